@@ -1,0 +1,17 @@
+/** The shop's calendar: a business day is a day in Bogota, wherever the machine stands. */
+export const BUSINESS_TZ = "America/Bogota"
+
+/** "2025-03-10": a day that never passes through a moment, so no time zone can move it. */
+export type DayText = string
+
+export const today = (): DayText => Temporal.Now.plainDateISO(BUSINESS_TZ).toString()
+
+export const dayOf = (moment: Date): DayText =>
+  Temporal.Instant.fromEpochMilliseconds(moment.getTime())
+    .toZonedDateTimeISO(BUSINESS_TZ)
+    .toPlainDate()
+    .toString()
+
+/** The first moment of a business day. */
+export const startOfDay = (day: DayText): Date =>
+  new Date(Temporal.PlainDate.from(day).toZonedDateTime(BUSINESS_TZ).epochMilliseconds)

@@ -1,0 +1,30 @@
+/** The rights that a role can grant, in the order in which the role editor lists them. */
+export const PERMISSION_KEYS = [
+  "canAccessDashboard",
+  "canAccessPOS",
+  "canAccessInventory",
+  "canAccessPackaging",
+  "canAccessCategories",
+  "canAccessBanks",
+  "canAccessWallets",
+  "canAccessCustomers",
+  "canAccessEmployees",
+  "canAccessCarriers",
+  "canAccessSuppliers",
+  "canAccessPurchase",
+  "canAccessSalesReport",
+  "canAccessCreditsReport",
+  "canAccessComparativeReport",
+  "canAccessDailyClosureReport",
+  "canAccessCashierReport",
+  "canAccessClientsReport",
+  "canAccessNetWorthReport",
+  "canViewAllSales",
+  "canAccessExpenses",
+  "canAccessFixedExpenses",
+  "canAccessSettings",
+  "canAccessSalons",
+  "canAccessComandas",
+] as const
+
+export type PermissionKey = (typeof PERMISSION_KEYS)[number]

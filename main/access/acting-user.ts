@@ -1,0 +1,40 @@
+import { AsyncLocalStorage } from "node:async_hooks"
+import type { UserType } from "../../common/enumerations.ts"
+
+/** Who acts: stamped into every row that an operation writes. */
+export interface CurrentUser {
+  /** The id of the `users` row; for an employee that of the mirror user, never the employee's own. */
+  user_id: number
+  name: string
+  lastname: string
+  full_name: string
+  type: UserType
+  account: "user" | "employee"
+}
+
+const PRIVILEGED_TYPES: readonly UserType[] = ["owner", "superadmin"]
+export const isPrivilegedUser = (user: { type: UserType }): boolean => PRIVILEGED_TYPES.includes(user.type)
+
+const requestUser = new AsyncLocalStorage<CurrentUser>()
+let processUser: CurrentUser | null = null
+
+/** Binds the user to everything that `fn` starts, so that parallel requests never see each other's. */
+export const runWithHttpUser = <T>(user: CurrentUser, fn: () => T): T => requestUser.run(user, fn)
+export const getHttpUser = (): CurrentUser | null => requestUser.getStore() ?? null
+
+/** The person signed in on this machine, for whoever acts outside a request. */
+export const setCurrentUser = (user: CurrentUser): void => {
+  processUser = user
+}
+export const clearCurrentUser = (): void => {
+  processUser = null
+}
+
+export const getCurrentUserOrNull = (): CurrentUser | null => getHttpUser() ?? processUser
+export const hasCurrentUser = (): boolean => getCurrentUserOrNull() !== null
+
+export function getCurrentUser(): CurrentUser {
+  const user = getCurrentUserOrNull()
+  if (!user) throw new Error("No hay un usuario con sesión iniciada")
+  return user
+}
