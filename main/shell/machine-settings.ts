@@ -1,0 +1,52 @@
+import { getSetting, getTextSetting, removeSetting, setSetting } from "../../platform/settings-store.ts"
+import { SERVER_CONFIG } from "../service-access/server-config.ts"
+
+const APP_MODES = ["server", "client", "cloud"] as const
+export type AppMode = (typeof APP_MODES)[number]
+export type ColorMode = "white" | "dark"
+
+/** The address that this build was made for; the variable points a trial copy at a cloud service of its own. */
+const CLOUD_API_URL = process.env.TENDALIX_CLOUD_API_URL || "https://api.tendalix.example"
+
+const MODE = "app_mode"
+const SERVER_URL = "server_url"
+const COLOR_MODE = "color_mode"
+/** Screens choose the keys of their preferences; the prefix keeps them away from the token and the mode. */
+const userPref = (key: string) => `user_pref:${key}`
+
+export const isValidAppMode = (value: unknown): value is AppMode =>
+  (APP_MODES as readonly unknown[]).includes(value)
+
+export function getAppMode(): AppMode | null {
+  const mode = getSetting(MODE)
+  return isValidAppMode(mode) ? mode : null
+}
+export const setAppMode = (mode: AppMode): void => setSetting(MODE, mode)
+export const clearAppMode = (): void => removeSetting(MODE)
+
+/** The LAN server that a client till works against. */
+export const getServerUrl = (): string | null => getTextSetting(SERVER_URL) ?? null
+export const setServerUrl = (url: string): void => setSetting(SERVER_URL, url)
+
+export const getCloudApiUrl = (): string => CLOUD_API_URL
+
+/** The REST API that serves the current mode; none for a client till whose LAN server was not chosen yet. */
+export function getEffectiveApiUrl(): string | null {
+  switch (getAppMode()) {
+    case "cloud":
+      return getCloudApiUrl()
+    case "client":
+      return getServerUrl()
+    default:
+      return `http://127.0.0.1:${SERVER_CONFIG.port}`
+  }
+}
+
+export const getColorMode = (): ColorMode => (getSetting(COLOR_MODE) === "dark" ? "dark" : "white")
+export const setColorMode = (mode: ColorMode): void => setSetting(COLOR_MODE, mode)
+
+export function getUserPref(key: string): string | null {
+  const value = getSetting(userPref(key))
+  return typeof value === "string" ? value : null
+}
+export const setUserPref = (key: string, value: string): void => setSetting(userPref(key), value)
