@@ -41,13 +41,14 @@ export async function lockRows<T extends LockableTable>(
 ): Promise<Selectable<Database[T]>[]> {
   const wanted = [...new Set(ids)].sort((a, b) => a - b)
   if (wanted.length === 0) return []
-  noteOrder(tx, table, wanted)
+  noteLocks(tx, table, wanted)
   const rows = await tx
     .selectFrom(table as "products")
     .selectAll()
     .where("id", "in", wanted)
     .orderBy("id")
-    .forUpdate()
+    // No writer changes a key, so rows that only refer to these need not wait.
+    .forNoKeyUpdate()
     .execute()
   return rows as unknown as Selectable<Database[T]>[]
 }
@@ -60,7 +61,8 @@ export async function lockRow<T extends LockableTable>(
   return (await lockRows(tx, table, [id]))[0]
 }
 
-function noteOrder(tx: Tx, table: LockableTable, ids: number[]) {
+/** For writers whose own UPDATE takes the lock. */
+export function noteLocks(tx: Tx, table: LockableTable, ids: number[]): void {
   const mine = held.get(tx) ?? { rank: -1, rows: new Set<string>() }
   held.set(tx, mine)
   const fresh = ids.filter((id) => !mine.rows.has(`${table}:${id}`))

@@ -1,0 +1,5 @@
+/** Codes of refusals that a window or a till answers with more than the message. */
+export const DUPLICATE_OPERATION = "DUPLICATE_OPERATION"
+export const INSUFFICIENT_STOCK = "INSUFFICIENT_STOCK"
+export const INSUFFICIENT_ADVANCE = "INSUFFICIENT_ADVANCE"
+export const LOAN_OFFLINE_UNSUPPORTED = "LOAN_OFFLINE_UNSUPPORTED"

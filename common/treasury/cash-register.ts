@@ -1,0 +1,33 @@
+import type { CashRegisterMovementType, MovementDirection } from "../enumerations.ts"
+
+/** A user's cash register as the windows see it; without one everything is 0. */
+export interface CashRegisterBalance {
+  id: number
+  balance: number
+  /** The float that stays in the drawer after a close. */
+  baseAmount: number
+  updatedAt: Date
+}
+
+export interface CashRegisterLogEntry {
+  id: number
+  movementType: CashRegisterMovementType
+  direction: MovementDirection
+  amount: number
+  /** False for what only tells a story: cash handed over, change given back. */
+  affectsBalance: boolean
+  invoiceId: number | null
+  paymentId: number | null
+  creditNoteId: number | null
+  isCreditRelated: boolean
+  description: string | null
+  createdAt: Date
+}
+
+export interface RegisterAdjustmentResult {
+  previousBalance: number
+  newBalance: number
+  /** Target minus current. */
+  difference: number
+  noChange: boolean
+}
