@@ -1,0 +1,516 @@
+/**
+ * Everything that a window can ask of this machine, and everything that this machine tells its windows.
+ * One line binds a method of `window.api` to its channel; `takes<...>` says what the channel carries and answers.
+ * Narrow a type here and the window's object, the handler and the event's sender follow.
+ */
+
+/** The usual answer to an action. */
+export interface ActionReply {
+  success: boolean
+  message?: string
+  code?: string
+}
+
+type Open<Message> = (message: Message) => ActionReply
+type PosWindow = Open<{ editTicketId?: number | undefined; agentOrderId?: number | undefined }>
+type PurchaseWindow = Open<{ supplierId?: number | undefined; purchaseId?: number | undefined }>
+type PurchaseHistory = { mode?: "modal" | "drawer"; customerId: number; customerName: string }
+type ConfiguredProduct = { productId?: number | null; productName: string; price: number }
+type CustomerCredits = { customerId: number; customerName: string }
+type InventoryForm = { mode: "create" | "edit" | "convert"; editId?: number | null }
+type ProductForm = { mode: "create" | "edit"; productId?: number | null }
+
+export const contract = {
+  openElectronicInvoiceXML: request("openFile:ElectronicInvoiceXML", takes<() => unknown>),
+  goSignUp: request("go:sign-up", takes<() => ActionReply>),
+
+  deepLink: {
+    onNavigate: event("deep-link:navigate", takes<(route: string) => void>),
+    consumePending: request("deep-link:consume-pending", takes<() => string | null>),
+  },
+
+  auth: {
+    initApp: request("auth:init-app", takes<() => unknown>),
+    setToken: request("auth:set-token", takes<(token: string) => unknown>),
+    getToken: request("auth:get-token", takes<() => string | null>),
+    removeToken: request("auth:remove-token", takes<() => unknown>),
+    openDashboard: request("auth:open-dashboard", takes<() => unknown>),
+    logout: request("auth:logout", takes<() => unknown>),
+    getRememberedAccounts: request("auth:get-remembered-accounts", takes<() => unknown>),
+    rememberAccount: request("auth:remember-account", takes<(account: string) => unknown>),
+    forgetAccount: request("auth:forget-account", takes<(account: string) => unknown>),
+    createOwner: request("offline:create-owner", takes<(payload: unknown) => unknown>),
+  },
+
+  reports: {
+    printDailyClosure: request("offline:print-daily-closure", takes<(date: string) => unknown>),
+    downloadDailyClosure: request("offline:download-daily-closure", takes<(date: string) => unknown>),
+    getDaySummaryByCashier: request("offline:get-day-summary-by-cashier", takes<(date: string) => unknown>),
+    printDaySummaryByCashier: request(
+      "offline:print-day-summary-by-cashier",
+      takes<(date: string) => unknown>,
+    ),
+    printExtendedSummary: request(
+      "offline:print-extended-summary",
+      takes<(range: { from: string; to: string }) => unknown>,
+      (from: string, to: string) => [{ from, to }],
+    ),
+  },
+
+  pos: {
+    openWindow: request("pos:open-window", takes<PosWindow>, (editTicketId?: number) => [{ editTicketId }]),
+    openWithAgentOrder: request("pos:open-window", takes<PosWindow>, (agentOrderId: number) => [
+      { agentOrderId },
+    ]),
+    getWindowCount: request("pos:get-window-count", takes<() => number>),
+    setMode: request("pos:set-mode", takes<(mode: string) => unknown>),
+    onPrintLast: event("pos:print-last", takes<() => void>),
+  },
+
+  comandas: {
+    openWindow: request("comandas:open-window", takes<() => ActionReply & { reused?: boolean }>),
+  },
+
+  purchase: {
+    openWindow: request("purchase:open-window", takes<PurchaseWindow>, (supplierId?: number) => [
+      { supplierId },
+    ]),
+    openEditWindow: request("purchase:open-window", takes<PurchaseWindow>, (purchaseId: number) => [
+      { purchaseId },
+    ]),
+    closeWindow: request("purchase:close-window", takes<() => unknown>),
+    getWindowCount: request("purchase:get-window-count", takes<() => number>),
+    print: request("purchase:print", takes<(purchaseId: number) => unknown>),
+    printSettlement: request("purchase:print-settlement", takes<(input: unknown) => unknown>),
+  },
+
+  purchaseHistory: {
+    openWindow: request("purchase-history:open-window", takes<Open<PurchaseHistory>>),
+    switchToInApp: request("purchase-history:switch-to-in-app", takes<Open<PurchaseHistory>>),
+    onOpenInApp: event("purchase-history:open-in-app", takes<(message: PurchaseHistory) => void>),
+    configureInApp: request("purchase-history:configure-product", takes<Open<ConfiguredProduct>>),
+    onConfigureInApp: event("purchase-history:configure-in-app", takes<(message: ConfiguredProduct) => void>),
+  },
+
+  purchaseTicket: {
+    openWindow: request(
+      "purchase-ticket:open-window",
+      takes<Open<{ purchaseId: number; autoOpenPayment: boolean }>>,
+      (purchaseId: number, options?: { autoOpenPayment?: boolean }) => [
+        { purchaseId, autoOpenPayment: Boolean(options?.autoOpenPayment) },
+      ],
+    ),
+    switchToInApp: request("purchase-ticket:switch-to-in-app", takes<Open<{ purchaseId: number }>>),
+    onOpenInApp: event("purchase-ticket:open-in-app", takes<(message: { purchaseId: number }) => void>),
+    onClosed: event("purchase-ticket:closed", takes<(message: { purchaseId: number }) => void>),
+  },
+
+  saleTicket: {
+    openWindow: request("sale-ticket:open-window", takes<Open<{ saleId: number }>>, (saleId: number) => [
+      { saleId },
+    ]),
+    switchToInApp: request("sale-ticket:switch-to-in-app", takes<Open<{ saleId: number }>>),
+    onOpenInApp: event("sale-ticket:open-in-app", takes<(message: { saleId: number }) => void>),
+  },
+
+  customerCredits: {
+    openWindow: request("customer-credits:open-window", takes<Open<CustomerCredits>>),
+    switchToInApp: request("customer-credits:switch-to-in-app", takes<Open<CustomerCredits>>),
+    onOpenInApp: event("customer-credits:open-in-app", takes<(message: CustomerCredits) => void>),
+  },
+
+  fixedExpensePeriods: {
+    openWindow: request(
+      "fixed-expense-periods:open-window",
+      takes<Open<{ expenseId: number }>>,
+      (expenseId: number) => [{ expenseId }],
+    ),
+    switchToInApp: request("fixed-expense-periods:switch-to-in-app", takes<Open<{ expenseId: number }>>),
+    onOpenInApp: event("fixed-expense-periods:open-in-app", takes<(message: { expenseId: number }) => void>),
+  },
+
+  inventoryForm: {
+    openWindow: request("inventory-form:open-window", takes<Open<InventoryForm>>),
+    switchToInApp: request("inventory-form:switch-to-in-app", takes<Open<InventoryForm>>),
+    onOpenInApp: event("inventory-form:open-in-app", takes<(message: InventoryForm) => void>),
+  },
+
+  productForm: {
+    openWindow: request("product-form:open-window", takes<Open<ProductForm>>),
+    switchToInApp: request("product-form:switch-to-in-app", takes<Open<ProductForm>>),
+    onOpenInApp: event("product-form:open-in-app", takes<(message: ProductForm) => void>),
+  },
+
+  delivery: {
+    openWindow: request("delivery:open-window", takes<Open<{ invoiceId: number }>>, (invoiceId: number) => [
+      { invoiceId },
+    ]),
+    closeWindow: request("delivery:close-window", takes<() => unknown>),
+  },
+
+  order: {
+    create: request("order:create", takes<(payload: unknown) => unknown>),
+  },
+
+  tickets: {
+    get: request("tickets:get", takes<(limit?: number, mode?: string) => unknown>),
+    getById: request("ticket:get", takes<(id: number) => unknown>),
+    getLast: request("ticket:last", takes<(userId?: number) => unknown>),
+    print: request(
+      "ticket:print",
+      takes<(ticketId: number, consolidated: boolean, includeNotes: boolean) => unknown>,
+      (ticketId: number, consolidated = false, includeNotes = false) => [
+        ticketId,
+        consolidated,
+        includeNotes,
+      ],
+    ),
+    printTurn: request("turn:print", takes<(ticketId: number) => unknown>),
+    void: request(
+      "ticket:void",
+      takes<(invoiceId: number, reason: string, clientOperationId: string | null) => unknown>,
+      (invoiceId: number, reason: string, clientOperationId: string | null = null) => [
+        invoiceId,
+        reason,
+        clientOperationId,
+      ],
+    ),
+    getCreditNote: request("ticket:getCreditNote", takes<(invoiceId: number) => unknown>),
+    edit: request("ticket:edit", takes<(invoiceId: number, payload: unknown) => unknown>),
+    getConsolidated: request("ticket:getConsolidated", takes<(invoiceId: number) => unknown>),
+    getConsolidatedUpTo: request(
+      "ticket:getConsolidatedUpTo",
+      takes<(invoiceId: number, noteId: number) => unknown>,
+    ),
+    updateNote: request("ticket:updateNote", takes<(invoiceId: number, notes: string | null) => unknown>),
+    deletePayment: request(
+      "ticket:deletePayment",
+      takes<
+        (
+          invoiceId: number,
+          paymentId: number,
+          clientOperationId: string | null,
+          reason: string | null,
+        ) => unknown
+      >,
+      (
+        invoiceId: number,
+        paymentId: number,
+        clientOperationId: string | null = null,
+        reason: string | null = null,
+      ) => [invoiceId, paymentId, clientOperationId, reason],
+    ),
+    collect: request(
+      "ticket:collect",
+      takes<(invoiceId: number, payments: unknown, clientOperationId: string | null) => unknown>,
+      (invoiceId: number, payments: unknown, clientOperationId: string | null = null) => [
+        invoiceId,
+        payments,
+        clientOperationId,
+      ],
+    ),
+  },
+
+  creditPayment: {
+    process: request("credit-payment:process", takes<(payload: unknown) => unknown>),
+  },
+
+  cashRegister: {
+    getBalance: request("cashRegister:getBalance", takes<() => unknown>),
+    getLogs: request("cashRegister:getLogs", takes<(limit?: number) => unknown>),
+    adjust: request("cashRegister:adjust", takes<(payload: unknown) => unknown>),
+    onUpdated: event("cash-register:updated", takes<() => void>),
+  },
+
+  outbox: {
+    getStatus: request("outbox:get-status", takes<() => unknown>),
+    flush: request("outbox:flush", takes<() => unknown>),
+    onSynced: event("outbox:synced", takes<(mutation: unknown) => void>),
+    onFailed: event("outbox:failed", takes<(mutation: unknown) => void>),
+  },
+
+  updater: {
+    getAppVersion: request("app:get-version", takes<() => string>),
+    getState: request("updater:get-state", takes<() => unknown>),
+    quitAndInstall: request("updater:quit-and-install", takes<() => unknown>),
+    checkNow: request("updater:check-now", takes<() => unknown>),
+    isSupported: request("updater:is-supported", takes<() => boolean>),
+    download: request("updater:download", takes<() => unknown>),
+    onStatus: event("updater:status", takes<(status: unknown) => void>),
+  },
+
+  print: {
+    ready: message("print:ready", takes<() => void>),
+  },
+
+  notifications: {
+    show: request("notifications:show", takes<(request: unknown) => { shown: boolean }>),
+    setBadge: request("notifications:set-badge", takes<(count: number) => boolean>),
+    onNavigate: event("notifications:navigate", takes<(route: string) => void>),
+  },
+
+  dialog: {
+    show: request("dialog:show", takes<(options: unknown) => { response: number; checkboxChecked: false }>),
+    confirm: request("dialog:confirm", takes<(message: string, title?: string) => boolean>),
+    alert: request("dialog:alert", takes<(message: string, type?: string, title?: string) => void>),
+  },
+
+  app: {
+    getSystemInfo: request("app:get-system-info", takes<() => unknown>),
+    getRuntimeMode: request("app:get-runtime-mode", takes<() => unknown>),
+  },
+
+  config: {
+    getMode: request("config:get-mode", takes<() => unknown>),
+    setMode: request("config:set-mode", takes<(mode: unknown) => unknown>),
+    getServerUrl: request("config:get-server-url", takes<() => string | null>),
+    setServerUrl: request("config:set-server-url", takes<(url: string) => unknown>),
+    getEffectiveUrl: request("config:get-effective-url", takes<() => string>),
+    getCloudApiUrl: request("config:get-cloud-api-url", takes<() => string>),
+    testConnection: request("config:test-connection", takes<(url: string) => unknown>),
+    getLanIp: request("config:get-lan-ip", takes<() => unknown>),
+    discoverServers: request("config:discover-servers", takes<() => unknown>),
+    relaunch: request("config:relaunch", takes<() => unknown>),
+    applyClientMode: request("config:apply-client-mode", takes<(url: string) => ActionReply>),
+    applyServerMode: request("config:apply-server-mode", takes<() => ActionReply>),
+    applyCloudMode: request("config:apply-cloud-mode", takes<() => ActionReply>),
+    backToModeSelect: request("config:back-to-mode-select", takes<() => ActionReply>),
+    migrateToCloud: request("config:migrate-to-cloud", takes<(data: unknown) => unknown>),
+    getCloudMigrationState: request("config:get-cloud-migration-state", takes<() => unknown>),
+  },
+
+  import: {
+    pickSqliteFile: request("import:pick-sqlite-file", takes<() => unknown>),
+    fromSqlite: request(
+      "import:from-sqlite",
+      takes<(file: { sqlitePath: string }) => unknown>,
+      (sqlitePath: string) => [{ sqlitePath }],
+    ),
+  },
+
+  backup: {
+    saveZip: request(
+      "backup:save-zip",
+      takes<(file: { fileName: string; data: Uint8Array }) => unknown>,
+      (fileName: string, data: Uint8Array) => [{ fileName, data }],
+    ),
+    pickZip: request("backup:pick-zip", takes<() => unknown>),
+  },
+
+  aiChat: {
+    sendMessage: request(
+      "ai-chat:send-message",
+      takes<(input: { message: string }) => unknown>,
+      (message: string) => [{ message }],
+    ),
+  },
+
+  whatsapp: {
+    getState: request("whatsapp:get-state", takes<() => unknown>),
+    connect: request("whatsapp:connect", takes<() => unknown>),
+    logout: request("whatsapp:logout", takes<() => unknown>),
+    sendTest: request("whatsapp:send-test", takes<(to: { number: string }) => unknown>, (number: string) => [
+      { number },
+    ]),
+    sendFollowUp: request("whatsapp:send-follow-up", takes<(payload: unknown) => unknown>),
+    enqueueTicket: request("whatsapp:enqueue-ticket", takes<(payload: unknown) => unknown>),
+    onQueueStatus: event("whatsapp:queue-status", takes<(status: unknown) => void>),
+    onStatus: event("whatsapp:status", takes<(state: unknown) => void>),
+  },
+
+  printer: {
+    list: request("printer:list", takes<() => unknown>),
+    getSelected: request("printer:get-selected", takes<() => unknown>),
+    setSelected: request("printer:set-selected", takes<(name: string) => unknown>),
+    test: request("printer:test", takes<(name: string) => unknown>),
+  },
+
+  thermalPrinter: {
+    getConfig: request("thermal-printer:get-config", takes<() => unknown>),
+    setConfig: request("thermal-printer:set-config", takes<(config: unknown) => unknown>),
+    clearConfig: request("thermal-printer:clear-config", takes<() => unknown>),
+    test: request("thermal-printer:test", takes<(config: unknown) => unknown>),
+  },
+
+  theme: {
+    get: request("theme:get", takes<() => unknown>),
+    set: request("theme:set", takes<(mode: "white" | "dark") => ActionReply>),
+  },
+
+  userPrefs: {
+    get: request("user-prefs:get", takes<(key: string) => string | null>),
+    set: request("user-prefs:set", takes<(key: string, value: string | number | boolean) => void>),
+  },
+
+  boot: {
+    start: request("boot:start", takes<() => ActionReply>),
+    retry: request("boot:retry", takes<() => ActionReply>),
+    submitCredentials: request("boot:submit-credentials", takes<(payload: unknown) => ActionReply>),
+    cancel: request("boot:cancel", takes<() => ActionReply>),
+    quitApp: request("boot:quit-app", takes<() => ActionReply>),
+    completeAck: message("boot:complete-ack", takes<() => void>),
+    onEvent: event("boot:event", takes<(event: unknown) => void>),
+  },
+}
+
+/** Channels without a method of `window.api`: a window reaches them by name through `window.rawChannels`. */
+export const rawContract = [
+  request("payment:process", takes<(payment: unknown) => unknown>),
+  request("loan:convert-to-sale", takes<(payment: unknown) => unknown>),
+  request("loan:process", takes<(loan: unknown) => unknown>),
+  message("open-customer-sales-history", takes<(customerId: number) => void>),
+  request("api:is-offline", takes<() => false>),
+
+  request("reports:sales", takes<(filters: unknown) => unknown>),
+  request("offline:get-sales-report", takes<(filters: unknown) => unknown>),
+  request("offline:get-dashboard", takes<(filters: unknown) => unknown>),
+  request("offline:get-top-products", takes<(filters: unknown) => unknown>),
+
+  request("offline:get-pos-items", takes<(filters: unknown) => unknown>),
+  request("offline:get-pos-customers", takes<(filters: unknown) => unknown>),
+  request("offline:get-pos-payment-banks", takes<() => unknown>),
+  request("offline:get-transfer-destinations", takes<() => unknown>),
+  request("offline:transfer-cash", takes<(payload: unknown) => unknown>),
+
+  request("offline:get-banks", takes<(filters: unknown) => unknown>),
+  request("offline:create-bank", takes<(payload: unknown) => unknown>),
+  request("offline:update-bank", takes<(payload: unknown) => unknown>),
+  request("offline:get-wallets", takes<(filters: unknown) => unknown>),
+  request("offline:create-wallet", takes<(payload: unknown) => unknown>),
+  request("offline:update-wallet", takes<(payload: unknown) => unknown>),
+  request("offline-account:get-transfer-destinations", takes<(source: unknown) => unknown>),
+  request("offline-account:transfer", takes<(payload: unknown) => unknown>),
+  event("accounts:updated", takes<() => void>),
+
+  request("offline:get-expenses", takes<(filters: unknown) => unknown>),
+  request("offline:create-expense", takes<(payload: unknown) => unknown>),
+  request("offline:void-expense", takes<(payload: unknown) => unknown>),
+  request("offline:get-expense-payment-methods", takes<() => unknown>),
+  request("offline:get-movements", takes<(filters: unknown) => unknown>),
+
+  request("offline:get-items", takes<(filters: unknown) => unknown>),
+  request("offline:get-item", takes<(id: unknown) => unknown>),
+  request("offline:create-item", takes<(payload: unknown) => unknown>),
+  request("offline:update-item", takes<(payload: unknown) => unknown>),
+  request("offline:archive-items", takes<(payload: unknown) => unknown>),
+  request("offline:update-show-in-pos", takes<(payload: unknown) => unknown>),
+  request("offline:get-item-sales-history", takes<(payload: unknown) => unknown>),
+  request("offline:get-packagings", takes<(filters: unknown) => unknown>),
+  request("offline:create-packaging", takes<(payload: unknown) => unknown>),
+  request("offline:update-packaging", takes<(payload: unknown) => unknown>),
+  request("offline:archive-packaging", takes<(payload: unknown) => unknown>),
+
+  request("offline:get-employees", takes<(filters: unknown) => unknown>),
+  request("offline:create-employee", takes<(payload: unknown) => unknown>),
+  request("offline:update-employee", takes<(payload: unknown) => unknown>),
+  request("offline:update-employee-credentials", takes<(payload: unknown) => unknown>),
+  request("offline:toggle-employee-login", takes<(payload: unknown) => unknown>),
+
+  request("offline:login", takes<(payload: unknown) => unknown>),
+  request("offline:get-profile", takes<(payload: unknown) => unknown>),
+  request("offline:get-company", takes<() => unknown>),
+  request("offline:update-company", takes<(payload: unknown) => unknown>),
+  request("offline:get-customers", takes<(filters: unknown) => unknown>),
+  request("offline:get-customer", takes<(id: unknown) => unknown>),
+  request("offline:create-customer", takes<(payload: unknown) => unknown>),
+  request("offline:update-customer", takes<(payload: unknown) => unknown>),
+  request("offline:get-customers-analytic", takes<(filters: unknown) => unknown>),
+  request("offline:get-customer-sales-history", takes<(payload: unknown) => unknown>),
+  request("offline:get-customer-product-history", takes<(payload: unknown) => unknown>),
+
+  request("offline:get-daily-closure", takes<(payload: unknown) => unknown>),
+  request("offline:get-credits-report", takes<(payload: unknown) => unknown>),
+]
+
+// How a line of the table is built, and what the table means to either side.
+
+// biome-ignore lint/suspicious/noExplicitAny: the widest function type; only `any` admits every parameter list
+type Call = (...values: any[]) => unknown
+
+export type Kind = "request" | "message" | "event"
+
+/** A method of the window: its channel and, where it sends other values than it is given, how it makes them. */
+export interface Method<
+  K extends Kind,
+  Channel extends string,
+  Carried extends Call,
+  Given extends unknown[],
+> {
+  kind: K
+  channel: Channel
+  pack: ((...given: Given) => Parameters<Carried>) | undefined
+  /** Exists for the type check only. */
+  carried?: Carried
+}
+
+/** Names a type where a value is expected, so that the compiler can infer the channel beside it. */
+function takes<Carried extends Call>(_: Carried): void {}
+
+/** The window awaits the handler's answer. */
+function request<Channel extends string, Carried extends Call, Given extends unknown[] = Parameters<Carried>>(
+  channel: Channel,
+  _takes: (carried: Carried) => void,
+  pack?: (...given: Given) => [...Parameters<Carried>],
+): Method<"request", Channel, Carried, Given> {
+  return { kind: "request", channel, pack }
+}
+
+/** The window tells and goes on. */
+function message<Channel extends string, Carried extends Call>(
+  channel: Channel,
+  _takes: (carried: Carried) => void,
+): Method<"message", Channel, Carried, Parameters<Carried>> {
+  return { kind: "message", channel, pack: undefined }
+}
+
+/** The back end tells the windows that listen. */
+function event<Channel extends string, Carried extends Call>(
+  channel: Channel,
+  _takes: (carried: Carried) => void,
+): Method<"event", Channel, Carried, Parameters<Carried>> {
+  return { kind: "event", channel, pack: undefined }
+}
+
+type Answer<Carried extends Call> = Promise<Awaited<ReturnType<Carried>>>
+
+type Offered<Line> =
+  Line extends Method<infer K, string, infer Carried, infer Given>
+    ? K extends "request"
+      ? (...given: Given) => Answer<Carried>
+      : K extends "message"
+        ? (...given: Given) => void
+        : (listener: Carried) => () => void
+    : { [Name in keyof Line]: Offered<Line[Name]> }
+
+/** `window.api` */
+export type BridgeApi = Offered<typeof contract>
+
+type Lines<Table> = Table extends { channel: string }
+  ? Table
+  : { [Name in keyof Table]: Lines<Table[Name]> }[keyof Table]
+type Line = Lines<typeof contract> | (typeof rawContract)[number]
+type Carried<K extends Kind> = {
+  [L in Extract<Line, { kind: K }> as L["channel"]]: NonNullable<L["carried"]>
+}
+
+/** What each channel carries, by its name. */
+export type Requests = Carried<"request">
+export type Messages = Carried<"message">
+export type Events = Carried<"event">
+
+/** `window.rawChannels` */
+export interface RawChannels {
+  invoke<Channel extends keyof Requests>(
+    channel: Channel,
+    ...values: Parameters<Requests[Channel]>
+  ): Answer<Requests[Channel]>
+  send<Channel extends keyof Messages>(channel: Channel, ...values: Parameters<Messages[Channel]>): void
+}
+
+declare global {
+  interface Window {
+    /** Absent in a page that was opened outside the application. */
+    api?: BridgeApi
+    rawChannels?: RawChannels
+  }
+}
