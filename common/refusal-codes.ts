@@ -2,4 +2,6 @@
 export const DUPLICATE_OPERATION = "DUPLICATE_OPERATION"
 export const INSUFFICIENT_STOCK = "INSUFFICIENT_STOCK"
 export const INSUFFICIENT_ADVANCE = "INSUFFICIENT_ADVANCE"
+/** A sale below the minimum margin; an owner may authorise it. */
+export const MINIMUM_MARGIN = "MINIMUM_MARGIN"
 export const LOAN_OFFLINE_UNSUPPORTED = "LOAN_OFFLINE_UNSUPPORTED"
