@@ -1,0 +1,53 @@
+import { X } from "lucide-react"
+import { Dialog as Radix } from "radix-ui"
+import type { ComponentProps } from "react"
+import { DialogLayer } from "./dialog-layer.tsx"
+import { joinClasses } from "./join-classes.ts"
+
+/**
+ * A modal dialog, shown while `open`. Escape, a click outside and every close control call
+ * `onOpenChange(false)`; the owner decides. What stands inside keeps no state while it is closed.
+ */
+export const Dialog = Radix.Root
+export const DialogTrigger = Radix.Trigger
+export const DialogClose = Radix.Close
+
+export function DialogContent({
+  hideClose = false,
+  className,
+  children,
+  ...props
+}: ComponentProps<typeof Radix.Content> & {
+  /** Leaves out the cross in the corner. */
+  hideClose?: boolean
+}) {
+  return (
+    <Radix.Portal>
+      <Radix.Overlay className="scrim">
+        <Radix.Content aria-describedby={undefined} className={joinClasses("dialog", className)} {...props}>
+          <DialogLayer>{children}</DialogLayer>
+          {!hideClose && (
+            <Radix.Close className="close">
+              <X aria-hidden />
+              <span className="sr">Close</span>
+            </Radix.Close>
+          )}
+        </Radix.Content>
+      </Radix.Overlay>
+    </Radix.Portal>
+  )
+}
+
+export function DialogHeader({ className, ...props }: ComponentProps<"div">) {
+  return <div className={joinClasses("dialog-head", className)} {...props} />
+}
+
+export function DialogFooter({ className, ...props }: ComponentProps<"footer">) {
+  return <footer className={joinClasses("dialog-foot", className)} {...props} />
+}
+
+export const DialogTitle = Radix.Title
+
+export function DialogDescription({ className, ...props }: ComponentProps<typeof Radix.Description>) {
+  return <Radix.Description className={joinClasses("lead", className)} {...props} />
+}

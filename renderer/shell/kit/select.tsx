@@ -1,0 +1,57 @@
+import { Check, ChevronsUpDown } from "lucide-react"
+import { Select as Radix } from "radix-ui"
+import type { ComponentProps } from "react"
+import { useDialogLayer } from "./dialog-layer.tsx"
+import { useFieldControl } from "./field.tsx"
+import { joinClasses } from "./join-classes.ts"
+
+export const Select = Radix.Root
+export const SelectValue = Radix.Value
+export const SelectGroup = Radix.Group
+
+export function SelectTrigger({ className, children, ...props }: ComponentProps<typeof Radix.Trigger>) {
+  return (
+    <Radix.Trigger className={joinClasses("input", className)} {...useFieldControl(props)}>
+      <span className="cut">{children}</span>
+      <Radix.Icon asChild>
+        <ChevronsUpDown aria-hidden />
+      </Radix.Icon>
+    </Radix.Trigger>
+  )
+}
+
+export function SelectContent({ className, children, ...props }: ComponentProps<typeof Radix.Content>) {
+  return (
+    <Radix.Portal container={useDialogLayer()}>
+      <Radix.Content
+        position="popper"
+        sideOffset={4}
+        collisionPadding={8}
+        className={joinClasses("menu floating select-list", className)}
+        {...props}
+      >
+        <Radix.Viewport>{children}</Radix.Viewport>
+      </Radix.Content>
+    </Radix.Portal>
+  )
+}
+
+/** One entry; its `value` is a text that is not empty. */
+export function SelectItem({ className, children, ...props }: ComponentProps<typeof Radix.Item>) {
+  return (
+    <Radix.Item className={joinClasses("entry", className)} {...props}>
+      <Radix.ItemText>{children}</Radix.ItemText>
+      <Radix.ItemIndicator className="ml-auto">
+        <Check aria-hidden />
+      </Radix.ItemIndicator>
+    </Radix.Item>
+  )
+}
+
+export function SelectLabel({ className, ...props }: ComponentProps<typeof Radix.Label>) {
+  return <Radix.Label className={joinClasses("menu-label", className)} {...props} />
+}
+
+export function SelectSeparator({ className, ...props }: ComponentProps<typeof Radix.Separator>) {
+  return <Radix.Separator className={joinClasses("menu-line", className)} {...props} />
+}
