@@ -5,5 +5,6 @@ export default defineConfig({
     include: ["**/*.test.{ts,tsx}"],
     globalSetup: "tests/support/database-server.ts",
     exclude: ["node_modules/**", "dist/**"],
+    silent: "passed-only",
   },
 })

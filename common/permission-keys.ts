@@ -28,3 +28,27 @@ export const PERMISSION_KEYS = [
 ] as const
 
 export type PermissionKey = (typeof PERMISSION_KEYS)[number]
+
+const PERMISSION_KEY_SET: ReadonlySet<unknown> = new Set(PERMISSION_KEYS)
+
+export const isValidPermissionKey = (key: unknown): key is PermissionKey => PERMISSION_KEY_SET.has(key)
+
+/** The valid keys of any input, each once, in the order given. */
+export const sanitizePermissionKeys = (input: unknown): PermissionKey[] =>
+  Array.isArray(input) ? [...new Set(input.filter(isValidPermissionKey))] : []
+
+/** What an employee without a role may do. */
+export const LEGACY_EMPLOYEE_PERMISSIONS: readonly PermissionKey[] = [
+  "canAccessPOS",
+  "canAccessInventory",
+  "canAccessPackaging",
+  "canAccessCategories",
+  "canAccessCustomers",
+  "canAccessCarriers",
+  "canAccessSalesReport",
+  "canAccessCreditsReport",
+  "canAccessComparativeReport",
+  "canAccessClientsReport",
+  "canAccessExpenses",
+  "canAccessFixedExpenses",
+]

@@ -1,0 +1,20 @@
+import type { Request, RequestHandler } from "express"
+import { runWithHttpUser } from "./acting-user.ts"
+import { readUserFromToken } from "./tokens.ts"
+
+const extractToken = (request: Request): string | undefined =>
+  /^Bearer (\S+)$/.exec(request.headers.authorization ?? "")?.[1]
+
+/** Refuses whoever has no valid token, and binds the token's user to the rest of the request. */
+export const authMiddleware =
+  (publicPaths: ReadonlySet<string>): RequestHandler =>
+  async (request, response, next) => {
+    if (publicPaths.has(request.path)) return next()
+    const token = extractToken(request)
+    const user = token && (await readUserFromToken(token))
+    if (!user) {
+      response.status(401).json({ success: false, error: "No autorizado" })
+      return
+    }
+    runWithHttpUser(user, next)
+  }

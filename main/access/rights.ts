@@ -1,0 +1,67 @@
+import { BusinessError } from "../../common/business-error.ts"
+import {
+  LEGACY_EMPLOYEE_PERMISSIONS,
+  PERMISSION_KEYS,
+  type PermissionKey,
+  sanitizePermissionKeys,
+} from "../../common/permission-keys.ts"
+import { getDataSource } from "../database/data-source.ts"
+import { type CurrentUser, getCurrentUser, getCurrentUserOrNull, isPrivilegedUser } from "./acting-user.ts"
+
+/**
+ * What an operation asks of the person who calls it. A list admits whoever holds any one of its keys, `allOf`
+ * whoever holds every one; "owner" admits only the privileged, who pass every other check too.
+ */
+export type Right =
+  "signed-in" | "owner" | PermissionKey | readonly PermissionKey[] | { allOf: readonly PermissionKey[] }
+
+export const FORBIDDEN_MESSAGE = "Sin permisos"
+export const forbidden = (message = FORBIDDEN_MESSAGE) => new BusinessError(message, { status: 403 })
+export const unauthorized = (message = "No autorizado") => new BusinessError(message, { status: 401 })
+
+/**
+ * The keys that the user holds at this moment. Read anew each time, so that a changed role, an archived employee
+ * or a withdrawn sign-in takes effect on the next request, however long the token still lives.
+ */
+export async function resolveEffectivePermissions(
+  user: Pick<CurrentUser, "user_id" | "type">,
+): Promise<PermissionKey[]> {
+  if (isPrivilegedUser(user)) return [...PERMISSION_KEYS]
+  const employee = await getDataSource()
+    .selectFrom("employees")
+    .leftJoin("roles", "roles.id", "employees.role_id")
+    .select(["employees.is_archived", "employees.login_enabled", "employees.role_id", "roles.permissions"])
+    .where("employees.user_id", "=", user.user_id)
+    .executeTakeFirst()
+  // A manager's account needs no employee behind it; an employee's does.
+  if (!employee) return user.type === "employee" ? [] : [...LEGACY_EMPLOYEE_PERMISSIONS]
+  if (employee.is_archived || !employee.login_enabled) return []
+  return employee.role_id === null
+    ? [...LEGACY_EMPLOYEE_PERMISSIONS]
+    : sanitizePermissionKeys(employee.permissions)
+}
+
+async function holdsRight(user: CurrentUser, right: Right): Promise<boolean> {
+  if (right === "signed-in" || isPrivilegedUser(user)) return true
+  if (right === "owner") return false
+  const held = new Set(await resolveEffectivePermissions(user))
+  if (typeof right === "string") return held.has(right)
+  return "allOf" in right ? right.allOf.every((key) => held.has(key)) : right.some((key) => held.has(key))
+}
+
+/**
+ * Refuses unless the acting user may do this: the request's user on the REST road, the person signed in on this
+ * machine on the bridge. Where the installation works against another server, that server checks.
+ */
+export async function requireRight(right: Right): Promise<void> {
+  const user = getCurrentUserOrNull()
+  if (!user) throw unauthorized()
+  if (!(await holdsRight(user, right))) throw forbidden()
+}
+
+/** Whose sales the acting user sees: null for everybody's, else the id that `created_by_id` must have. */
+export async function resolveSalesScopeUserId(): Promise<number | null> {
+  const user = getCurrentUser()
+  const seesAll = (await resolveEffectivePermissions(user)).includes("canViewAllSales")
+  return seesAll ? null : user.user_id
+}

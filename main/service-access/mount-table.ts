@@ -1,0 +1,49 @@
+import { health } from "./health.routes.ts"
+import type { Resource } from "./resource.ts"
+
+/**
+ * Every resource of the REST server. Earlier ones win, so the resource at the root stays last.
+ * A line in a comment keeps the place of a resource that is still being built.
+ */
+export const MOUNT_TABLE: readonly Resource[] = [
+  health,
+  // /auth
+  // /agreements
+  // /inventory
+  // /customers
+  // /employees
+  // /roles
+  // /companies
+  // /users
+  // /banks
+  // /wallets
+  // /packagings
+  // /categories
+  // /app-settings
+  // /sales
+  // /payments
+  // /credits
+  // /credit-notes
+  // /expenses
+  // /fixed-expenses
+  // /delivery-companies
+  // /deliveries
+  // /cash-register
+  // /reports
+  // /pos-reports
+  // /dashboard
+  // /accounts
+  // /pos-data
+  // /financial-movements
+  // /treasury
+  // /suppliers
+  // /purchases
+  // /backup
+  // /alert-configs
+  // /app-alerts
+  // /carriers
+  // /carrier-payments
+  // /cash-sources
+  // /ticket-settings
+  // / (price and cost histories)
+]
