@@ -4,13 +4,14 @@ export const BUSINESS_TZ = "America/Bogota"
 /** "2025-03-10": a day that never passes through a moment, so no time zone can move it. */
 export type DayText = string
 
-export const today = (): DayText => Temporal.Now.plainDateISO(BUSINESS_TZ).toString()
-
 export const dayOf = (moment: Date): DayText =>
   Temporal.Instant.fromEpochMilliseconds(moment.getTime())
     .toZonedDateTimeISO(BUSINESS_TZ)
     .toPlainDate()
     .toString()
+
+/** Today's business day. */
+export const businessToday = (now = new Date()): DayText => dayOf(now)
 
 /** The first moment of a business day. */
 export const startOfDay = (day: DayText): Date =>
