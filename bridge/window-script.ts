@@ -9,8 +9,18 @@ export interface Link {
   receive(listener: (text: string) => void): void
 }
 
-/** A request's answer on the wire. */
+/** What a window sends: a request awaits an answer, a message does not. */
+export interface Sent {
+  kind: "request" | "message"
+  channel: string
+  values: unknown[]
+}
 export type Answer = { value: unknown } | { error: string }
+/** What the back end tells a window. */
+export interface Told {
+  event: string
+  values: unknown[]
+}
 
 interface Line {
   kind: Kind
@@ -31,8 +41,8 @@ function offerBridge(link: Link, table: Table, write: typeof encode, read: typeo
   const listeners = new Map<string, Set<Listener>>()
 
   link.receive((text) => {
-    const [channel, ...values] = read(text) as [string, ...unknown[]]
-    for (const listener of [...(listeners.get(channel) ?? [])]) {
+    const { event, values } = read(text) as Told
+    for (const listener of [...(listeners.get(event) ?? [])]) {
       // One failing listener must not keep the others from hearing; the page reports it like any other error.
       try {
         listener(...values)
@@ -43,12 +53,12 @@ function offerBridge(link: Link, table: Table, write: typeof encode, read: typeo
   })
 
   const invoke = async (channel: string, ...values: unknown[]) => {
-    const answer = read(await link.send(write([channel, ...values]))) as Answer
+    const answer = read(await link.send(write({ kind: "request", channel, values } satisfies Sent))) as Answer
     if ("error" in answer) throw new Error(answer.error)
     return answer.value
   }
   const send = (channel: string, ...values: unknown[]) => {
-    link.send(write([channel, ...values]))
+    link.send(write({ kind: "message", channel, values } satisfies Sent))
   }
   const listen = (channel: string, callback: Listener) => {
     // A listener of its own for every call: who subscribes twice hears twice, until both are ended.

@@ -1,4 +1,100 @@
-import { BusinessError } from "../../common/business-error.ts"
 import type { Events, Messages, Requests } from "../../bridge/contract.ts"
-import type { Answer } from "../../bridge/window-script.ts"
+import type { Answer, Sent, Told } from "../../bridge/window-script.ts"
 import { decode, encode } from "../../bridge/wire.ts"
+import { BusinessError } from "../../common/business-error.ts"
+import { type Right, requireRight } from "../access/rights.ts"
+import { getAppMode } from "../shell/machine-settings.ts"
+import { describeFailure } from "./failure-reply.ts"
+
+/** What the bridge needs of a window. */
+export interface BridgeWindow {
+  post(text: string): void
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: the widest function type; only `any` admits every parameter list
+type Call = (...values: any[]) => unknown
+
+/** What answers a channel. One that does not say who may call it does not compile. */
+export interface Handler<Carried extends Call = Call> {
+  access: "public" | Right | ((values: Parameters<Carried>) => Right | Promise<Right>)
+  /** Gets what the window sent, and the window that sent it; what it throws reaches that window as text. */
+  run: (
+    values: Parameters<Carried>,
+    window: BridgeWindow,
+  ) => ReturnType<Carried> | Promise<Awaited<ReturnType<Carried>>>
+}
+
+const handlers = new Map<string, Handler>()
+const listeners = new Map<string, Set<Handler>>()
+
+/** Answers the requests on a channel, from now on. */
+export function handle<Channel extends keyof Requests>(
+  channel: Channel,
+  handler: Handler<Requests[Channel]>,
+) {
+  if (handlers.has(channel)) throw new Error(`The channel "${channel}" has a handler already`)
+  handlers.set(channel, handler as Handler)
+}
+
+/** Hears the one-way messages on a channel until the returned function is called. */
+export function listen<Channel extends keyof Messages>(
+  channel: Channel,
+  handler: Handler<Messages[Channel]>,
+) {
+  const group = listeners.get(channel) ?? new Set()
+  // An entry of its own, so that a handler that listens twice can stop once.
+  const entry = { ...handler } as Handler
+  listeners.set(channel, group.add(entry))
+  return () => {
+    group.delete(entry)
+  }
+}
+
+async function call(handler: Handler, values: unknown[], window: BridgeWindow): Promise<unknown> {
+  const right = typeof handler.access === "function" ? await handler.access(values) : handler.access
+  // A till of another server knows no staff of its own: that server checks what the handler sends on.
+  const checksHere = getAppMode() !== "client" && getAppMode() !== "cloud"
+  if (right !== "public" && checksHere) await requireRight(right)
+  return handler.run(values, window)
+}
+
+async function answerRequest({ channel, values }: Sent, window: BridgeWindow): Promise<string> {
+  try {
+    const handler = handlers.get(channel)
+    if (!handler) throw new Error(`El canal "${channel}" no existe`)
+    return encode({ value: await call(handler, values, window) } satisfies Answer)
+  } catch (error) {
+    if (!(error instanceof BusinessError)) console.error(`[bridge] ${channel}:`, error)
+    return encode({ error: describeFailure(error).reply.error } satisfies Answer)
+  }
+}
+
+/** Takes in what a window sends. A request resolves to its answer; a message has none. */
+export function receiveFromWindow(window: BridgeWindow, text: string): Promise<string> | undefined {
+  const sent = decode(text) as Sent
+  if (sent.kind === "request") return answerRequest(sent, window)
+  for (const listener of [...(listeners.get(sent.channel) ?? [])]) {
+    call(listener, sent.values, window).catch((error) => console.error(`[bridge] ${sent.channel}:`, error))
+  }
+}
+
+let listWindows: () => Iterable<BridgeWindow> = () => []
+
+/** Says which windows a broadcast reaches. */
+export const setAudience = (list: typeof listWindows) => {
+  listWindows = list
+}
+
+/** Tells one window; lost there when its page does not listen. */
+export function sendTo<Event extends keyof Events>(
+  window: BridgeWindow,
+  event: Event,
+  ...values: Parameters<Events[Event]>
+) {
+  window.post(encode({ event, values } satisfies Told))
+}
+
+/** Tells every open window. */
+export function broadcast<Event extends keyof Events>(event: Event, ...values: Parameters<Events[Event]>) {
+  for (const window of listWindows()) sendTo(window, event, ...values)
+}
