@@ -4,6 +4,9 @@
  * Narrow a type here and the window's object, the handler and the event's sender follow.
  */
 
+import type { AppMode, ColorMode, RuntimeModeInfo } from "../common/machine/app-mode.ts"
+import type { UpdaterStatus } from "../common/machine/updater-status.ts"
+
 /** The usual answer to an action. */
 export interface ActionReply {
   success: boolean
@@ -231,12 +234,12 @@ export const contract = {
 
   updater: {
     getAppVersion: request("app:get-version", takes<() => string>),
-    getState: request("updater:get-state", takes<() => unknown>),
+    getState: request("updater:get-state", takes<() => UpdaterStatus>),
     quitAndInstall: request("updater:quit-and-install", takes<() => unknown>),
     checkNow: request("updater:check-now", takes<() => unknown>),
     isSupported: request("updater:is-supported", takes<() => boolean>),
     download: request("updater:download", takes<() => unknown>),
-    onStatus: event("updater:status", takes<(status: unknown) => void>),
+    onStatus: event("updater:status", takes<(status: UpdaterStatus) => void>),
   },
 
   print: {
@@ -257,15 +260,15 @@ export const contract = {
 
   app: {
     getSystemInfo: request("app:get-system-info", takes<() => unknown>),
-    getRuntimeMode: request("app:get-runtime-mode", takes<() => unknown>),
+    getRuntimeMode: request("app:get-runtime-mode", takes<() => RuntimeModeInfo>),
   },
 
   config: {
-    getMode: request("config:get-mode", takes<() => unknown>),
+    getMode: request("config:get-mode", takes<() => AppMode | null>),
     setMode: request("config:set-mode", takes<(mode: unknown) => unknown>),
     getServerUrl: request("config:get-server-url", takes<() => string | null>),
     setServerUrl: request("config:set-server-url", takes<(url: string) => unknown>),
-    getEffectiveUrl: request("config:get-effective-url", takes<() => string>),
+    getEffectiveUrl: request("config:get-effective-url", takes<() => string | null>),
     getCloudApiUrl: request("config:get-cloud-api-url", takes<() => string>),
     testConnection: request("config:test-connection", takes<(url: string) => unknown>),
     getLanIp: request("config:get-lan-ip", takes<() => unknown>),
@@ -333,8 +336,8 @@ export const contract = {
   },
 
   theme: {
-    get: request("theme:get", takes<() => unknown>),
-    set: request("theme:set", takes<(mode: "white" | "dark") => ActionReply>),
+    get: request("theme:get", takes<() => { success: boolean; payload: { color_mode: ColorMode } }>),
+    set: request("theme:set", takes<(mode: ColorMode) => ActionReply>),
   },
 
   userPrefs: {

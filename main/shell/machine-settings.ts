@@ -1,9 +1,6 @@
+import { APP_MODES, type AppMode, type ColorMode } from "../../common/machine/app-mode.ts"
 import { getSetting, getTextSetting, removeSetting, setSetting } from "../../platform/settings-store.ts"
 import { SERVER_CONFIG } from "../service-access/server-config.ts"
-
-const APP_MODES = ["server", "client", "cloud"] as const
-export type AppMode = (typeof APP_MODES)[number]
-export type ColorMode = "white" | "dark"
 
 /** The address that this build was made for; the variable points a trial copy at a cloud service of its own. */
 const CLOUD_API_URL = process.env.TENDALIX_CLOUD_API_URL || "https://api.tendalix.example"

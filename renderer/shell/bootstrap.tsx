@@ -1,0 +1,54 @@
+import { PersistQueryClientProvider } from "@tanstack/react-query-persist-client"
+import { Unplug } from "lucide-react"
+import { type ReactNode, StrictMode, useEffect } from "react"
+import { createRoot } from "react-dom/client"
+import { RouterProvider } from "react-router"
+import { bootstrapThemeFromStorage, hydrateThemeFromStore } from "./colour-mode.ts"
+import { initApiUrl } from "./http/base-url.ts"
+import { queryClient } from "./http/query-client.ts"
+import { followClearedSnapshot, identifySnapshot, persistOptions } from "./http/query-snapshot.ts"
+import { useDeepLinkNavigation } from "./routing/deep-links.ts"
+import { FullWindowMessage } from "./routing/full-window-message.tsx"
+import { dashboardRoutes } from "./routing/route-table.tsx"
+
+function AppProvider({ children }: { children: ReactNode }) {
+  useEffect(() => {
+    hydrateThemeFromStore()
+  }, [])
+  return (
+    <PersistQueryClientProvider client={queryClient} persistOptions={persistOptions}>
+      {children}
+    </PersistQueryClientProvider>
+  )
+}
+
+function App() {
+  useDeepLinkNavigation()
+  return <RouterProvider router={dashboardRoutes} />
+}
+
+/** The start of every window. No screen is there before its requests know where to go. */
+export const bootstrap = async () => {
+  bootstrapThemeFromStorage()
+  followClearedSnapshot()
+  const page = createRoot(document.getElementById("root")!)
+  try {
+    await initApiUrl()
+    await identifySnapshot()
+  } catch (failure) {
+    console.error(failure)
+    page.render(
+      <FullWindowMessage icon={Unplug} title="Esta ventana no pudo abrirse">
+        Ciérrala y ábrela otra vez desde Tendalix.
+      </FullWindowMessage>,
+    )
+    return
+  }
+  page.render(
+    <StrictMode>
+      <AppProvider>
+        <App />
+      </AppProvider>
+    </StrictMode>,
+  )
+}

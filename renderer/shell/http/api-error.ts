@@ -1,0 +1,53 @@
+type Fields = Record<string, unknown>
+
+const isRecord = (value: unknown): value is Fields => typeof value === "object" && value !== null
+
+const text = (value: unknown) => (typeof value === "string" ? value : undefined)
+
+/** A server may send a record where a text belongs: its message or its code speaks for it. */
+const flatten = (value: unknown) => {
+  if (!isRecord(value)) return text(value)
+  return text(value.message) ?? text(value.code)
+}
+
+/**
+ * What every failed request rejects with. Besides `status`, `error` and `message` it carries the fields of
+ * the reply's body; `reply` keeps that body as it came.
+ */
+export class ApiError extends Error {
+  override name = "ApiError"
+  status: number
+  error?: string
+  payload?: unknown
+  reply: unknown;
+  [field: string]: unknown
+
+  constructor(status: number, reply: unknown) {
+    const fields: Fields = isRecord(reply) ? { ...reply } : { error: text(reply) ?? "" }
+    for (const name of ["error", "message"]) {
+      const flat = flatten(fields[name])
+      if (flat === undefined) delete fields[name]
+      else fields[name] = flat
+    }
+    super(text(fields.error) ?? text(fields.message) ?? `Error ${status}`)
+    this.status = status
+    Object.assign(this, fields)
+    this.reply = reply
+  }
+}
+
+const NO_ANSWER = "Servidor no disponible. Verifica la conexión."
+
+export const noAnswer = () => new ApiError(503, { error: NO_ANSWER })
+
+/** The business code of a failure, such as "ELECTRONIC_BILLING_DISABLED". */
+export const codeOf = (failure: unknown): string | undefined => {
+  if (!isRecord(failure)) return undefined
+  return (isRecord(failure.payload) && text(failure.payload.code)) || text(failure.code) || undefined
+}
+
+/** What a screen says about a failure. */
+export const failureText = (failure: unknown, fallback: string): string => {
+  if (!isRecord(failure)) return fallback
+  return [failure.error, failure.message].map(text).find((said) => said?.trim()) ?? fallback
+}

@@ -1,0 +1,112 @@
+import { bridge } from "../bridge.ts"
+import { useProfileStore } from "../profile/profile-store.ts"
+import { ApiError, codeOf, noAnswer } from "./api-error.ts"
+import { getBaseUrl } from "./base-url.ts"
+import { forceLogout } from "./force-logout.ts"
+
+/** The body of every answer of the business API. */
+export interface Envelope<Payload> {
+  success: boolean
+  payload: Payload
+  message?: string
+}
+
+export interface Reply<Payload> {
+  status: number
+  data: Envelope<Payload>
+}
+
+type QueryValue = string | number | boolean | null | undefined
+
+interface RequestOptions {
+  /** Query parameters; one without a value is not sent. */
+  params?: Record<string, QueryValue>
+  headers?: Record<string, string>
+  signal?: AbortSignal
+}
+
+/** A 401 here answers the form that asked; everywhere else it means that the session has ended. */
+const OWN_REFUSAL_PATHS = [
+  "/auth/user",
+  "/auth/check",
+  "/auth/register",
+  "/auth/reset-password",
+  "/auth/forgot-password",
+  "/users/me/password",
+]
+
+const addressOf = (path: string, params: RequestOptions["params"]) => {
+  const query = new URLSearchParams()
+  for (const [name, value] of Object.entries(params ?? {})) {
+    if (value !== undefined && value !== null) query.set(name, String(value))
+  }
+  return `${getBaseUrl()}${path}${query.size ? `?${query}` : ""}`
+}
+
+const bodyOf = async (response: Response): Promise<unknown> => {
+  const text = await response.text()
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+const send = async <Payload>(
+  method: string,
+  path: string,
+  body: unknown,
+  { params, headers, signal }: RequestOptions = {},
+): Promise<Reply<Payload>> => {
+  if (!getBaseUrl()) throw noAnswer()
+  const token = await bridge().auth.getToken()
+  const isForm = body instanceof FormData
+
+  let response: Response
+  let data: unknown
+  try {
+    response = await fetch(addressOf(path, params), {
+      method,
+      headers: {
+        // A form names its own type, with the boundary between its parts.
+        ...(isForm ? {} : { "Content-Type": "application/json" }),
+        ...(token ? { Authorization: `Bearer ${token}` } : {}),
+        ...headers,
+      },
+      body: isForm || body === undefined ? (body as FormData | undefined) : JSON.stringify(body),
+      signal,
+    })
+    data = await bodyOf(response)
+  } catch (failure) {
+    if (signal?.aborted) throw failure
+    // Whatever stands between this window and the network may bring an answer of its own.
+    const ready = (failure as { __offlineResponse?: Reply<Payload> } | null)?.__offlineResponse
+    if (ready) return ready
+    throw noAnswer()
+  }
+  if (response.ok) return { status: response.status, data: data as Envelope<Payload> }
+
+  const refusal = new ApiError(response.status, data)
+  if (response.status === 401 && !OWN_REFUSAL_PATHS.some((exempt) => path.includes(exempt))) forceLogout()
+  if (response.status === 403 && codeOf(refusal) === "ELECTRONIC_BILLING_DISABLED") {
+    useProfileStore.getState().fetchProfile()
+  }
+  throw refusal
+}
+
+/** The one road of a window to the business API. A failure rejects with `ApiError`. */
+export const api = {
+  get: <Payload>(path: string, options?: RequestOptions) => send<Payload>("GET", path, undefined, options),
+  post: <Payload>(path: string, body?: unknown, options?: RequestOptions) =>
+    send<Payload>("POST", path, body, options),
+  put: <Payload>(path: string, body?: unknown, options?: RequestOptions) =>
+    send<Payload>("PUT", path, body, options),
+  patch: <Payload>(path: string, body?: unknown, options?: RequestOptions) =>
+    send<Payload>("PATCH", path, body, options),
+  delete: <Payload>(path: string, options?: RequestOptions) =>
+    send<Payload>("DELETE", path, undefined, options),
+}
+
+/** What a service function gives to its screen: the answer without its envelope. */
+export const payloadOf = async <Payload>(reply: Promise<Reply<Payload>>): Promise<Payload> =>
+  (await reply).data?.payload

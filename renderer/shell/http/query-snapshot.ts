@@ -1,0 +1,76 @@
+import { defaultShouldDehydrateQuery, type Query } from "@tanstack/react-query"
+import type { PersistedClient, Persister } from "@tanstack/react-query-persist-client"
+import { bridge } from "../bridge.ts"
+import { readStored, removeStored, writeStored } from "../window-storage.ts"
+import { getBaseUrl } from "./base-url.ts"
+
+/** What the screens read last, kept so that the next window shows figures at once. */
+const STORAGE_KEY = "query-snapshot"
+const WRITE_EVERY_MS = 1000
+const MAX_AGE_MS = 24 * 60 * 60 * 1000
+
+/** Whose figures these are. Empty while nobody is signed in: then nothing is kept or restored. */
+let owner = ""
+let waiting: PersistedClient | undefined
+let lastWritten = ""
+let isClosed = false
+
+const digest = async (text: string) =>
+  new Uint8Array(await crypto.subtle.digest("SHA-256", new TextEncoder().encode(text))).toHex()
+
+/** A token stands for one user of one company; with the mode and the address it names the data's owner. */
+export const identifySnapshot = async () => {
+  const [mode, token] = await Promise.all([bridge().config.getMode(), bridge().auth.getToken()])
+  owner = token ? `${mode} ${getBaseUrl()} ${await digest(token)}` : ""
+}
+
+const write = () => {
+  const snapshot = waiting
+  waiting = undefined
+  if (!snapshot || isClosed) return
+  if (!writeStored(STORAGE_KEY, JSON.stringify(snapshot))) removeStored(STORAGE_KEY)
+}
+
+const persister: Persister = {
+  persistClient: (snapshot) => {
+    if (!owner || isClosed) return
+    const contents = snapshot.clientState.queries
+      .map(({ queryHash, state }) => `${queryHash}${state.dataUpdatedAt}`)
+      .join()
+    if (contents === lastWritten) return
+    lastWritten = contents
+    if (!waiting) setTimeout(write, WRITE_EVERY_MS)
+    waiting = snapshot
+  },
+  restoreClient: () => {
+    const stored = owner && readStored(STORAGE_KEY)
+    return stored ? JSON.parse(stored) : undefined
+  },
+  removeClient: () => removeStored(STORAGE_KEY),
+}
+
+const isPolled = (query: Query) => Boolean((query.options as { refetchInterval?: unknown }).refetchInterval)
+
+export const persistOptions = {
+  persister,
+  maxAge: MAX_AGE_MS,
+  get buster() {
+    return owner
+  },
+  dehydrateOptions: {
+    shouldDehydrateQuery: (query: Query) => defaultShouldDehydrateQuery(query) && !isPolled(query),
+    shouldDehydrateMutation: () => false,
+  },
+}
+
+/** Forgets what was read, at once, and keeps this and every other open window from writing it back. */
+export const clearPersistedQueryCache = () => {
+  isClosed = true
+  removeStored(STORAGE_KEY)
+}
+
+/** Another window has cleared the snapshot. */
+export const followClearedSnapshot = () =>
+  window.addEventListener("storage", ({ key, newValue }) => {
+    if (key === STORAGE_KEY && newValue === null) isClosed = true
+  })

@@ -1,0 +1,12 @@
+import { useQuery } from "@tanstack/react-query"
+import type { AppMode } from "../../../common/machine/app-mode.ts"
+import { bridge } from "../bridge.ts"
+
+/** The installation's mode; none before one was chosen or while the answer is awaited. */
+export const useAppMode = (): AppMode | undefined =>
+  useQuery({
+    queryKey: ["app-mode"],
+    queryFn: () => bridge().config.getMode(),
+    staleTime: 0,
+    refetchOnMount: "always",
+  }).data ?? undefined

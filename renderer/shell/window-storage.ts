@@ -1,0 +1,23 @@
+/** The window's own storage, shared by all windows of the application. It may be full or closed: a window works on without it. */
+export const readStored = (key: string): string | null => {
+  try {
+    return window.localStorage.getItem(key)
+  } catch {
+    return null
+  }
+}
+
+export const writeStored = (key: string, value: string): boolean => {
+  try {
+    window.localStorage.setItem(key, value)
+    return true
+  } catch {
+    return false
+  }
+}
+
+export const removeStored = (key: string) => {
+  try {
+    window.localStorage.removeItem(key)
+  } catch {}
+}

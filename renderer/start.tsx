@@ -1,0 +1,4 @@
+import { bootstrap } from "./shell/bootstrap.tsx"
+import "./styles.css"
+
+bootstrap()
