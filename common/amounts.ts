@@ -5,9 +5,10 @@ import { invalidInput } from "./business-error.ts"
 // halves away from zero; records carry plain numbers.
 export { Decimal }
 
-export const roundMoney = (value: Decimal.Value): number => new Decimal(value).toDecimalPlaces(2).toNumber()
-export const roundQuantity = (value: Decimal.Value): number =>
-  new Decimal(value).toDecimalPlaces(4).toNumber()
+export const roundToDecimals = (value: Decimal.Value, decimals: number): number =>
+  new Decimal(value).toDecimalPlaces(decimals).toNumber()
+export const roundMoney = (value: Decimal.Value): number => roundToDecimals(value, 2)
+export const roundQuantity = (value: Decimal.Value): number => roundToDecimals(value, 4)
 
 /** Adds without the dust of binary fractions: 0.1 + 0.2 is 0.3. */
 export const sum = (values: Iterable<Decimal.Value>): Decimal => {

@@ -1,0 +1,79 @@
+import type { DayText } from "../business-day.ts"
+import { DEFAULT_LOCALE } from "./numbers.ts"
+
+/** From one business day to another; an empty text leaves that end open. */
+export interface DateRange {
+  from: DayText
+  to: DayText
+}
+
+export const DATE_PRESETS = [
+  { value: "today", label: "Hoy" },
+  { value: "yesterday", label: "Ayer" },
+  { value: "last7", label: "7 días" },
+  { value: "month", label: "Este mes" },
+  { value: "prevMonth", label: "Mes pasado" },
+] as const
+
+export type DatePreset = (typeof DATE_PRESETS)[number]["value"]
+
+export function resolvePreset(preset: DatePreset, today: DayText): DateRange {
+  const day = Temporal.PlainDate.from(today)
+  const firstOfMonth = day.with({ day: 1 })
+  const range = (from: Temporal.PlainDate, to: Temporal.PlainDate): DateRange => ({
+    from: from.toString(),
+    to: to.toString(),
+  })
+  switch (preset) {
+    case "today":
+      return range(day, day)
+    case "yesterday": {
+      const yesterday = day.subtract({ days: 1 })
+      return range(yesterday, yesterday)
+    }
+    case "last7":
+      return range(day.subtract({ days: 6 }), day)
+    case "month":
+      return range(firstOfMonth, day)
+    case "prevMonth":
+      return range(firstOfMonth.subtract({ months: 1 }), firstOfMonth.subtract({ days: 1 }))
+  }
+}
+
+/** The first preset that means exactly this range. */
+export function detectPreset({ from, to }: DateRange, today: DayText): DatePreset | undefined {
+  return DATE_PRESETS.find(({ value }) => {
+    const preset = resolvePreset(value, today)
+    return preset.from === from && preset.to === to
+  })?.value
+}
+
+function dayOrNothing(text: DayText): Temporal.PlainDate | undefined {
+  try {
+    return Temporal.PlainDate.from(text)
+  } catch {
+    return undefined
+  }
+}
+
+const monthName = new Intl.DateTimeFormat(DEFAULT_LOCALE, { month: "long", timeZone: "UTC" })
+const weekdayName = new Intl.DateTimeFormat(DEFAULT_LOCALE, { weekday: "long", timeZone: "UTC" })
+const nameOf = (formatter: Intl.DateTimeFormat, { year, month, day }: Temporal.PlainDate): string =>
+  formatter.format(Date.UTC(year, month - 1, day))
+
+/** "1 – 15 de mayo de 2025"; the empty text when an end is open or is no date. */
+export function formatRangeLabel({ from, to }: DateRange): string {
+  const first = dayOrNothing(from)
+  const last = dayOrNothing(to)
+  if (!first || !last) return ""
+
+  const inMonth = (day: Temporal.PlainDate) => `${day.day} de ${nameOf(monthName, day)}`
+  const inFull = (day: Temporal.PlainDate) => `${inMonth(day)} de ${day.year}`
+  if (from === to) {
+    const text = `${nameOf(weekdayName, first)}, ${inFull(first)}`
+    return text[0]!.toUpperCase() + text.slice(1)
+  }
+  if (first.year !== last.year) return `${inFull(first)} – ${inFull(last)}`
+  if (first.month !== last.month) return `${inMonth(first)} – ${inFull(last)}`
+  return `${first.day} – ${inFull(last)}`
+}

@@ -1,0 +1,53 @@
+import { roundToDecimals } from "../amounts.ts"
+
+export const DEFAULT_CURRENCY = "COP"
+export const DEFAULT_LOCALE = "es-CO"
+/** Cents show only where an amount has them. */
+export const DEFAULT_DECIMALS = 2
+
+export interface CurrencyOptions {
+  currency?: string
+  /** The largest number of fraction digits shown. */
+  decimals?: number
+  locale?: string
+}
+
+export const sanitizeDecimals = (decimals: number | undefined): number =>
+  Number.isInteger(decimals) && decimals! >= 0 ? decimals! : DEFAULT_DECIMALS
+
+export function normalizeOptions(options?: number | CurrencyOptions): Required<CurrencyOptions> {
+  const { currency, decimals, locale } = typeof options === "number" ? { decimals: options } : (options ?? {})
+  return {
+    currency: currency ?? DEFAULT_CURRENCY,
+    decimals: sanitizeDecimals(decimals),
+    locale: locale ?? DEFAULT_LOCALE,
+  }
+}
+
+// A formatter costs far more to make than to use, and a list formats thousands of amounts.
+const formatters = new Map<string, Intl.NumberFormat>()
+
+function formatterOf(locale: string, decimals: number, currency?: string): Intl.NumberFormat {
+  const key = `${locale} ${decimals} ${currency}`
+  let formatter = formatters.get(key)
+  if (!formatter) {
+    formatter = new Intl.NumberFormat(locale, {
+      ...(currency && { style: "currency", currency, currencyDisplay: "narrowSymbol" }),
+      minimumFractionDigits: 0,
+      maximumFractionDigits: decimals,
+      useGrouping: "always",
+    })
+    formatters.set(key, formatter)
+  }
+  return formatter
+}
+
+/** "$ 21.500": an amount of money, with at most the given decimals (as a bare number or among the options). */
+export function formatCurrency(value: number | string, options?: number | CurrencyOptions): string {
+  const { currency, decimals, locale } = normalizeOptions(options)
+  return formatterOf(locale, decimals, currency).format(roundToDecimals(Number(value), 3))
+}
+
+/** "1.234,5": a plain number with at most the given decimals. */
+export const formatNumber = (value: number | string, decimals = 0): string =>
+  formatterOf(DEFAULT_LOCALE, decimals).format(roundToDecimals(Number(value), decimals))
