@@ -1,0 +1,201 @@
+import type { ServerResponse } from "node:http"
+import { type Browser, launch, type Page } from "puppeteer-core"
+import { createServer, type ViteDevServer } from "vite"
+import type { Events, Requests } from "../../bridge/contract.ts"
+import { type Answer, type Sent, type Told, windowScript } from "../../bridge/window-script.ts"
+import { decode, encode } from "../../bridge/wire.ts"
+import { type Person, profileOf } from "./people.ts"
+
+/**
+ * Any screen in a headless browser, with a back end made of answers:
+ *
+ *   await using screen = await openScreen("/dashboard/inventory", { answers: { "GET /inventory": [product] } })
+ *   await screen.page.click("text/Archivar")
+ *   await screen.picture("/tmp/inventory.png")
+ *
+ * The page, its bridge and its HTTP client are the real ones.
+ */
+export const openScreen = async (route: string, given: ScreenOptions = {}): Promise<Screen> => {
+  const { as = "owner", dark = false, width = 1366, height = 768 } = given
+  const answers: Answers = { ...quietAnswers, "GET /auth/profile": profileOf(as), ...given.answers }
+  const channels: Channels = {
+    ...quietChannels,
+    "theme:get": () => ({ success: true, payload: { color_mode: dark ? "dark" : "white" } }),
+    ...given.channels,
+  }
+  const asked: Asked[] = []
+
+  const server = await screenServer((request, response) => reply(answers, asked, request, response))
+  const origin = server.resolvedUrls!.local[0]!.replace(/\/$/, "")
+  const browser = await launch({
+    executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
+    args: process.getuid?.() === 0 ? ["--no-sandbox"] : [],
+    defaultViewport: { width, height },
+  })
+  const [page] = (await browser.pages()) as [Page]
+  page.on("pageerror", (error) => console.error("page:", error))
+  page.on("console", (message) => message.type() === "error" && console.error("page:", message.text()))
+
+  await page.exposeFunction("standInSend", async (text: string): Promise<string> => {
+    const { channel, values } = decode(text) as Sent
+    asked.push({ what: channel, values })
+    const handler = channels[channel as keyof Requests] as ((...values: unknown[]) => unknown) | undefined
+    const answer: Answer =
+      channel === "config:get-effective-url"
+        ? { value: `${origin}/api` }
+        : handler
+          ? { value: await handler(...values) }
+          : { error: `Nadie atiende ${channel}` }
+    return encode(answer)
+  })
+  await page.evaluateOnNewDocument(
+    windowScript("{ send: standInSend, receive: (listener) => { window.standInTell = listener } }"),
+  )
+  if (dark) await page.evaluateOnNewDocument('localStorage.setItem("app_color_mode", "dark")')
+  await page.goto(`${origin}/#${route}`, { waitUntil: "networkidle0" })
+
+  return {
+    page,
+    asked,
+    answers,
+    tell: (event, ...values) =>
+      page.evaluate(
+        (text) => {
+          const { standInTell } = window as unknown as { standInTell: (text: string) => void }
+          standInTell(text)
+        },
+        encode({ event, values } satisfies Told),
+      ),
+    picture: async (path) => {
+      await page.screenshot({ path })
+    },
+    [Symbol.asyncDispose]: () => close(browser, server),
+  }
+}
+
+interface ScreenOptions {
+  /** Who is signed in. */
+  as?: Person
+  dark?: boolean
+  width?: number
+  height?: number
+  /** Payloads of the business API by method and path ("GET /inventory"), or functions that make them from the body. */
+  answers?: Answers
+  /** Handlers of bridge channels. */
+  channels?: Channels
+}
+
+interface Screen extends AsyncDisposable {
+  page: Page
+  /** Every request that the page made: "POST /sales" or the name of a channel, with what it carried. */
+  asked: Asked[]
+  /** May be changed while the screen is open. */
+  answers: Answers
+  /** Sends an event of the back end to the page. */
+  tell<Event extends keyof Events>(event: Event, ...values: Parameters<Events[Event]>): Promise<void>
+  picture(path: string): Promise<void>
+}
+
+/** Thrown by an answer to refuse the request. */
+export class Refusal extends Error {
+  status: number
+  body: object
+  constructor(status: number, body: object) {
+    super(`Refused with ${status}`)
+    this.status = status
+    this.body = body
+  }
+}
+
+type Answers = Record<string, unknown>
+type Channels = { [Channel in keyof Requests]?: (...values: Parameters<Requests[Channel]>) => unknown }
+interface Asked {
+  what: string
+  values: unknown[]
+}
+
+/** What the frame of a window asks for by itself. */
+const quietAnswers: Answers = {
+  "GET /health": { status: "ok" },
+  "GET /pos-data/items": [],
+  "GET /pos-data/customers": [],
+  "GET /pos-data/payment-banks": [],
+}
+
+const preferences = new Map<string, string>()
+
+const quietChannels: Channels = {
+  "auth:get-token": () => "token",
+  "auth:logout": () => ({ success: true }),
+  "config:get-mode": () => "server",
+  "app:get-runtime-mode": () => ({ mode: "server", connectedClients: 2 }),
+  "app:get-version": () => "1.0.0",
+  "deep-link:consume-pending": () => null,
+  "pos:set-mode": () => ({ success: true }),
+  "pos:open-window": () => ({ success: true }),
+  "theme:set": () => ({ success: true }),
+  "updater:is-supported": () => false,
+  "updater:get-state": () => ({ status: "not-available" }),
+  "user-prefs:get": (key) => preferences.get(key) ?? null,
+  "user-prefs:set": (key, value) => void preferences.set(key, String(value)),
+}
+
+interface ApiRequest {
+  what: string
+  body: unknown
+}
+
+/** The screens as their developers see them, with the business API under /api. */
+const screenServer = async (answer: (request: ApiRequest, response: ServerResponse) => void) => {
+  const server = await createServer({
+    configFile: `${import.meta.dirname}/../../vite.config.ts`,
+    root: `${import.meta.dirname}/../../renderer`,
+    logLevel: "error",
+    server: { port: 0, host: "127.0.0.1", hmr: false, watch: null },
+    plugins: [
+      {
+        name: "business-api",
+        configureServer: ({ middlewares }) => {
+          middlewares.use("/api", async (request, response) => {
+            const parts: Buffer[] = []
+            for await (const part of request) parts.push(part)
+            const text = Buffer.concat(parts).toString()
+            const isJson = request.headers["content-type"] === "application/json"
+            const path = new URL(request.url!, "http://api").pathname
+            const body = isJson && text ? JSON.parse(text) : text
+            answer({ what: `${request.method} ${path}`, body }, response)
+          })
+        },
+      },
+    ],
+  })
+  return server.listen()
+}
+
+const reply = async (
+  answers: Answers,
+  asked: Asked[],
+  { what, body }: ApiRequest,
+  response: ServerResponse,
+) => {
+  asked.push({ what, values: [body] })
+  const say = (status: number, content: object) => {
+    response.writeHead(status, { "Content-Type": "application/json" }).end(JSON.stringify(content))
+  }
+  if (!Object.hasOwn(answers, what)) {
+    console.error(`Nobody answers ${what}`)
+    return say(404, { success: false, error: "Ruta no encontrada" })
+  }
+  try {
+    const answer = answers[what]
+    say(200, { success: true, payload: typeof answer === "function" ? await answer(body) : answer })
+  } catch (failure) {
+    if (!(failure instanceof Refusal)) throw failure
+    say(failure.status, failure.body)
+  }
+}
+
+const close = async (browser: Browser, server: ViteDevServer) => {
+  await browser.close()
+  await server.close()
+}
