@@ -1,5 +1,6 @@
-import { Kysely, PostgresDialect, type Transaction } from "kysely"
+import { Kysely, PostgresDialect, sql, type Transaction } from "kysely"
 import pg from "pg"
+import { getDataFolder } from "../../platform/data-folder.ts"
 import type { Database } from "./tables.ts"
 
 export type DataSource = Kysely<Database>
@@ -14,7 +15,24 @@ types.setTypeParser(builtins.DATE, (text: string) => text)
 let open: { dataSource: DataSource; address: string } | undefined
 
 export function describeMissingDatabaseUrl(): string {
-  return "DATABASE_URL no está configurado"
+  let dataFolder: string
+  try {
+    dataFolder = getDataFolder()
+  } catch {
+    return "DATABASE_URL no está configurado"
+  }
+  return `DATABASE_URL no está configurado.
+
+Ejecuta el instalador incluido:
+  bash installer/install.sh   (Mac, Linux, o Git Bash en Windows)
+
+O crea manualmente el archivo:
+${dataFolder}/.env
+
+con el contenido:
+DATABASE_URL=postgresql://tendalix:CONTRASEÑA@localhost:5432/tendalix_prod
+
+Luego cierra y vuelve a abrir la aplicación.`
 }
 
 /** The one data source of the process; built from the current address at first use. */
@@ -30,6 +48,17 @@ export function getDataSource(): DataSource {
   return open.dataSource
 }
 
+/** The data source with its connection proven; a changed address replaces the one that was open. */
+export async function openDataSource(): Promise<DataSource> {
+  const address = process.env.DATABASE_URL
+  if (!address) throw new Error(describeMissingDatabaseUrl())
+  if (open && open.address !== address) await closeDataSource()
+  const dataSource = getDataSource()
+  await sql`select 1`.execute(dataSource)
+  return dataSource
+}
+
+/** The next use builds a new data source from the address of that moment. */
 export async function closeDataSource(): Promise<void> {
   const closing = open
   open = undefined

@@ -4,6 +4,9 @@ import { tmpdir } from "node:os"
 import path from "node:path"
 import { Client } from "pg"
 import type { TestProject } from "vitest/node"
+import { closeDataSource, openDataSource } from "../../main/database/data-source.ts"
+import { applySeeds } from "../../main/database/essential-seeds.ts"
+import { applyMigrations } from "../../main/database/migrator.ts"
 import { startServer } from "../../platform/bundled-postgres/server.ts"
 
 declare module "vitest" {
@@ -34,6 +37,11 @@ export default async function startDatabaseServer(project: TestProject) {
   await admin.end()
 
   const address = `postgresql://tendalix:tendalix@127.0.0.1:${server.port}`
+  process.env.DATABASE_URL = `${address}/migrated`
+  await openDataSource()
+  await applyMigrations()
+  await applySeeds()
+  await closeDataSource()
   project.provide("databaseServer", address)
   return endWithThisProcess
 }

@@ -1,0 +1,28 @@
+import { sql } from "kysely"
+import { getDataSource } from "./data-source.ts"
+import type { Migration } from "./migration.ts"
+import { migrations } from "./migrations/index.ts"
+
+/**
+ * Applies what the database lacks of the list, in its order, and answers the names. Each migration stands alone:
+ * when one fails, those before it stay and the next start goes on from there.
+ */
+export async function applyMigrations(list: Record<string, Migration> = migrations): Promise<string[]> {
+  const dataSource = getDataSource()
+  await sql`
+    create table if not exists schema_migrations (
+      name text primary key,
+      ordering_number bigint not null,
+      applied_at timestamptz not null default now()
+    )`.execute(dataSource)
+  const { rows } = await sql<{ name: string }>`select name from schema_migrations`.execute(dataSource)
+  const applied = new Set(rows.map(({ name }) => name))
+  const pending = Object.entries(list).filter(([name]) => !applied.has(name))
+  for (const [name, migration] of pending) {
+    await dataSource.transaction().execute(async (tx) => {
+      await migration.up(tx)
+      await sql`insert into schema_migrations values (${name}, ${name.slice(-13)})`.execute(tx)
+    })
+  }
+  return pending.map(([name]) => name)
+}

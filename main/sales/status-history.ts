@@ -1,0 +1,38 @@
+import type { SaleStatusEventType } from "../../common/enumerations.ts"
+import type { SaleStatusEvent } from "../../common/sales/status-event.ts"
+import type { Tx } from "../database/data-source.ts"
+import type { SaleStatusHistory } from "../database/tables.ts"
+
+interface StatusChange {
+  saleInvoiceId: number
+  eventType: SaleStatusEventType
+  amount?: number | null
+  createdBy?: string | null
+  createdAt?: Date
+}
+
+/** Adds an event to a ticket's timeline; it exists exactly when the caller's transaction commits. */
+export async function recordSaleStatus(tx: Tx, change: StatusChange): Promise<void> {
+  await tx
+    .insertInto("sale_status_history")
+    .values({
+      sale_invoice_id: change.saleInvoiceId,
+      event_type: change.eventType,
+      amount: change.amount ?? null,
+      created_by: change.createdBy ?? null,
+      created_at: change.createdAt,
+    })
+    .execute()
+}
+
+/** The timeline, oldest first; rows of the same moment keep their order. */
+export function mapStatusHistory(rows: readonly SaleStatusHistory[]): SaleStatusEvent[] {
+  return rows
+    .toSorted((a, b) => a.created_at.getTime() - b.created_at.getTime())
+    .map((row) => ({
+      eventType: row.event_type,
+      amount: row.amount,
+      createdBy: row.created_by,
+      createdAt: row.created_at.toISOString(),
+    }))
+}
