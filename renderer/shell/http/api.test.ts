@@ -1,0 +1,141 @@
+import { beforeEach, describe, expect, it, vi } from "vitest"
+import { standInWindow } from "../../../tests/support/window-stand-in.ts"
+import { useProfileStore } from "../profile/profile-store.ts"
+import { api, payloadOf } from "./api.ts"
+import { type ApiError, codeOf, failureText } from "./api-error.ts"
+import { initApiUrl } from "./base-url.ts"
+
+const auth = { getToken: vi.fn(), logout: vi.fn(), removeToken: vi.fn() }
+const network = vi.fn<typeof fetch>()
+let { location } = standInWindow({})
+
+const answer = (status: number, body: unknown) =>
+  network.mockImplementation(
+    async () => new Response(typeof body === "string" ? body : JSON.stringify(body), { status }),
+  )
+const refusalOf = (path: string): Promise<ApiError> =>
+  api.get(path).then(
+    () => expect.fail("the request was not refused"),
+    (failure) => failure,
+  )
+
+beforeEach(async () => {
+  vi.resetAllMocks()
+  auth.getToken.mockResolvedValue("key")
+  auth.logout.mockResolvedValue({ success: true })
+  const config = { getEffectiveUrl: async () => "http://server:3800/" }
+  ;({ location } = standInWindow({ auth, config }))
+  vi.stubGlobal("fetch", network)
+  await initApiUrl()
+})
+
+describe("a request", () => {
+  it("goes to the mode's server with the token of this moment, and gives the payload", async () => {
+    answer(200, { success: true, payload: [7] })
+    expect(await payloadOf(api.get("/inventory", { params: { archived: true, search: undefined } }))).toEqual(
+      [7],
+    )
+    auth.getToken.mockResolvedValue(null)
+    await api.post("/inventory", { name: "Café" })
+
+    const [[address, first], [, second]] = network.mock.calls as [
+      [string, RequestInit],
+      [string, RequestInit],
+    ]
+    expect(address).toBe("http://server:3800/inventory?archived=true")
+    expect(first.headers).toMatchObject({ Authorization: "Bearer key" })
+    expect(second.headers).toEqual({ "Content-Type": "application/json" })
+    expect(second.body).toBe('{"name":"Café"}')
+  })
+
+  it("sends a form with the type that the form brings itself", async () => {
+    answer(200, { success: true })
+    await api.post("/inventory/1/image", new FormData())
+    expect(network.mock.lastCall?.[1]?.headers).not.toHaveProperty("Content-Type")
+  })
+
+  it("names a server that does not answer", async () => {
+    network.mockRejectedValue(new TypeError("Failed to fetch"))
+    const error = "Servidor no disponible. Verifica la conexión."
+    expect(await refusalOf("/inventory")).toMatchObject({ status: 503, error, message: error })
+  })
+})
+
+describe("a refusal", () => {
+  it.each([
+    [
+      422,
+      { success: false, error: "La billetera está archivada." },
+      { error: "La billetera está archivada.", message: "La billetera está archivada.", success: false },
+    ],
+    [400, { error: { message: "Falta el nombre", code: "X" } }, { error: "Falta el nombre" }],
+    [
+      400,
+      { error: { code: "LIMIT" }, message: "Hay un límite" },
+      { error: "LIMIT", message: "Hay un límite" },
+    ],
+    [500, { error: 12 }, { error: undefined, message: "Error 500" }],
+    [502, "Bad gateway", { error: "Bad gateway", message: "Bad gateway" }],
+    [504, "", { error: "", message: "" }],
+    [409, { status: 460, payload: { code: "STOCK" } }, { status: 460, payload: { code: "STOCK" } }],
+  ])("of %i with %j carries its fields", async (status, body, expected) => {
+    answer(status, body)
+    expect(await refusalOf("/sales")).toMatchObject({ status, ...expected })
+  })
+
+  it("has the code of its payload before one beside it", () => {
+    expect(codeOf({ code: "OUTER", payload: { code: "INNER" } })).toBe("INNER")
+    expect(codeOf({ code: "OUTER", payload: {} })).toBe("OUTER")
+    expect(codeOf(new Error("no reply"))).toBeUndefined()
+  })
+
+  it("is told by its error, then its message, then the screen's own words", () => {
+    expect(failureText({ error: "Sin cupo", message: "Otro" }, "Falló")).toBe("Sin cupo")
+    expect(failureText({ error: " ", message: "Otro" }, "Falló")).toBe("Otro")
+    expect(failureText(undefined, "Falló")).toBe("Falló")
+  })
+
+  it.each([{ code: "ELECTRONIC_BILLING_DISABLED" }, { payload: { code: "ELECTRONIC_BILLING_DISABLED" } }])(
+    "for switched-off electronic billing reads the profile again: %j",
+    async (body) => {
+      const fetchProfile = vi.fn()
+      useProfileStore.setState({ fetchProfile })
+      answer(403, body)
+      await refusalOf("/sales")
+      expect(fetchProfile).toHaveBeenCalledOnce()
+    },
+  )
+})
+
+describe("an ended session", () => {
+  it.each([
+    ["/inventory", 1],
+    ["/users/me", 1],
+    ["/auth/profile", 1],
+    ["/auth/user", 0],
+    ["/auth/check", 0],
+    ["/auth/register", 0],
+    ["/auth/reset-password", 0],
+    ["/auth/forgot-password", 0],
+    ["/users/me/password", 0],
+  ])("answered at %s signs out %i times", async (path, times) => {
+    answer(401, { success: false, error: "No autorizado" })
+    expect(await refusalOf(path)).toMatchObject({ status: 401, error: "No autorizado" })
+    expect(auth.logout).toHaveBeenCalledTimes(times)
+  })
+
+  it("signs out once for many refusals", async () => {
+    answer(401, {})
+    await Promise.all([refusalOf("/banks"), refusalOf("/wallets"), refusalOf("/customers")])
+    expect(auth.logout).toHaveBeenCalledOnce()
+  })
+
+  it("starts the window again where the back end cannot sign out", async () => {
+    answer(401, {})
+    auth.logout.mockRejectedValue(new Error("closed"))
+    auth.removeToken.mockRejectedValue(new Error("closed"))
+    await refusalOf("/banks")
+    await vi.waitFor(() => expect(location.reload).toHaveBeenCalledOnce())
+    expect(location.replace).toHaveBeenCalledWith("#/")
+  })
+})

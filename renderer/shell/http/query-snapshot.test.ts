@@ -1,0 +1,88 @@
+import { QueryClient, QueryObserver } from "@tanstack/react-query"
+import { persistQueryClientRestore, persistQueryClientSubscribe } from "@tanstack/react-query-persist-client"
+import { beforeEach, expect, it, vi } from "vitest"
+import { standInWindow } from "../../../tests/support/window-stand-in.ts"
+
+const session = { mode: "server", address: "http://server:3800", token: "ana" as string | null }
+const bridge = {
+  config: { getMode: async () => session.mode, getEffectiveUrl: async () => session.address },
+  auth: { getToken: async () => session.token },
+}
+let { stored, storage } = standInWindow(bridge)
+
+/** A window as it starts: its modules are new, the storage is everybody's. */
+const openWindow = async () => {
+  vi.resetModules()
+  const { initApiUrl } = await import("./base-url.ts")
+  const { clearPersistedQueryCache, identifySnapshot, persistOptions } = await import("./query-snapshot.ts")
+  await initApiUrl()
+  await identifySnapshot()
+  const queryClient = new QueryClient()
+  await persistQueryClientRestore({ queryClient, ...persistOptions })
+  persistQueryClientSubscribe({ queryClient, ...persistOptions })
+  return { queryClient, clearPersistedQueryCache }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  Object.assign(session, { mode: "server", address: "http://server:3800", token: "ana" })
+  ;({ stored, storage } = standInWindow(bridge))
+})
+
+const rememberBanks = async () => {
+  const { queryClient } = await openWindow()
+  queryClient.setQueryData(["banks"], ["Caja Social"])
+  vi.advanceTimersByTime(1000)
+}
+
+it.each([
+  ["the same session", {}, ["Caja Social"]],
+  ["another user or company", { token: "luis" }, undefined],
+  ["another server", { address: "http://other:3800" }, undefined],
+  ["another mode", { mode: "client" }, undefined],
+  ["nobody", { token: null }, undefined],
+])("shows what was read to %s: %j", async (_who, change, expected) => {
+  await rememberBanks()
+  Object.assign(session, change)
+  expect((await openWindow()).queryClient.getQueryData(["banks"])).toEqual(expected)
+})
+
+it("writes at most once a second, and nothing when only a poll has news", async () => {
+  const { queryClient } = await openWindow()
+  for (let sale = 0; sale < 30; sale++) {
+    queryClient.setQueryData(["sales"], sale)
+    vi.advanceTimersByTime(100)
+  }
+  expect(storage.setItem.mock.calls.length).toBeLessThanOrEqual(3)
+  vi.advanceTimersByTime(1000)
+  storage.setItem.mockClear()
+
+  const poll = { queryKey: ["mode"], queryFn: async () => Date.now(), refetchInterval: 5000 }
+  const stop = new QueryObserver(queryClient, poll).subscribe(() => {})
+  await vi.advanceTimersByTimeAsync(30_000)
+  stop()
+  expect(queryClient.getQueryData(["mode"])).toBeDefined()
+  expect(storage.setItem).not.toHaveBeenCalled()
+})
+
+it("stays forgotten once cleared, whatever was about to be written", async () => {
+  await rememberBanks()
+  const { queryClient, clearPersistedQueryCache } = await openWindow()
+  queryClient.setQueryData(["wallets"], ["Caja menor"])
+  clearPersistedQueryCache()
+  vi.advanceTimersByTime(5000)
+  queryClient.setQueryData(["wallets"], [])
+  vi.advanceTimersByTime(5000)
+  expect(stored.size).toBe(0)
+})
+
+it("gives up quietly when the storage is full", async () => {
+  await rememberBanks()
+  storage.setItem.mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError")
+  })
+  const { queryClient } = await openWindow()
+  queryClient.setQueryData(["inventory"], ["far too much"])
+  vi.advanceTimersByTime(1000)
+  expect(stored.size).toBe(0)
+})
