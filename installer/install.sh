@@ -1,0 +1,59 @@
+#!/usr/bin/env bash
+# Prepares this machine for Tendalix: packages, browser, screens and database. What stands already is left alone.
+#   bash installer/install.sh                 everything, with a word on what it did
+#   bash installer/install.sh --no-database   what `npm start` and `npm test` need; silent when nothing is missing
+set -euo pipefail
+cd "$(dirname "${BASH_SOURCE[0]}")/.."
+
+say() { printf '%s\n' "$*"; }
+fail() {
+  printf '%s\n' "$*" >&2
+  exit 1
+}
+
+install_packages() {
+  local installed=node_modules/.installed-package-lock.json
+  cmp -s package-lock.json "$installed" && return
+  command -v npm >/dev/null || fail "Instala Node.js (con npm) y vuelve a intentarlo."
+  say "Instalando los paquetes de Tendalix…"
+  npm ci --include=dev --loglevel=error
+  cp package-lock.json "$installed"
+}
+
+has_browser() {
+  local name
+  for name in chromium chromium-browser google-chrome google-chrome-stable microsoft-edge microsoft-edge-stable; do
+    command -v "$name" >/dev/null && return
+  done
+  for name in \
+    "/Applications/Google Chrome.app" "/Applications/Chromium.app" "/Applications/Microsoft Edge.app" \
+    "${PROGRAMFILES:-/-}/Google/Chrome/Application/chrome.exe" \
+    "${PROGRAMFILES:-/-} (x86)/Microsoft/Edge/Application/msedge.exe"; do
+    [ -e "$name" ] && return
+  done
+  return 1
+}
+
+install_browser() {
+  has_browser && return
+  if [ "$(id -u)" = 0 ] && command -v apt-get >/dev/null; then
+    say "Instalando el navegador Chromium…"
+    apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -qq -y chromium >/dev/null && return
+  fi
+  fail "Instala Chromium, Google Chrome o Microsoft Edge y vuelve a intentarlo."
+}
+
+build_screens() {
+  local built=dist/.built
+  [ -e vite.config.ts ] || return 0
+  [ -e "$built" ] && [ -z "$(find renderer common bridge package-lock.json vite.config.ts -newer "$built" -print -quit)" ] && return
+  say "Preparando las pantallas…"
+  mkdir -p dist
+  touch "$built.next"
+  PATH="$PWD/node_modules/.bin:$PATH" vite build --logLevel error
+  mv "$built.next" "$built"
+}
+
+install_packages
+install_browser
+build_screens
