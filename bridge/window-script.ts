@@ -4,7 +4,7 @@ import { decode, encode } from "./wire.ts"
 /** How a page and the back end reach each other; the platform's windows provide it. */
 export interface Link {
   /** Resolves to the back end's answer. */
-  send(text: string): Promise<string>
+  ask(text: string): Promise<string>
   /** Called with every text that the back end posts to this window. */
   receive(listener: (text: string) => void): void
 }
@@ -53,12 +53,12 @@ function offerBridge(link: Link, table: Table, write: typeof encode, read: typeo
   })
 
   const invoke = async (channel: string, ...values: unknown[]) => {
-    const answer = read(await link.send(write({ kind: "request", channel, values } satisfies Sent))) as Answer
+    const answer = read(await link.ask(write({ kind: "request", channel, values } satisfies Sent))) as Answer
     if ("error" in answer) throw new Error(answer.error)
     return answer.value
   }
   const send = (channel: string, ...values: unknown[]) => {
-    link.send(write({ kind: "message", channel, values } satisfies Sent))
+    link.ask(write({ kind: "message", channel, values } satisfies Sent))
   }
   const listen = (channel: string, callback: Listener) => {
     // A listener of its own for every call: who subscribes twice hears twice, until both are ended.
@@ -93,6 +93,5 @@ const sourceOf = (table: Table): string =>
       : `${name}:${sourceOf(line as Table)}`,
   )}}`
 
-/** The script that offers the bridge in a window; `link` is the expression by which it finds its `Link` there. */
-export const windowScript = (link: string): string =>
-  `(${offerBridge})(${link},${sourceOf(contract)},${encode},${decode})`
+/** The script that offers the bridge in a window. It expects to find its link there under the name `host`. */
+export const windowScript = `(${offerBridge})(host,${sourceOf(contract)},${encode},${decode})`

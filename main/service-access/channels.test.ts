@@ -18,14 +18,14 @@ import {
 function openWindow() {
   let receive: (text: string) => void = () => {}
   const window: BridgeWindow = { post: (text) => receive(text) }
-  const link: Link = {
-    send: async (text) => (await receiveFromWindow(window, text)) ?? "",
+  const host: Link = {
+    ask: async (text) => (await receiveFromWindow(window, text)) ?? "",
     receive: (listener) => {
       receive = listener
     },
   }
-  const page = { window: {} as { api: BridgeApi; rawChannels: RawChannels }, link, Uint8Array, reportError }
-  runInNewContext(windowScript("link"), page)
+  const page = { window: {} as { api: BridgeApi; rawChannels: RawChannels }, host, Uint8Array, reportError }
+  runInNewContext(windowScript, page)
   return { ...page.window, window }
 }
 
