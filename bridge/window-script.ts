@@ -93,5 +93,6 @@ const sourceOf = (table: Table): string =>
       : `${name}:${sourceOf(line as Table)}`,
   )}}`
 
-/** The script that offers the bridge in a window. It expects to find its link there under the name `host`. */
-export const windowScript = `(${offerBridge})(host,${sourceOf(contract)},${encode},${decode})`
+/** The script that offers the bridge in a window; `link` is the expression by which it finds its `Link` there. */
+export const windowScript = (link: string): string =>
+  `(${offerBridge})(${link},${sourceOf(contract)},${encode},${decode})`

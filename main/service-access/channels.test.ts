@@ -25,7 +25,7 @@ function openWindow() {
     },
   }
   const page = { window: {} as { api: BridgeApi; rawChannels: RawChannels }, host, Uint8Array, reportError }
-  runInNewContext(windowScript, page)
+  runInNewContext(windowScript("host"), page)
   return { ...page.window, window }
 }
 

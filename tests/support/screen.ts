@@ -49,7 +49,7 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
     return encode(answer)
   })
   await page.evaluateOnNewDocument(
-    windowScript("{ send: standInSend, receive: (listener) => { window.standInTell = listener } }"),
+    windowScript("{ ask: standInSend, receive: (listener) => { window.standInTell = listener } }"),
   )
   if (dark) await page.evaluateOnNewDocument('localStorage.setItem("app_color_mode", "dark")')
   await page.goto(`${origin}/#${route}`, { waitUntil: "networkidle0" })
