@@ -4,6 +4,7 @@
  * Narrow a type here and the window's object, the handler and the event's sender follow.
  */
 
+import type { AuthInitResult, FirstOwner, LocalSignInReply } from "../common/access/entry.ts"
 import type { AppMode, ColorMode, RuntimeModeInfo } from "../common/machine/app-mode.ts"
 import type { UpdaterStatus } from "../common/machine/updater-status.ts"
 
@@ -25,7 +26,7 @@ type ProductForm = { mode: "create" | "edit"; productId?: number | null }
 
 export const contract = {
   openElectronicInvoiceXML: request("openFile:ElectronicInvoiceXML", takes<() => unknown>),
-  goSignUp: request("go:sign-up", takes<() => ActionReply>),
+  goSignUp: request("go:sign-up", takes<() => void>),
 
   deepLink: {
     onNavigate: event("deep-link:navigate", takes<(route: string) => void>),
@@ -33,16 +34,16 @@ export const contract = {
   },
 
   auth: {
-    initApp: request("auth:init-app", takes<() => unknown>),
-    setToken: request("auth:set-token", takes<(token: string) => unknown>),
+    initApp: request("auth:init-app", takes<() => AuthInitResult>),
+    setToken: request("auth:set-token", takes<(token: string) => ActionReply>),
     getToken: request("auth:get-token", takes<() => string | null>),
-    removeToken: request("auth:remove-token", takes<() => unknown>),
-    openDashboard: request("auth:open-dashboard", takes<() => unknown>),
-    logout: request("auth:logout", takes<() => unknown>),
-    getRememberedAccounts: request("auth:get-remembered-accounts", takes<() => unknown>),
-    rememberAccount: request("auth:remember-account", takes<(account: string) => unknown>),
-    forgetAccount: request("auth:forget-account", takes<(account: string) => unknown>),
-    createOwner: request("offline:create-owner", takes<(payload: unknown) => unknown>),
+    removeToken: request("auth:remove-token", takes<() => ActionReply>),
+    openDashboard: request("auth:open-dashboard", takes<() => ActionReply>),
+    logout: request("auth:logout", takes<() => ActionReply>),
+    getRememberedAccounts: request("auth:get-remembered-accounts", takes<() => string[]>),
+    rememberAccount: request("auth:remember-account", takes<(account: string) => ActionReply>),
+    forgetAccount: request("auth:forget-account", takes<(account: string) => ActionReply>),
+    createOwner: request("offline:create-owner", takes<(owner: FirstOwner) => LocalSignInReply>),
   },
 
   reports: {
@@ -409,8 +410,8 @@ export const rawContract = [
   request("offline:update-employee-credentials", takes<(payload: unknown) => unknown>),
   request("offline:toggle-employee-login", takes<(payload: unknown) => unknown>),
 
-  request("offline:login", takes<(payload: unknown) => unknown>),
-  request("offline:get-profile", takes<(payload: unknown) => unknown>),
+  request("offline:login", takes<(payload: { username: string; password: string }) => LocalSignInReply>),
+  request("offline:get-profile", takes<(token: string) => unknown>),
   request("offline:get-company", takes<() => unknown>),
   request("offline:update-company", takes<(payload: unknown) => unknown>),
   request("offline:get-customers", takes<(filters: unknown) => unknown>),

@@ -21,6 +21,7 @@ export interface CompanyProfile {
 }
 
 export interface UserProfile {
+  /** For employees their own id, not that of the account that signs what they do: never compare the two. */
   id: number
   name: string
   /** Empty for employees. */

@@ -1,3 +1,4 @@
+import { auth } from "../access/auth.routes.ts"
 import { health } from "./health.routes.ts"
 import type { Resource } from "./resource.ts"
 
@@ -7,7 +8,7 @@ import type { Resource } from "./resource.ts"
  */
 export const MOUNT_TABLE: readonly Resource[] = [
   health,
-  // /auth
+  auth,
   // /agreements
   // /inventory
   // /customers

@@ -2,8 +2,8 @@ import { APP_MODES, type AppMode, type ColorMode } from "../../common/machine/ap
 import { getSetting, getTextSetting, removeSetting, setSetting } from "../../platform/settings-store.ts"
 import { SERVER_CONFIG } from "../service-access/server-config.ts"
 
-/** The address that this build was made for; the variable points a trial copy at a cloud service of its own. */
-const CLOUD_API_URL = process.env.TENDALIX_CLOUD_API_URL || "https://api.tendalix.example"
+/** Empty unless the build or the environment names a cloud service; then nothing offers the cloud. */
+const CLOUD_API_URL = process.env.TENDALIX_CLOUD_API_URL ?? ""
 
 const MODE = "app_mode"
 const SERVER_URL = "server_url"
