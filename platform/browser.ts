@@ -1,0 +1,124 @@
+import { join } from "node:path"
+import puppeteer, { type Browser, type CDPSession } from "puppeteer-core"
+import { getDataFolder } from "./data-folder.ts"
+import { findBrowser } from "./find-browser.ts"
+
+/** The one address of our pages, whatever port serves them: what a page stores survives a restart. */
+export const PAGE_ORIGIN = "http://tendalix.localhost"
+
+/** The process that draws every window. It stays alive while no window is open and ends with this process. */
+export interface BrowserProcess {
+  browser: Browser
+  session: CDPSession
+  headless: boolean
+  executable: string
+  /** What every further start of the browser needs in order to open its window in this process. */
+  sharedArguments: string[]
+}
+
+const hasDisplay = () =>
+  process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
+
+const isRoot = () => process.getuid?.() === 0
+
+const fixedArguments = [
+  "--remote-debugging-pipe",
+  "--no-startup-window",
+  "--no-first-run",
+  "--no-default-browser-check",
+  "--no-service-autorun",
+  "--hide-crash-restore-bubble",
+  "--disable-sync",
+  "--disable-component-update",
+  "--disable-background-timer-throttling",
+  "--disable-backgrounding-occluded-windows",
+  "--disable-renderer-backgrounding",
+  // Without this the browser may ask for the desktop's keyring, which no page of ours uses.
+  "--password-store=basic",
+  "--use-mock-keychain",
+  "--class=Tendalix",
+  "--lang=es-CO",
+  "--accept-lang=es-CO,es",
+  // Requests from a page to the REST server on this machine would otherwise wait for a permission question.
+  "--disable-features=LocalNetworkAccessChecks,Translate,MediaRouter,GlobalMediaControls",
+]
+
+/** A browser installed as a snap may write only below its own folder. */
+function profileFolder(executable: string, attempt: number): string {
+  const root = executable.startsWith("/snap/")
+    ? join(process.env.HOME ?? "", "snap", "chromium", "common", "tendalix")
+    : getDataFolder()
+  return join(root, attempt ? `windows-${attempt + 1}` : "windows")
+}
+
+async function launch(pagePort: number): Promise<BrowserProcess> {
+  const executable = findBrowser()
+  if (!executable)
+    throw new Error(
+      "No se encontró Chromium, Google Chrome ni Microsoft Edge. Instala uno para abrir Tendalix.",
+    )
+  const headless = !hasDisplay()
+  if (headless) console.log("[ventanas] No hay pantalla: las ventanas se abren sin mostrarse")
+  const rootArguments = isRoot() ? ["--no-sandbox", "--test-type"] : []
+
+  // A profile serves one browser process at a time. A second copy of the application takes the next folder.
+  for (let attempt = 0; ; attempt++) {
+    const sharedArguments = [`--user-data-dir=${profileFolder(executable, attempt)}`, ...rootArguments]
+    try {
+      const browser = await puppeteer.launch({
+        executablePath: executable,
+        pipe: true,
+        headless,
+        ignoreDefaultArgs: true,
+        args: [
+          ...sharedArguments,
+          ...fixedArguments,
+          ...(headless ? ["--headless"] : []),
+          `--host-resolver-rules=MAP tendalix.localhost 127.0.0.1:${pagePort}`,
+        ],
+        env: { ...process.env, LANGUAGE: "es" },
+        defaultViewport: null,
+        waitForInitialPage: false,
+        handleSIGINT: false,
+        handleSIGTERM: false,
+        handleSIGHUP: false,
+      })
+      const session = await browser.target().createCDPSession()
+      await session.send("Target.setDiscoverTargets", { discover: true })
+      return { browser, session, headless, executable, sharedArguments }
+    } catch (error) {
+      if (attempt === 4) throw new Error("No se pudo iniciar el navegador de las ventanas", { cause: error })
+    }
+  }
+}
+
+let current: Promise<BrowserProcess> | undefined
+let servedPort: number | undefined
+
+/** Starts the browser whose windows show what `pagePort` of this machine serves. */
+export function startBrowser(pagePort: number): Promise<BrowserProcess> {
+  servedPort = pagePort
+  return getBrowser()
+}
+
+/** The running browser; started anew when it has ended on its own. */
+export function getBrowser(): Promise<BrowserProcess> {
+  if (current) return current
+  if (servedPort === undefined) return Promise.reject(new Error("The browser has not been started"))
+  const starting = launch(servedPort)
+  const forget = () => {
+    if (current === starting) current = undefined
+  }
+  starting.then(({ browser }) => browser.once("disconnected", forget), forget)
+  current = starting
+  return starting
+}
+
+/** Ends the browser with all its windows. */
+export async function stopBrowser(): Promise<void> {
+  const stopping = current
+  current = undefined
+  servedPort = undefined
+  const started = await stopping?.catch(() => undefined)
+  await started?.browser.close()
+}

@@ -1,0 +1,388 @@
+import { spawn } from "node:child_process"
+import { EventEmitter } from "node:events"
+import type { CDPSession, Page, Protocol, Target } from "puppeteer-core"
+import { type BrowserProcess, getBrowser } from "./browser.ts"
+import { type AgentReport, type AgentSettings, connectPage, type KeyRule, watchPage } from "./page-agent.ts"
+
+export interface WindowBridge {
+  /** The body of a function that runs in the page before any script of it; `host` is its `PageHost`. */
+  script: string
+  /** Answers what the page asks. A failure reaches the page with its message. */
+  onMessage(window: AppWindow, text: string): Promise<string> | undefined
+}
+
+export interface WindowOptions {
+  url: string
+  width: number
+  height: number
+  minWidth?: number
+  minHeight?: number
+  /** In the middle of the work area unless given. */
+  position?: { x: number; y: number }
+  /** Shown until the page names itself. */
+  title?: string
+  /** False puts the size back whenever the user changes it. */
+  resizable?: boolean
+  maximized?: boolean
+  /** Never shown: for pages that are printed or captured. Such a window cannot be shown later. */
+  hidden?: boolean
+  /** What is painted before the page is there, as #rrggbb. */
+  background?: string
+  /** Offers the browser's context menu, reload keys and developer tools. */
+  developer?: boolean
+  bridge?: WindowBridge
+  /** Gets each address that the page wants to open in a window of its own or that leads to another site. */
+  onOpenAddress?(url: string): void
+}
+
+export interface WorkArea {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+interface WindowEvents {
+  /** The page and what it shows have arrived; again after each reload. */
+  loaded: []
+  "load-failed": [failure: { code: string; url: string }]
+  /** The page's process has ended; the window stays, empty. */
+  crashed: [end: { reason: string; exitCode: number }]
+  console: [message: { level: string; text: string; source: string; line: number }]
+  focus: []
+  blur: []
+  closed: []
+}
+
+interface Standing {
+  process: BrowserProcess
+  target: Target
+  targetId: string
+  session: CDPSession
+  /** None for a hidden window. */
+  windowId: number | undefined
+}
+
+/** Every live window, the one used last in front. */
+const windows: AppWindow[] = []
+const creationHooks: ((window: AppWindow) => void)[] = []
+let lastId = 0
+
+const call = (callback: (...values: never[]) => unknown, ...texts: string[]) =>
+  `(${callback})(${texts.join(", ")})`
+
+const AGENT_WORLD = "tendalix-shell"
+/** Tells the page that a window stands on at first from the one that it was opened for. */
+const BLANK_MARK = "#tendalix-blank-"
+
+export class AppWindow extends EventEmitter<WindowEvents> {
+  readonly id = ++lastId
+  readonly options: Readonly<WindowOptions>
+  /** Settled once the window stands and its page is on the way; when that fails the window counts as closed. */
+  readonly opened: Promise<void>
+  isDestroyed = false
+  isLoading = true
+  isFocused = false
+  readonly #agent: AgentSettings
+  readonly #keyListeners: ((press: { repeat: boolean }) => void)[] = []
+  readonly #standing: Promise<Standing>
+  #agentContext: number | undefined
+
+  constructor(options: WindowOptions) {
+    super()
+    this.options = options
+    this.#agent = {
+      origin: new URL(options.url).origin,
+      swallowedKeys: [],
+      developer: options.developer ?? false,
+    }
+    windows.unshift(this)
+    for (const hook of creationHooks) hook(this)
+    this.#standing = this.#stand()
+    this.opened = this.#standing.then(() => this.load(options.url))
+    this.opened.catch((error) => {
+      if (!this.isDestroyed) console.error("[ventanas] No se pudo abrir la ventana:", error)
+      this.#end()
+    })
+  }
+
+  async load(url: string): Promise<void> {
+    this.isLoading = true
+    const answer = await this.#use(({ session }) => session.send("Page.navigate", { url }))
+    if (!answer?.errorText) return
+    this.isLoading = false
+    this.emit("load-failed", { code: answer.errorText, url })
+  }
+
+  async reload(): Promise<void> {
+    this.isLoading = true
+    await this.#use(({ session }) => session.send("Page.reload"))
+  }
+
+  /** Hands a text to the receiver that the bridge script has named in the page. */
+  async post(text: string): Promise<void> {
+    await this.#evaluate(`globalThis.shellLine?.post(${JSON.stringify(text)})`)
+  }
+
+  async close(): Promise<void> {
+    const standing = await this.#standing.catch(() => undefined)
+    if (!standing || this.isDestroyed) return
+    const closed = new Promise<void>((resolve) => this.once("closed", resolve))
+    await standing.process.session.send("Target.closeTarget", { targetId: standing.targetId })
+    await closed
+  }
+
+  /** Brings the window to the front; a minimised one stays minimised. */
+  async focus(): Promise<void> {
+    this.#setFocused(true)
+    await this.#use(({ session }) => session.send("Page.bringToFront"))
+  }
+
+  /** Brings the window to the front, out of the task bar when it was minimised. */
+  async show(): Promise<void> {
+    if (await this.isMinimized()) await this.restore()
+    await this.focus()
+  }
+
+  async isMinimized(): Promise<boolean> {
+    return (await this.#getBounds())?.windowState === "minimized"
+  }
+
+  minimize = () => this.#setBounds({ windowState: "minimized" })
+  maximize = () => this.#setBounds({ windowState: "maximized" })
+  restore = () => this.#setBounds({ windowState: "normal" })
+  setBounds = ({ x, y, width, height }: Partial<WorkArea>) =>
+    this.#setBounds({ left: x, top: y, width, height })
+
+  async setTitle(title: string): Promise<void> {
+    await this.#evaluate(`document.title = ${JSON.stringify(title)}`)
+  }
+
+  /** Keeps a key from the page; the listener hears of each press. */
+  swallowKey(rule: KeyRule, onPress: (press: { repeat: boolean }) => void = () => {}): void {
+    this.#agent.swallowedKeys.push(rule)
+    this.#keyListeners.push(onPress)
+    if (this.#agentContext !== undefined)
+      void this.#evaluate(`shellSettings = ${JSON.stringify(this.#agent)}`, this.#agentContext)
+  }
+
+  async openDevTools(): Promise<void> {
+    const page = await this.page()
+    await page.openDevTools()
+  }
+
+  /** The page as the browser's driver sees it. */
+  async page(): Promise<Page> {
+    const { target } = await this.#standing
+    return (await target.page()) ?? target.asPage()
+  }
+
+  /** Runs a command on the standing window; one that has closed meanwhile answers nothing. */
+  async #use<T>(command: (standing: Standing) => Promise<T>): Promise<T | undefined> {
+    const standing = await this.#standing
+    try {
+      return await command(standing)
+    } catch (error) {
+      if (this.isDestroyed || standing.session.detached) return undefined
+      throw error
+    }
+  }
+
+  async #evaluate(expression: string, contextId?: number): Promise<void> {
+    await this.#use(({ session }) => session.send("Runtime.evaluate", { expression, contextId }))
+  }
+
+  async #getBounds(): Promise<Protocol.Browser.Bounds | undefined> {
+    const answer = await this.#use(async ({ session, windowId }) =>
+      windowId === undefined ? undefined : session.send("Browser.getWindowBounds", { windowId }),
+    )
+    return answer?.bounds
+  }
+
+  async #setBounds(bounds: Protocol.Browser.Bounds): Promise<void> {
+    await this.#use(async ({ session, windowId }) => {
+      if (windowId !== undefined) await session.send("Browser.setWindowBounds", { windowId, bounds })
+    })
+  }
+
+  async #stand(): Promise<Standing> {
+    const process = await getBrowser()
+    const blank = blankPage(this)
+    const target = await (this.options.hidden
+      ? openHidden(process, blank)
+      : process.headless
+        ? openHeadless(process, blank)
+        : openVisible(process, blank))
+    const session = await target.createCDPSession()
+    session.on("Runtime.bindingCalled", (event) => this.#hear(event))
+    const { targetId } = (await session.send("Target.getTargetInfo")).targetInfo
+    process.session.on("Target.targetDestroyed", (gone) => {
+      if (gone.targetId === targetId) this.#end()
+    })
+    process.browser.once("disconnected", () => this.#end())
+    const { origin } = this.#agent
+    const bridge = this.options.bridge && `(host) => {${this.options.bridge.script}\n}`
+    const [window] = await Promise.all([
+      this.options.hidden ? undefined : session.send("Browser.getWindowForTarget"),
+      session.send("Page.enable"),
+      session.send("Runtime.enable"),
+      session.send("Runtime.addBinding", { name: "sendToShell" }),
+      session.send("Runtime.addBinding", { name: "reportToShell", executionContextName: AGENT_WORLD }),
+      session.send("Page.addScriptToEvaluateOnNewDocument", {
+        source: call(watchPage, JSON.stringify(this.#agent), JSON.stringify(BLANK_MARK)),
+        worldName: AGENT_WORLD,
+      }),
+      session.send("Page.addScriptToEvaluateOnNewDocument", {
+        source: call(connectPage, JSON.stringify(origin), bridge ?? "undefined"),
+      }),
+    ])
+    const windowId = window?.windowId
+    if (windowId !== undefined) {
+      const bounds = await startBounds(this.options)
+      await session.send("Browser.setWindowBounds", { windowId, bounds })
+      if (this.options.maximized)
+        await session.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "maximized" } })
+    }
+    return { process, target, targetId, session, windowId }
+  }
+
+  /** The browser offers neither fixed nor smallest sizes, so a size out of bounds is put back. */
+  async #holdSize(): Promise<void> {
+    const { width, height, minWidth = 0, minHeight = 0, resizable = true } = this.options
+    const bounds = await this.#getBounds()
+    if (!bounds?.width || !bounds.height || bounds.windowState === "minimized") return
+    const held = resizable
+      ? { width: Math.max(bounds.width, minWidth), height: Math.max(bounds.height, minHeight) }
+      : { width, height }
+    if (held.width === bounds.width && held.height === bounds.height) return
+    if (bounds.windowState !== "normal") await this.restore()
+    await this.#setBounds(held)
+  }
+
+  #hear(event: Protocol.Runtime.BindingCalledEvent): void {
+    const { name, payload, executionContextId } = event
+    if (name === "sendToShell") {
+      const end = payload.indexOf(" ")
+      const id = Number(payload.slice(0, end))
+      const text = payload.slice(end + 1)
+      if (id) void this.#answer(id, text, executionContextId)
+      else this.options.onOpenAddress?.(text)
+      return
+    }
+    const report: AgentReport = JSON.parse(payload)
+    switch (report.type) {
+      case "document":
+        this.#agentContext = executionContextId
+        if (report.focused) this.#setFocused(true)
+        break
+      case "loaded":
+        this.isLoading = false
+        this.emit("loaded")
+        break
+      case "focus":
+        this.#setFocused(true)
+        break
+      case "blur":
+        this.#setFocused(false)
+        break
+      case "resize":
+        void this.#holdSize()
+        break
+      case "key":
+        this.#keyListeners[report.rule]?.({ repeat: report.repeat })
+        break
+      case "open":
+        this.options.onOpenAddress?.(report.url)
+        break
+    }
+  }
+
+  async #answer(id: number, question: string, contextId: number): Promise<void> {
+    let failed = false
+    let text: string
+    try {
+      text = (await this.options.bridge?.onMessage(this, question)) ?? ""
+    } catch (error) {
+      failed = true
+      text = error instanceof Error ? error.message : String(error)
+    }
+    const expression = `shellLine.answer(${id}, ${failed}, ${JSON.stringify(text)})`
+    // The page that asked may be gone: nobody waits for the answer then.
+    await this.#evaluate(expression, contextId).catch(() => {})
+  }
+
+  #setFocused(focused: boolean): void {
+    if (this.isFocused === focused || this.isDestroyed || this.options.hidden) return
+    if (focused) {
+      for (const other of windows) other.#setFocused(false)
+      windows.splice(windows.indexOf(this), 1)
+      windows.unshift(this)
+    }
+    this.isFocused = focused
+    this.emit(focused ? "focus" : "blur")
+  }
+
+  #end(): void {
+    if (this.isDestroyed) return
+    this.isDestroyed = true
+    this.isFocused = false
+    windows.splice(windows.indexOf(this), 1)
+    this.emit("closed")
+  }
+}
+
+/** The part of the main screen that no task bar covers. */
+export async function getWorkArea(): Promise<WorkArea> {
+  const { browser } = await getBrowser()
+  const screens = await browser.screens()
+  const screen = screens.find(({ isPrimary }) => isPrimary) ?? screens[0]
+  if (!screen) throw new Error("No screen is known")
+  return { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight }
+}
+
+async function startBounds({ width, height, position }: WindowOptions): Promise<Protocol.Browser.Bounds> {
+  if (position) return { left: position.x, top: position.y, width, height }
+  const area = await getWorkArea()
+  const margin = (room: number, size: number) => Math.max(0, Math.floor((room - size) / 2))
+  const left = area.x + margin(area.width, width)
+  const top = area.y + margin(area.height, height)
+  return { left, top, width, height }
+}
+
+function blankPage({ id, options }: AppWindow): string {
+  const { title = "Tendalix", background = "#ffffff" } = options
+  const html = `<title>${title.replaceAll("<", "&lt;")}</title><body style="background:${background}">`
+  return `data:text/html;charset=utf-8,${encodeURIComponent(html)}${BLANK_MARK}${id}`
+}
+
+const findTarget = ({ browser }: BrowserProcess, url: string) =>
+  browser.waitForTarget((target) => target.url() === url, { timeout: 15_000 })
+
+/** A second start of the browser hands its window over to the running process: a title bar, no address bar. */
+async function openVisible(process: BrowserProcess, url: string): Promise<Target> {
+  const starter = spawn(process.executable, [...process.sharedArguments, `--app=${url}`], { stdio: "ignore" })
+  const failure = new Promise<never>((_, reject) => starter.once("error", reject))
+  return Promise.race([findTarget(process, url), failure])
+}
+
+async function openHeadless(process: BrowserProcess, url: string): Promise<Target> {
+  await process.session.send("Target.createTarget", { url, newWindow: true })
+  return findTarget(process, url)
+}
+
+async function openHidden(process: BrowserProcess, url: string): Promise<Target> {
+  await process.session.send("Target.createTarget", { url, hidden: true })
+  return findTarget(process, url)
+}
+
+export const createWindow = (options: WindowOptions) => new AppWindow(options)
+
+/** The open windows, the one used last first. */
+export const getWindows = () => windows.filter((window) => !window.options.hidden)
+
+export const getFocusedWindow = () => windows.find((window) => window.isFocused)
+
+/** The hook runs for every window from now on, before its page loads. */
+export function onWindowCreated(hook: (window: AppWindow) => void): void {
+  creationHooks.push(hook)
+}

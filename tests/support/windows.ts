@@ -1,0 +1,46 @@
+import { mkdtempSync, rmSync } from "node:fs"
+import { createServer, type Server } from "node:http"
+import type { AddressInfo } from "node:net"
+import { tmpdir } from "node:os"
+import { join } from "node:path"
+import type { Page } from "puppeteer-core"
+import { startBrowser, stopBrowser } from "../../platform/browser.ts"
+import { type AppWindow, getWindows } from "../../platform/window.ts"
+
+/** Serves the given pages by path and starts the browser of the windows on them, with a data folder of its own. */
+export async function startTestWindows(pages: Record<string, string>): Promise<() => Promise<void>> {
+  const folder = mkdtempSync(join(tmpdir(), "tendalix-windows-"))
+  process.env.TENDALIX_DATA_FOLDER = folder
+  const server: Server = createServer((request, response) => {
+    const page = pages[new URL(request.url ?? "/", "http://localhost").pathname]
+    response.writeHead(page === undefined ? 404 : 200, { "Content-Type": "text/html; charset=utf-8" })
+    response.end(page)
+  })
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve))
+  await startBrowser((server.address() as AddressInfo).port)
+  return async () => {
+    await stopBrowser()
+    server.closeAllConnections()
+    server.close()
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+  }
+}
+
+/** The page of a window, once it has loaded: type, click, read and take screenshots with it. */
+export async function pageOf(window: AppWindow): Promise<Page> {
+  if (window.isLoading) await new Promise<void>((resolve) => window.once("loaded", resolve))
+  return window.page()
+}
+
+/** Waits until an open window shows an address that holds the given text, and answers its page. */
+export async function waitForPage(address: string, timeout = 10_000): Promise<Page> {
+  const end = Date.now() + timeout
+  while (Date.now() < end) {
+    for (const window of getWindows()) {
+      const page = await pageOf(window)
+      if (page.url().includes(address)) return page
+    }
+    await new Promise((resolve) => setTimeout(resolve, 50))
+  }
+  throw new Error(`No window shows ${address}`)
+}
