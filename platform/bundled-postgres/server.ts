@@ -1,106 +1,173 @@
-import { execFile } from "node:child_process"
-import { randomBytes } from "node:crypto"
-import { chown, mkdir, readFile, rm, writeFile } from "node:fs/promises"
-import { createServer } from "node:net"
+import { execFile, spawn } from "node:child_process"
+import { once } from "node:events"
+import { chown, mkdir, readdir, readFile, rename, rm, stat, writeFile } from "node:fs/promises"
+import { createServer, type Socket } from "node:net"
 import { userInfo } from "node:os"
 import path from "node:path"
+import { setTimeout as wait } from "node:timers/promises"
 import { promisify } from "node:util"
-import { type Binaries, findBinaries, type SystemUser, unprivilegedUser } from "./binaries.ts"
+import { findServerPrograms, type ServerPrograms } from "./server-programs.ts"
+import { findServerUser, type SystemUser } from "./server-user.ts"
 
 const run = promisify(execFile)
 
-export interface ServerOptions {
-  /** Holds the cluster, its sockets and its log; made at first use. */
-  folder: string
-  /** Server settings beside those of the cluster, as `name=value`. */
-  settings?: string[]
-}
+/** Below the range from which systems take the ports of outgoing connections, and not PostgreSQL's own. */
+const PREFERRED_PORT = 25432
+const SHARED_PROGRAMS = "/var/lib/tendalix/postgresql"
 
 export interface BundledServer {
-  pid: number
   port: number
-  /** The host of a local connection. */
+  /** The host of a local connection, which needs no password. */
   socketFolder: string
-  /** The role that the user who started the application has over a local connection, without a password. */
+  /** The role that a local connection has: an administrator, named as whoever started the application. */
   administrator: string
+  /** Stops what this process started; a server that it found running belongs to another copy. */
   stop(): Promise<void>
 }
 
-/** Starts the server of a folder; the first start makes the cluster. */
-export async function startServer({ folder, settings = [] }: ServerOptions): Promise<BundledServer> {
-  const user = unprivilegedUser()
-  const binaries = await findBinaries()
-  const data = path.join(folder, "data")
-  await mkdir(folder, { recursive: true, mode: 0o755 })
-  if (user) await chown(folder, user.uid, user.gid)
-  if (!(await hasCluster(data))) await createCluster(binaries, data, user)
+interface Place {
+  folder: string
+  data: string
+  programs: ServerPrograms
+  user: SystemUser | undefined
+}
 
-  const port = await freePort()
-  const options = [`port=${port}`, `unix_socket_directories=${folder}`, ...settings]
+/**
+ * Starts the server whose data are in a folder, or joins it where it runs already. The first start makes the data;
+ * a temporary server gives up safety for speed, and its folder goes with it.
+ */
+export async function startServer(folder: string, { temporary = false } = {}): Promise<BundledServer> {
+  const user = findServerUser()
+  const programs = await findServerPrograms(user, SHARED_PROGRAMS)
+  const place = { folder, data: path.join(folder, "data"), programs, user }
+  await mkdir(folder, { recursive: true, mode: 0o700 })
+  if (user) await chown(folder, user.uid, user.gid)
+
+  const access = { socketFolder: folder, administrator: userInfo().username }
+  const running = await findRunningPort(place)
+  if (running) return { ...access, port: running, stop: async () => {} }
+
+  if (!(await exists(place.data))) await createData(place)
+  const port = await choosePort(folder, temporary)
+  await launch(place, [
+    `port=${port}`,
+    `unix_socket_directories=${folder}`,
+    ...(temporary ? ["fsync=off", "full_page_writes=off", "max_connections=300"] : []),
+  ])
+  return { ...access, port, stop: stopWithThisProcess(place, temporary) }
+}
+
+/** Local connections prove who they are by their user of the system, all others by password. */
+async function createData({ data, folder, programs, user }: Place) {
+  const draft = `${data}.new`
+  await rm(draft, { recursive: true, force: true })
   await run(
-    binaries.pgCtl,
+    programs.initdb,
     [
-      "start",
-      "--silent",
-      "--wait",
-      ...["--pgdata", data],
-      ...["--log", path.join(folder, "server.log")],
-      ...["--options", options.map((option) => `-c "${option}"`).join(" ")],
+      ...["--pgdata", draft, "--username", userInfo().username],
+      ...["--auth-local", "peer", "--auth-host", "scram-sha-256"],
+      ...["--encoding", "UTF8", "--locale", "C", "--locale-provider", "icu", "--icu-locale", "es-CO"],
+      ...["--set", "log_checkpoints=off"],
     ],
     { ...user, cwd: folder },
   )
-  return {
-    pid: Number((await readFile(path.join(data, "postmaster.pid"), "utf8")).split("\n")[0]),
-    port,
-    socketFolder: folder,
-    administrator: userInfo().username,
-    stop: async () => {
-      await run(binaries.pgCtl, ["stop", "--silent", "--mode", "fast", "--pgdata", data], {
-        ...user,
-        cwd: folder,
-      })
-    },
+  await rename(draft, data)
+}
+
+async function launch({ data, folder, programs, user }: Place, settings: string[]) {
+  const log = path.join(folder, "server.log")
+  const options = settings.map((setting) => `-c '${setting}'`).join(" ")
+  try {
+    await run(
+      programs.pg_ctl,
+      ["start", "--silent", "--timeout", "300", "--pgdata", data, "--log", log, "--options", options],
+      { ...user, cwd: folder },
+    )
+  } catch (error) {
+    throw new Error(`PostgreSQL no pudo iniciar; el motivo está en ${log}`, { cause: error })
   }
 }
 
-async function hasCluster(data: string): Promise<boolean> {
-  return readFile(path.join(data, "PG_VERSION")).then(
+/**
+ * The port of the server that works on these data now. After an unclean end its notes stay behind, and their process
+ * number may belong to another program by then: PostgreSQL would take that for a server and refuse to start.
+ */
+async function findRunningPort({ data, folder }: Place): Promise<number | undefined> {
+  const notes = path.join(data, "postmaster.pid")
+  while (await exists(notes)) {
+    const [pid, , , port, , , , state] = (await readFile(notes, "utf8")).split("\n")
+    if (!(await isServerProcess(Number(pid), data))) {
+      const sockets = (await readdir(folder)).filter((name) => name.startsWith(".s.PGSQL."))
+      for (const leftover of [notes, ...sockets.map((name) => path.join(folder, name))]) await rm(leftover)
+      return undefined
+    }
+    if (state?.trim() === "ready") return Number(port)
+    await wait(50)
+  }
+}
+
+async function isServerProcess(pid: number, data: string): Promise<boolean> {
+  try {
+    const command =
+      process.platform === "linux"
+        ? await readFile(`/proc/${pid}/cmdline`, "utf8")
+        : (await run("ps", ["-o", "command=", "-p", String(pid)])).stdout
+    return command.includes(data)
+  } catch {
+    return false
+  }
+}
+
+/** The same port at every start, since the database's address names it; another one when it is taken. */
+async function choosePort(folder: string, temporary: boolean): Promise<number> {
+  const notes = path.join(folder, "port")
+  const usual = temporary ? 0 : Number(await readFile(notes, "utf8").catch(() => PREFERRED_PORT))
+  const port = (await tryPort(usual)) ?? (await tryPort(0))
+  if (!port) throw new Error("No hay un puerto libre para PostgreSQL")
+  await writeFile(notes, String(port))
+  return port
+}
+
+async function tryPort(port: number): Promise<number | undefined> {
+  const probe = createServer()
+  try {
+    probe.listen(port, "127.0.0.1")
+    await once(probe, "listening")
+    return (probe.address() as { port: number }).port
+  } catch {
+    return undefined
+  } finally {
+    probe.close()
+  }
+}
+
+/**
+ * A small process of its own waits for the end of this one, which closes the pipe between them, and then stops the
+ * server: so it stops cleanly even when the application was killed.
+ */
+function stopWithThisProcess({ data, folder, programs, user }: Place, temporary: boolean) {
+  const script = `cat; "$1" stop --silent --mode "$2" --pgdata "$3" 2>>server.log; [ -z "$4" ] || rm -rf "$4"`
+  const mode = temporary ? "immediate" : "fast"
+  const watcher = spawn("sh", ["-c", script, "sh", programs.pg_ctl, mode, data, temporary ? folder : ""], {
+    ...user,
+    cwd: folder,
+    stdio: ["pipe", "ignore", "ignore"],
+    detached: true,
+  })
+  watcher.unref()
+  ;(watcher.stdin as Socket).unref()
+  return async () => {
+    if (watcher.exitCode !== null) return
+    watcher.ref()
+    const stopped = once(watcher, "exit")
+    watcher.stdin.end()
+    await stopped
+  }
+}
+
+function exists(file: string): Promise<boolean> {
+  return stat(file).then(
     () => true,
     () => false,
   )
-}
-
-/** Its administrator is the user who starts the application: local connections need no password. */
-async function createCluster(binaries: Binaries, data: string, user: SystemUser | undefined) {
-  const passwordFile = path.join(path.dirname(data), `${randomBytes(8).toString("hex")}.tmp`)
-  await writeFile(passwordFile, randomBytes(24).toString("base64url"), { mode: 0o600 })
-  if (user) await chown(passwordFile, user.uid, user.gid)
-  try {
-    await run(
-      binaries.initdb,
-      [
-        ...["--pgdata", data, "--username", userInfo().username, "--pwfile", passwordFile],
-        ...["--auth-local", "peer", "--auth-host", "scram-sha-256"],
-        ...["--encoding", "UTF8", "--locale", "C", "--locale-provider", "icu", "--icu-locale", "es-CO"],
-        "--no-instructions",
-      ],
-      { ...user, cwd: path.dirname(data) },
-    )
-  } catch (error) {
-    await rm(data, { recursive: true, force: true })
-    throw error
-  } finally {
-    await rm(passwordFile, { force: true })
-  }
-}
-
-function freePort(): Promise<number> {
-  return new Promise((resolve, reject) => {
-    const probe = createServer()
-    probe.on("error", reject)
-    probe.listen(0, "127.0.0.1", () => {
-      const address = probe.address()
-      probe.close(() => resolve((address as { port: number }).port))
-    })
-  })
 }

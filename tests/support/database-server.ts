@@ -1,4 +1,3 @@
-import { spawn } from "node:child_process"
 import { mkdtemp } from "node:fs/promises"
 import { tmpdir } from "node:os"
 import path from "node:path"
@@ -19,11 +18,7 @@ declare module "vitest" {
 /** One server for the whole run, with the template that every test file copies. */
 export default async function startDatabaseServer(project: TestProject) {
   const folder = await mkdtemp(path.join(tmpdir(), "tendalix-tests-"))
-  const server = await startServer({
-    folder,
-    settings: ["fsync=off", "full_page_writes=off", "max_connections=300"],
-  })
-  const endWithThisProcess = watch(folder, server.pid)
+  const server = await startServer(folder, { temporary: true })
 
   const admin = new Client({
     host: server.socketFolder,
@@ -42,21 +37,8 @@ export default async function startDatabaseServer(project: TestProject) {
   await applyMigrations()
   await applySeeds()
   await closeDataSource()
+  // Nobody may open the template while it is copied.
+  delete process.env.DATABASE_URL
   project.provide("databaseServer", address)
-  return endWithThisProcess
-}
-
-/** Ends the server and removes its folder when this process ends, however it ends: the pipe closes then. */
-function watch(folder: string, pid: number) {
-  const script =
-    'cat; kill -QUIT "$1"; while [ -e "$2/data/postmaster.pid" ]; do sleep 0.02; done; rm -rf "$2"'
-  const watcher = spawn("sh", ["-c", script, "sh", String(pid), folder], {
-    stdio: ["pipe", "ignore", "ignore"],
-    detached: true,
-  })
-  return () =>
-    new Promise<void>((resolve) => {
-      watcher.on("exit", () => resolve())
-      watcher.stdin.end()
-    })
+  return server.stop
 }

@@ -12,7 +12,7 @@ export function useTestDatabase({ empty = false } = {}): void {
   const name = `test_${randomUUID().replaceAll("-", "")}`
 
   beforeAll(async () => {
-    await onServer(`create database ${name} template ${empty ? "template0" : "migrated"}`)
+    await onServer(`create database ${name} template ${empty ? "template0" : "migrated"} strategy file_copy`)
     process.env.DATABASE_URL = `${server}/${name}`
     getDataSource()
   })
