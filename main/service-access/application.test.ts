@@ -29,6 +29,10 @@ const call = await startRestServer([
     "GET /invalid": { access: "signed-in", run: fail(invalidInput("Falta el nombre")) },
     "GET /rule": { access: "signed-in", run: fail(new BusinessError("No hay existencias")) },
     "GET /broken": { access: "signed-in", run: fail(new Error("disco lleno")) },
+    "GET /endless": {
+      access: "signed-in",
+      run: fail(Object.assign(new Error("value out of range"), { code: "22003" })),
+    },
     "GET /mute": { access: "signed-in", run: fail(new Error()) },
     "POST /": { access: "signed-in", status: 201, run: ({ body }) => body },
     "GET /:id": { access: "signed-in", run: ({ params }) => params.id },
@@ -92,6 +96,7 @@ test.each([
   ["GET /things/invalid", 400, { success: false, error: "Falta el nombre" }],
   ["GET /things/rule", 422, { success: false, error: "No hay existencias" }],
   ["GET /things/broken", 500, { success: false, error: "disco lleno" }],
+  ["GET /things/endless", 400, { success: false, error: "Un número está fuera de rango" }],
   ["GET /things/mute", 500, { success: false, error: "Error interno" }],
   ["GET /things/%ZZ", 400, { success: false, error: "Solicitud no válida" }],
   ["GET /elsewhere", 404, { success: false, error: "Ruta no encontrada" }],
