@@ -14,6 +14,7 @@ export class BusinessError extends Error {
 
 /** The request itself is malformed: a missing or wrong field. */
 export const invalidInput = (message: string) => new BusinessError(message, { status: 400 })
+export const forbidden = (message = "Sin permisos") => new BusinessError(message, { status: 403 })
 export const notFound = (message: string) => new BusinessError(message, { status: 404 })
 /** Something of that name, address or key exists already. */
 export const conflict = (message: string, code?: string) => new BusinessError(message, { status: 409, code })

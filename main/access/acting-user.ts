@@ -20,7 +20,6 @@ let processUser: CurrentUser | null = null
 
 /** Binds the user to everything that `fn` starts, so that parallel requests never see each other's. */
 export const runWithHttpUser = <T>(user: CurrentUser, fn: () => T): T => requestUser.run(user, fn)
-export const getHttpUser = (): CurrentUser | null => requestUser.getStore() ?? null
 
 /** The person signed in on this machine, for whoever acts outside a request. */
 export const setCurrentUser = (user: CurrentUser): void => {
@@ -30,7 +29,7 @@ export const clearCurrentUser = (): void => {
   processUser = null
 }
 
-export const getCurrentUserOrNull = (): CurrentUser | null => getHttpUser() ?? processUser
+export const getCurrentUserOrNull = (): CurrentUser | null => requestUser.getStore() ?? processUser
 export const hasCurrentUser = (): boolean => getCurrentUserOrNull() !== null
 
 export function getCurrentUser(): CurrentUser {

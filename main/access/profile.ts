@@ -62,7 +62,7 @@ async function readEmployee(userId: number): Promise<Person> {
   }
 }
 
-export const buildCompanyData = (company: Company): CompanyProfile => ({
+const buildCompanyData = (company: Company): CompanyProfile => ({
   id: company.id,
   name: company.name,
   is_branch: false,

@@ -1,4 +1,4 @@
-import { BusinessError } from "../../common/business-error.ts"
+import { BusinessError, forbidden } from "../../common/business-error.ts"
 import {
   LEGACY_EMPLOYEE_PERMISSIONS,
   PERMISSION_KEYS,
@@ -14,10 +14,6 @@ import { type CurrentUser, getCurrentUser, getCurrentUserOrNull, isPrivilegedUse
  */
 export type Right =
   "signed-in" | "owner" | PermissionKey | readonly PermissionKey[] | { allOf: readonly PermissionKey[] }
-
-export const FORBIDDEN_MESSAGE = "Sin permisos"
-export const forbidden = (message = FORBIDDEN_MESSAGE) => new BusinessError(message, { status: 403 })
-export const unauthorized = (message = "No autorizado") => new BusinessError(message, { status: 401 })
 
 /**
  * The keys that the user holds at this moment. Read anew each time, so that a changed role, an archived employee
@@ -55,7 +51,7 @@ async function holdsRight(user: CurrentUser, right: Right): Promise<boolean> {
  */
 export async function requireRight(right: Right): Promise<void> {
   const user = getCurrentUserOrNull()
-  if (!user) throw unauthorized()
+  if (!user) throw new BusinessError("No autorizado", { status: 401 })
   if (!(await holdsRight(user, right))) throw forbidden()
 }
 
