@@ -1,4 +1,5 @@
 import { auth } from "../access/auth.routes.ts"
+import { cashRegister } from "../treasury/cash-register.routes.ts"
 import { health } from "./health.routes.ts"
 import type { Resource } from "./resource.ts"
 
@@ -29,7 +30,7 @@ export const MOUNT_TABLE: readonly Resource[] = [
   // /fixed-expenses
   // /delivery-companies
   // /deliveries
-  // /cash-register
+  cashRegister,
   // /reports
   // /pos-reports
   // /dashboard
