@@ -7,6 +7,8 @@ import { bootstrapThemeFromStorage, hydrateThemeFromStore } from "./colour-mode.
 import { initApiUrl } from "./http/base-url.ts"
 import { queryClient } from "./http/query-client.ts"
 import { followClearedSnapshot, identifySnapshot, persistOptions } from "./http/query-snapshot.ts"
+import { Alerts } from "./kit/alerts.tsx"
+import { TooltipProvider } from "./kit/tooltip.tsx"
 import { useDeepLinkNavigation } from "./routing/deep-links.ts"
 import { FullWindowMessage } from "./routing/full-window-message.tsx"
 import { dashboardRoutes } from "./routing/route-table.tsx"
@@ -17,7 +19,10 @@ function AppProvider({ children }: { children: ReactNode }) {
   }, [])
   return (
     <PersistQueryClientProvider client={queryClient} persistOptions={persistOptions}>
-      {children}
+      <TooltipProvider>
+        {children}
+        <Alerts />
+      </TooltipProvider>
     </PersistQueryClientProvider>
   )
 }

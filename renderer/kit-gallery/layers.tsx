@@ -1,0 +1,205 @@
+import { Archive, Copy, Ellipsis, History, Pencil } from "lucide-react"
+import { useRef, useState } from "react"
+import { useAlerts } from "../shell/kit/alerts.tsx"
+import { Button } from "../shell/kit/button.tsx"
+import { Combobox } from "../shell/kit/combobox.tsx"
+import {
+  Dialog,
+  DialogClose,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+  DialogTrigger,
+} from "../shell/kit/dialog.tsx"
+import { ExportFieldsModal } from "../shell/kit/export-fields-modal.tsx"
+import { Field } from "../shell/kit/field.tsx"
+import { FloatingPanel, MenuItem, MenuSeparator } from "../shell/kit/floating-panel.tsx"
+import { Input } from "../shell/kit/input.tsx"
+import { Popover, PopoverContent, PopoverTrigger } from "../shell/kit/popover.tsx"
+import { SheetContent } from "../shell/kit/sheet.tsx"
+import { Tooltip } from "../shell/kit/tooltip.tsx"
+import { Row, Specimen } from "./specimen.tsx"
+
+const EXPORT_FIELDS = [
+  { key: "name", label: "Nombre", section: "General" },
+  { key: "phone", label: "Teléfono", section: "General" },
+  { key: "email", label: "Correo", section: "General", defaultSelected: false },
+  { key: "balance", label: "Saldo", section: "Finanzas" },
+  { key: "quota", label: "Cupo", section: "Finanzas" },
+]
+
+function RowMenu() {
+  const [open, setOpen] = useState(false)
+  const button = useRef<HTMLButtonElement>(null)
+  const close = () => setOpen(false)
+  return (
+    <>
+      <Button
+        ref={button}
+        variant="outline"
+        size="icon"
+        aria-label="Opciones"
+        aria-haspopup="menu"
+        aria-expanded={open}
+        onClick={() => setOpen(!open)}
+      >
+        <Ellipsis aria-hidden />
+      </Button>
+      <FloatingPanel open={open} anchorRef={button} onClose={close} offset={6}>
+        <MenuItem icon={Pencil} label="Editar" onClick={close} />
+        <MenuItem icon={History} label="Historial" onClick={close} />
+        <MenuItem icon={Copy} label="Duplicar" onClick={close} />
+        <MenuSeparator />
+        <MenuItem icon={Archive} label="Archivar" tone="rose" onClick={close} />
+      </FloatingPanel>
+    </>
+  )
+}
+
+function NestedDialog() {
+  const [category, setCategory] = useState<string | null>(null)
+  return (
+    <Dialog>
+      <DialogTrigger asChild>
+        <Button variant="outline">Diálogo</Button>
+      </DialogTrigger>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle>Editar producto</DialogTitle>
+          <DialogDescription>Los cambios se ven de inmediato en el punto de venta.</DialogDescription>
+        </DialogHeader>
+        <Field label="Nombre">
+          <Input placeholder="Nombre del producto" />
+        </Field>
+        <Field label="Categoría">
+          <Combobox
+            options={[
+              { value: "1", label: "Despensa" },
+              { value: "2", label: "Lácteos" },
+            ]}
+            value={category}
+            onChange={setCategory}
+          />
+        </Field>
+        <Row>
+          <RowMenu />
+          <Dialog>
+            <DialogTrigger asChild>
+              <Button variant="ghost">Archivar…</Button>
+            </DialogTrigger>
+            <DialogContent>
+              <DialogHeader>
+                <DialogTitle>Archivar producto</DialogTitle>
+                <DialogDescription>
+                  Dejará de aparecer en el punto de venta. Sus ventas se conservan.
+                </DialogDescription>
+              </DialogHeader>
+              <DialogFooter>
+                <DialogClose asChild>
+                  <Button variant="outline">Cancelar</Button>
+                </DialogClose>
+                <DialogClose asChild>
+                  <Button variant="destructive">Archivar</Button>
+                </DialogClose>
+              </DialogFooter>
+            </DialogContent>
+          </Dialog>
+        </Row>
+        <DialogFooter>
+          <DialogClose asChild>
+            <Button variant="outline">Cancelar</Button>
+          </DialogClose>
+          <Button>Guardar</Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+export function Layers() {
+  const { toast, swal } = useAlerts()
+  const [exporting, setExporting] = useState(false)
+  const [answer, setAnswer] = useState("")
+  const ask = async () => {
+    const { isConfirmed } = await swal.fire({
+      icon: "warning",
+      title: "¿Archivar cliente?",
+      text: "Dejará de aparecer en el punto de venta. Sus ventas se conservan.",
+      confirmText: "Archivar",
+      cancelText: "Cancelar",
+      destructive: true,
+    })
+    setAnswer(isConfirmed ? "Archivado" : "Sin cambios")
+  }
+  return (
+    <Specimen title="Capas">
+      <Row>
+        <NestedDialog />
+        <Dialog>
+          <DialogTrigger asChild>
+            <Button variant="outline">Panel lateral</Button>
+          </DialogTrigger>
+          <SheetContent>
+            <DialogHeader className="p-6">
+              <DialogTitle>Notificaciones</DialogTitle>
+              <DialogDescription>Nada por revisar.</DialogDescription>
+            </DialogHeader>
+          </SheetContent>
+        </Dialog>
+        <Popover>
+          <PopoverTrigger asChild>
+            <Button variant="outline">Filtros</Button>
+          </PopoverTrigger>
+          <PopoverContent align="start" className="grid w-64 gap-3 p-4">
+            <Field label="Desde">
+              <Input type="date" />
+            </Field>
+            <Button size="sm">Aplicar</Button>
+          </PopoverContent>
+        </Popover>
+        <RowMenu />
+      </Row>
+      <Row>
+        <Button
+          variant="outline"
+          onClick={() => toast.fire({ icon: "success", title: "Producto guardado." })}
+        >
+          Aviso
+        </Button>
+        <Button
+          variant="outline"
+          onClick={() => toast.fire({ icon: "error", title: "No se pudo guardar el producto." })}
+        >
+          Error
+        </Button>
+        <Button variant="outline" onClick={ask}>
+          Pregunta
+        </Button>
+        <Button variant="outline" onClick={() => setExporting(true)}>
+          Exportar
+        </Button>
+        <span role="status">{answer}</span>
+      </Row>
+      <Row>
+        <Tooltip label="Ingresar compra" shortcut="F2">
+          <Button variant="ghost">Con ayuda</Button>
+        </Tooltip>
+        <Tooltip label="Elige primero un proveedor">
+          <Button disabled>Bloqueado</Button>
+        </Tooltip>
+      </Row>
+      <ExportFieldsModal
+        isOpen={exporting}
+        onClose={() => setExporting(false)}
+        title="Exportar Clientes"
+        description="según los filtros actuales"
+        recordCount={12}
+        fields={EXPORT_FIELDS}
+        allowCsv
+        onSubmit={() => setExporting(false)}
+      />
+    </Specimen>
+  )
+}

@@ -1,0 +1,266 @@
+import { useVirtualizer } from "@tanstack/react-virtual"
+import { Check, ChevronsUpDown, Plus, Search } from "lucide-react"
+import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from "react"
+import { useFieldControl } from "./field.tsx"
+import { joinClasses } from "./join-classes.ts"
+import { Popover, PopoverContent, PopoverTrigger } from "./popover.tsx"
+
+export interface ComboboxOption {
+  value: string
+  /** What people see and search. */
+  label: string
+  /** Quiet text after the label. */
+  hint?: ReactNode
+  /** A second, smaller line. */
+  description?: ReactNode
+  disabled?: boolean
+}
+
+interface ListProps {
+  options: readonly ComboboxOption[]
+  value: string | null | undefined
+  onChange: (value: string) => void
+  searchPlaceholder?: string
+  emptyText?: string
+  /** The first entry, always shown: it makes what the list lacks. */
+  createLabel?: string
+  onCreate?: () => void
+  onSearchChange?: (text: string) => void
+  /** The caller narrows `options` itself, usually by a search on the server. */
+  manualFiltering?: boolean
+}
+
+/** A select with a search field, for lists of any length. */
+export function Combobox({
+  placeholder = "Seleccionar...",
+  disabled,
+  className,
+  id,
+  ariaLabel,
+  ...list
+}: ListProps & {
+  placeholder?: string
+  disabled?: boolean
+  className?: string
+  id?: string
+  ariaLabel?: string
+}) {
+  const [open, setOpen] = useState(false)
+  const trigger = useRef<HTMLButtonElement>(null)
+  const selected = list.options.find((option) => option.value === list.value)
+  return (
+    <Popover open={open} onOpenChange={setOpen}>
+      <PopoverTrigger asChild>
+        <button
+          ref={trigger}
+          type="button"
+          role="combobox"
+          aria-expanded={open}
+          aria-label={ariaLabel}
+          data-placeholder={selected ? undefined : ""}
+          disabled={disabled}
+          className={joinClasses("input", className)}
+          onKeyDown={(event) => event.key === "ArrowDown" && setOpen(true)}
+          {...useFieldControl(id ? { id } : {})}
+        >
+          <span className="cut">{selected?.label ?? placeholder}</span>
+          <ChevronsUpDown aria-hidden />
+        </button>
+      </PopoverTrigger>
+      <PopoverContent align="start" className="combobox-list">
+        <OptionList
+          {...list}
+          onClose={() => setOpen(false)}
+          onLeave={() => {
+            trigger.current?.focus()
+            setOpen(false)
+          }}
+        />
+      </PopoverContent>
+    </Popover>
+  )
+}
+
+function OptionList({
+  options,
+  value,
+  onChange,
+  searchPlaceholder = "Buscar...",
+  emptyText = "Sin resultados",
+  createLabel,
+  onCreate,
+  onSearchChange,
+  manualFiltering = false,
+  onClose,
+  onLeave,
+}: ListProps & {
+  onClose: () => void
+  /** The person tabs on to the next field. */
+  onLeave: () => void
+}) {
+  const [search, setSearch] = useState("")
+  const listId = useId()
+  const scroller = useRef<HTMLDivElement>(null)
+
+  const term = search.toLowerCase()
+  const matches =
+    manualFiltering || !term ? options : options.filter((option) => option.label.toLowerCase().includes(term))
+  const selectedRow = options.findIndex((option) => option.value === value)
+  const [markedRow, setMarkedRow] = useState(Math.max(selectedRow, 0))
+  // The create entry is row -1, before the first match.
+  const firstRow = onCreate ? -1 : 0
+  const active = Math.min(markedRow, matches.length - 1)
+
+  const rows = useVirtualizer({
+    count: matches.length,
+    getScrollElement: () => scroller.current,
+    estimateSize: (index) => (matches[index]?.description ? 48 : 32),
+    getItemKey: (index) => matches[index]!.value,
+    initialOffset: () => Math.max(selectedRow - 3, 0) * 32,
+    overscan: 8,
+  })
+
+  const pick = (index: number) => {
+    const option = matches[index]
+    if (option ? option.disabled : !onCreate) return
+    onClose()
+    if (option) onChange(option.value)
+    else onCreate?.()
+  }
+
+  const moveTo = (index: number) => {
+    setMarkedRow(index)
+    if (index >= 0) rows.scrollToIndex(index)
+  }
+
+  const moveOrPick = (event: KeyboardEvent) => {
+    const last = matches.length - 1
+    if (event.key === "Tab") return onLeave()
+    if (event.key === "ArrowDown") moveTo(active >= last ? firstRow : active + 1)
+    else if (event.key === "ArrowUp") moveTo(active <= firstRow ? last : active - 1)
+    else if (event.key === "PageDown") moveTo(Math.min(active + 8, last))
+    else if (event.key === "PageUp") moveTo(Math.max(active - 8, firstRow))
+    else if (event.key === "Enter") pick(active)
+    else return
+    event.preventDefault()
+  }
+
+  return (
+    <>
+      <div className="search-in">
+        <Search aria-hidden />
+        <input
+          type="text"
+          role="combobox"
+          autoComplete="off"
+          aria-expanded
+          aria-controls={listId}
+          aria-activedescendant={`${listId}-${active}`}
+          aria-label={searchPlaceholder}
+          placeholder={searchPlaceholder}
+          value={search}
+          onChange={(event) => {
+            setSearch(event.target.value)
+            setMarkedRow(0)
+            rows.scrollToOffset(0)
+            onSearchChange?.(event.target.value)
+          }}
+          onKeyDown={moveOrPick}
+        />
+      </div>
+      <div role="listbox" id={listId} aria-label={searchPlaceholder} className="contents">
+        {onCreate && (
+          <>
+            <Row
+              id={`${listId}--1`}
+              active={active === -1}
+              className="create"
+              onPoint={() => setMarkedRow(-1)}
+              onPick={() => pick(-1)}
+            >
+              <Plus aria-hidden />
+              {createLabel}
+            </Row>
+            <hr aria-hidden />
+          </>
+        )}
+        {matches.length === 0 && <p className="none">{emptyText}</p>}
+        <div ref={scroller} className="options" hidden={matches.length === 0}>
+          <div style={{ height: rows.getTotalSize() }}>
+            {rows.getVirtualItems().map((row) => {
+              const option = matches[row.index]!
+              return (
+                <Row
+                  key={row.key}
+                  ref={rows.measureElement}
+                  index={row.index}
+                  offset={row.start}
+                  id={`${listId}-${row.index}`}
+                  active={row.index === active}
+                  selected={option.value === value}
+                  disabled={option.disabled}
+                  onPoint={() => setMarkedRow(row.index)}
+                  onPick={() => pick(row.index)}
+                >
+                  <span className="text">
+                    {option.label}
+                    {option.hint && <span className="quiet"> {option.hint}</span>}
+                    {option.description && <small>{option.description}</small>}
+                  </span>
+                  {option.value === value && <Check aria-hidden />}
+                </Row>
+              )
+            })}
+          </div>
+        </div>
+      </div>
+    </>
+  )
+}
+
+function Row({
+  ref,
+  id,
+  index,
+  offset,
+  active,
+  selected = false,
+  disabled,
+  className,
+  onPoint,
+  onPick,
+  children,
+}: {
+  ref?: (element: Element | null) => void
+  id: string
+  index?: number
+  offset?: number
+  active: boolean
+  selected?: boolean
+  disabled?: boolean
+  className?: string
+  onPoint: () => void
+  onPick: () => void
+  children: ReactNode
+}) {
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the keys are handled by the search field, which keeps the focus
+    <div
+      ref={ref}
+      id={id}
+      role="option"
+      tabIndex={-1}
+      data-index={index}
+      aria-selected={selected}
+      aria-disabled={disabled}
+      data-highlighted={active ? "" : undefined}
+      className={joinClasses("entry", className)}
+      style={offset === undefined ? undefined : { transform: `translateY(${offset}px)` }}
+      onMouseDown={(event) => event.preventDefault()}
+      onPointerMove={onPoint}
+      onClick={onPick}
+    >
+      {children}
+    </div>
+  )
+}

@@ -1,0 +1,27 @@
+import { Eye, EyeOff } from "lucide-react"
+import { type ComponentProps, useState } from "react"
+import { useFieldControl } from "./field.tsx"
+import { joinClasses } from "./join-classes.ts"
+
+/** A password with its own eye button. */
+export function PasswordInput({ className, ...props }: Omit<ComponentProps<"input">, "type">) {
+  const [shown, setShown] = useState(false)
+  const control = useFieldControl(props)
+  const Icon = shown ? EyeOff : Eye
+  const action = shown ? "Ocultar contraseña" : "Mostrar contraseña"
+  return (
+    <div className={joinClasses("input", className)} aria-invalid={control["aria-invalid"]}>
+      <input type={shown ? "text" : "password"} placeholder="••••••••" spellCheck={false} {...control} />
+      <button
+        type="button"
+        className="btn ghost icon sm"
+        aria-label={action}
+        title={action}
+        disabled={props.disabled}
+        onClick={() => setShown(!shown)}
+      >
+        <Icon aria-hidden />
+      </button>
+    </div>
+  )
+}

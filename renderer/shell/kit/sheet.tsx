@@ -1,0 +1,21 @@
+import { X } from "lucide-react"
+import { Dialog as Radix } from "radix-ui"
+import type { ComponentProps } from "react"
+import { DialogLayer } from "./dialog-layer.tsx"
+import { joinClasses } from "./join-classes.ts"
+
+/** A panel that slides in from the right edge. It stands inside a `Dialog` in place of `DialogContent`. */
+export function SheetContent({ className, children, ...props }: ComponentProps<typeof Radix.Content>) {
+  return (
+    <Radix.Portal>
+      <Radix.Overlay className="scrim" />
+      <Radix.Content aria-describedby={undefined} className={joinClasses("drawer", className)} {...props}>
+        <DialogLayer>{children}</DialogLayer>
+        <Radix.Close className="close">
+          <X aria-hidden />
+          <span className="sr">Close</span>
+        </Radix.Close>
+      </Radix.Content>
+    </Radix.Portal>
+  )
+}
