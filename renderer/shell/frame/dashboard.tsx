@@ -1,5 +1,98 @@
-import { Outlet } from "react-router"
+import { TriangleAlert } from "lucide-react"
+import { useEffect, useRef } from "react"
+import { Navigate, Outlet, useLocation, useNavigate } from "react-router"
+import { joinClasses } from "../kit/join-classes.ts"
+import { Spinner } from "../kit/spinner.tsx"
+import { TitleBar } from "../kit/title-bar.tsx"
+import { useEmployeeRedirect } from "../navigation/landing.ts"
+import { leavesOf } from "../navigation/nav-rules.ts"
+import { Sidebar } from "../navigation/sidebar.tsx"
+import { useNavigation } from "../navigation/use-navigation.ts"
+import { useIsLenderMode, useProfileStore } from "../profile/profile-store.ts"
+import { FullWindowMessage } from "../routing/full-window-message.tsx"
+import { usePrefetchPOSData } from "../till-data/till-queries.ts"
+import { UpdaterFooterBar } from "../updater/updater-footer-bar.tsx"
+import { useUpdaterEvents } from "../updater/use-updater-events.ts"
+import { isFullBleedRoute } from "./full-bleed.ts"
+import { ProfileError } from "./profile-error.tsx"
+import { StatusFooter } from "./status-footer.tsx"
 
+/** The frame around every back-office page. It stays while the pages inside it change. */
 export function Dashboard() {
-  return <Outlet />
+  const { loaded, error, userProfile, fetchProfile } = useProfileStore()
+  const navigation = useNavigation()
+  const isLender = useIsLenderMode()
+  const updaterView = useUpdaterEvents()
+
+  useEmployeeRedirect(navigation)
+  usePrefetchPOSData(loaded && !isLender)
+  useNotificationClicks()
+  useEffect(() => {
+    fetchProfile()
+  }, [fetchProfile])
+
+  if (!userProfile) {
+    if (error) return <ProfileError text={error} />
+    return (
+      <div className="grid h-screen place-content-center justify-items-center gap-3 text-muted-foreground">
+        <Spinner className="size-6" />
+        <span role="status">Cargando perfil...</span>
+      </div>
+    )
+  }
+  return (
+    <div className="flex h-screen flex-col">
+      <TitleBar />
+      <div className="frame">
+        <Sidebar navigation={navigation} />
+        <div className="work">
+          <WorkArea firstPage={leavesOf(navigation.sections)[0]?.path} />
+          {updaterView === "hidden" ? <StatusFooter /> : <UpdaterFooterBar view={updaterView} />}
+        </div>
+      </div>
+    </div>
+  )
+}
+
+function WorkArea({ firstPage }: { firstPage: string | undefined }) {
+  const { pathname } = useLocation()
+  const area = useRef<HTMLElement>(null)
+  const isFullBleed = isFullBleedRoute(pathname)
+
+  // A new page begins at its top.
+  useEffect(() => {
+    area.current?.scrollTo(0, 0)
+  }, [pathname])
+
+  return (
+    <main ref={area} className={joinClasses(isFullBleed && "full-bleed")}>
+      {isFullBleed ? (
+        <Outlet />
+      ) : (
+        <div className="sheet">
+          {pathname === "/dashboard" && firstPage !== pathname ? (
+            <NoHome firstPage={firstPage} />
+          ) : (
+            <Outlet />
+          )}
+        </div>
+      )}
+    </main>
+  )
+}
+
+/** Who may not see the home page goes to the first one that is theirs. */
+const NoHome = ({ firstPage }: { firstPage: string | undefined }) =>
+  firstPage ? (
+    <Navigate to={firstPage} replace />
+  ) : (
+    <FullWindowMessage icon={TriangleAlert} title="Aún no tienes páginas para ver aquí">
+      Tu rol no incluye páginas de administración. Si necesitas alguna, pídela a quien administra el negocio.
+    </FullWindowMessage>
+  )
+
+/** A click on a notification of the operating system leads to its page. */
+const useNotificationClicks = () => {
+  const navigate = useNavigate()
+  useEffect(() => window.api?.notifications.onNavigate((route) => navigate(route)), [navigate])
 }

@@ -1,0 +1,15 @@
+/** How far the real profit has come towards the business's goal, this month and today. Profits and targets in pesos. */
+export interface BreakEvenProgress {
+  /** False for a business without a goal; everything else is 0 then. */
+  configured: boolean
+  breakEvenAmount: number
+  breakEvenPeriodDays: number
+  dailyTarget: number
+  monthFrom: string
+  monthTo: string
+  monthRealProfit: number
+  /** Shares of the goal with 4 decimals: 1 is reached. */
+  monthProgress: number
+  dayRealProfit: number
+  dayProgress: number
+}

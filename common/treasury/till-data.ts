@@ -1,0 +1,34 @@
+import type { ProductType } from "../enumerations.ts"
+
+/** What a till loads when it opens and keeps at hand while it sells. */
+
+export interface PosCatalogItem {
+  id: number
+  name: string
+  product_type: ProductType
+  parent_id: number | null
+  packaging_id: number | null
+  /** As the customer would count it, in the unit that is sold. */
+  stock: number
+  cost: number
+  bar_code: string
+  sku_code: string
+  description: string | null
+  packaging: { id: number; name: string; value: number; is_auto: boolean } | null
+  prices: { id: number; sale_price: number; profit: number; margin: number }[]
+  parent: { id: number; name: string; stock: number; cost: number } | null
+}
+
+export interface PosCustomer {
+  id: number
+  name: string
+  /** Empty when none is known. */
+  address: string
+  advance_balance: number
+}
+
+/** A bank that takes transfers at the till. */
+export interface PosPaymentBank {
+  id: number
+  name: string
+}

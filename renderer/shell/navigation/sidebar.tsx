@@ -1,0 +1,93 @@
+import { PanelLeftClose, PanelLeftOpen } from "lucide-react"
+import { useEffect, useState } from "react"
+import { useLocation } from "react-router"
+import { initialsOf } from "../initials.ts"
+import { joinClasses } from "../kit/join-classes.ts"
+import { Tooltip } from "../kit/tooltip.tsx"
+import { useProfileStore } from "../profile/profile-store.ts"
+import { UserMenu } from "../user-menu/user-menu.tsx"
+import { readStored, writeStored } from "../window-storage.ts"
+import { FloatingGroup, FoldingGroup } from "./nav-group.tsx"
+import { NavLeaf } from "./nav-leaf.tsx"
+import { activeGroupLabel } from "./nav-rules.ts"
+import { QuickActions } from "./quick-actions.tsx"
+import type { Navigation } from "./use-navigation.ts"
+
+const COLLAPSED_KEY = "sidebar:collapsed"
+
+/** The rail at the left of every back-office page, wide or as a row of icons. */
+export function Sidebar({ navigation: { sections, quickActions } }: { navigation: Navigation }) {
+  const [isCollapsed, setCollapsed] = useState(() => readStored(COLLAPSED_KEY) === "1")
+  const [openGroup, setOpenGroup] = useState<string>()
+  const { pathname } = useLocation()
+  const activeGroup = activeGroupLabel(sections, pathname)
+
+  // Each page unfolds its own group, also one that was folded by hand before.
+  useEffect(() => {
+    if (isCollapsed) setOpenGroup(undefined)
+    else if (activeGroup) setOpenGroup(activeGroup)
+  }, [pathname, isCollapsed, activeGroup])
+
+  const toggle = () => {
+    writeStored(COLLAPSED_KEY, isCollapsed ? "0" : "1")
+    setCollapsed(!isCollapsed)
+  }
+  const toggleLabel = isCollapsed ? "Expandir menú" : "Colapsar menú"
+  const Group = isCollapsed ? FloatingGroup : FoldingGroup
+
+  return (
+    <nav className={joinClasses("rail", isCollapsed && "narrow")} aria-label="Menú principal">
+      <header>
+        {!isCollapsed && <CompanyName />}
+        <Tooltip label={toggleLabel} side="right" enabled={isCollapsed}>
+          <button
+            type="button"
+            className="rail-toggle"
+            aria-label={toggleLabel}
+            aria-expanded={!isCollapsed}
+            onClick={toggle}
+          >
+            {isCollapsed ? <PanelLeftOpen aria-hidden /> : <PanelLeftClose aria-hidden />}
+          </button>
+        </Tooltip>
+      </header>
+      <div className="entries">
+        <QuickActions actions={quickActions} isCollapsed={isCollapsed} />
+        {sections.map(({ title, items }) => (
+          <section key={title ?? ""} aria-label={title}>
+            {title && !isCollapsed && <h3>{title}</h3>}
+            {items.map((item) =>
+              item.kind === "leaf" ? (
+                <NavLeaf key={item.label} item={item} isCollapsed={isCollapsed} />
+              ) : (
+                <Group
+                  key={item.label}
+                  group={item}
+                  isOpen={openGroup === item.label}
+                  onOpenChange={(isOpen) =>
+                    setOpenGroup((open) => (isOpen ? item.label : open === item.label ? undefined : open))
+                  }
+                />
+              ),
+            )}
+          </section>
+        ))}
+      </div>
+      <UserMenu isCollapsed={isCollapsed} />
+    </nav>
+  )
+}
+
+function CompanyName() {
+  const name = useProfileStore((store) => store.companyProfile?.primary?.name) || "Mi Negocio"
+  return (
+    <>
+      <span className="company" aria-hidden>
+        {initialsOf(name)}
+      </span>
+      <strong className="cut" title={name}>
+        {name}
+      </strong>
+    </>
+  )
+}

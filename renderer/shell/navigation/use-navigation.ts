@@ -1,0 +1,26 @@
+import { useMemo } from "react"
+import { usePermissions } from "../profile/permissions.ts"
+import { useBusinessMode } from "../profile/profile-store.ts"
+import { hasScreen } from "../routing/screens.ts"
+import { useAgentOrdersPendingCount, useSalesAgentAccess } from "../sales-agent/agent-access.ts"
+import { type NavLeafItem, navSectionsForMode, quickActionsForMode } from "./nav-items.ts"
+import { applyBadges, isNavLeafVisibleForMode, visibleSections } from "./nav-rules.ts"
+
+/** What the signed-in user finds in the rail. */
+export const useNavigation = () => {
+  const permissions = usePermissions()
+  const mode = useBusinessMode()
+  const { enabled: salesAgentEnabled } = useSalesAgentAccess()
+  const agentOrders = useAgentOrdersPendingCount()
+
+  return useMemo(() => {
+    const isVisible = (leaf: NavLeafItem) =>
+      hasScreen(leaf.path) && isNavLeafVisibleForMode(leaf, permissions, mode, { salesAgentEnabled })
+    return {
+      sections: applyBadges(visibleSections(navSectionsForMode(mode), isVisible), { agentOrders }),
+      quickActions: quickActionsForMode(mode).filter(isVisible),
+    }
+  }, [permissions, mode, salesAgentEnabled, agentOrders])
+}
+
+export type Navigation = ReturnType<typeof useNavigation>

@@ -1,0 +1,145 @@
+import { ChevronsUpDown, LogOut, Palette, RefreshCw, Settings } from "lucide-react"
+import { type Ref, useEffect, useRef, useState } from "react"
+import { useNavigate } from "react-router"
+import { clearPersistedQueryCache } from "../http/query-snapshot.ts"
+import { initialsOf } from "../initials.ts"
+import { FloatingPanel, MenuItem } from "../kit/floating-panel.tsx"
+import { usePermissions } from "../profile/permissions.ts"
+import { useProfileStore } from "../profile/profile-store.ts"
+import { hasScreen } from "../routing/screens.ts"
+import { useUpdaterStore } from "../updater/updater-store.ts"
+import { ThemeModal } from "./theme-modal.tsx"
+
+const ROLE_LABELS: Record<string, string> = {
+  superadmin: "Super Admin",
+  owner: "Administrador",
+  employee: "Colaborador",
+}
+
+const useSignedInPerson = () => {
+  const user = useProfileStore((store) => store.userProfile)
+  return {
+    fullName: user ? `${user.name} ${user.lastname}`.trim() : "Usuario",
+    roleLabel: user && (ROLE_LABELS[user.type] ?? user.type),
+  }
+}
+
+const useUpdaterSupport = () => {
+  const [isSupported, setSupported] = useState(false)
+  useEffect(() => {
+    window.api?.updater
+      .isSupported()
+      .then(setSupported)
+      .catch(() => {})
+  }, [])
+  return isSupported
+}
+
+const checkForUpdates = () => {
+  useUpdaterStore.getState().startManualCheck()
+  window.api?.updater.checkNow()
+}
+
+const signOut = () => {
+  clearPersistedQueryCache()
+  window.api?.auth.logout()
+}
+
+/** The signed-in person at the foot of the rail, with what belongs to them and to this machine. */
+export function UserMenu({ isCollapsed }: { isCollapsed: boolean }) {
+  const trigger = useRef<HTMLButtonElement>(null)
+  const [isOpen, setOpen] = useState(false)
+  const [isThemeOpen, setThemeOpen] = useState(false)
+  const canUpdate = useUpdaterSupport()
+  const { canAccessSettings } = usePermissions()
+  const navigate = useNavigate()
+  const { fullName, roleLabel } = useSignedInPerson()
+
+  const close = () => setOpen(false)
+  const choose = (action: () => void) => () => {
+    close()
+    action()
+  }
+
+  return (
+    <footer>
+      <UserTrigger
+        ref={trigger}
+        isCollapsed={isCollapsed}
+        isOpen={isOpen}
+        fullName={fullName}
+        roleLabel={roleLabel}
+        onClick={() => setOpen(!isOpen)}
+      />
+      <FloatingPanel
+        open={isOpen}
+        anchorRef={trigger}
+        onClose={close}
+        placement="top"
+        offset={6}
+        ariaLabel="Menú de usuario"
+      >
+        {isCollapsed && (
+          <p className="menu-person">
+            {fullName}
+            <small>{roleLabel}</small>
+          </p>
+        )}
+        {canAccessSettings && hasScreen("/dashboard/settings") && (
+          <MenuItem
+            icon={Settings}
+            label="Configuración"
+            onClick={choose(() => navigate("/dashboard/settings"))}
+          />
+        )}
+        <MenuItem icon={Palette} label="Tema" onClick={choose(() => setThemeOpen(true))} />
+        {canUpdate && (
+          <MenuItem icon={RefreshCw} label="Buscar actualizaciones" onClick={choose(checkForUpdates)} />
+        )}
+        <MenuItem icon={LogOut} label="Cerrar sesión" tone="rose" onClick={choose(signOut)} />
+      </FloatingPanel>
+      <ThemeModal open={isThemeOpen} onClose={() => setThemeOpen(false)} />
+    </footer>
+  )
+}
+
+function UserTrigger({
+  ref,
+  isCollapsed,
+  isOpen,
+  fullName,
+  roleLabel,
+  onClick,
+}: {
+  ref: Ref<HTMLButtonElement>
+  isCollapsed: boolean
+  isOpen: boolean
+  fullName: string
+  roleLabel: string | null
+  onClick: () => void
+}) {
+  return (
+    <button
+      ref={ref}
+      type="button"
+      className="user"
+      aria-haspopup="menu"
+      aria-expanded={isOpen}
+      aria-label={isCollapsed ? fullName : undefined}
+      onClick={onClick}
+    >
+      <i className="avatar" aria-hidden>
+        {initialsOf(fullName, "?")}
+      </i>
+      {!isCollapsed && (
+        <>
+          <span>
+            <b className="cut">{fullName}</b>
+            {roleLabel && <small className="cut">{roleLabel}</small>}
+          </span>
+          <ChevronsUpDown aria-hidden />
+        </>
+      )}
+    </button>
+  )
+}
