@@ -254,7 +254,7 @@ function Row({
       aria-selected={selected}
       aria-disabled={disabled}
       data-highlighted={active ? "" : undefined}
-      className={joinClasses("entry", className)}
+      className={joinClasses("option", className)}
       style={offset === undefined ? undefined : { transform: `translateY(${offset}px)` }}
       onMouseDown={(event) => event.preventDefault()}
       onPointerMove={onPoint}

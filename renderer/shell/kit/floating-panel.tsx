@@ -71,7 +71,8 @@ function focusInside(anchor: HTMLElement | null) {
   control?.focus()
 }
 
-function moveInMenu(event: KeyboardEvent<HTMLElement>) {
+/** Arrows, Home and End in a panel with the role "menu". */
+export function moveInMenu(event: KeyboardEvent<HTMLElement>) {
   const items = [...event.currentTarget.querySelectorAll<HTMLElement>('[role^="menuitem"]:not(:disabled)')]
   const current = items.indexOf(document.activeElement as HTMLElement)
   const next = {
@@ -102,7 +103,7 @@ export function MenuItem({
     <button
       type="button"
       role="menuitem"
-      className={joinClasses("entry", tone === "rose" && "rose")}
+      className={joinClasses("option", tone === "rose" && "rose")}
       disabled={disabled}
       onClick={onClick}
     >

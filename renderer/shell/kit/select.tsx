@@ -39,7 +39,7 @@ export function SelectContent({ className, children, ...props }: ComponentProps<
 /** One entry; its `value` is a text that is not empty. */
 export function SelectItem({ className, children, ...props }: ComponentProps<typeof Radix.Item>) {
   return (
-    <Radix.Item className={joinClasses("entry", className)} {...props}>
+    <Radix.Item className={joinClasses("option", className)} {...props}>
       <Radix.ItemText>{children}</Radix.ItemText>
       <Radix.ItemIndicator className="ml-auto">
         <Check aria-hidden />
