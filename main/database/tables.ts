@@ -25,6 +25,8 @@ import type {
   UserType,
 } from "../../common/enumerations.ts"
 
+import type { ComboRecipeEntry } from "../../common/sales/combo-recipe.ts"
+
 /** Moments are read as Date and written as Date or ISO text. */
 type Timestamp = ColumnType<Date, Date | string, Date | string>
 type DefaultedTimestamp = ColumnType<Date, Date | string | undefined, Date | string>
@@ -33,12 +35,6 @@ type NullableTimestamp = ColumnType<Date | null, Date | string | null | undefine
 type Json<T> = ColumnType<T, string, string>
 type DefaultedJson<T> = ColumnType<T, string | undefined, string>
 type NullableJson<T> = ColumnType<T | null, string | null | undefined, string | null>
-
-/** One component of a combo as it was when the line was written. */
-export interface ComboRecipeEntry {
-  component_product_id: number
-  quantity: number
-}
 
 export interface SupplierPaymentAccount {
   entity_name: string

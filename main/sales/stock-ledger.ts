@@ -3,10 +3,10 @@ import { Decimal, roundQuantity } from "../../common/amounts.ts"
 import { BusinessError } from "../../common/business-error.ts"
 import type { InventoryMovementReason, ProductType } from "../../common/enumerations.ts"
 import { INSUFFICIENT_STOCK } from "../../common/refusal-codes.ts"
+import type { ComboRecipeEntry } from "../../common/sales/combo-recipe.ts"
 import { isStrictInventoryEnabled } from "../access/business-settings.ts"
 import type { Tx } from "../database/data-source.ts"
 import { lockRow, lockRows } from "../database/row-locks.ts"
-import type { ComboRecipeEntry } from "../database/tables.ts"
 
 // Stock lies on base products, in minimum units. What a line moves is frozen on it when it is written, so
 // that a void years later gives back exactly what the sale took, whatever became of the catalogue.

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from "vitest"
 import { roundMoney, sum } from "../../common/amounts.ts"
 import type { MoneySourceType } from "../../common/enumerations.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
+import { addBank, addCustomer, addUser, addWallet } from "../../tests/support/shop.ts"
 import { type CurrentUser, runWithHttpUser } from "../access/acting-user.ts"
 import { getDataSource } from "../database/data-source.ts"
 import { inTransaction } from "../database/transaction.ts"
@@ -25,37 +26,11 @@ let walletId: number
 let customerId: number
 
 beforeEach(async () => {
-  const db = getDataSource()
-  const account = async (name: string, type: "owner" | "employee"): Promise<CurrentUser> => {
-    const { id } = await db
-      .insertInto("users")
-      .values({ name, lastname: "Ruiz", email: `${crypto.randomUUID()}@tienda.co`, password: "x", type })
-      .returning("id")
-      .executeTakeFirstOrThrow()
-    return { user_id: id, name, lastname: "Ruiz", full_name: `${name} Ruiz`, type, account: "user" }
-  }
-  ana = await account("Ana", "owner")
-  luis = await account("Luis", "employee")
-  const author = { created_by: "Ana Ruiz", created_by_id: ana.user_id }
-  const unique = crypto.randomUUID()
-  bankId = await idOf(
-    db
-      .insertInto("banks")
-      .values({ name: unique, account_number: "1", ...author })
-      .returning("id"),
-  )
-  walletId = await idOf(
-    db
-      .insertInto("wallets")
-      .values({ name: unique, ...author })
-      .returning("id"),
-  )
-  customerId = await idOf(
-    db
-      .insertInto("customers")
-      .values({ name: "Marta", ...author })
-      .returning("id"),
-  )
+  ana = await addUser("owner")
+  luis = await addUser("employee")
+  bankId = await addBank()
+  walletId = await addWallet()
+  customerId = await addCustomer({ name: "Marta" })
 })
 
 const idOf = async (query: { executeTakeFirstOrThrow(): Promise<{ id: number }> }) =>

@@ -1,0 +1,26 @@
+import type { Tender } from "./tender.ts"
+
+export interface PaymentProcessRequest {
+  invoice_id: number
+  /** The ticket's total as the till knows it. */
+  amount_due: number
+  /** In the order entered; empty for a sale entirely on credit. */
+  payments?: Tender[]
+  is_credit?: boolean
+  credit_amount?: number
+  /** "2026-12-31" */
+  due_date?: string | null
+  client_operation_id?: string | null
+  /** Honoured for owners only. */
+  override_margin?: boolean
+  override_stock?: boolean
+}
+
+/** What a collection did; a repeat of its key is told the same. */
+export interface PaymentOutcome {
+  /** The first tender's row; a sale entirely on credit has none. */
+  payment_id: number | null
+  payment_ids: number[]
+  credit_id: number | null
+  sale_number: string | null
+}

@@ -1,0 +1,202 @@
+import { sql } from "kysely"
+import { z } from "zod"
+import { Decimal, MONEY_TOLERANCE, roundMoney, sum } from "../../common/amounts.ts"
+import { businessToday } from "../../common/business-day.ts"
+import { BusinessError } from "../../common/business-error.ts"
+import type { PaymentOutcome, PaymentProcessRequest } from "../../common/sales/payments.ts"
+import {
+  type NormalTender,
+  netOf,
+  normalizeTenderList,
+  type Tender,
+  validateTender,
+} from "../../common/sales/tender.ts"
+import { getCurrentUserOrNull } from "../access/acting-user.ts"
+import { lockCustomer } from "../access/customer-lock.ts"
+import type { Tx } from "../database/data-source.ts"
+import { attachIdempotencyResult, claimIdempotencyKey } from "../database/idempotency.ts"
+import { lockRow } from "../database/row-locks.ts"
+import type { SaleInvoice } from "../database/tables.ts"
+import { inTransaction } from "../database/transaction.ts"
+import { consumeCustomerAdvance } from "../treasury/customer-advances.ts"
+import { recomputeSalePoints } from "./customer-points.ts"
+import { assertMarginAboveMinimum, mayOverride } from "./minimum-margin.ts"
+import { recordSaleStatus } from "./status-history.ts"
+import { adjustInventory } from "./stock-ledger.ts"
+import { applyAllTenders } from "./tenders.ts"
+import { takeNumber } from "./ticket-numbers.ts"
+
+const differ = (a: Decimal.Value, b: Decimal.Value) => new Decimal(a).minus(b).abs().gt(MONEY_TOLERANCE)
+
+const creditOf = (request: PaymentProcessRequest): number =>
+  request.is_credit ? roundMoney(request.credit_amount ?? 0) : 0
+
+const amount = z.number({ error: "El monto enviado no es un número" })
+const requestSchema = z.object({
+  invoice_id: z.int({ error: "Factura no encontrada" }),
+  amount_due: amount,
+  payments: z.array(z.unknown()).optional(),
+  is_credit: z.boolean().nullish(),
+  credit_amount: amount.nullish(),
+  due_date: z.iso.date({ error: "La fecha de vencimiento no es válida" }).or(z.literal("")).nullish(),
+  client_operation_id: z.uuid({ error: "El identificador de la operación no es válido" }).nullish(),
+  override_margin: z.boolean().nullish(),
+  override_stock: z.boolean().nullish(),
+})
+
+/** A payment from outside. Older tills send one tender in the request itself instead of a list. */
+export function parsePayment(body: unknown): PaymentProcessRequest {
+  const { data, error } = requestSchema.safeParse(body)
+  if (!data) throw new BusinessError(error.issues[0]?.message ?? "Pago inválido")
+  const single = (body as Partial<Tender>).payment_method && Number((body as Partial<Tender>).amount_paid) > 0
+  return {
+    ...data,
+    payments: normalizeTenderList(data.payments ?? (single ? [body] : [])),
+    is_credit: data.is_credit === true,
+    credit_amount: data.credit_amount ?? 0,
+    override_margin: data.override_margin === true,
+    override_stock: data.override_stock === true,
+  }
+}
+
+/** The tenders and the credit must settle the whole amount, each with money or a debtor behind it. */
+function validatePaymentsContract(request: PaymentProcessRequest, tenders: NormalTender[]): void {
+  const credit = creditOf(request)
+  if (credit < 0) throw new BusinessError("El monto del crédito no puede ser negativo")
+  if (tenders.length === 0 && credit === 0) throw new BusinessError("Debe registrarse al menos un pago")
+  for (const tender of tenders) validateTender(tender)
+  if (differ(sum(tenders.map(netOf)).plus(credit), request.amount_due)) {
+    throw new BusinessError("La suma de los pagos no cuadra con el monto del ticket")
+  }
+}
+
+function validateInvoiceForPayment(
+  ticket: SaleInvoice | undefined,
+  request: PaymentProcessRequest,
+): asserts ticket is SaleInvoice {
+  if (!ticket) throw new BusinessError("Factura no encontrada")
+  if (ticket.is_deleted) throw new BusinessError("Este pedido ya fue anulado anteriormente")
+  if (ticket.ticket_type !== "ORDER") {
+    throw new BusinessError("Solo se pueden procesar pagos de pedidos (ORDER)")
+  }
+  if (differ(ticket.total, request.amount_due)) {
+    throw new BusinessError("El monto del ticket no coincide con el monto enviado")
+  }
+  if (request.is_credit && ticket.customer_id === null) {
+    throw new BusinessError("No se puede registrar crédito sin un cliente asignado a la factura")
+  }
+}
+
+export interface PaymentResult extends PaymentOutcome {
+  success: true
+  message: string
+}
+
+/** Turns an order into a sale: its number, stock, money, credit and points in one transaction, or nothing. */
+export async function processPayment(request: PaymentProcessRequest): Promise<PaymentResult> {
+  const tenders = normalizeTenderList(request.payments ?? [])
+  validatePaymentsContract(request, tenders)
+
+  const outcome = await inTransaction(async (tx): Promise<PaymentOutcome> => {
+    const claim = await claimIdempotencyKey(tx, request.client_operation_id, "SALE_PAYMENT")
+    const ticket = await lockRow(tx, "sale_invoices", request.invoice_id)
+    validateInvoiceForPayment(ticket, request)
+    await assertMarginAboveMinimum(tx, {
+      total: ticket.total,
+      cost: ticket.cost,
+      overrideMargin: request.override_margin,
+      subject: "El margen de la venta",
+    })
+    const creditId = await openCredit(tx, ticket.id, request)
+    await takeAdvance(tx, ticket.customer_id, tenders)
+    const saleNumber = await takeNumber(tx, "SALE")
+    await becomeSale(tx, ticket.id, saleNumber, sum(tenders.map(netOf)).toNumber(), creditOf(request))
+    await deductStock(tx, ticket.id, saleNumber, request.override_stock)
+    const paymentIds = await applyAllTenders(tx, tenders, {
+      invoiceId: ticket.id,
+      saleLabel: saleNumber,
+      operationId: request.client_operation_id,
+      isCredit: request.is_credit === true,
+    })
+    await recomputeSalePoints(tx, ticket.id)
+    const result = { paymentId: paymentIds[0] ?? null, paymentIds, creditId, saleNumber }
+    await attachIdempotencyResult(tx, claim, { type: "sale_invoice", id: ticket.id }, result)
+    return {
+      payment_id: result.paymentId,
+      payment_ids: paymentIds,
+      credit_id: creditId,
+      sale_number: saleNumber,
+    }
+  })
+  return { success: true, message: "Pago procesado exitosamente", ...outcome }
+}
+
+async function openCredit(tx: Tx, invoiceId: number, request: PaymentProcessRequest): Promise<number | null> {
+  const amount = creditOf(request)
+  if (amount === 0) return null
+  const credit = await tx
+    .insertInto("sale_credits")
+    .values({
+      invoice_id: invoiceId,
+      total_amount: amount,
+      paid_amount: 0,
+      balance: amount,
+      due_date: request.due_date || businessToday(),
+      status: "PENDING",
+    })
+    .returning("id")
+    .executeTakeFirstOrThrow()
+  return credit.id
+}
+
+/** Holds the customer, whose points change at the end, and takes what the tenders use of the advance. */
+async function takeAdvance(tx: Tx, customerId: number | null, tenders: NormalTender[]): Promise<void> {
+  const advance = sum(tenders.filter((tender) => tender.payment_method === "ADVANCE").map(netOf)).toNumber()
+  if (customerId === null) {
+    if (advance === 0) return
+    throw new BusinessError("El pago con anticipo requiere un cliente asignado a la factura")
+  }
+  if (advance > 0) await consumeCustomerAdvance(tx, customerId, advance)
+  else await lockCustomer(tx, customerId)
+}
+
+async function becomeSale(
+  tx: Tx,
+  invoiceId: number,
+  saleNumber: string,
+  collected: number,
+  credit: number,
+): Promise<void> {
+  const now = sql<Date>`now()`
+  await tx
+    .updateTable("sale_invoices")
+    .set({ ticket_type: "SALE", sale_number: saleNumber, sold_at: now, updated_at: now })
+    .where("id", "=", invoiceId)
+    .execute()
+  const event = { saleInvoiceId: invoiceId, createdBy: getCurrentUserOrNull()?.full_name ?? null }
+  await recordSaleStatus(tx, { ...event, eventType: "COLLECTED", amount: collected })
+  if (credit > 0) await recordSaleStatus(tx, { ...event, eventType: "CREDIT_OPENED", amount: credit })
+}
+
+async function deductStock(
+  tx: Tx,
+  invoiceId: number,
+  saleNumber: string,
+  overrideStock: boolean | undefined,
+): Promise<void> {
+  const lines = await tx
+    .selectFrom("sale_invoice_lines")
+    .select(["item_id", "quantity", "packaging_value", "combo_recipe"])
+    .where("invoice_id", "=", invoiceId)
+    .orderBy("id")
+    .execute()
+  await adjustInventory(tx, lines, "DEDUCT", {
+    reason: "SALE",
+    referenceType: "sale_invoice",
+    referenceId: invoiceId,
+    referenceCode: saleNumber,
+    description: `Venta ${saleNumber}`,
+    actor: getCurrentUserOrNull(),
+    overrideStock: mayOverride(overrideStock),
+  })
+}
