@@ -1,0 +1,128 @@
+import { sql } from "kysely"
+import { beforeAll, describe, expect, test } from "vitest"
+import { useTestDatabase } from "../../tests/support/database.ts"
+import { getDataSource, type Tx } from "./data-source.ts"
+import { highestNumberUnder } from "./highest-number.ts"
+import { inTransaction } from "./transaction.ts"
+
+useTestDatabase()
+
+const DOCUMENTS = 8_000
+
+beforeAll(async () => {
+  await sql
+    .raw(`
+    insert into suppliers (legal_name) values ('Lácteos');
+    insert into customers (name, created_by) select 'Cliente ' || n, 'Ana' from generate_series(1, 500) n;
+    insert into cash_register (balance) select 0 from generate_series(1, 200);
+    insert into products (name, created_by) select 'Producto ' || n, 'Ana' from generate_series(1, ${DOCUMENTS}) n;
+    update products set parent_id = id - 1 where id % 4 = 0;
+    insert into product_prices (product_id, sale_price, created_by) select id, 10, 'Ana' from products;
+    insert into sale_invoices
+      (ticket_type, ticket_number, sale_number, total, cost, profit, margin, customer_id, created_at)
+      select 'SALE', 'PED-KVR-' || n, 'VEN-KVR-' || n, 10, 5, 5, 50, 1 + n % 500, now() - n * interval '5 min'
+      from generate_series(1, ${DOCUMENTS}) n;
+    insert into sale_invoice_lines
+      (invoice_id, item_id, name, cost, price, quantity, total, profit, margin, price_mode)
+      select id, id, 'Producto', 5, 10, 1, 10, 5, 50, 'fixed' from sale_invoices;
+    insert into sale_payments (invoice_id, payment_method, amount_due, amount_paid)
+      select id, 'CASH', 10, 10 from sale_invoices;
+    insert into cash_register_log (cash_register_id, movement_type, direction, amount, payment_id)
+      select 1 + id % 200, 'CASH_PAYMENT', 'IN', 10, id from sale_payments;
+    insert into credit_notes (note_number, note_type, operation_type, original_invoice_id, total)
+      select 'NC-KVR-' || id, 'CREDIT', 'PARTIAL_VOID', id, 1 from sale_invoices;
+    insert into credit_note_lines (credit_note_id, original_line_id, item_id, name, cost, price, quantity, total)
+      select id, id, id, 'Producto', 5, 10, 1, 10 from credit_notes;
+    insert into purchases (purchase_number, supplier_id, supplier_name)
+      select 'COMP-KVR-' || n, 1, 'Lácteos' from generate_series(1, ${DOCUMENTS}) n;
+    insert into purchase_lines (purchase_id, product_id, supplier_id, name) select id, id, 1, 'Producto' from purchases;
+    insert into purchase_payments (purchase_id, payment_number, payment_method, amount)
+      select id, 'APC-KVR-' || id, 'CASH', 1 from purchases;
+    insert into financial_movements (amount, movement_type, concept, source_type, source_id, destination_type,
+      destination_id, created_by, created_by_id, created_at)
+      select 1, 'TRANSFER', 'TRANSFER', 'bank', n % 200, 'wallet', n % 200, 'Ana', 1, now() - n * interval '5 min'
+      from generate_series(1, ${DOCUMENTS}) n;
+    insert into expenses (amount, description, source_type, source_id, created_by, created_by_id, fixed_expense_period_id)
+      select 1, 'Gasto', 'bank', 1, 'Ana', 1, n from generate_series(1, ${DOCUMENTS}) n;
+    insert into app_alerts (alert_type, payload, entity_signature, triggered_at)
+      select 'EXPENSE_VOIDED', '{}', n, now() - n * interval '1 min' from generate_series(1, ${DOCUMENTS}) n;`)
+    .execute(getDataSource())
+  await sql`vacuum analyze`.execute(getDataSource())
+})
+
+/** How many rows the work read from tables and through indexes, whatever it answered. */
+async function rowsRead(work: (tx: Tx) => Promise<unknown>): Promise<number> {
+  const count = async (tx: Tx) => {
+    const { rows } = await sql<{ read: number }>`
+      select sum(seq_tup_read + coalesce(idx_tup_fetch, 0)) as read from pg_stat_xact_user_tables`.execute(tx)
+    return rows[0]!.read
+  }
+  return inTransaction(async (tx) => {
+    const before = await count(tx)
+    await work(tx)
+    return (await count(tx)) - before
+  })
+}
+
+test.each([
+  "select * from sale_invoice_lines where invoice_id in (7, 9)",
+  "select * from sale_invoice_lines where item_id = 7",
+  "select * from sale_payments where invoice_id = 7",
+  "select * from credit_notes where original_invoice_id = 7",
+  "select * from credit_note_lines where credit_note_id = 7",
+  "delete from sale_invoice_lines where id = 7",
+  "select * from sale_invoices where created_at > now() - interval '1 h'",
+  "select * from sale_invoices where coalesce(sold_at, created_at) > now() - interval '1 h'",
+  "select * from sale_invoices where customer_id = 7 order by created_at desc limit 20",
+  "select * from cash_register_log where cash_register_id = 7 order by id desc limit 20",
+  "select * from cash_register_log where payment_id = 7",
+  "select * from products where parent_id = 7",
+  "select * from product_prices where product_id in (7, 9)",
+  "select * from purchase_lines where purchase_id = 7",
+  "select * from purchase_payments where purchase_id = 7",
+  "select * from financial_movements where created_at > now() - interval '1 h'",
+  "select * from financial_movements where source_type = 'bank' and source_id = 7 order by created_at desc limit 20",
+  "select * from financial_movements where destination_type = 'wallet' and destination_id = 7 order by created_at limit 20",
+  "select * from expenses where fixed_expense_period_id = 7",
+  "select * from app_alerts order by triggered_at desc limit 20",
+])("few rows are read by: %s", async (text) => {
+  expect(await rowsRead((tx) => sql.raw(text).execute(tx))).toBeLessThan(50)
+})
+
+describe("the highest number of a series", () => {
+  test.each([
+    ["sale_invoices.ticket_number", "PED-KVR"],
+    ["sale_invoices.sale_number", "VEN-KVR"],
+    ["credit_notes.note_number", "NC-KVR"],
+    ["purchases.purchase_number", "COMP-KVR"],
+  ] as const)("is found in %s without reading the documents", async (column, prefix) => {
+    let highest = 0
+    const read = await rowsRead(async (tx) => {
+      highest = await highestNumberUnder(tx, column, prefix)
+    })
+    expect(highest).toBe(DOCUMENTS)
+    expect(read).toBeLessThan(50)
+  })
+
+  test.each([
+    { numbers: [], highest: 0 },
+    { numbers: ["X-9", "X-0012", "X-10"], highest: 12 },
+    { numbers: ["X-7A", "X-", "X", "X5", "XY-8", "AX-8", "x-8", "X.8"], highest: 0 },
+    { numbers: ["X-2024-31", "X-A7", "X-5"], highest: 31 },
+    { numbers: ["X-3000000000"], highest: 3_000_000_000 },
+  ])("of $numbers is $highest", async ({ numbers, highest }) => {
+    const rows = numbers.map((purchase_number) => ({
+      purchase_number,
+      supplier_id: 1,
+      supplier_name: "Lácteos",
+    }))
+    const rollBack = new Error("only for this case")
+    await inTransaction(async (tx) => {
+      if (rows.length > 0) await tx.insertInto("purchases").values(rows).execute()
+      expect(await highestNumberUnder(tx, "purchases.purchase_number", "X")).toBe(highest)
+      throw rollBack
+    }).catch((error) => {
+      if (error !== rollBack) throw error
+    })
+  })
+})
