@@ -12,7 +12,7 @@ interface SystemRole {
 }
 
 /** The roles that every installation starts with. */
-export function buildSystemRoleSeeds(): SystemRole[] {
+function buildSystemRoleSeeds(): SystemRole[] {
   return [
     {
       name: "Administrador",

@@ -14,7 +14,7 @@ types.setTypeParser(builtins.DATE, (text: string) => text)
 
 let open: { dataSource: DataSource; address: string } | undefined
 
-export function describeMissingDatabaseUrl(): string {
+function describeMissingDatabaseUrl(): string {
   let dataFolder: string
   try {
     dataFolder = getDataFolder()
