@@ -39,6 +39,8 @@ const fixedArguments = [
   "--class=Tendalix",
   "--lang=es-CO",
   "--accept-lang=es-CO,es",
+  // Date fields write day before month even where the browser speaks only English.
+  "--enable-features=LangAttributeAwareFormControlUI",
   // Requests from a page to the REST server on this machine would otherwise wait for a permission question.
   "--disable-features=LocalNetworkAccessChecks,Translate,MediaRouter,GlobalMediaControls",
 ]

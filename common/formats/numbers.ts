@@ -1,21 +1,21 @@
 import { roundToDecimals } from "../amounts.ts"
 
-export const DEFAULT_CURRENCY = "COP"
+const DEFAULT_CURRENCY = "COP"
 export const DEFAULT_LOCALE = "es-CO"
 /** Cents show only where an amount has them. */
-export const DEFAULT_DECIMALS = 2
+const DEFAULT_DECIMALS = 2
 
-export interface CurrencyOptions {
+interface CurrencyOptions {
   currency?: string
   /** The largest number of fraction digits shown. */
   decimals?: number
   locale?: string
 }
 
-export const sanitizeDecimals = (decimals: number | undefined): number =>
+const sanitizeDecimals = (decimals: number | undefined): number =>
   Number.isInteger(decimals) && decimals! >= 0 ? decimals! : DEFAULT_DECIMALS
 
-export function normalizeOptions(options?: number | CurrencyOptions): Required<CurrencyOptions> {
+function normalizeOptions(options?: number | CurrencyOptions): Required<CurrencyOptions> {
   const { currency, decimals, locale } = typeof options === "number" ? { decimals: options } : (options ?? {})
   return {
     currency: currency ?? DEFAULT_CURRENCY,

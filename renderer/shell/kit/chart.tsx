@@ -44,7 +44,7 @@ export function ChartContainer({
 }
 
 /** The colours of one chart's series, as style variables that no other chart sees. */
-export function ChartStyle({ id, config }: { id: string; config: ChartConfig }) {
+function ChartStyle({ id, config }: { id: string; config: ChartConfig }) {
   const coloured = Object.entries(config).filter(([, series]) => series.color || series.theme)
   if (coloured.length === 0) return null
   const rules = Object.entries(THEMES).map(([mode, prefix]) => {
@@ -58,11 +58,7 @@ export function ChartStyle({ id, config }: { id: string; config: ChartConfig }) 
 }
 
 /** The series that a tooltip's or a legend's item belongs to. */
-export function getPayloadConfigFromPayload(
-  config: ChartConfig,
-  item: unknown,
-  key: string,
-): Series | undefined {
+function getPayloadConfigFromPayload(config: ChartConfig, item: unknown, key: string): Series | undefined {
   if (typeof item !== "object" || item === null) return undefined
   if (Object.hasOwn(config, key)) return config[key]
   const row = "payload" in item && typeof item.payload === "object" ? item.payload : null

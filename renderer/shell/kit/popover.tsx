@@ -5,8 +5,6 @@ import { joinClasses } from "./join-classes.ts"
 
 export const Popover = Radix.Root
 export const PopoverTrigger = Radix.Trigger
-export const PopoverAnchor = Radix.Anchor
-export const PopoverClose = Radix.Close
 
 export function PopoverContent({
   align = "center",

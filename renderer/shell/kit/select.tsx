@@ -7,7 +7,6 @@ import { joinClasses } from "./join-classes.ts"
 
 export const Select = Radix.Root
 export const SelectValue = Radix.Value
-export const SelectGroup = Radix.Group
 
 export function SelectTrigger({ className, children, ...props }: ComponentProps<typeof Radix.Trigger>) {
   return (
@@ -46,10 +45,6 @@ export function SelectItem({ className, children, ...props }: ComponentProps<typ
       </Radix.ItemIndicator>
     </Radix.Item>
   )
-}
-
-export function SelectLabel({ className, ...props }: ComponentProps<typeof Radix.Label>) {
-  return <Radix.Label className={joinClasses("menu-label", className)} {...props} />
 }
 
 export function SelectSeparator({ className, ...props }: ComponentProps<typeof Radix.Separator>) {

@@ -54,9 +54,9 @@ export function SummarySurface({
   children: ReactNode
 }) {
   return (
-    <dl className={joinClasses("summary", className)} aria-label={ariaLabel}>
-      {children}
-    </dl>
+    <section className={joinClasses("summary", className)} aria-label={ariaLabel}>
+      <dl>{children}</dl>
+    </section>
   )
 }
 
@@ -86,12 +86,14 @@ export const ReportSummaryCell = (figure: Figure) => <FigureCell {...figure} />
 export function SummarySkeleton() {
   return (
     <div className="summary" aria-hidden>
-      {["lead", "", "", "", ""].map((part, index) => (
-        <div key={index} className={part}>
-          <Skeleton className="mb-2 h-3 w-24" />
-          <Skeleton className={part ? "h-7 w-40" : "h-5 w-28"} />
-        </div>
-      ))}
+      <dl>
+        {["lead", "", "", "", ""].map((part, index) => (
+          <div key={index} className={part}>
+            <Skeleton className="mb-2 h-3 w-24 max-w-full" />
+            <Skeleton className={part ? "h-7 w-40 max-w-full" : "h-5 w-28 max-w-full"} />
+          </div>
+        ))}
+      </dl>
     </div>
   )
 }
