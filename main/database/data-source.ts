@@ -30,7 +30,7 @@ O crea manualmente el archivo:
 ${dataFolder}/.env
 
 con el contenido:
-DATABASE_URL=postgresql://tendalix:CONTRASEÑA@localhost:5432/tendalix_prod
+DATABASE_URL=postgresql://tendalix:CLAVE@localhost:5432/tendalix_prod
 
 Luego cierra y vuelve a abrir la aplicación.`
 }
