@@ -1,4 +1,5 @@
 import { auth } from "../access/auth.routes.ts"
+import { roles } from "../access/roles.routes.ts"
 import { cashRegister } from "../treasury/cash-register.routes.ts"
 import { health } from "./health.routes.ts"
 import type { Resource } from "./resource.ts"
@@ -14,7 +15,7 @@ export const MOUNT_TABLE: readonly Resource[] = [
   // /inventory
   // /customers
   // /employees
-  // /roles
+  roles,
   // /companies
   // /users
   // /banks
