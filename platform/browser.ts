@@ -45,27 +45,32 @@ const fixedArguments = [
   "--disable-features=LocalNetworkAccessChecks,Translate,MediaRouter,GlobalMediaControls",
 ]
 
+/** Each kind is a process of its own: only a headless browser prints pages that nobody is to see. */
+type BrowserKind = "shown" | "hidden"
+
 /** A browser installed as a snap may write only below its own folder. */
-function profileFolder(executable: string, attempt: number): string {
+function profileFolder(executable: string, kind: BrowserKind, attempt: number): string {
   const root = executable.startsWith("/snap/")
     ? join(process.env.HOME ?? "", "snap", "chromium", "common", "tendalix")
     : getDataFolder()
-  return join(root, attempt ? `windows-${attempt + 1}` : "windows")
+  const name = kind === "shown" ? "windows" : "hidden-windows"
+  return join(root, attempt ? `${name}-${attempt + 1}` : name)
 }
 
-async function launch(pagePort: number): Promise<BrowserProcess> {
+async function launch(kind: BrowserKind, pagePort: number): Promise<BrowserProcess> {
   const executable = findBrowser()
   if (!executable)
     throw new Error(
       "No se encontró Chromium, Google Chrome ni Microsoft Edge. Instala uno para abrir Tendalix.",
     )
-  const headless = !hasDisplay()
-  if (headless) console.log("[ventanas] No hay pantalla: las ventanas se abren sin mostrarse")
+  const headless = kind === "hidden" || !hasDisplay()
+  if (kind === "shown" && headless)
+    console.log("[ventanas] No hay pantalla: las ventanas se abren sin mostrarse")
   const rootArguments = isRoot() ? ["--no-sandbox", "--test-type"] : []
 
   // A profile serves one browser process at a time. A second copy of the application takes the next folder.
   for (let attempt = 0; ; attempt++) {
-    const sharedArguments = [`--user-data-dir=${profileFolder(executable, attempt)}`, ...rootArguments]
+    const sharedArguments = [`--user-data-dir=${profileFolder(executable, kind, attempt)}`, ...rootArguments]
     try {
       const browser = await puppeteer.launch({
         executablePath: executable,
@@ -94,7 +99,7 @@ async function launch(pagePort: number): Promise<BrowserProcess> {
   }
 }
 
-let current: Promise<BrowserProcess> | undefined
+const running = new Map<BrowserKind, Promise<BrowserProcess>>()
 let servedPort: number | undefined
 
 /** Starts the browser whose windows show what `pagePort` of this machine serves. */
@@ -103,24 +108,35 @@ export function startBrowser(pagePort: number): Promise<BrowserProcess> {
   return getBrowser()
 }
 
+export const isBrowserStarted = () => servedPort !== undefined
+
 /** The running browser; started anew when it has ended on its own. */
-export function getBrowser(): Promise<BrowserProcess> {
-  if (current) return current
+export function getBrowser(wanted: BrowserKind = "shown"): Promise<BrowserProcess> {
+  const kind = hasDisplay() ? wanted : "shown"
+  const started = running.get(kind)
+  if (started) return started
   if (servedPort === undefined) return Promise.reject(new Error("The browser has not been started"))
-  const starting = launch(servedPort)
+  const starting = launch(kind, servedPort)
   const forget = () => {
-    if (current === starting) current = undefined
+    if (running.get(kind) === starting) running.delete(kind)
   }
   starting.then(({ browser }) => browser.once("disconnected", forget), forget)
-  current = starting
+  running.set(kind, starting)
   return starting
+}
+
+async function end(kind: BrowserKind): Promise<void> {
+  const ending = running.get(kind)
+  running.delete(kind)
+  const started = await ending?.catch(() => undefined)
+  await started?.browser.close()
 }
 
 /** Ends the browser with all its windows. */
 export async function stopBrowser(): Promise<void> {
-  const stopping = current
-  current = undefined
   servedPort = undefined
-  const started = await stopping?.catch(() => undefined)
-  await started?.browser.close()
+  await Promise.all([end("shown"), end("hidden")])
 }
+
+/** Ends what only hidden windows need; it starts again with the next one. */
+export const stopHiddenBrowser = () => end("hidden")

@@ -24,11 +24,16 @@ export type AgentReport =
   | { type: "loaded" | "focus" | "blur" | "resize" }
   | { type: "key"; rule: number; repeat: boolean }
   | { type: "open"; url: string }
+  | { type: "answer"; box: number; choice: number }
 
 /** Watches keys, focus, size and links from a world of its own that the page's scripts can't reach. */
 export function watchPage(settings: AgentSettings, blankMark: string): void {
   if (window !== window.top || location.hash.startsWith(blankMark)) return
-  const world = globalThis as unknown as { reportToShell(text: string): void; shellSettings: AgentSettings }
+  const world = globalThis as unknown as {
+    reportToShell(text: string): void
+    shellSettings: AgentSettings
+    boxKeys?: ((event: KeyboardEvent) => void)[]
+  }
   const report = (value: AgentReport) => world.reportToShell(JSON.stringify(value))
   world.shellSettings = settings
 
@@ -42,15 +47,20 @@ export function watchPage(settings: AgentSettings, blankMark: string): void {
     if (!key) return
     const ctrl = event.ctrlKey || event.metaKey
     const { swallowedKeys, developer } = world.shellSettings
+    const press = `${ctrl ? "ctrl+" : ""}${event.altKey ? "alt+" : ""}${event.shiftKey ? "shift+" : ""}${key}`
+    if (browserKeys.test(press) || (!developer && developerKeys.test(press))) event.preventDefault()
+    const onTop = world.boxKeys?.at(-1)
+    if (onTop) {
+      event.stopImmediatePropagation()
+      onTop(event)
+      return
+    }
     const rule = swallowedKeys.findIndex((entry) => entry.key === key && (ctrl || !entry.ctrl))
     if (rule >= 0) {
       event.preventDefault()
       event.stopImmediatePropagation()
       if (event.type === "keydown") report({ type: "key", rule, repeat: event.repeat })
-      return
     }
-    const press = `${ctrl ? "ctrl+" : ""}${event.altKey ? "alt+" : ""}${event.shiftKey ? "shift+" : ""}${key}`
-    if (browserKeys.test(press) || (!developer && developerKeys.test(press))) event.preventDefault()
   }
   for (const type of ["keydown", "keypress", "keyup"] as const) window.addEventListener(type, onKey, true)
 

@@ -82,9 +82,9 @@ test("page and back end talk both ways; the bridge is there before the page's ow
 test("a swallowed key never reaches the page, and its listener hears of it", async () => {
   const window = open("/")
   const onPress = vi.fn()
-  window.swallowKey({ key: "f12" }, onPress)
+  void window.swallowKey({ key: "f12" }, onPress)
   const page = await pageOf(window)
-  window.swallowKey({ key: "q", ctrl: true })
+  await window.swallowKey({ key: "q", ctrl: true })
   await page.keyboard.press("F12")
   await page.keyboard.down("Control")
   await page.keyboard.press("q")

@@ -1,7 +1,8 @@
 import { spawn } from "node:child_process"
 import { EventEmitter } from "node:events"
 import type { CDPSession, Page, Protocol, Target } from "puppeteer-core"
-import { type BrowserProcess, getBrowser } from "./browser.ts"
+import { type BrowserProcess, getBrowser, stopHiddenBrowser } from "./browser.ts"
+import { openAddress } from "./open-address.ts"
 import { type AgentReport, type AgentSettings, connectPage, type KeyRule, watchPage } from "./page-agent.ts"
 
 export interface WindowBridge {
@@ -24,14 +25,14 @@ export interface WindowOptions {
   /** False puts the size back whenever the user changes it. */
   resizable?: boolean
   maximized?: boolean
-  /** Never shown: for pages that are printed or captured. Such a window cannot be shown later. */
+  /** Never shown, now or later: for pages that are printed. */
   hidden?: boolean
-  /** What is painted before the page is there, as #rrggbb. */
-  background?: string
+  /** False for a window that belongs to no screen: it stays out of the list and of the creation hooks. */
+  listed?: boolean
   /** Offers the browser's context menu, reload keys and developer tools. */
   developer?: boolean
   bridge?: WindowBridge
-  /** Gets each address that the page wants to open in a window of its own or that leads to another site. */
+  /** Gets each address that leads to another site or asks for a window of its own; else the system opens it. */
   onOpenAddress?(url: string): void
 }
 
@@ -52,6 +53,8 @@ interface WindowEvents {
   focus: []
   blur: []
   closed: []
+  /** A button of a message box was chosen. */
+  "box-answered": [box: number, choice: number]
 }
 
 interface Standing {
@@ -59,8 +62,7 @@ interface Standing {
   target: Target
   targetId: string
   session: CDPSession
-  /** None for a hidden window. */
-  windowId: number | undefined
+  windowId: number
 }
 
 /** Every live window, the one used last in front. */
@@ -86,6 +88,7 @@ export class AppWindow extends EventEmitter<WindowEvents> {
   readonly #agent: AgentSettings
   readonly #keyListeners: ((press: { repeat: boolean }) => void)[] = []
   readonly #standing: Promise<Standing>
+  readonly #shellScripts = new Set<string>()
   #agentContext: number | undefined
 
   constructor(options: WindowOptions) {
@@ -97,7 +100,7 @@ export class AppWindow extends EventEmitter<WindowEvents> {
       developer: options.developer ?? false,
     }
     windows.unshift(this)
-    for (const hook of creationHooks) hook(this)
+    if (isListed(this)) for (const hook of creationHooks) hook(this)
     this.#standing = this.#stand()
     this.opened = this.#standing.then(() => this.load(options.url))
     this.opened.catch((error) => {
@@ -159,11 +162,21 @@ export class AppWindow extends EventEmitter<WindowEvents> {
   }
 
   /** Keeps a key from the page; the listener hears of each press. */
-  swallowKey(rule: KeyRule, onPress: (press: { repeat: boolean }) => void = () => {}): void {
+  async swallowKey(rule: KeyRule, onPress: (press: { repeat: boolean }) => void = () => {}): Promise<void> {
     this.#agent.swallowedKeys.push(rule)
     this.#keyListeners.push(onPress)
     if (this.#agentContext !== undefined)
-      void this.#evaluate(`shellSettings = ${JSON.stringify(this.#agent)}`, this.#agentContext)
+      await this.#runShellScript(`shellSettings = ${JSON.stringify(this.#agent)}`)
+  }
+
+  /**
+   * Runs a script in the shell's own world of the page, now and again after each reload, until the returned function
+   * is called.
+   */
+  runInShellWorld(script: string): () => void {
+    this.#shellScripts.add(script)
+    if (this.#agentContext !== undefined) void this.#runShellScript(script)
+    return () => this.#shellScripts.delete(script)
   }
 
   async openDevTools(): Promise<void> {
@@ -192,27 +205,26 @@ export class AppWindow extends EventEmitter<WindowEvents> {
     await this.#use(({ session }) => session.send("Runtime.evaluate", { expression, contextId }))
   }
 
+  /** A page that has just been left takes no script any more; the next one gets it when it reports. */
+  async #runShellScript(script: string): Promise<void> {
+    await this.#evaluate(script, this.#agentContext).catch(() => {})
+  }
+
   async #getBounds(): Promise<Protocol.Browser.Bounds | undefined> {
-    const answer = await this.#use(async ({ session, windowId }) =>
-      windowId === undefined ? undefined : session.send("Browser.getWindowBounds", { windowId }),
+    const answer = await this.#use(({ session, windowId }) =>
+      session.send("Browser.getWindowBounds", { windowId }),
     )
     return answer?.bounds
   }
 
   async #setBounds(bounds: Protocol.Browser.Bounds): Promise<void> {
-    await this.#use(async ({ session, windowId }) => {
-      if (windowId !== undefined) await session.send("Browser.setWindowBounds", { windowId, bounds })
-    })
+    await this.#use(({ session, windowId }) => session.send("Browser.setWindowBounds", { windowId, bounds }))
   }
 
   async #stand(): Promise<Standing> {
-    const process = await getBrowser()
+    const process = await getBrowser(this.options.hidden ? "hidden" : "shown")
     const blank = blankPage(this)
-    const target = await (this.options.hidden
-      ? openHidden(process, blank)
-      : process.headless
-        ? openHeadless(process, blank)
-        : openVisible(process, blank))
+    const target = await (process.headless ? openHeadless(process, blank) : openVisible(process, blank))
     const session = await target.createCDPSession()
     session.on("Runtime.bindingCalled", (event) => this.#hear(event))
     const { targetId } = (await session.send("Target.getTargetInfo")).targetInfo
@@ -222,8 +234,8 @@ export class AppWindow extends EventEmitter<WindowEvents> {
     process.browser.once("disconnected", () => this.#end())
     const { origin } = this.#agent
     const bridge = this.options.bridge && `(host) => {${this.options.bridge.script}\n}`
-    const [window] = await Promise.all([
-      this.options.hidden ? undefined : session.send("Browser.getWindowForTarget"),
+    const [{ windowId }] = await Promise.all([
+      session.send("Browser.getWindowForTarget"),
       session.send("Page.enable"),
       session.send("Runtime.enable"),
       session.send("Runtime.addBinding", { name: "sendToShell" }),
@@ -236,13 +248,10 @@ export class AppWindow extends EventEmitter<WindowEvents> {
         source: call(connectPage, JSON.stringify(origin), bridge ?? "undefined"),
       }),
     ])
-    const windowId = window?.windowId
-    if (windowId !== undefined) {
-      const bounds = await startBounds(this.options)
-      await session.send("Browser.setWindowBounds", { windowId, bounds })
-      if (this.options.maximized)
-        await session.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "maximized" } })
-    }
+    const bounds = await startBounds(process, this.options)
+    await session.send("Browser.setWindowBounds", { windowId, bounds })
+    if (this.options.maximized)
+      await session.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "maximized" } })
     return { process, target, targetId, session, windowId }
   }
 
@@ -266,7 +275,7 @@ export class AppWindow extends EventEmitter<WindowEvents> {
       const id = Number(payload.slice(0, end))
       const text = payload.slice(end + 1)
       if (id) void this.#answer(id, text, executionContextId)
-      else this.options.onOpenAddress?.(text)
+      else this.#openAddress(text)
       return
     }
     const report: AgentReport = JSON.parse(payload)
@@ -274,6 +283,7 @@ export class AppWindow extends EventEmitter<WindowEvents> {
       case "document":
         this.#agentContext = executionContextId
         if (report.focused) this.#setFocused(true)
+        for (const script of this.#shellScripts) void this.#runShellScript(script)
         break
       case "loaded":
         this.isLoading = false
@@ -291,10 +301,18 @@ export class AppWindow extends EventEmitter<WindowEvents> {
       case "key":
         this.#keyListeners[report.rule]?.({ repeat: report.repeat })
         break
+      case "answer":
+        this.emit("box-answered", report.box, report.choice)
+        break
       case "open":
-        this.options.onOpenAddress?.(report.url)
+        this.#openAddress(report.url)
         break
     }
+  }
+
+  #openAddress(url: string): void {
+    if (this.options.onOpenAddress) this.options.onOpenAddress(url)
+    else openAddress(url)
   }
 
   async #answer(id: number, question: string, contextId: number): Promise<void> {
@@ -327,22 +345,27 @@ export class AppWindow extends EventEmitter<WindowEvents> {
     this.isDestroyed = true
     this.isFocused = false
     windows.splice(windows.indexOf(this), 1)
+    if (this.options.hidden && !windows.some(({ options }) => options.hidden)) void stopHiddenBrowser()
     this.emit("closed")
   }
 }
 
-/** The part of the main screen that no task bar covers. */
-export async function getWorkArea(): Promise<WorkArea> {
-  const { browser } = await getBrowser()
+async function readWorkArea({ browser }: BrowserProcess): Promise<WorkArea> {
   const screens = await browser.screens()
   const screen = screens.find(({ isPrimary }) => isPrimary) ?? screens[0]
   if (!screen) throw new Error("No screen is known")
   return { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight }
 }
 
-async function startBounds({ width, height, position }: WindowOptions): Promise<Protocol.Browser.Bounds> {
+/** The part of the main screen that no task bar covers. */
+export const getWorkArea = async () => readWorkArea(await getBrowser())
+
+async function startBounds(
+  process: BrowserProcess,
+  { width, height, position }: WindowOptions,
+): Promise<Protocol.Browser.Bounds> {
   if (position) return { left: position.x, top: position.y, width, height }
-  const area = await getWorkArea()
+  const area = await readWorkArea(process)
   const margin = (room: number, size: number) => Math.max(0, Math.floor((room - size) / 2))
   const left = area.x + margin(area.width, width)
   const top = area.y + margin(area.height, height)
@@ -350,7 +373,8 @@ async function startBounds({ width, height, position }: WindowOptions): Promise<
 }
 
 function blankPage({ id, options }: AppWindow): string {
-  const { title = "Tendalix", background = "#ffffff" } = options
+  const { title = "Tendalix" } = options
+  const background = darkMode ? "hsl(228 18% 8%)" : "hsl(42 14% 95%)"
   const html = `<title>${title.replaceAll("<", "&lt;")}</title><body style="background:${background}">`
   return `data:text/html;charset=utf-8,${encodeURIComponent(html)}${BLANK_MARK}${id}`
 }
@@ -370,17 +394,23 @@ async function openHeadless(process: BrowserProcess, url: string): Promise<Targe
   return findTarget(process, url)
 }
 
-async function openHidden(process: BrowserProcess, url: string): Promise<Target> {
-  await process.session.send("Target.createTarget", { url, hidden: true })
-  return findTarget(process, url)
+let darkMode = false
+
+/** Gives new windows a dark ground until their page has painted its own. */
+export function setDarkMode(dark: boolean): void {
+  darkMode = dark
 }
+
+export const isDarkMode = () => darkMode
 
 export const createWindow = (options: WindowOptions) => new AppWindow(options)
 
-/** The open windows, the one used last first. */
-export const getWindows = () => windows.filter((window) => !window.options.hidden)
+const isListed = ({ options }: AppWindow) => !options.hidden && options.listed !== false
 
-export const getFocusedWindow = () => windows.find((window) => window.isFocused)
+/** The open windows, the one used last first; hidden ones are not among them. */
+export const getWindows = () => windows.filter(isListed)
+
+export const getFocusedWindow = () => getWindows().find((window) => window.isFocused)
 
 /** The hook runs for every window from now on, before its page loads. */
 export function onWindowCreated(hook: (window: AppWindow) => void): void {

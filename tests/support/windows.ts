@@ -28,7 +28,12 @@ export async function startTestWindows(pages: Record<string, string>): Promise<(
 
 /** The page of a window, once it has loaded: type, click, read and take screenshots with it. */
 export async function pageOf(window: AppWindow): Promise<Page> {
-  if (window.isLoading) await new Promise<void>((resolve) => window.once("loaded", resolve))
+  await window.opened
+  if (window.isLoading)
+    await new Promise<void>((resolve, reject) => {
+      window.once("loaded", resolve)
+      window.once("closed", () => reject(new Error("The window closed before its page had loaded")))
+    })
   return window.page()
 }
 
