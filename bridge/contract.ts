@@ -4,6 +4,7 @@
  * Narrow a type here and the window's object, the handler and the event's sender follow.
  */
 
+import type { CompanyIdentity, CompanyRecord } from "../common/access/business.ts"
 import type { AuthInitResult, FirstOwner, LocalSignInReply } from "../common/access/entry.ts"
 import type { AppMode, ColorMode, RuntimeModeInfo } from "../common/machine/app-mode.ts"
 import type { UpdaterStatus } from "../common/machine/updater-status.ts"
@@ -412,8 +413,11 @@ export const rawContract = [
 
   request("offline:login", takes<(payload: { username: string; password: string }) => LocalSignInReply>),
   request("offline:get-profile", takes<(token: string) => unknown>),
-  request("offline:get-company", takes<() => unknown>),
-  request("offline:update-company", takes<(payload: unknown) => unknown>),
+  request("offline:get-company", takes<() => CompanyRecord>),
+  request(
+    "offline:update-company",
+    takes<(companyId: number, identity: Partial<CompanyIdentity>) => CompanyRecord>,
+  ),
   request("offline:get-customers", takes<(filters: unknown) => unknown>),
   request("offline:get-customer", takes<(id: unknown) => unknown>),
   request("offline:create-customer", takes<(payload: unknown) => unknown>),

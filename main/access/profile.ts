@@ -3,6 +3,7 @@ import { notFound } from "../../common/business-error.ts"
 import { getDataSource } from "../database/data-source.ts"
 import type { Company } from "../database/tables.ts"
 import type { CurrentUser } from "./acting-user.ts"
+import { readCompany } from "./company.ts"
 import { resolveEffectivePermissions } from "./rights.ts"
 
 /** The signed-in person with their rights, and the business they work for. */
@@ -18,10 +19,6 @@ export async function readProfile(user: CurrentUser): Promise<ProfilePayload> {
     user_profile: { ...person, permissions },
   }
 }
-
-/** The business: an installation has one. */
-export const readCompany = () =>
-  getDataSource().selectFrom("companies").selectAll().orderBy("id").limit(1).executeTakeFirst()
 
 type Person = Omit<UserProfile, "permissions">
 

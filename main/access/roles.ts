@@ -5,7 +5,7 @@ import { BusinessError, conflict, notFound } from "../../common/business-error.t
 import { PERMISSION_KEYS, sanitizePermissionKeys } from "../../common/permission-keys.ts"
 import { getDataSource } from "../database/data-source.ts"
 import { refuseDuplicates } from "../database/unique-violation.ts"
-import { optionalText, parseBody } from "../service-access/request-values.ts"
+import { parseBody, textOrNull } from "../service-access/request-values.ts"
 
 const NAME_MAX = 60
 
@@ -21,8 +21,8 @@ const roleSchema = z.object({
       "El campo permissions debe ser un arreglo.",
     )
     .transform((keys) => JSON.stringify([...new Set(keys)])),
-  color: optionalText("El color"),
-  icon: optionalText("El ícono"),
+  color: textOrNull("El color").default(null),
+  icon: textOrNull("El ícono").default(null),
 })
 
 const parseRole = (body: unknown) => parseBody(roleSchema, body, { status: 422 })

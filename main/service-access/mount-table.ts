@@ -1,4 +1,7 @@
+import { agreements } from "../access/agreements.routes.ts"
 import { auth } from "../access/auth.routes.ts"
+import { companies } from "../access/company.routes.ts"
+import { users } from "../access/own-account.routes.ts"
 import { roles } from "../access/roles.routes.ts"
 import { cashRegister } from "../treasury/cash-register.routes.ts"
 import { health } from "./health.routes.ts"
@@ -11,13 +14,13 @@ import type { Resource } from "./resource.ts"
 export const MOUNT_TABLE: readonly Resource[] = [
   health,
   auth,
-  // /agreements
+  agreements,
   // /inventory
   // /customers
   // /employees
   roles,
-  // /companies
-  // /users
+  companies,
+  users,
   // /banks
   // /wallets
   // /packagings

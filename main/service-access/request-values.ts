@@ -20,9 +20,9 @@ export function parseBody<Schema extends z.ZodType>(
   return data
 }
 
-/** A text that may be left out; an empty one counts as left out and is stored as null. */
-export const optionalText = (label: string) =>
+/** A text whose column may be empty; an empty text is stored as null. */
+export const textOrNull = (label: string) =>
   z
     .string(`${label} debe ser un texto`)
-    .nullish()
+    .nullable()
     .transform((text) => text || null)

@@ -1,0 +1,15 @@
+/** The business as tickets and reports head themselves with it. */
+export interface CompanyIdentity {
+  name: string
+  document_number: string | null
+  address: string | null
+  email: string | null
+  phone_number: string | null
+}
+
+export interface CompanyRecord extends CompanyIdentity {
+  id: number
+  /** What the business must earn over the period to cover its fixed costs; 0 while nobody has set it. */
+  break_even_amount: number
+  break_even_period_days: number
+}
