@@ -1,14 +1,13 @@
-import { TriangleAlert } from "lucide-react"
+import { Signpost } from "lucide-react"
 import { useEffect, useRef } from "react"
 import { Navigate, Outlet, useLocation, useNavigate } from "react-router"
 import { joinClasses } from "../kit/join-classes.ts"
-import { Spinner } from "../kit/spinner.tsx"
 import { TitleBar } from "../kit/title-bar.tsx"
 import { useEmployeeRedirect } from "../navigation/landing.ts"
 import { leavesOf } from "../navigation/nav-rules.ts"
 import { Sidebar } from "../navigation/sidebar.tsx"
 import { useNavigation } from "../navigation/use-navigation.ts"
-import { useIsLenderMode, useProfileStore } from "../profile/profile-store.ts"
+import { useIsLenderMode, useLoadProfile, useProfileStore } from "../profile/profile-store.ts"
 import { FullWindowMessage } from "../routing/full-window-message.tsx"
 import { usePrefetchPOSData } from "../till-data/till-queries.ts"
 import { UpdaterFooterBar } from "../updater/updater-footer-bar.tsx"
@@ -16,29 +15,23 @@ import { useUpdaterEvents } from "../updater/use-updater-events.ts"
 import { isFullBleedRoute } from "./full-bleed.ts"
 import { ProfileError } from "./profile-error.tsx"
 import { StatusFooter } from "./status-footer.tsx"
+import { WaitingMessage } from "./waiting-message.tsx"
 
 /** The frame around every back-office page. It stays while the pages inside it change. */
 export function Dashboard() {
-  const { loaded, error, userProfile, fetchProfile } = useProfileStore()
+  const { loaded, error, userProfile } = useProfileStore()
   const navigation = useNavigation()
   const isLender = useIsLenderMode()
   const updaterView = useUpdaterEvents()
 
+  useLoadProfile()
   useEmployeeRedirect(navigation)
   usePrefetchPOSData(loaded && !isLender)
   useNotificationClicks()
-  useEffect(() => {
-    fetchProfile()
-  }, [fetchProfile])
 
   if (!userProfile) {
     if (error) return <ProfileError text={error} />
-    return (
-      <div className="grid h-screen place-content-center justify-items-center gap-3 text-muted-foreground">
-        <Spinner className="size-6" />
-        <span role="status">Cargando perfil...</span>
-      </div>
-    )
+    return <WaitingMessage>Cargando perfil...</WaitingMessage>
   }
   return (
     <div className="flex h-screen flex-col">
@@ -86,7 +79,7 @@ const NoHome = ({ firstPage }: { firstPage: string | undefined }) =>
   firstPage ? (
     <Navigate to={firstPage} replace />
   ) : (
-    <FullWindowMessage icon={TriangleAlert} title="Aún no tienes páginas para ver aquí">
+    <FullWindowMessage icon={Signpost} title="Aún no tienes páginas para ver aquí">
       Tu rol no incluye páginas de administración. Si necesitas alguna, pídela a quien administra el negocio.
     </FullWindowMessage>
   )

@@ -1,3 +1,4 @@
+import { useEffect } from "react"
 import { create } from "zustand"
 import type { ProfilePayload, UserProfile } from "../../../common/access/profile.ts"
 import { ApiError, failureText } from "../http/api-error.ts"
@@ -48,6 +49,13 @@ export const useProfileStore = create<ProfileStore>((set) => ({
     }
   },
 }))
+
+/** For the top screen of a window: every window has a profile of its own to load. */
+export const useLoadProfile = () => {
+  useEffect(() => {
+    useProfileStore.getState().fetchProfile()
+  }, [])
+}
 
 export const useBusinessMode = () =>
   useProfileStore((store) => resolvePosMode(store.companyProfile?.primary?.pos_mode))

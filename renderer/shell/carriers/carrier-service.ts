@@ -1,0 +1,35 @@
+import type {
+  Carrier,
+  CarrierContact,
+  CarrierDetail,
+  CarrierPaymentInput,
+  CarrierPaymentResult,
+  CarriersAnalytic,
+} from "../../../common/purchasing/carriers.ts"
+import { api, payloadOf } from "../http/api.ts"
+
+export const CARRIER_QUERY_KEYS = {
+  carriers: ["carriers"] as const,
+  carrier: (id: number) => ["carrier", id] as const,
+  analytics: ["carriers-analytics"] as const,
+  /** Without a carrier, the beginning of every carrier's key. */
+  payments: (carrierId?: number) => (carrierId ? ["carrier-payments", carrierId] : ["carrier-payments"]),
+}
+
+/** What every change to a carrier makes stale. */
+export const CARRIER_INVALIDATE_KEYS = [CARRIER_QUERY_KEYS.carriers, CARRIER_QUERY_KEYS.analytics]
+
+export const getCarriers = () => payloadOf(api.get<Carrier[]>("/carriers"))
+
+export const getCarrierById = (id: number) => payloadOf(api.get<CarrierDetail>(`/carriers/${id}`))
+
+export const getCarriersAnalytic = () => payloadOf(api.get<CarriersAnalytic>("/carriers/analytics"))
+
+export const saveCarrier = (carrier: CarrierContact, id?: number) =>
+  payloadOf(id ? api.put<Carrier>(`/carriers/${id}`, carrier) : api.post<Carrier>("/carriers", carrier))
+
+export const archiveCarrier = (id: number) =>
+  payloadOf(api.put<{ archived: true }>(`/carriers/${id}/archive`))
+
+export const registerCarrierPayment = (payment: CarrierPaymentInput) =>
+  payloadOf(api.post<CarrierPaymentResult>("/carrier-payments", payment))
