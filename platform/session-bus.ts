@@ -1,0 +1,21 @@
+import { type MessageBus, sessionBus } from "dbus-native"
+
+let open: MessageBus | undefined
+
+/** The bus over which the programs of a Linux desktop talk; none without a desktop session. */
+export function getSessionBus(): MessageBus | undefined {
+  if (process.platform !== "linux" || !process.env.DBUS_SESSION_BUS_ADDRESS) return undefined
+  if (open) return open
+  try {
+    const bus = sessionBus({ timeout: 5000, plainValues: true })
+    // A session that has ended fails each call made meanwhile; the next call tries a new connection.
+    bus.connection.on("error", () => {})
+    bus.connection.on("close", () => {
+      if (open === bus) open = undefined
+    })
+    open = bus
+  } catch (error) {
+    console.warn("[escritorio] Sin conexión con el escritorio:", (error as Error).message)
+  }
+  return open
+}
