@@ -11,7 +11,7 @@ import {
 } from "../database/idempotency.ts"
 import { inTransaction } from "../database/transaction.ts"
 import { recordSaleStatus } from "./status-history.ts"
-import { resolveComboRecipes, resolvePackagingValues } from "./stock-ledger.ts"
+import { freezeUnits } from "./stock-ledger.ts"
 import { takeNumber } from "./ticket-numbers.ts"
 
 const amount = z.number({ error: "El pedido tiene un valor que no es un número" })
@@ -50,31 +50,26 @@ export function parseCart(body: unknown): OrderCreateRequest {
 
 /** Writes a cart's lines with what each unit holds today, so that stock later moves by exactly that. */
 export async function insertTicketLines(tx: Tx, invoiceId: number, items: OrderItem[]): Promise<void> {
-  const ids = items.map((item) => item.item_id)
-  const packagings = await resolvePackagingValues(tx, ids)
-  const recipes = await resolveComboRecipes(tx, ids)
+  const lines = await freezeUnits(tx, items)
   await tx
     .insertInto("sale_invoice_lines")
     .values(
-      items.map((item) => {
-        const recipe = recipes.get(item.item_id)
-        return {
-          invoice_id: invoiceId,
-          item_id: item.item_id,
-          name: item.name,
-          cost: item.cost,
-          price: item.price,
-          quantity: item.quantity,
-          total: item.total,
-          profit: item.profit,
-          margin: item.margin,
-          price_mode: item.price_mode,
-          price_position: item.price_position ?? null,
-          note: item.note ?? null,
-          packaging_value: packagings.get(item.item_id) ?? null,
-          combo_recipe: recipe ? JSON.stringify(recipe) : null,
-        }
-      }),
+      lines.map((line) => ({
+        invoice_id: invoiceId,
+        item_id: line.item_id,
+        name: line.name,
+        cost: line.cost,
+        price: line.price,
+        quantity: line.quantity,
+        total: line.total,
+        profit: line.profit,
+        margin: line.margin,
+        price_mode: line.price_mode,
+        price_position: line.price_position ?? null,
+        note: line.note ?? null,
+        packaging_value: line.packaging_value,
+        combo_recipe: line.combo_recipe && JSON.stringify(line.combo_recipe),
+      })),
     )
     .execute()
 }

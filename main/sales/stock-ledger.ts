@@ -68,10 +68,7 @@ const isValidPackaging = (value: number | null): value is number =>
   value !== null && Number.isFinite(value) && value > 0
 
 /** Minimum units in one unit of each product; a product that is missing or wrongly packaged has none. */
-export async function resolvePackagingValues(
-  tx: Tx,
-  itemIds: Iterable<number>,
-): Promise<Map<number, number>> {
+async function resolvePackagingValues(tx: Tx, itemIds: Iterable<number>): Promise<Map<number, number>> {
   const values = new Map<number, number>()
   for (const ref of (await loadProductRefs(tx, itemIds)).values()) {
     if (ref.packagingId === null) values.set(ref.id, 1)
@@ -81,7 +78,7 @@ export async function resolvePackagingValues(
 }
 
 /** The recipe of each combo among the products; the others have no entry. */
-export async function resolveComboRecipes(
+async function resolveComboRecipes(
   tx: Tx,
   itemIds: Iterable<number>,
 ): Promise<Map<number, ComboRecipeEntry[]>> {
@@ -102,6 +99,21 @@ export async function resolveComboRecipes(
     recipes.set(id, recipe)
   }
   return recipes
+}
+
+/** The lines with what each unit holds today, to be stored with them: their stock will always move by that. */
+export async function freezeUnits<Line extends { item_id: number }>(
+  tx: Tx,
+  lines: readonly Line[],
+): Promise<(Line & Pick<StockLine, "packaging_value" | "combo_recipe">)[]> {
+  const ids = lines.map((line) => line.item_id)
+  const packagings = await resolvePackagingValues(tx, ids)
+  const recipes = await resolveComboRecipes(tx, ids)
+  return lines.map((line) => ({
+    ...line,
+    packaging_value: packagings.get(line.item_id) ?? null,
+    combo_recipe: recipes.get(line.item_id) ?? null,
+  }))
 }
 
 /** Each combo line gives way to the components of its recipe, which are counted in minimum units already. */
@@ -146,17 +158,8 @@ function assertPackagings(products: Iterable<ProductRef>): void {
   }
 }
 
-/**
- * Takes the goods of the lines out of stock, or puts them back. All products are locked at once; with strict
- * inventory nothing is taken below zero unless `overrideStock` says so.
- */
-export async function adjustInventory(
-  tx: Tx,
-  lines: StockLine[],
-  direction: "DEDUCT" | "RETURN",
-  context: StockMovementContext & { overrideStock?: boolean },
-): Promise<void> {
-  if (lines.length === 0) return
+/** Minimum units that the lines move, per base product. */
+async function readStockDeltas(tx: Tx, lines: StockLine[]): Promise<Map<number, Decimal>> {
   const frozenComponents = lines
     .flatMap((line) => line.combo_recipe ?? [])
     .map((entry) => entry.component_product_id)
@@ -169,7 +172,26 @@ export async function adjustInventory(
   for (const [id, component] of await loadProductRefs(tx, components)) products.set(id, component)
   const expanded = expandComboLines(lines, recipes)
   assertPackagings(products.values())
-  const deltas = computeStockDeltas(expanded, products)
+  return computeStockDeltas(expanded, products)
+}
+
+/** Holds every product of an operation that moves stock more than once, before its first move. */
+export async function lockStockOf(tx: Tx, lines: StockLine[]): Promise<void> {
+  await lockRows(tx, "products", (await readStockDeltas(tx, lines)).keys())
+}
+
+/**
+ * Takes the goods of the lines out of stock, or puts them back. All products are locked at once; with strict
+ * inventory nothing is taken below zero unless `overrideStock` says so.
+ */
+export async function adjustInventory(
+  tx: Tx,
+  lines: StockLine[],
+  direction: "DEDUCT" | "RETURN",
+  context: StockMovementContext & { overrideStock?: boolean },
+): Promise<void> {
+  if (lines.length === 0) return
+  const deltas = await readStockDeltas(tx, lines)
   const strict = direction === "DEDUCT" && !context.overrideStock && (await isStrictInventoryEnabled(tx))
   const holders = new Map((await lockRows(tx, "products", deltas.keys())).map((row) => [row.id, row]))
 

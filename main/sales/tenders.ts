@@ -3,10 +3,8 @@ import { type NormalTender, netOf } from "../../common/sales/tender.ts"
 import { getCurrentUserOrNull } from "../access/acting-user.ts"
 import type { Tx } from "../database/data-source.ts"
 import { registerBankMovement } from "../treasury/bank-movements.ts"
+import { OFFLINE_ACTOR } from "../treasury/ledger.ts"
 import { registerCashTenders } from "../treasury/sale-cash.ts"
-
-/** The author of bank movements that a till writes while nobody is signed in. */
-const OFFLINE_ACTOR = { full_name: "offline", user_id: 1 }
 
 /** One key for each payment row: a bank movement carries it too. */
 const deriveTenderUuid = (operationId: string | null | undefined, index: number): string =>

@@ -13,6 +13,9 @@ const COLUMNS = {
   DEBIT_NOTE: "credit_notes.note_number",
 } as const satisfies Partial<Record<TicketSettingType, unknown>>
 
+/** What a series can hold; an imported number may be larger. */
+const HIGHEST_COUNTER = 2_147_483_647
+
 const missingSeries = {
   ORDER: "No se encontró configuración para el tipo de ticket: ORDER",
   SALE: "No se encontró configuración para el tipo de ticket: SALE",
@@ -39,7 +42,7 @@ export async function takeNumber(tx: Tx, series: keyof typeof COLUMNS): Promise<
   const number = Math.max(row.current_number, (await highestNumberUnder(tx, column, row.prefix)) + 1)
   await tx
     .updateTable("ticket_settings")
-    .set({ current_number: number + 1, updated_at: sql<Date>`now()` })
+    .set({ current_number: Math.min(number + 1, HIGHEST_COUNTER), updated_at: sql<Date>`now()` })
     .where("id", "=", row.id)
     .execute()
   return `${row.prefix}-${number}`

@@ -13,6 +13,9 @@ import type { FinancialMovementTable } from "../database/tables.ts"
 /** Who a row names as its author. */
 export type Actor = Pick<CurrentUser, "full_name" | "user_id">
 
+/** The author of bank movements that a till writes while nobody is signed in. */
+export const OFFLINE_ACTOR: Actor = { full_name: "offline", user_id: 1 }
+
 export interface CashMovementParams {
   movementType: CashRegisterMovementType
   direction: MovementDirection
