@@ -1,5 +1,5 @@
 import { sql } from "kysely"
-import type { Tx } from "./data-source.ts"
+import type { DataSource, Tx } from "./data-source.ts"
 
 type NumberedColumn =
   | "sale_invoices.ticket_number"
@@ -13,7 +13,11 @@ type NumberedColumn =
  * index from one lead text ("PED-KVR-") to the next instead of reading the documents. An imported number can
  * exceed what a series counter holds.
  */
-export async function highestNumberUnder(tx: Tx, column: NumberedColumn, prefix: string): Promise<number> {
+export async function highestNumberUnder(
+  source: DataSource | Tx,
+  column: NumberedColumn,
+  prefix: string,
+): Promise<number> {
   const [tableName, columnName] = column.split(".") as [string, string]
   const table = sql.table(tableName)
   const text = sql.ref(columnName)
@@ -30,6 +34,6 @@ export async function highestNumberUnder(tx: Tx, column: NumberedColumn, prefix:
         select ${lead} as lead, ${digits} as highest from ${table} where ${inSeries} and ${lead} > leads.lead ${first}
       ) following
     )
-    select coalesce(max(highest), 0) as highest from leads`.execute(tx)
+    select coalesce(max(highest), 0) as highest from leads`.execute(source)
   return rows[0]!.highest
 }

@@ -1,6 +1,8 @@
 import { agreements } from "../access/agreements.routes.ts"
+import { appSettings } from "../access/app-settings.routes.ts"
 import { auth } from "../access/auth.routes.ts"
 import { companies } from "../access/company.routes.ts"
+import { ticketSettings } from "../access/numbering-series.routes.ts"
 import { users } from "../access/own-account.routes.ts"
 import { roles } from "../access/roles.routes.ts"
 import { cashRegister } from "../treasury/cash-register.routes.ts"
@@ -25,7 +27,7 @@ export const MOUNT_TABLE: readonly Resource[] = [
   // /wallets
   // /packagings
   // /categories
-  // /app-settings
+  appSettings,
   // /sales
   // /payments
   // /credits
@@ -50,6 +52,6 @@ export const MOUNT_TABLE: readonly Resource[] = [
   // /carriers
   // /carrier-payments
   // /cash-sources
-  // /ticket-settings
+  ticketSettings,
   // / (price and cost histories)
 ]
