@@ -1,0 +1,20 @@
+import { spawn } from "node:child_process"
+import { createServer } from "vite"
+
+// Screens reload in place. The back end, and with it every window, starts anew when a file of its own changes.
+const pages = await createServer({
+  server: { host: "127.0.0.1", port: 5173, hmr: { clientPort: 80 } },
+  clearScreen: false,
+})
+await pages.listen()
+const { port } = new URL(pages.resolvedUrls!.local[0]!)
+
+const backEnd = spawn(process.execPath, ["--watch", "--watch-preserve-output", "main/main.ts"], {
+  stdio: "inherit",
+  env: { ...process.env, TENDALIX_PAGE_PORT: port },
+})
+for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => backEnd.kill(signal))
+backEnd.on("exit", async (code) => {
+  await pages.close()
+  process.exitCode = code ?? 0
+})
