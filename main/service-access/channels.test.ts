@@ -1,31 +1,28 @@
 import { runInNewContext } from "node:vm"
 import { beforeEach, describe, expect, it, vi } from "vitest"
 import type { BridgeApi, RawChannels } from "../../bridge/contract.ts"
-import { type Link, windowScript } from "../../bridge/window-script.ts"
+import type { Link } from "../../bridge/window-script.ts"
 import { invalidInput } from "../../common/business-error.ts"
+import type { AppWindow } from "../../platform/window.ts"
 import { clearCurrentUser, setCurrentUser } from "../access/acting-user.ts"
-import {
-  type BridgeWindow,
-  broadcast,
-  handle,
-  listen,
-  receiveFromWindow,
-  sendTo,
-  setAudience,
-} from "./channels.ts"
+import { broadcast, handle, listen, sendTo, windowBridge } from "./channels.ts"
+
+const openWindows: AppWindow[] = []
+vi.mock("../../platform/window.ts", () => ({ getWindows: () => openWindows }))
 
 /** A window without a browser: the real script in a global scope of its own, the real registry behind it. */
 function openWindow() {
   let receive: (text: string) => void = () => {}
-  const window: BridgeWindow = { post: (text) => receive(text) }
+  const window = { post: async (text: string) => receive(text) } as AppWindow
+  openWindows.push(window)
   const host: Link = {
-    ask: async (text) => (await receiveFromWindow(window, text)) ?? "",
+    ask: async (text) => (await windowBridge.onMessage(window, text)) ?? "",
     receive: (listener) => {
       receive = listener
     },
   }
   const page = { window: {} as { api: BridgeApi; rawChannels: RawChannels }, host, Uint8Array, reportError }
-  runInNewContext(windowScript("host"), page)
+  runInNewContext(windowBridge.script, page)
   return { ...page.window, window }
 }
 
@@ -40,6 +37,7 @@ const owner = {
 } as const
 
 beforeEach(() => {
+  openWindows.length = 0
   setCurrentUser(owner)
   reportError.mockClear()
 })
@@ -155,7 +153,6 @@ describe("messages and events", () => {
 
   it("an event reaches every window, or the one it is for, and only who still listens", () => {
     const [till, office] = [openWindow(), openWindow()]
-    setAudience(() => [till.window, office.window])
     const [first, second, elsewhere] = [vi.fn(), vi.fn(), vi.fn()]
     const stop = till.api.outbox.onSynced(first)
     till.api.outbox.onSynced(second)

@@ -1,15 +1,11 @@
 import type { Events, Messages, Requests } from "../../bridge/contract.ts"
-import type { Answer, Sent, Told } from "../../bridge/window-script.ts"
+import { type Answer, type Sent, type Told, windowScript } from "../../bridge/window-script.ts"
 import { decode, encode } from "../../bridge/wire.ts"
 import { BusinessError } from "../../common/business-error.ts"
+import { type AppWindow, getWindows, type WindowBridge } from "../../platform/window.ts"
 import { type Right, requireRight } from "../access/rights.ts"
 import { getAppMode } from "../shell/machine-settings.ts"
 import { describeFailure } from "./failure-reply.ts"
-
-/** What the bridge needs of a window. */
-export interface BridgeWindow {
-  post(text: string): void
-}
 
 // biome-ignore lint/suspicious/noExplicitAny: the widest function type; only `any` admits every parameter list
 type Call = (...values: any[]) => unknown
@@ -20,7 +16,7 @@ export interface Handler<Carried extends Call = Call> {
   /** Gets what the window sent, and the window that sent it; what it throws reaches that window as text. */
   run: (
     values: Parameters<Carried>,
-    window: BridgeWindow,
+    window: AppWindow,
   ) => ReturnType<Carried> | Promise<Awaited<ReturnType<Carried>>>
 }
 
@@ -50,7 +46,7 @@ export function listen<Channel extends keyof Messages>(
   }
 }
 
-async function call(handler: Handler, values: unknown[], window: BridgeWindow): Promise<unknown> {
+async function call(handler: Handler, values: unknown[], window: AppWindow): Promise<unknown> {
   const right = typeof handler.access === "function" ? await handler.access(values) : handler.access
   // A till of another server knows no staff of its own: that server checks what the handler sends on.
   const checksHere = getAppMode() !== "client" && getAppMode() !== "cloud"
@@ -58,7 +54,7 @@ async function call(handler: Handler, values: unknown[], window: BridgeWindow): 
   return handler.run(values, window)
 }
 
-async function answerRequest({ channel, values }: Sent, window: BridgeWindow): Promise<string> {
+async function answerRequest({ channel, values }: Sent, window: AppWindow): Promise<string> {
   try {
     const handler = handlers.get(channel)
     if (!handler) throw new Error(`El canal "${channel}" no existe`)
@@ -69,8 +65,8 @@ async function answerRequest({ channel, values }: Sent, window: BridgeWindow): P
   }
 }
 
-/** Takes in what a window sends. A request resolves to its answer; a message has none. */
-export function receiveFromWindow(window: BridgeWindow, text: string): Promise<string> | undefined {
+/** A request resolves to its answer; a message has none. */
+function receiveFromWindow(window: AppWindow, text: string): Promise<string> | undefined {
   const sent = decode(text) as Sent
   if (sent.kind === "request") return answerRequest(sent, window)
   for (const listener of [...(listeners.get(sent.channel) ?? [])]) {
@@ -78,23 +74,24 @@ export function receiveFromWindow(window: BridgeWindow, text: string): Promise<s
   }
 }
 
-let listWindows: () => Iterable<BridgeWindow> = () => []
-
-/** Says which windows a broadcast reaches. */
-export const setAudience = (list: typeof listWindows) => {
-  listWindows = list
+/** What a window is opened with so that its page can reach the channels. */
+export const windowBridge: WindowBridge = {
+  script: windowScript("host"),
+  onMessage: receiveFromWindow,
 }
 
 /** Tells one window; lost there when its page does not listen. */
 export function sendTo<Event extends keyof Events>(
-  window: BridgeWindow,
+  window: AppWindow,
   event: Event,
   ...values: Parameters<Events[Event]>
 ) {
-  window.post(encode({ event, values } satisfies Told))
+  window
+    .post(encode({ event, values } satisfies Told))
+    .catch((error) => console.error(`[bridge] ${event}:`, error))
 }
 
 /** Tells every open window. */
 export function broadcast<Event extends keyof Events>(event: Event, ...values: Parameters<Events[Event]>) {
-  for (const window of listWindows()) sendTo(window, event, ...values)
+  for (const window of getWindows()) sendTo(window, event, ...values)
 }

@@ -57,7 +57,7 @@ function DatabaseNotice({ state, onRetry }: { state: DatabaseState; onRetry: () 
   return (
     <Alert variant="destructive">
       <AlertTitle>La base de datos no está lista</AlertTitle>
-      <AlertDescription className="max-h-24 overflow-auto whitespace-pre-line">
+      <AlertDescription className="max-h-24 overflow-y-auto whitespace-pre-line wrap-anywhere">
         {state.message}
       </AlertDescription>
       <Button variant="outline" size="sm" className="mt-2" onClick={onRetry}>
