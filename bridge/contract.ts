@@ -7,6 +7,7 @@
 import type { CompanyIdentity, CompanyRecord } from "../common/access/business.ts"
 import type { AuthInitResult, FirstOwner, LocalSignInReply } from "../common/access/entry.ts"
 import type { AppMode, ColorMode, RuntimeModeInfo } from "../common/machine/app-mode.ts"
+import type { MessageBoxOptions, MessageBoxType } from "../common/machine/message-box.ts"
 import type { UpdaterStatus } from "../common/machine/updater-status.ts"
 
 /** The usual answer to an action. */
@@ -255,9 +256,12 @@ export const contract = {
   },
 
   dialog: {
-    show: request("dialog:show", takes<(options: unknown) => { response: number; checkboxChecked: false }>),
+    show: request(
+      "dialog:show",
+      takes<(options: MessageBoxOptions) => { response: number; checkboxChecked: boolean }>,
+    ),
     confirm: request("dialog:confirm", takes<(message: string, title?: string) => boolean>),
-    alert: request("dialog:alert", takes<(message: string, type?: string, title?: string) => void>),
+    alert: request("dialog:alert", takes<(message: string, type?: MessageBoxType, title?: string) => void>),
   },
 
   app: {

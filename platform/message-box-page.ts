@@ -1,7 +1,9 @@
+import type { MessageBoxType } from "../common/machine/message-box.ts"
+
 /** A message box as the page draws it. */
 export interface DrawnBox {
   id: number
-  type: "none" | "info" | "warning" | "error" | "question"
+  type: MessageBoxType
   title: string
   message: string
   detail: string

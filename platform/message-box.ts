@@ -1,19 +1,7 @@
+import type { MessageBoxOptions } from "../common/machine/message-box.ts"
 import { isBrowserStarted } from "./browser.ts"
 import { boxStyle, type DrawnBox, drawBox } from "./message-box-page.ts"
 import { type AppWindow, createWindow, getFocusedWindow, isDarkMode } from "./window.ts"
-
-export interface MessageBoxOptions {
-  type?: DrawnBox["type"]
-  title?: string
-  message: string
-  detail?: string
-  /** "OK" alone unless given. */
-  buttons?: string[]
-  /** The button that Enter chooses; the first one unless given. */
-  defaultId?: number
-  /** What Escape and closing the window answer; the last button unless given. */
-  cancelId?: number
-}
 
 let lastId = 0
 

@@ -1,3 +1,4 @@
+import { setDarkMode } from "../../platform/window.ts"
 import { handle } from "../service-access/channels.ts"
 import {
   getAppMode,
@@ -19,6 +20,7 @@ export function registerConfigController() {
 }
 
 export function registerThemeController() {
+  setDarkMode(getColorMode() === "dark")
   handle("theme:get", {
     access: "public",
     run: () => ({ success: true, payload: { color_mode: getColorMode() } }),
@@ -29,6 +31,7 @@ export function registerThemeController() {
       if (mode !== "white" && mode !== "dark")
         return { success: false, message: 'El modo de color debe ser "white" o "dark"' }
       setColorMode(mode)
+      setDarkMode(mode === "dark")
       return { success: true }
     },
   })

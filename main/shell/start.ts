@@ -6,6 +6,7 @@ import { getToken } from "../access/stored-session.ts"
 import { closeDataSource, openDataSource } from "../database/data-source.ts"
 import { handle } from "../service-access/channels.ts"
 import { openAppWindow } from "./app-windows.ts"
+import { registerDialogController } from "./dialog.channels.ts"
 import {
   registerConfigController,
   registerThemeController,
@@ -30,6 +31,7 @@ async function checkDatabase() {
 
 function registerAllControllers() {
   handle("auth:get-token", { access: "public", run: getToken })
+  registerDialogController()
   registerConfigController()
   registerThemeController()
   registerUserPrefsController()

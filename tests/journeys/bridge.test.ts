@@ -1,0 +1,58 @@
+import { afterAll, beforeAll, expect, test } from "vitest"
+import { broadcast, handle, windowBridge } from "../../main/service-access/channels.ts"
+import { registerDialogController } from "../../main/shell/dialog.channels.ts"
+import { PAGE_ORIGIN } from "../../platform/browser.ts"
+import { printToPdf } from "../../platform/page-printing.ts"
+import { createWindow } from "../../platform/window.ts"
+import { pageOf, startTestWindows } from "../support/windows.ts"
+
+let stop: () => Promise<void>
+beforeAll(async () => {
+  stop = await startTestWindows({
+    // The bridge must stand before the first script of the page.
+    "/": `<title>Caja</title><script>
+      window.heard = []
+      window.unsubscribe = api.outbox.onSynced((mutation) => heard.push(mutation.id))
+    </script>`,
+  })
+})
+afterAll(() => stop())
+
+test("a window asks, is told, answers a box and becomes a PDF", async () => {
+  registerDialogController()
+  handle("backup:save-zip", {
+    access: "public",
+    run: ([{ fileName, data }]) => {
+      if (!data.length) throw new Error("La copia está vacía")
+      return { fileName, data: data.toReversed() }
+    },
+  })
+  const till = createWindow({ url: `${PAGE_ORIGIN}/`, width: 800, height: 600, bridge: windowBridge })
+  const page = await pageOf(till)
+
+  expect(
+    await page.evaluate(async () => {
+      const saved = await window.api!.backup.saveZip("copia.zip", new Uint8Array([1, 2, 255]))
+      const { fileName, data } = saved as { fileName: string; data: Uint8Array }
+      return [fileName, data instanceof Uint8Array, ...data]
+    }),
+  ).toEqual(["copia.zip", true, 255, 2, 1])
+  expect(
+    await page.evaluate(() =>
+      window.api!.backup.saveZip("copia.zip", new Uint8Array()).catch((error) => error.message),
+    ),
+  ).toBe("La copia está vacía")
+
+  broadcast("outbox:synced", { id: 1 })
+  await page.waitForFunction("heard.length === 1")
+  await page.evaluate("unsubscribe()")
+  broadcast("outbox:synced", { id: 2 })
+
+  const answer = page.evaluate(() => window.api!.dialog.confirm("¿Anular la venta?"))
+  await page.waitForFunction(() => document.activeElement !== document.body)
+  await page.keyboard.press("Enter")
+  expect(await answer).toBe(true)
+  expect(await page.evaluate("heard")).toEqual([1])
+
+  expect(Buffer.from(await printToPdf(till)).toString("latin1", 0, 5)).toBe("%PDF-")
+})
