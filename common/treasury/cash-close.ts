@@ -1,0 +1,37 @@
+/** A place that money can be sent to; "user" is that user's cash register, named by the user's id. */
+export interface TransferTarget {
+  destinationType: "user" | "wallet" | "bank"
+  destinationId: number
+}
+
+export interface TransferDestination {
+  id: number
+  name: string
+  balance: number
+  type: TransferTarget["destinationType"]
+}
+
+/** What `GET /pos-data/transfer-destinations` answers. */
+export interface CashDestinations {
+  destinations: Record<"users" | "wallets" | "banks", TransferDestination[]>
+}
+
+/** A reconciled close takes what was counted and leaves the base in the drawer; a simple one only moves cash. */
+export type CloseCashBody =
+  | ({ reconcile: true; counted_amount: number } & TransferTarget)
+  | ({ reconcile?: false; amount_to_transfer: number } & Partial<TransferTarget>)
+
+export interface CloseCashResult {
+  message: string
+  moved_amount: number
+  /** Counted minus expected. */
+  difference: number
+  new_balance: number
+}
+
+export interface CashSummary {
+  balance: number
+  base_amount: number
+  /** What lies above the base. */
+  available_to_move: number
+}
