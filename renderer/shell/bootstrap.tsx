@@ -3,6 +3,7 @@ import { Unplug } from "lucide-react"
 import { type ReactNode, StrictMode, useEffect } from "react"
 import { createRoot } from "react-dom/client"
 import { RouterProvider } from "react-router"
+import { followCatalogueChanges } from "./catalogue/inventory-queries.ts"
 import { bootstrapThemeFromStorage, hydrateThemeFromStore } from "./colour-mode.ts"
 import { initApiUrl } from "./http/base-url.ts"
 import { queryClient } from "./http/query-client.ts"
@@ -36,6 +37,7 @@ function App() {
 export const bootstrap = async () => {
   bootstrapThemeFromStorage()
   followClearedSnapshot()
+  followCatalogueChanges()
   const page = createRoot(document.getElementById("root")!)
   try {
     await initApiUrl()

@@ -35,7 +35,7 @@ const persister: Persister = {
   persistClient: (snapshot) => {
     if (!owner || isClosed) return
     const contents = snapshot.clientState.queries
-      .map(({ queryHash, state }) => `${queryHash}${state.dataUpdatedAt}`)
+      .map(({ queryHash, state }) => `${queryHash}${state.dataUpdatedAt}${state.isInvalidated}`)
       .join()
     if (contents === lastWritten) return
     lastWritten = contents
