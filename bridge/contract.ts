@@ -9,6 +9,22 @@ import type { AuthInitResult, FirstOwner, LocalSignInReply } from "../common/acc
 import type { AppMode, ColorMode, RuntimeModeInfo } from "../common/machine/app-mode.ts"
 import type { MessageBoxOptions, MessageBoxType } from "../common/machine/message-box.ts"
 import type { UpdaterStatus } from "../common/machine/updater-status.ts"
+import type { ConsolidatedInvoice } from "../common/sales/consolidated-invoice.ts"
+import type { TicketEditOutcome, TicketEditRequest, TicketVoidOutcome } from "../common/sales/edits.ts"
+import type { LoanOutcome, LoanProcessRequest } from "../common/sales/loans.ts"
+import type { OrderCreateRequest, OrderOutcome } from "../common/sales/orders.ts"
+import type { PaymentOutcome, PaymentProcessRequest } from "../common/sales/payments.ts"
+import type { ReadReply, SaleReply, TicketNoteReply } from "../common/sales/replies.ts"
+import type {
+  CreditPaymentOutcome,
+  CreditPaymentRequest,
+  PaymentReversalOutcome,
+  SaleCollectOutcome,
+} from "../common/sales/settlement.ts"
+import type { Tender } from "../common/sales/tender.ts"
+import type { TicketListRow, TicketsListMode } from "../common/sales/ticket-list.ts"
+import type { CreditNoteSummary, TicketView } from "../common/sales/ticket-view.ts"
+import type { CashRegisterBalanceReply, CashRegisterLogRow } from "../common/treasury/cash-register.ts"
 
 /** The usual answer to an action. */
 export interface ActionReply {
@@ -68,7 +84,7 @@ export const contract = {
     openWithAgentOrder: request("pos:open-window", takes<PosWindow>, (agentOrderId: number) => [
       { agentOrderId },
     ]),
-    getWindowCount: request("pos:get-window-count", takes<() => number>),
+    getWindowCount: request("pos:get-window-count", takes<() => { count: number; max: number }>),
     setMode: request("pos:set-mode", takes<(mode: string) => unknown>),
     onPrintLast: event("pos:print-last", takes<() => void>),
   },
@@ -155,13 +171,18 @@ export const contract = {
   },
 
   order: {
-    create: request("order:create", takes<(payload: unknown) => unknown>),
+    create: request("order:create", takes<(order: OrderCreateRequest) => SaleReply<OrderOutcome>>),
   },
 
   tickets: {
-    get: request("tickets:get", takes<(limit?: number, mode?: string) => unknown>),
-    getById: request("ticket:get", takes<(id: number) => unknown>),
-    getLast: request("ticket:last", takes<(userId?: number) => unknown>),
+    get: request(
+      "tickets:get",
+      takes<
+        (limit?: number, mode?: TicketsListMode) => ReadReply<"tickets", TicketListRow[], TicketListRow[]>
+      >,
+    ),
+    getById: request("ticket:get", takes<(id: number) => ReadReply<"ticket", TicketView>>),
+    getLast: request("ticket:last", takes<(userId?: number) => ReadReply<"ticket", { id: number }>>),
     print: request(
       "ticket:print",
       takes<(ticketId: number, consolidated: boolean, includeNotes: boolean) => unknown>,
@@ -174,21 +195,35 @@ export const contract = {
     printTurn: request("turn:print", takes<(ticketId: number) => unknown>),
     void: request(
       "ticket:void",
-      takes<(invoiceId: number, reason: string, clientOperationId: string | null) => unknown>,
+      takes<
+        (invoiceId: number, reason: string, clientOperationId: string | null) => SaleReply<TicketVoidOutcome>
+      >,
       (invoiceId: number, reason: string, clientOperationId: string | null = null) => [
         invoiceId,
         reason,
         clientOperationId,
       ],
     ),
-    getCreditNote: request("ticket:getCreditNote", takes<(invoiceId: number) => unknown>),
-    edit: request("ticket:edit", takes<(invoiceId: number, payload: unknown) => unknown>),
-    getConsolidated: request("ticket:getConsolidated", takes<(invoiceId: number) => unknown>),
+    getCreditNote: request(
+      "ticket:getCreditNote",
+      takes<(invoiceId: number) => ReadReply<"creditNote", CreditNoteSummary | null>>,
+    ),
+    edit: request(
+      "ticket:edit",
+      takes<(invoiceId: number, edit: TicketEditRequest) => SaleReply<TicketEditOutcome>>,
+    ),
+    getConsolidated: request(
+      "ticket:getConsolidated",
+      takes<(invoiceId: number) => ReadReply<"invoice", ConsolidatedInvoice>>,
+    ),
     getConsolidatedUpTo: request(
       "ticket:getConsolidatedUpTo",
-      takes<(invoiceId: number, noteId: number) => unknown>,
+      takes<(invoiceId: number, noteId: number) => ReadReply<"invoice", ConsolidatedInvoice>>,
     ),
-    updateNote: request("ticket:updateNote", takes<(invoiceId: number, notes: string | null) => unknown>),
+    updateNote: request(
+      "ticket:updateNote",
+      takes<(invoiceId: number, notes: string | null) => TicketNoteReply>,
+    ),
     deletePayment: request(
       "ticket:deletePayment",
       takes<
@@ -197,7 +232,7 @@ export const contract = {
           paymentId: number,
           clientOperationId: string | null,
           reason: string | null,
-        ) => unknown
+        ) => SaleReply<PaymentReversalOutcome>
       >,
       (
         invoiceId: number,
@@ -208,8 +243,14 @@ export const contract = {
     ),
     collect: request(
       "ticket:collect",
-      takes<(invoiceId: number, payments: unknown, clientOperationId: string | null) => unknown>,
-      (invoiceId: number, payments: unknown, clientOperationId: string | null = null) => [
+      takes<
+        (
+          invoiceId: number,
+          payments: Tender[],
+          clientOperationId: string | null,
+        ) => SaleReply<SaleCollectOutcome>
+      >,
+      (invoiceId: number, payments: Tender[], clientOperationId: string | null = null) => [
         invoiceId,
         payments,
         clientOperationId,
@@ -218,13 +259,22 @@ export const contract = {
   },
 
   creditPayment: {
-    process: request("credit-payment:process", takes<(payload: unknown) => unknown>),
+    process: request(
+      "credit-payment:process",
+      takes<(instalment: CreditPaymentRequest) => SaleReply<CreditPaymentOutcome>>,
+    ),
   },
 
   cashRegister: {
-    getBalance: request("cashRegister:getBalance", takes<() => unknown>),
-    getLogs: request("cashRegister:getLogs", takes<(limit?: number) => unknown>),
-    adjust: request("cashRegister:adjust", takes<(payload: unknown) => unknown>),
+    getBalance: request("cashRegister:getBalance", takes<() => CashRegisterBalanceReply>),
+    getLogs: request(
+      "cashRegister:getLogs",
+      takes<(limit?: number) => ReadReply<"logs", CashRegisterLogRow[], CashRegisterLogRow[]>>,
+    ),
+    adjust: request(
+      "cashRegister:adjust",
+      takes<(count: { target_balance: number; reason?: string }) => ActionReply>,
+    ),
     onUpdated: event("cash-register:updated", takes<() => void>),
   },
 
@@ -364,9 +414,9 @@ export const contract = {
 
 /** Channels without a method of `window.api`: a window reaches them by name through `window.rawChannels`. */
 export const rawContract = [
-  request("payment:process", takes<(payment: unknown) => unknown>),
-  request("loan:convert-to-sale", takes<(payment: unknown) => unknown>),
-  request("loan:process", takes<(loan: unknown) => unknown>),
+  request("payment:process", takes<(payment: PaymentProcessRequest) => SaleReply<PaymentOutcome>>),
+  request("loan:convert-to-sale", takes<(payment: PaymentProcessRequest) => SaleReply<PaymentOutcome>>),
+  request("loan:process", takes<(loan: LoanProcessRequest) => SaleReply<LoanOutcome>>),
   message("open-customer-sales-history", takes<(customerId: number) => void>),
   request("api:is-offline", takes<() => false>),
 

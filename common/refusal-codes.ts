@@ -5,3 +5,5 @@ export const INSUFFICIENT_ADVANCE = "INSUFFICIENT_ADVANCE"
 /** A sale below the minimum margin; an owner may authorise it. */
 export const MINIMUM_MARGIN = "MINIMUM_MARGIN"
 export const LOAN_OFFLINE_UNSUPPORTED = "LOAN_OFFLINE_UNSUPPORTED"
+/** The register or bank no longer holds what a reversal would take out of it. */
+export const INSUFFICIENT_FUNDS = "INSUFFICIENT_FUNDS"

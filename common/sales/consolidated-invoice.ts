@@ -1,6 +1,7 @@
 import { Decimal, sum } from "../amounts.ts"
-import type { NoteType, PriceMode, TicketType } from "../enumerations.ts"
+import type { NoteType, PriceMode } from "../enumerations.ts"
 import type { ComboRecipeEntry } from "./combo-recipe.ts"
+import type { TicketKind } from "./ticket-view.ts"
 
 // A collected sale is never rewritten: every later correction is a note beside it. What the sale holds is
 // therefore computed, by the services that correct it and by the screens that preview a correction.
@@ -25,7 +26,7 @@ export interface ConsolidatedLine {
 
 export interface ConsolidatedInvoice {
   id: number
-  ticketType: TicketType
+  ticketType: TicketKind
   ticketNumber: string
   saleNumber: string | null
   total: number
@@ -35,6 +36,10 @@ export interface ConsolidatedInvoice {
   customerName: string
   customerId: number | null
   lines: ConsolidatedLine[]
+  /** Only the cloud service says how far the sale is paid. */
+  is_unpaid_credit?: boolean
+  has_credit?: boolean
+  paid_amount?: number
 }
 
 export type NoteLine = Pick<

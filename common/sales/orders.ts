@@ -30,9 +30,7 @@ export interface OrderCreateRequest {
   client_operation_id?: string | null
 }
 
-export interface OrderCreateResult {
-  success: true
-  message: string
+export interface OrderOutcome {
   invoice_id: number
   ticket_number: string
 }

@@ -31,3 +31,15 @@ export interface RegisterAdjustmentResult {
   difference: number
   noChange: boolean
 }
+
+// Moments reach a window as ISO text.
+
+export interface CashRegisterBalanceReply {
+  success: boolean
+  message?: string
+  balance: number
+  baseAmount: number
+  updatedAt: string | null
+}
+
+export type CashRegisterLogRow = Omit<CashRegisterLogEntry, "createdAt"> & { createdAt: string }

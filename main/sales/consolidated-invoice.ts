@@ -3,10 +3,8 @@ import {
   buildConsolidatedLines,
   type ConsolidatedInvoice,
 } from "../../common/sales/consolidated-invoice.ts"
+import { FINAL_CONSUMER } from "../../common/sales/ticket-view.ts"
 import { type DataSource, getDataSource, type Tx } from "../database/data-source.ts"
-
-/** What a customer without a name is called on paper. */
-export const FINAL_CONSUMER = "CONSUMIDOR FINAL"
 
 export const getConsolidatedInvoice = (invoiceId: number): Promise<ConsolidatedInvoice | null> =>
   readConsolidated(getDataSource(), invoiceId)

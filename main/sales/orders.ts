@@ -1,7 +1,8 @@
 import { sql } from "kysely"
 import { z } from "zod"
 import { BusinessError } from "../../common/business-error.ts"
-import type { OrderCreateRequest, OrderCreateResult, OrderItem } from "../../common/sales/orders.ts"
+import type { OrderCreateRequest, OrderItem, OrderOutcome } from "../../common/sales/orders.ts"
+import type { Done } from "../../common/sales/replies.ts"
 import { getCurrentUserOrNull } from "../access/acting-user.ts"
 import { getDataSource, type Tx } from "../database/data-source.ts"
 import {
@@ -75,7 +76,7 @@ export async function insertTicketLines(tx: Tx, invoiceId: number, items: OrderI
 }
 
 /** Stores a cart as an order that waits to be collected. No money and no stock moves. */
-export async function createOrder(request: OrderCreateRequest): Promise<OrderCreateResult> {
+export async function createOrder(request: OrderCreateRequest): Promise<Done<OrderOutcome>> {
   const user = getCurrentUserOrNull()
   try {
     return await inTransaction(async (tx) => {
@@ -114,15 +115,13 @@ export async function createOrder(request: OrderCreateRequest): Promise<OrderCre
   }
 }
 
-type Order = Pick<OrderCreateResult, "invoice_id" | "ticket_number">
-
-const registered = (order: Order): OrderCreateResult => ({
+const registered = (order: OrderOutcome): Done<OrderOutcome> => ({
   success: true,
   message: "Pedido registrado exitosamente",
   ...order,
 })
 
-const isOrder = (result: unknown): result is Order =>
+const isOrder = (result: unknown): result is OrderOutcome =>
   typeof result === "object" && result !== null && "ticket_number" in result
 
 /** Sets or clears the free note of any ticket, whatever its state. */

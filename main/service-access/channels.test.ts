@@ -109,22 +109,24 @@ describe("requests", () => {
     })
     const circular: Record<string, unknown> = {}
     circular.self = circular
-    handle("ticket:edit", { access: "public", run: () => circular })
+    handle("ticket:edit", { access: "public", run: () => circular as never })
     const { api, rawChannels } = openWindow()
-    await expect(api.order.create({})).rejects.toThrow(/^El pedido no tiene productos$/)
-    await expect(api.tickets.edit(1, {})).rejects.toThrow(/circular/)
-    await expect(rawChannels.invoke("loan:process", {})).rejects.toThrow('El canal "loan:process" no existe')
+    await expect(api.order.create({} as never)).rejects.toThrow(/^El pedido no tiene productos$/)
+    await expect(api.tickets.edit(1, {} as never)).rejects.toThrow(/circular/)
+    await expect(rawChannels.invoke("loan:process", { invoice_id: 1 })).rejects.toThrow(
+      'El canal "loan:process" no existe',
+    )
   })
 
   it("reach a handler only with the right that it asks for", async () => {
-    const run = vi.fn(() => ({ success: true }))
+    const run = vi.fn(() => ({ success: true as const, creditNote: null }))
     handle("config:relaunch", { access: "signed-in", run })
     handle("ticket:getCreditNote", { access: ([id]) => (id === 1 ? "signed-in" : "owner"), run })
     const { api } = openWindow()
     clearCurrentUser()
     await expect(api.config.relaunch()).rejects.toThrow("No autorizado")
     setCurrentUser({ ...owner, type: "employee" })
-    expect(await api.tickets.getCreditNote(1)).toEqual({ success: true })
+    expect(await api.tickets.getCreditNote(1)).toEqual({ success: true, creditNote: null })
     await expect(api.tickets.getCreditNote(2)).rejects.toThrow("Sin permisos")
     expect(run).toHaveBeenCalledOnce()
   })

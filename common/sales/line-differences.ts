@@ -1,0 +1,66 @@
+import { Decimal, roundMoney, roundQuantity, sum } from "../amounts.ts"
+import type { NoteLine } from "./consolidated-invoice.ts"
+
+// The service writes its notes from this comparison and the till asks for their money by it, so that the
+// cashier is never asked for a refund or a charge that will not be written.
+
+type CartLine = Pick<NoteLine, "item_id" | "name" | "cost" | "price" | "quantity" | "total">
+
+export interface LineDifference extends NoteLine {
+  type: "removed" | "reduced" | "added" | "increased"
+}
+
+export interface LineDifferences {
+  /** The lines of the credit note, with the units frozen at the sale. */
+  removedOrReduced: LineDifference[]
+  /** The lines of the debit note; their units are still to be frozen. */
+  addedOrIncreased: LineDifference[]
+}
+
+/** One line for each product: quantities and totals are added, the first line's price and cost stay. */
+function foldCart(lines: readonly CartLine[]): Map<number, NoteLine> {
+  const table = new Map<number, NoteLine>()
+  for (const { item_id, name, cost, price, quantity, total } of lines) {
+    const first = table.get(item_id)
+    table.set(item_id, {
+      ...(first ?? { item_id, name, cost, price, packaging_value: null, combo_recipe: null }),
+      // A stored quantity has four decimals: what differs beyond them is no difference.
+      quantity: sum([first?.quantity ?? 0, roundQuantity(quantity)]).toNumber(),
+      total: sum([first?.total ?? 0, total]).toNumber(),
+    })
+  }
+  return table
+}
+
+/** What the lines hold beyond the others: all of a product that those lack, else the surplus at the line's price. */
+function surplus(
+  lines: Iterable<NoteLine>,
+  others: Map<number, NoteLine>,
+  [whole, part]: [LineDifference["type"], LineDifference["type"]],
+): LineDifference[] {
+  return [...lines].flatMap(({ item_id, name, cost, price, packaging_value, combo_recipe, ...line }) => {
+    const other = others.get(item_id)
+    const quantity = roundQuantity(new Decimal(line.quantity).minus(other?.quantity ?? 0))
+    if (quantity <= 0) return []
+    const total = roundMoney(other ? new Decimal(price).times(quantity) : line.total)
+    const type = other ? part : whole
+    return { type, item_id, name, cost, price, quantity, total, packaging_value, combo_recipe }
+  })
+}
+
+/** Compares a sale as it stands with a new cart, product by product. Only quantities count, no price or name. */
+export function calculateLineDifferences(
+  consolidated: readonly NoteLine[],
+  cart: readonly CartLine[],
+): LineDifferences {
+  const before = new Map(consolidated.map((line) => [line.item_id, line]))
+  const after = foldCart(cart)
+  return {
+    removedOrReduced: surplus(before.values(), after, ["removed", "reduced"]),
+    addedOrIncreased: surplus(after.values(), before, ["added", "increased"]),
+  }
+}
+
+/** What a note of these lines refunds or charges. */
+export const noteTotal = (lines: readonly Pick<NoteLine, "total">[]): number =>
+  roundMoney(sum(lines.map((line) => line.total)))
