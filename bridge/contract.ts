@@ -13,6 +13,7 @@ import type { ConsolidatedInvoice } from "../common/sales/consolidated-invoice.t
 import type { TicketEditOutcome, TicketEditRequest, TicketVoidOutcome } from "../common/sales/edits.ts"
 import type { LoanOutcome, LoanProcessRequest } from "../common/sales/loans.ts"
 import type { OrderCreateRequest, OrderOutcome } from "../common/sales/orders.ts"
+import type { OutboxFailed, OutboxStatus, OutboxSynced } from "../common/sales/outbox.ts"
 import type { PaymentOutcome, PaymentProcessRequest } from "../common/sales/payments.ts"
 import type { ReadReply, SaleReply, TicketNoteReply } from "../common/sales/replies.ts"
 import type {
@@ -279,10 +280,10 @@ export const contract = {
   },
 
   outbox: {
-    getStatus: request("outbox:get-status", takes<() => unknown>),
-    flush: request("outbox:flush", takes<() => unknown>),
-    onSynced: event("outbox:synced", takes<(mutation: unknown) => void>),
-    onFailed: event("outbox:failed", takes<(mutation: unknown) => void>),
+    getStatus: request("outbox:get-status", takes<() => OutboxStatus>),
+    flush: request("outbox:flush", takes<() => { pending: number }>),
+    onSynced: event("outbox:synced", takes<(mutation: OutboxSynced) => void>),
+    onFailed: event("outbox:failed", takes<(mutation: OutboxFailed) => void>),
   },
 
   updater: {

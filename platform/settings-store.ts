@@ -1,39 +1,14 @@
-import { readFileSync, renameSync } from "node:fs"
 import { join } from "node:path"
-import { writePrivateFile } from "./atomic-file.ts"
+import { readPrivateJson, writePrivateFile } from "./atomic-file.ts"
 import { getDataFolder } from "./data-folder.ts"
 
 type Settings = Map<string, unknown>
 
 const settingsFile = () => join(getDataFolder(), "settings.json")
 
-function parseSettings(text: string): Settings | undefined {
-  try {
-    const value: unknown = JSON.parse(text)
-    if (value && typeof value === "object" && !Array.isArray(value)) return new Map(Object.entries(value))
-  } catch {
-    // Not JSON: the caller keeps the damaged file aside.
-  }
-  return undefined
-}
+const isRecord = (value: unknown) => typeof value === "object" && value !== null && !Array.isArray(value)
 
-/** Only a missing file counts as empty: after any other failure the next write would wipe what could not be read. */
-function readSettings(): Settings {
-  const path = settingsFile()
-  let text: string
-  try {
-    text = readFileSync(path, "utf8")
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === "ENOENT") return new Map()
-    throw error
-  }
-  const settings = parseSettings(text)
-  if (settings) return settings
-  const aside = join(getDataFolder(), `settings.damaged-${Date.now()}.json`)
-  renameSync(path, aside)
-  console.error(`[settings] El archivo de ajustes estaba dañado; se guardó como ${aside}`)
-  return new Map()
-}
+const readSettings = (): Settings => new Map(Object.entries(readPrivateJson(settingsFile(), isRecord) ?? {}))
 
 const writeSettings = (settings: Settings) =>
   writePrivateFile(settingsFile(), `${JSON.stringify(Object.fromEntries(settings), null, 2)}\n`)

@@ -1,4 +1,5 @@
 import { handle } from "../service-access/channels.ts"
+import { requestFlush } from "../service-access/outbox.ts"
 import { type EntryShell, openFirstWindow, signOut, swapWindows } from "./entry-flow.ts"
 import {
   forgetAccount,
@@ -21,6 +22,8 @@ export function registerAuthenticationController(shell: EntryShell) {
       if (!token) return { success: false, message: "Token is required" }
       setToken(token)
       await setSessionFromToken(token)
+      // Sales that waited for this person can go now.
+      requestFlush()
       return done
     },
   })

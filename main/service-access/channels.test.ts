@@ -156,17 +156,17 @@ describe("messages and events", () => {
   it("an event reaches every window, or the one it is for, and only who still listens", () => {
     const [till, office] = [openWindow(), openWindow()]
     const [first, second, elsewhere] = [vi.fn(), vi.fn(), vi.fn()]
-    const stop = till.api.outbox.onSynced(first)
-    till.api.outbox.onSynced(second)
-    office.api.outbox.onSynced(elsewhere)
+    const stop = till.api.saleTicket.onOpenInApp(first)
+    till.api.saleTicket.onOpenInApp(second)
+    office.api.saleTicket.onOpenInApp(elsewhere)
 
-    broadcast("outbox:synced", { id: 1 })
+    broadcast("sale-ticket:open-in-app", { saleId: 1 })
     stop()
-    sendTo(till.window, "outbox:synced", { id: 2 })
+    sendTo(till.window, "sale-ticket:open-in-app", { saleId: 2 })
 
-    expect(first.mock.calls).toEqual([[{ id: 1 }]])
-    expect(second.mock.calls).toEqual([[{ id: 1 }], [{ id: 2 }]])
-    expect(elsewhere.mock.calls).toEqual([[{ id: 1 }]])
+    expect(first.mock.calls).toEqual([[{ saleId: 1 }]])
+    expect(second.mock.calls).toEqual([[{ saleId: 1 }], [{ saleId: 2 }]])
+    expect(elsewhere.mock.calls).toEqual([[{ saleId: 1 }]])
   })
 
   it("a listener that fails does not keep the next from hearing", () => {

@@ -4,7 +4,7 @@ import { decode, encode } from "../../bridge/wire.ts"
 import { BusinessError } from "../../common/business-error.ts"
 import { type AppWindow, getWindows, type WindowBridge } from "../../platform/window.ts"
 import { type Right, requireRight } from "../access/rights.ts"
-import { getAppMode } from "../shell/machine-settings.ts"
+import { isRemoteMode } from "../shell/machine-settings.ts"
 import { describeFailure } from "./failure-reply.ts"
 
 // biome-ignore lint/suspicious/noExplicitAny: the widest function type; only `any` admits every parameter list
@@ -49,8 +49,7 @@ export function listen<Channel extends keyof Messages>(
 async function call(handler: Handler, values: unknown[], window: AppWindow): Promise<unknown> {
   const right = typeof handler.access === "function" ? await handler.access(values) : handler.access
   // A till of another server knows no staff of its own: that server checks what the handler sends on.
-  const checksHere = getAppMode() !== "client" && getAppMode() !== "cloud"
-  if (right !== "public" && checksHere) await requireRight(right)
+  if (right !== "public" && !isRemoteMode()) await requireRight(right)
   return handler.run(values, window)
 }
 

@@ -18,6 +18,11 @@ export function getAppMode(): AppMode | null {
   const mode = getSetting(MODE)
   return isValidAppMode(mode) ? mode : null
 }
+/** A client or cloud till: it has no database, and another server does its work. */
+export function isRemoteMode(): boolean {
+  const mode = getAppMode()
+  return mode === "client" || mode === "cloud"
+}
 export const setAppMode = (mode: AppMode): void => setSetting(MODE, mode)
 export const clearAppMode = (): void => removeSetting(MODE)
 

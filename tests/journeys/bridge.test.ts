@@ -12,7 +12,7 @@ beforeAll(async () => {
     // The bridge must stand before the first script of the page.
     "/": `<title>Caja</title><script>
       window.heard = []
-      window.unsubscribe = api.outbox.onSynced((mutation) => heard.push(mutation.id))
+      window.unsubscribe = api.saleTicket.onOpenInApp(({ saleId }) => heard.push(saleId))
     </script>`,
   })
 })
@@ -43,10 +43,10 @@ test("a window asks, is told, answers a box and becomes a PDF", async () => {
     ),
   ).toBe("La copia está vacía")
 
-  broadcast("outbox:synced", { id: 1 })
+  broadcast("sale-ticket:open-in-app", { saleId: 1 })
   await page.waitForFunction("heard.length === 1")
   await page.evaluate("unsubscribe()")
-  broadcast("outbox:synced", { id: 2 })
+  broadcast("sale-ticket:open-in-app", { saleId: 2 })
 
   const answer = page.evaluate(() => window.api!.dialog.confirm("¿Anular la venta?"))
   await page.waitForFunction(() => document.activeElement !== document.body)

@@ -1,0 +1,43 @@
+import { createServer, type ServerResponse } from "node:http"
+import type { AddressInfo } from "node:net"
+import { text } from "node:stream/consumers"
+import { onTestFinished } from "vitest"
+
+interface Heard {
+  /** "POST /sales" */
+  what: string
+  body: Record<string, unknown> | undefined
+  token: string | undefined
+}
+
+/** A status with its body (a record travels as JSON), or what a bad network does to a request that did arrive. */
+export type LanAnswer = [status: number, body?: unknown] | "reset" | "silence"
+
+/** Another machine's server, made of answers, until the test ends. */
+export async function startLanServer(answer: (request: Heard) => LanAnswer) {
+  const heard: Heard[] = []
+  const server = createServer(async (request, response) => {
+    const content = await text(request)
+    const token = request.headers.authorization?.replace("Bearer ", "")
+    heard.push({
+      what: `${request.method} ${request.url}`,
+      body: content ? JSON.parse(content) : undefined,
+      token,
+    })
+    reply(response, lan.answer(heard.at(-1)!))
+  })
+  const listen = (port: number) => new Promise<void>((resolve) => server.listen(port, "127.0.0.1", resolve))
+  const goAway = () => new Promise((resolve) => server.close(resolve).closeAllConnections())
+  await listen(0)
+  onTestFinished(async () => void (await goAway()))
+  const { port } = server.address() as AddressInfo
+  const lan = { url: `http://127.0.0.1:${port}`, heard, answer, goAway, comeBack: () => listen(port) }
+  return lan
+}
+
+function reply(response: ServerResponse, answer: LanAnswer) {
+  if (answer === "silence") return
+  if (answer === "reset") return void response.socket?.resetAndDestroy()
+  const [status, body = ""] = answer
+  response.writeHead(status).end(typeof body === "string" ? body : JSON.stringify(body))
+}
