@@ -1,0 +1,63 @@
+import { keepPreviousData, useMutation, useQuery } from "@tanstack/react-query"
+import type {
+  DuplicateReply,
+  ProductCreateReply,
+  ProductPayload,
+  ProductUpdateReply,
+} from "../../common/catalogue/product-requests.ts"
+import type { NormalizedProduct } from "../../common/catalogue/products.ts"
+import { INVENTORY_QUERY_KEYS, invalidateInventoryQueries } from "../shell/catalogue/inventory-queries.ts"
+import { api, payloadOf } from "../shell/http/api.ts"
+
+const NO_PRODUCTS: NormalizedProduct[] = []
+
+const getProducts = (include_archived: boolean) =>
+  payloadOf(
+    api.get<NormalizedProduct[]>("/inventory", { params: { include_archived: include_archived || null } }),
+  )
+
+const getProductById = (id: number) => payloadOf(api.get<NormalizedProduct>(`/inventory/${id}`))
+
+const createProduct = (payload: ProductPayload) =>
+  payloadOf(api.post<ProductCreateReply>("/inventory", payload))
+
+const updateProduct = (id: number, payload: ProductPayload) =>
+  payloadOf(api.put<ProductUpdateReply>(`/inventory/${id}`, payload))
+
+export const duplicateProduct = (id: number) =>
+  payloadOf(api.post<DuplicateReply>(`/inventory/${id}/duplicate`))
+
+export const archiveItems = (payload: { ids: number[] }) => payloadOf(api.put("/inventory/archive", payload))
+
+export const updateShowInPos = (payload: { ids: number[]; show_in_pos: boolean }) =>
+  payloadOf(api.put("/inventory/show-in-pos", payload))
+
+/** The whole catalogue: newest first, each base followed by its presentations. Empty until it arrives. */
+export function useProducts({ include_archived = false } = {}) {
+  const { data, isPending, error, refetch } = useQuery({
+    queryKey: [...INVENTORY_QUERY_KEYS.products, { include_archived }],
+    queryFn: () => getProducts(include_archived),
+    placeholderData: keepPreviousData,
+  })
+  return { data: data ?? NO_PRODUCTS, isLoading: isPending, error, refetch }
+}
+
+/** One product as it is stored now: what an earlier read left in the cache never counts. */
+export function useProductById(id: number | null | undefined) {
+  const { data, isFetchedAfterMount, isError } = useQuery({
+    queryKey: INVENTORY_QUERY_KEYS.product(id ?? 0),
+    queryFn: () => getProductById(id!),
+    enabled: Boolean(id),
+    staleTime: 0,
+    gcTime: 0,
+  })
+  return { data: isFetchedAfterMount && !isError ? data : undefined, isError: isFetchedAfterMount && isError }
+}
+
+/** Creates a product, or updates the one with the given id. */
+export const useProductMutation = () =>
+  useMutation({
+    mutationFn: ({ payload, id }: { payload: ProductPayload; id: number | null }): Promise<{ id: number }> =>
+      id ? updateProduct(id, payload) : createProduct(payload),
+    onSuccess: () => void invalidateInventoryQueries(),
+  })
