@@ -7,6 +7,7 @@
 import type { CompanyIdentity, CompanyRecord } from "../common/access/business.ts"
 import type { AuthInitResult, FirstOwner, LocalSignInReply } from "../common/access/entry.ts"
 import type { AppMode, ColorMode, RuntimeModeInfo } from "../common/machine/app-mode.ts"
+import type { BootEvent, CredentialsPayload } from "../common/machine/boot.ts"
 import type { MessageBoxOptions, MessageBoxType } from "../common/machine/message-box.ts"
 import type { UpdaterStatus } from "../common/machine/updater-status.ts"
 import type { ConsolidatedInvoice } from "../common/sales/consolidated-invoice.ts"
@@ -405,11 +406,14 @@ export const contract = {
   boot: {
     start: request("boot:start", takes<() => ActionReply>),
     retry: request("boot:retry", takes<() => ActionReply>),
-    submitCredentials: request("boot:submit-credentials", takes<(payload: unknown) => ActionReply>),
+    submitCredentials: request(
+      "boot:submit-credentials",
+      takes<(payload: CredentialsPayload) => ActionReply>,
+    ),
     cancel: request("boot:cancel", takes<() => ActionReply>),
     quitApp: request("boot:quit-app", takes<() => ActionReply>),
     completeAck: message("boot:complete-ack", takes<() => void>),
-    onEvent: event("boot:event", takes<(event: unknown) => void>),
+    onEvent: event("boot:event", takes<(event: BootEvent) => void>),
   },
 }
 

@@ -11,6 +11,11 @@ fail() {
   exit 1
 }
 
+case "${1:-}" in
+"" | --no-database) ;;
+*) fail "Uso: bash installer/install.sh [--no-database]" ;;
+esac
+
 install_packages() {
   local installed=node_modules/.installed-package-lock.json
   cmp -s package-lock.json "$installed" && return
@@ -54,6 +59,12 @@ build_screens() {
   mv "$built.next" "$built"
 }
 
+prepare_database() {
+  say "Preparando la base de datos…"
+  PATH="$PWD/node_modules/.bin:$PATH" node installer/prepare-database.ts
+}
+
 install_packages
 install_browser
 build_screens
+[ "${1:-}" = --no-database ] || prepare_database

@@ -1,4 +1,5 @@
 import type { AuthInitResult } from "../../common/access/entry.ts"
+import { isBundledInUse, startBundledPostgres } from "../shell/boot/bundled-postgres.ts"
 import { getAppMode, getCloudApiUrl, setAppMode } from "../shell/machine-settings.ts"
 import { clearCurrentUser } from "./acting-user.ts"
 import { countOwners } from "./first-owner.ts"
@@ -56,6 +57,7 @@ export async function openFirstWindow(shell: EntryShell): Promise<AuthInitResult
 /** An installation that lost its mode is known by the owner in its database. */
 async function hasOwner(): Promise<boolean> {
   try {
+    if (await isBundledInUse()) await startBundledPostgres()
     return (await countOwners()) > 0
   } catch {
     // A new installation has no database yet.

@@ -1,22 +1,32 @@
 import { execFile, spawn } from "node:child_process"
 import { once } from "node:events"
-import { chown, mkdir, readdir, readFile, rename, rm, stat, writeFile } from "node:fs/promises"
+import { chown, mkdir, readdir, readFile, rename, rm, stat } from "node:fs/promises"
 import { createServer, type Socket } from "node:net"
 import { userInfo } from "node:os"
 import path from "node:path"
 import { setTimeout as wait } from "node:timers/promises"
 import { promisify } from "node:util"
+import { crc32 } from "node:zlib"
+import { writePrivateFile } from "../atomic-file.ts"
+import { SHARED_FOLDER } from "./server-folder.ts"
 import { findServerPrograms, type ServerPrograms } from "./server-programs.ts"
 import { findServerUser, type SystemUser } from "./server-user.ts"
+import { shellQuote } from "./shell-quote.ts"
 
 const run = promisify(execFile)
 
-/** Below the range from which systems take the ports of outgoing connections, and not PostgreSQL's own. */
-const PREFERRED_PORT = 25432
-const SHARED_PROGRAMS = "/var/lib/tendalix/postgresql"
+/**
+ * Below the range from which systems take the ports of outgoing connections, and not PostgreSQL's own. It follows
+ * from the folder, so that two installations on one machine don't take turns on one port.
+ */
+const preferredPort = (folder: string) => 24000 + (crc32(folder) % 8000)
+
+/** The path of a socket holds about a hundred bytes. */
+const socketFolderOf = (folder: string) => (Buffer.byteLength(folder) > 85 ? "/tmp" : folder)
 
 export interface BundledServer {
   port: number
+  versionMajor: number
   /** The host of a local connection, which needs no password. */
   socketFolder: string
   /** The role that a local connection has: an administrator, named as whoever started the application. */
@@ -38,20 +48,24 @@ interface Place {
  */
 export async function startServer(folder: string, { temporary = false } = {}): Promise<BundledServer> {
   const user = findServerUser()
-  const programs = await findServerPrograms(user, SHARED_PROGRAMS)
+  const programs = await findServerPrograms(user, path.join(SHARED_FOLDER, "postgresql"))
   const place = { folder, data: path.join(folder, "data"), programs, user }
   await mkdir(folder, { recursive: true, mode: 0o700 })
   if (user) await chown(folder, user.uid, user.gid)
+  if (!(await exists(place.data))) await createData(place)
 
-  const access = { socketFolder: folder, administrator: userInfo().username }
+  const access = {
+    versionMajor: Number(await readFile(path.join(place.data, "PG_VERSION"), "utf8")),
+    socketFolder: socketFolderOf(folder),
+    administrator: userInfo().username,
+  }
   const running = await findRunningPort(place)
   if (running) return { ...access, port: running, stop: async () => {} }
 
-  if (!(await exists(place.data))) await createData(place)
   const port = await choosePort(folder, temporary)
   await launch(place, [
     `port=${port}`,
-    `unix_socket_directories=${folder}`,
+    `unix_socket_directories="${access.socketFolder}"`,
     ...(temporary ? ["fsync=off", "full_page_writes=off", "max_connections=300"] : []),
   ])
   return { ...access, port, stop: stopWithThisProcess(place, temporary) }
@@ -76,7 +90,7 @@ async function createData({ data, folder, programs, user }: Place) {
 
 async function launch({ data, folder, programs, user }: Place, settings: string[]) {
   const log = path.join(folder, "server.log")
-  const options = settings.map((setting) => `-c '${setting}'`).join(" ")
+  const options = settings.map((setting) => `-c ${shellQuote(setting)}`).join(" ")
   try {
     await run(
       programs.pg_ctl,
@@ -120,12 +134,16 @@ async function isServerProcess(pid: number, data: string): Promise<boolean> {
 
 /** The same port at every start, since the database's address names it; another one when it is taken. */
 async function choosePort(folder: string, temporary: boolean): Promise<number> {
-  const notes = path.join(folder, "port")
-  const usual = temporary ? 0 : Number(await readFile(notes, "utf8").catch(() => PREFERRED_PORT))
+  const usual = temporary ? 0 : ((await readUsualPort(folder)) ?? preferredPort(folder))
   const port = (await tryPort(usual)) ?? (await tryPort(0))
   if (!port) throw new Error("No hay un puerto libre para PostgreSQL")
-  await writeFile(notes, String(port))
+  writePrivateFile(path.join(folder, "port"), String(port))
   return port
+}
+
+/** The port on which the server of this folder ran last; none before its first start. */
+export async function readUsualPort(folder: string): Promise<number | undefined> {
+  return Number(await readFile(path.join(folder, "port"), "utf8").catch(() => "")) || undefined
 }
 
 async function tryPort(port: number): Promise<number | undefined> {

@@ -1,0 +1,92 @@
+import { type CommandOutput, runCommand } from "../../../platform/child-process.ts"
+import { type OsKind, PG_DEFAULTS, type PgLocation, SUBPROCESS_TIMEOUT_MS } from "./postgres-location.ts"
+
+export type AdminMode = "socket" | "sudo" | "password" | "docker"
+
+/** How the database's administrator is reached. */
+export interface AdminContext {
+  osKind: OsKind
+  location: PgLocation
+  mode: AdminMode
+  adminPassword: string | null
+}
+
+/** The program and its first arguments. A password travels in the environment, where other users can't read it. */
+function commandOf({ location, mode, adminPassword }: AdminContext) {
+  const { psqlBin, dockerContainer, port } = location
+  const { adminUser, host } = PG_DEFAULTS
+  const env = { PGPASSWORD: adminPassword ?? "" }
+  switch (mode) {
+    case "socket":
+      if (!psqlBin) throw new Error("psql nativo no disponible para modo socket")
+      return { program: psqlBin, args: [] }
+    case "sudo":
+      return { program: "sudo", args: ["-u", adminUser, "psql"] }
+    case "password":
+      if (!psqlBin) throw new Error("psql nativo no disponible para modo password")
+      return { program: psqlBin, args: ["-h", host, "-p", String(port), "-U", adminUser], env }
+    case "docker": {
+      if (!dockerContainer) throw new Error("docker mode requiere un contenedor objetivo")
+      const psql = ["psql", "-h", "localhost", "-p", "5432", "-U", adminUser]
+      return { program: "docker", args: ["exec", "-i", "-e", "PGPASSWORD", dockerContainer, ...psql], env }
+    }
+    default:
+      throw new Error(`Modo admin desconocido: ${mode}`)
+  }
+}
+
+/** Runs `psql` as the administrator; a failure carries its own words. */
+export async function adminExec(
+  context: AdminContext,
+  database: string,
+  extraArgs: string[],
+  { stdin, captureStdout = false }: { stdin?: string; captureStdout?: boolean } = {},
+): Promise<CommandOutput> {
+  const { program, args, env } = commandOf(context)
+  const { stdout, stderr } = await runCommand(
+    program,
+    [...args, "-d", database, "-v", "ON_ERROR_STOP=1", ...extraArgs],
+    { env, input: stdin, timeoutMs: SUBPROCESS_TIMEOUT_MS },
+  )
+  return { stdout: captureStdout ? stdout : "", stderr }
+}
+
+export async function runAdminQuietly(context: AdminContext, database: string, extraArgs: string[]) {
+  await adminExec(context, database, extraArgs).catch(() => {})
+}
+
+/** The one value that a query selects; null when it fails. */
+export const selectAsAdmin = (context: AdminContext, query: string): Promise<string | null> =>
+  adminExec(context, "postgres", ["-tAc", query], { captureStdout: true }).then(
+    ({ stdout }) => stdout.trim(),
+    () => null,
+  )
+
+/** Getting in is not enough: the user of this session may have a plain role of their own. */
+async function probeAdminConnection(context: AdminContext): Promise<boolean> {
+  const query =
+    "SELECT 1 FROM pg_roles WHERE rolname = current_user AND (rolsuper OR rolcreaterole AND rolcreatedb)"
+  return (await selectAsAdmin(context, query)) === "1"
+}
+
+const PASSWORDLESS_MODES: Partial<Record<OsKind, ("socket" | "sudo")[]>> = {
+  macos: ["socket"],
+  linux: ["socket", "sudo"],
+}
+
+export async function detectPasswordlessAdminMode(osKind: OsKind, location: PgLocation) {
+  if (location.dockerContainer) return null
+  // It has no other way in, and a `sudo` would reach whatever older server the machine runs.
+  if (location.isBundled) return "socket"
+  for (const mode of PASSWORDLESS_MODES[osKind] ?? []) {
+    if (await probeAdminConnection({ osKind, location, mode, adminPassword: null })) return mode
+  }
+  return null
+}
+
+export const tryAdminWithPassword = (
+  osKind: OsKind,
+  location: PgLocation,
+  adminPassword: string,
+  inContainer: boolean,
+) => probeAdminConnection({ osKind, location, mode: inContainer ? "docker" : "password", adminPassword })

@@ -1,0 +1,24 @@
+import { openSecretStore } from "../../../platform/secret-store.ts"
+import { getTextSetting, removeSetting, setSetting } from "../../../platform/settings-store.ts"
+
+const KEY = "pg_admin_password_encrypted"
+
+export async function getPgAdminPassword(): Promise<string | null> {
+  const stored = getTextSetting(KEY)
+  const secrets = stored && (await openSecretStore())
+  if (!secrets) return null
+  try {
+    return secrets.decrypt(Buffer.from(stored, "base64"))
+  } catch {
+    clearPgAdminPassword()
+    return null
+  }
+}
+
+/** A machine that cannot encrypt remembers nothing, and asks again at its next start. */
+export async function setPgAdminPassword(password: string): Promise<void> {
+  const secrets = await openSecretStore()
+  if (secrets) setSetting(KEY, secrets.encrypt(password).toString("base64"))
+}
+
+export const clearPgAdminPassword = () => removeSetting(KEY)

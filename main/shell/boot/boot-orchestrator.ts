@@ -1,0 +1,341 @@
+import { setTimeout as pause } from "node:timers/promises"
+import type { BootEvent, CredentialsPayload, CredentialsRequest } from "../../../common/machine/boot.ts"
+import { getDataFolder } from "../../../platform/data-folder.ts"
+import { closeDataSource, openDataSource } from "../../database/data-source.ts"
+import { applySeeds } from "../../database/essential-seeds.ts"
+import { applyMigrations } from "../../database/migrator.ts"
+import {
+  type AdminContext,
+  type AdminMode,
+  detectPasswordlessAdminMode,
+  tryAdminWithPassword,
+} from "./admin-access.ts"
+import { clearPgAdminPassword, getPgAdminPassword, setPgAdminPassword } from "./admin-password.ts"
+import { BOOT_STEPS, type BootStepId, installHint, osLabel } from "./boot-texts.ts"
+import { buildDatabaseUrl, envFileIn, readEnvDatabaseUrl, writeEnvFile } from "./env-file.ts"
+import { findPostgres } from "./find-postgres.ts"
+import { detectOs, type OsKind, PG_DEFAULTS, type PgLocation } from "./postgres-location.ts"
+import { databaseExists, ensureAppUser, ensureDatabase, userExists } from "./role-and-database.ts"
+
+const MAX_ADMIN_PASSWORD_ATTEMPTS = 3
+/** One frame, so that each step is drawn; a server waits for its boot every morning. */
+const stepDelayMs = () => 16
+
+const { adminUser, appUser, dbName } = PG_DEFAULTS
+const NOT_MANAGED = "No hace falta"
+
+interface BootState {
+  osKind: OsKind
+  location: PgLocation | null
+  /** No server was found, but an address names one: it is used as it stands, and nothing is prepared in it. */
+  unmanaged: boolean
+  adminMode: AdminMode | null
+  adminPassword: string | null
+  appPassword: string | null
+  /** The step to run next. */
+  cursor: number
+  hadExistingEnv: boolean
+  needsEnvWrite: boolean
+  adminPasswordAttempts: number
+}
+
+const freshState = (): BootState => ({
+  osKind: "unsupported",
+  location: null,
+  unmanaged: false,
+  adminMode: null,
+  adminPassword: null,
+  appPassword: null,
+  cursor: 0,
+  hadExistingEnv: false,
+  needsEnvWrite: false,
+  adminPasswordAttempts: 0,
+})
+
+/** Ends a step that has said itself what went wrong. */
+class SilentStepError extends Error {}
+const isSilent = (error: unknown) => error instanceof SilentStepError
+
+const indexOfStep = (stepId: BootStepId) => BOOT_STEPS.findIndex(({ id }) => id === stepId)
+
+/** A refused connection to a name with several addresses has its words only in its parts. */
+const messageOf = (error: unknown): string =>
+  error instanceof AggregateError && !error.message
+    ? messageOf(error.errors[0])
+    : error instanceof Error
+      ? error.message
+      : String(error)
+
+/** Gets from a bare machine to an open, migrated database, one reported step at a time. */
+export class BootOrchestrator {
+  private readonly state = freshState()
+  private readonly emit: (event: BootEvent) => void
+  private cancelled = false
+  private running = false
+  private pendingCredentials: ((payload: CredentialsPayload) => void) | null = null
+
+  /** Each step answers the words of its success. */
+  private readonly steps: Record<BootStepId, () => string | Promise<string>> = {
+    "detect-os": this.stepDetectOs,
+    "detect-postgres": this.stepDetectPostgres,
+    "admin-connection": this.stepAdminConnection,
+    "ensure-user": this.stepEnsureUser,
+    "ensure-database": this.stepEnsureDatabase,
+    "write-env": this.stepWriteEnv,
+    "open-datasource": this.stepOpenDataSource,
+    "run-migrations": this.stepRunMigrations,
+    "run-seeds": this.stepRunSeeds,
+  }
+
+  constructor(emit: (event: BootEvent) => void) {
+    this.emit = emit
+  }
+
+  async start(): Promise<void> {
+    if (this.running) return
+    this.cancelled = false
+    this.emit({ kind: "ready", steps: BOOT_STEPS.map((step) => ({ ...step })) })
+    await this.retry()
+  }
+
+  /** Goes on at the step that failed. */
+  async retry(): Promise<void> {
+    if (this.running) return
+    this.running = true
+    try {
+      await this.runFromCursor()
+    } finally {
+      this.running = false
+    }
+  }
+
+  submitCredentials(payload: CredentialsPayload): void {
+    const resume = this.pendingCredentials
+    this.pendingCredentials = null
+    resume?.(payload)
+  }
+
+  /** A command under way runs to its end; no further step begins. */
+  cancel(reason = "cancelado por el usuario"): void {
+    this.cancelled = true
+    this.submitCredentials({ reason: "admin-password", password: "" })
+    this.emit({ kind: "aborted", reason })
+  }
+
+  private async runFromCursor(): Promise<void> {
+    for (; this.state.cursor < BOOT_STEPS.length; this.state.cursor++) {
+      if (this.cancelled || !(await this.runStep(this.stepId))) return
+    }
+    if (!this.cancelled) this.emit({ kind: "complete" })
+  }
+
+  private async runStep(stepId: BootStepId): Promise<boolean> {
+    this.emit({ kind: "step-start", stepId })
+    try {
+      const message = await this.steps[stepId].call(this)
+      this.emit({ kind: "step-success", stepId, message })
+      await pause(stepDelayMs())
+      return true
+    } catch (error) {
+      if (!this.cancelled && !isSilent(error)) this.fail(messageOf(error), { retryable: true })
+      return false
+    }
+  }
+
+  private get stepId(): BootStepId {
+    return BOOT_STEPS[this.state.cursor]!.id
+  }
+
+  private progress(message: string): void {
+    this.emit({ kind: "step-progress", stepId: this.stepId, message })
+  }
+
+  /** Reports the failure of the current step and gives the error that ends it. */
+  private fail(message: string, how: { retryable: boolean; hint?: string }): SilentStepError {
+    this.emit({ kind: "step-error", stepId: this.stepId, message, ...how })
+    return new SilentStepError(message)
+  }
+
+  private async requestCredentials(request: CredentialsRequest): Promise<CredentialsPayload> {
+    if (this.cancelled) throw new SilentStepError()
+    const answer = await new Promise<CredentialsPayload>((resume) => {
+      this.pendingCredentials = resume
+      this.emit({ kind: "credentials-required", request })
+    })
+    if (this.cancelled) throw new SilentStepError()
+    return answer
+  }
+
+  private requireLocation(): PgLocation {
+    if (!this.state.location) throw new Error("Se requiere haber completado detect-postgres")
+    return this.state.location
+  }
+
+  private requireAdminContext(): AdminContext {
+    const { osKind, adminMode: mode, adminPassword } = this.state
+    if (!mode) throw new Error("Se requiere haber completado admin-connection")
+    return { osKind, location: this.requireLocation(), mode, adminPassword }
+  }
+
+  private stepDetectOs(): string {
+    const osKind = detectOs()
+    if (osKind === "unsupported") {
+      throw this.fail(`Sistema operativo no soportado: ${process.platform}`, { retryable: false })
+    }
+    this.state.osKind = osKind
+    return osLabel(osKind)
+  }
+
+  private async stepDetectPostgres(): Promise<string> {
+    const { state } = this
+    state.location = await findPostgres(state.osKind, (message) => this.progress(message))
+    if (state.location) {
+      const { psqlBin, dockerContainer, versionMajor, port } = state.location
+      return dockerContainer
+        ? `Docker '${dockerContainer}' (postgres ${versionMajor}, puerto ${port})`
+        : `psql nativo ${versionMajor} en ${psqlBin}`
+    }
+    state.unmanaged = Boolean(process.env.DATABASE_URL)
+    if (state.unmanaged) return "El indicado en DATABASE_URL"
+    throw this.fail("PostgreSQL 16+ no encontrado (ni nativo ni en Docker).", {
+      retryable: false,
+      hint: installHint(state.osKind),
+    })
+  }
+
+  private async stepAdminConnection(): Promise<string> {
+    if (this.state.unmanaged) return NOT_MANAGED
+    const location = this.requireLocation()
+    const mode = await detectPasswordlessAdminMode(this.state.osKind, location)
+    if (!mode) return this.attemptDockerOrPasswordAdmin(location.dockerContainer ? "docker" : "password")
+    Object.assign(this.state, { adminMode: mode, adminPassword: null })
+    return mode === "socket"
+      ? "Conexión por socket local (sin contraseña)"
+      : `Conexión por sudo -u ${adminUser} (sin contraseña)`
+  }
+
+  private async attemptDockerOrPasswordAdmin(mode: "docker" | "password"): Promise<string> {
+    const { state } = this
+    const location = this.requireLocation()
+    const container = mode === "docker" && `'${location.dockerContainer}'`
+    const accept = async (password: string) => {
+      const works = await tryAdminWithPassword(state.osKind, location, password, mode === "docker")
+      if (works) Object.assign(state, { adminMode: mode, adminPassword: password })
+      return works
+    }
+
+    const remembered = await getPgAdminPassword()
+    if (remembered !== null) {
+      if (await accept(remembered)) {
+        return `Conexión admin OK (${container ? `Docker ${container}, ` : ""}credencial guardada)`
+      }
+      clearPgAdminPassword()
+      this.progress("La contraseña guardada ya no es válida — ingresa la nueva.")
+    }
+
+    while (state.adminPasswordAttempts < MAX_ADMIN_PASSWORD_ATTEMPTS) {
+      const { password } = await this.requestCredentials({
+        reason: "admin-password",
+        hint: `Contraseña del admin '${adminUser}' ${container ? `del contenedor ${container}` : "de PostgreSQL"}`,
+      })
+      state.adminPasswordAttempts++
+      if (await accept(password)) {
+        await setPgAdminPassword(password)
+        return `Conexión admin OK (${container ? `Docker ${container}` : "con contraseña"})`
+      }
+      this.progress(
+        `Contraseña incorrecta (intento ${state.adminPasswordAttempts}/${MAX_ADMIN_PASSWORD_ATTEMPTS})`,
+      )
+    }
+    throw this.fail("Se agotaron los intentos de contraseña admin.", {
+      retryable: false,
+      hint: "Reinicia el flujo de configuración para volver a intentarlo.",
+    })
+  }
+
+  private async stepEnsureUser(): Promise<string> {
+    const { state } = this
+    if (state.unmanaged) return NOT_MANAGED
+    const admin = this.requireAdminContext()
+    const existed = await userExists(admin, appUser)
+    if (existed && readEnvDatabaseUrl(getDataFolder()) && !state.needsEnvWrite) {
+      state.hadExistingEnv = true
+      return `Usuario '${appUser}' ya existe; se reusa configuración`
+    }
+
+    const { password, confirmPassword = password } = await this.requestCredentials({
+      reason: "new-app-password",
+      hint: `Define una contraseña para el usuario '${appUser}' que la app usará para conectarse a PostgreSQL.`,
+    })
+    if (!password) throw this.fail("La contraseña no puede estar vacía.", { retryable: true })
+    if (confirmPassword !== password) throw this.fail("Las contraseñas no coinciden.", { retryable: true })
+    await ensureAppUser(admin, appUser, password)
+    Object.assign(state, { appPassword: password, needsEnvWrite: true, hadExistingEnv: false })
+    return existed ? `Contraseña de '${appUser}' rotada` : `Usuario '${appUser}' creado`
+  }
+
+  private async stepEnsureDatabase(): Promise<string> {
+    if (this.state.unmanaged) return NOT_MANAGED
+    const admin = this.requireAdminContext()
+    const { created } = await ensureDatabase(admin, dbName, appUser)
+    if (!(await databaseExists(admin, dbName))) {
+      throw this.fail(`La base de datos '${dbName}' no pudo ser verificada tras la creación.`, {
+        retryable: true,
+      })
+    }
+    return `Base de datos '${dbName}' ${created ? "creada" : "ya existía (datos preservados)"}`
+  }
+
+  private stepWriteEnv(): string {
+    const { needsEnvWrite, appPassword } = this.state
+    if (!needsEnvWrite) return "Configuración existente reutilizada (no se sobrescribe .env)"
+    if (!appPassword) {
+      throw this.fail("No hay contraseña en memoria para construir DATABASE_URL.", { retryable: false })
+    }
+    const address = buildDatabaseUrl(
+      appUser,
+      appPassword,
+      PG_DEFAULTS.host,
+      this.requireLocation().port,
+      dbName,
+    )
+    const { path, backed } = writeEnvFile(getDataFolder(), address)
+    process.env.DATABASE_URL = address
+    return backed ? `.env actualizado en ${path} (backup en .env.bak)` : `.env creado en ${path}`
+  }
+
+  private async stepOpenDataSource(): Promise<string> {
+    const { state } = this
+    try {
+      await openDataSource()
+    } catch (error) {
+      if (state.unmanaged) {
+        const hint = `Enciende el servidor indicado en DATABASE_URL, o corrige esa dirección en ${envFileIn(getDataFolder())}.`
+        throw this.fail(messageOf(error), { retryable: true, hint })
+      }
+      if (!state.hadExistingEnv) throw error
+      await closeDataSource().catch(() => {})
+      const failure = this.fail(
+        "No se pudo conectar con la configuración existente; se solicitará nueva contraseña.",
+        {
+          retryable: true,
+          hint: messageOf(error),
+        },
+      )
+      Object.assign(state, { hadExistingEnv: false, needsEnvWrite: true, cursor: indexOfStep("ensure-user") })
+      throw failure
+    }
+    Object.assign(state, { adminPassword: null, appPassword: null })
+    return "Conexión a PostgreSQL establecida"
+  }
+
+  private async stepRunMigrations(): Promise<string> {
+    const applied = await applyMigrations()
+    return applied.length > 0 ? `${applied.length} migración(es) aplicada(s)` : "Esquema al día"
+  }
+
+  private async stepRunSeeds(): Promise<string> {
+    await applySeeds()
+    return "Datos esenciales verificados"
+  }
+}

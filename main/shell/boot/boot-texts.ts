@@ -1,0 +1,26 @@
+import type { OsKind } from "./postgres-location.ts"
+
+export const BOOT_STEPS = [
+  { id: "detect-os", label: "Sistema operativo" },
+  { id: "detect-postgres", label: "Servidor PostgreSQL" },
+  { id: "admin-connection", label: "Acceso de administrador" },
+  { id: "ensure-user", label: "Usuario de la aplicación" },
+  { id: "ensure-database", label: "Base de datos" },
+  { id: "write-env", label: "Archivo de configuración" },
+  { id: "open-datasource", label: "Conexión" },
+  { id: "run-migrations", label: "Estructura de los datos" },
+  { id: "run-seeds", label: "Datos esenciales" },
+] as const
+
+export type BootStepId = (typeof BOOT_STEPS)[number]["id"]
+
+export const osLabel = (osKind: OsKind) =>
+  ({ macos: "macOS", windows: "Windows", linux: "Linux", unsupported: "No soportado" })[osKind]
+
+export const installHint = (osKind: OsKind) =>
+  ({
+    macos: "Instálalo con «brew install postgresql@17» o con Postgres.app y abre Tendalix de nuevo.",
+    windows: "Instálalo desde postgresql.org/download/windows y abre Tendalix de nuevo.",
+    linux: "Instálalo con el gestor de paquetes del sistema y abre Tendalix de nuevo.",
+    unsupported: "Instálalo desde postgresql.org/download y abre Tendalix de nuevo.",
+  })[osKind]

@@ -1,0 +1,41 @@
+import { existsSync, mkdirSync, readFileSync } from "node:fs"
+import { join } from "node:path"
+import { writePrivateFile } from "../../../platform/atomic-file.ts"
+
+export const envFileIn = (dataFolder: string) => join(dataFolder, ".env")
+
+export function buildDatabaseUrl(
+  user: string,
+  password: string,
+  host: string,
+  port: number | string,
+  database: string,
+): string {
+  // Quotes and brackets too: the line must also survive a shell that sources the file.
+  const encode = (text: string) =>
+    encodeURIComponent(text.toWellFormed()).replace(
+      /[!'()*]/g,
+      (sign) => `%${sign.charCodeAt(0).toString(16)}`,
+    )
+  return `postgresql://${encode(user)}:${encode(password)}@${host}:${port}/${encode(database)}`
+}
+
+/** The file and its backup hold a password: neither is readable by others, not even for a moment. */
+export function writeEnvFile(dataFolder: string, databaseUrl: string): { path: string; backed: boolean } {
+  mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
+  const path = envFileIn(dataFolder)
+  const backed = existsSync(path)
+  if (backed) writePrivateFile(`${path}.bak`, readFileSync(path, "utf8"))
+  const time = new Date().toISOString().slice(0, 19).replace("T", " ")
+  writePrivateFile(path, `# Generado por el flujo de boot el ${time}\nDATABASE_URL=${databaseUrl}\n`)
+  return { path, backed }
+}
+
+export function readEnvDatabaseUrl(dataFolder: string): string | null {
+  try {
+    const line = readFileSync(envFileIn(dataFolder), "utf8").match(/^[^\S\n]*DATABASE_URL[^\S\n]*=(.*)/m)
+    return line?.[1]?.trim() || null
+  } catch {
+    return null
+  }
+}

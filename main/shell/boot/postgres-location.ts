@@ -1,0 +1,32 @@
+export type OsKind = "macos" | "windows" | "linux" | "unsupported"
+
+const OS_KINDS: Partial<Record<NodeJS.Platform, OsKind>> = {
+  darwin: "macos",
+  win32: "windows",
+  linux: "linux",
+}
+
+export const detectOs = (): OsKind => OS_KINDS[process.platform] ?? "unsupported"
+
+export const PG_DEFAULTS = {
+  host: "127.0.0.1",
+  /** Read at each use: the settings files are loaded after this module. */
+  get port() {
+    return Number(process.env.PGPORT) || 5432
+  },
+  adminUser: "postgres",
+  appUser: "tendalix",
+  dbName: "tendalix_prod",
+}
+
+export const SUBPROCESS_TIMEOUT_MS = 15_000
+
+/** Where PostgreSQL was found: behind a `psql` of this machine, or in a container. */
+export interface PgLocation {
+  psqlBin: string | null
+  dockerContainer: string | null
+  versionMajor: number
+  port: number | string
+  /** The server that comes with the application. */
+  isBundled?: true
+}
