@@ -51,3 +51,6 @@ export function formatCurrency(value: number | string, options?: number | Curren
 /** "1.234,5": a plain number with at most the given decimals. */
 export const formatNumber = (value: number | string, decimals = 0): string =>
   formatterOf(DEFAULT_LOCALE, decimals).format(roundToDecimals(Number(value), decimals))
+
+/** "$ 21.500": whole pesos, as they change hands at the till. */
+export const formatPesos = (value: number): string => formatCurrency(value, 0)

@@ -1,0 +1,84 @@
+import { create } from "zustand"
+import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
+import type { SaleLine } from "../caches/stock-deltas.ts"
+import type { PaymentMethodCode } from "./payment-methods.ts"
+
+/** The ticket being collected, as its opener knows it. */
+export interface CollectedTicket {
+  selected_ticket_id: number | null
+  ticket_total: number
+  ticket_number: string | null
+  /** None: the ticket has no customer. */
+  customer_name: string | null
+  customer_id: number | null
+  customer_advance_balance: number
+  /** For the stock pre-check; an opener that does not know them gives none. */
+  sale_lines: SaleLine[]
+  /** The ticket is a loan of goods that is being turned into a sale. */
+  is_loan_conversion: boolean
+}
+
+interface PaymentStore extends CollectedTicket {
+  is_payment_modal_open: boolean
+  payment_method: PaymentMethodCode
+  payment_amount: number
+  /** Changes whenever a payment of this window has been answered; whoever shows tickets reads them again. */
+  last_payment_timestamp: number
+
+  openPaymentModal(
+    ticketId: number,
+    total: number,
+    ticketNumber: string | null,
+    customerName: string | null | undefined,
+    lines?: SaleLine[],
+    advanceBalance?: number,
+    isLoanConversion?: boolean,
+    customerId?: number | null,
+  ): void
+  closePaymentModal(): void
+  resetPaymentState(): void
+  notifyPaymentCompleted(): void
+  setPaymentMethod(code: PaymentMethodCode): void
+  setPaymentAmount(amount: number): void
+}
+
+const NO_TICKET: CollectedTicket = {
+  selected_ticket_id: null,
+  ticket_total: 0,
+  ticket_number: null,
+  customer_name: null,
+  customer_id: null,
+  customer_advance_balance: 0,
+  sale_lines: [],
+  is_loan_conversion: false,
+}
+
+/** Opens the checkout of any screen that mounts `PaymentModal`. */
+export const usePaymentStore = create<PaymentStore>((set) => ({
+  ...NO_TICKET,
+  is_payment_modal_open: false,
+  payment_method: "CASH",
+  payment_amount: 0,
+  last_payment_timestamp: 0,
+
+  openPaymentModal: (id, total, number, customerName, lines = [], advance = 0, isLoan = false, customerId) =>
+    set({
+      is_payment_modal_open: true,
+      selected_ticket_id: id,
+      ticket_total: total,
+      ticket_number: number || null,
+      // Lists and viewers print this name where there is no customer.
+      customer_name: customerName && customerName !== FINAL_CONSUMER ? customerName : null,
+      customer_id: customerId ?? null,
+      customer_advance_balance: advance,
+      sale_lines: lines,
+      is_loan_conversion: isLoan,
+      payment_method: "CASH",
+      payment_amount: total,
+    }),
+  closePaymentModal: () => set({ is_payment_modal_open: false }),
+  resetPaymentState: () => set(NO_TICKET),
+  notifyPaymentCompleted: () => set({ last_payment_timestamp: Date.now() }),
+  setPaymentMethod: (payment_method) => set({ payment_method }),
+  setPaymentAmount: (payment_amount) => set({ payment_amount }),
+}))

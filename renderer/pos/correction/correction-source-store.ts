@@ -1,0 +1,28 @@
+import { create } from "zustand"
+import type { PaymentSource } from "../../../common/treasury/payment-sources.ts"
+
+export type CorrectionSourceOption = PaymentSource
+
+interface Correction {
+  /** The refund; above 0 it needs an account to come from. */
+  creditAmount: number
+  /** The extra charge; above 0 it needs an account to go to. */
+  debitAmount: number
+  onConfirm(refundFrom: CorrectionSourceOption | null, chargeTo: CorrectionSourceOption | null): void
+  onCancel?: (() => void) | undefined
+}
+
+interface CorrectionSourceStore extends Correction {
+  isOpen: boolean
+  open(correction: Correction): void
+  close(): void
+}
+
+export const useCorrectionSourceStore = create<CorrectionSourceStore>((set) => ({
+  isOpen: false,
+  creditAmount: 0,
+  debitAmount: 0,
+  onConfirm: () => {},
+  open: (correction) => set({ onCancel: undefined, ...correction, isOpen: true }),
+  close: () => set({ isOpen: false }),
+}))

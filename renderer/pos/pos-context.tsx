@@ -1,0 +1,59 @@
+import {
+  createContext,
+  type ReactNode,
+  type RefObject,
+  use,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react"
+import { isDialogOpen } from "./till-dialog.tsx"
+
+export type SideTab = "cart" | "sales"
+type FieldRef = RefObject<HTMLInputElement | null>
+
+interface POSContextValue {
+  activeTab: SideTab
+  setActiveTab(tab: SideTab): void
+  searchInputRef: FieldRef
+  salesSearchInputRef: FieldRef
+  focusSearchInput(): void
+  focusSalesSearchInput(): void
+}
+
+const POSContext = createContext<POSContextValue | null>(null)
+
+export function POSProvider({ children }: { children: ReactNode }) {
+  const [activeTab, setActiveTab] = useState<SideTab>("cart")
+  const searchInputRef = useRef<HTMLInputElement>(null)
+  const salesSearchInputRef = useRef<HTMLInputElement>(null)
+
+  // The focus moves as soon as the change that asked for it is drawn: a timer would lose a scanner's first keys.
+  const [wanted, setWanted] = useState<{ field: FieldRef }>()
+  useEffect(() => {
+    if (!isDialogOpen()) wanted?.field.current?.focus()
+  }, [wanted])
+
+  const actions = useMemo(
+    () => ({
+      setActiveTab,
+      searchInputRef,
+      salesSearchInputRef,
+      focusSearchInput: () => setWanted({ field: searchInputRef }),
+      focusSalesSearchInput: () => setWanted({ field: salesSearchInputRef }),
+    }),
+    [],
+  )
+  const value = useMemo(() => ({ ...actions, activeTab }), [actions, activeTab])
+  return <POSContext value={value}>{children}</POSContext>
+}
+
+/** For what also runs on screens without a till, such as the checkout. */
+export const usePOSContextOptional = () => use(POSContext)
+
+export function usePOSContext(): POSContextValue {
+  const context = usePOSContextOptional()
+  if (!context) throw new Error("usePOSContext must be used within a POSProvider")
+  return context
+}

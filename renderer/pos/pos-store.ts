@@ -1,0 +1,142 @@
+import { create } from "zustand"
+import { sum } from "../../common/amounts.ts"
+import type { ConsolidatedInvoice } from "../../common/sales/consolidated-invoice.ts"
+import type { PosCustomer } from "../../common/treasury/till-data.ts"
+import { type CartItem, newCartLine, withFigures } from "./cart/cart-item.ts"
+import type { POSProduct } from "./catalogue/pos-product.ts"
+import type { CartLineEdit } from "./configurator/cart-line-edit.ts"
+
+export type EditingTicket = Pick<
+  ConsolidatedInvoice,
+  "id" | "ticketType" | "ticketNumber" | "saleNumber" | "customerName" | "customerId"
+>
+
+/** The order of the sales agent from which the cart was loaded. */
+export interface LoadedAgentOrder {
+  id: number
+  reference: string
+  customer_label: string
+  phone: string | null
+}
+
+/** What makes up the sale in hand. */
+interface Sale {
+  /** In the order in which the lines were added. */
+  cart: CartItem[]
+  total: number
+  customer: PosCustomer | null
+  editingTicket: EditingTicket | null
+  isEditMode: boolean
+  agentOrder: LoadedAgentOrder | null
+}
+
+interface POSStore extends Sale {
+  searchQuery: string
+  productToConfig: POSProduct | null
+  cartItemToEdit: CartLineEdit | null
+  /** A unit price with which the configurator opens as a manual price. */
+  configPrefill: { price: number } | null
+  infoProduct: POSProduct | null
+  /** A save waits for its reply. */
+  isProcessing: boolean
+
+  addToCart(line: CartItem): void
+  /** One unit at the product's first price. */
+  addToCartDirect(product: POSProduct): void
+  removeFromCart(id: string): void
+  updateQuantity(id: string, quantity: number): void
+  updateCartItem(id: string, changes: Partial<CartItem>): void
+  updateItemNote(id: string, note: string | null): void
+  clearCart(): void
+  /** Takes out what a save has stored; what was scanned while it waited stays for the next sale. */
+  clearSaved(saved: Pick<Sale, "cart" | "customer" | "agentOrder">): void
+  setCustomer(customer: PosCustomer | null): void
+  clearCustomer(): void
+  loadTicketForEdit(ticket: EditingTicket, lines: CartItem[], customer: PosCustomer | null): void
+  clearEditMode(): void
+  loadAgentOrder(order: LoadedAgentOrder, lines: CartItem[]): void
+  setSearchQuery(text: string): void
+  setProductToConfig(product: POSProduct | null): void
+  openConfiguratorWithPrice(product: POSProduct, price: number, line: CartLineEdit | null): void
+  setInfoProduct(product: POSProduct | null): void
+  setCartItemToEdit(line: CartLineEdit | null): void
+  setIsProcessing(isProcessing: boolean): void
+}
+
+const NO_SALE: Sale = {
+  cart: [],
+  total: 0,
+  customer: null,
+  editingTicket: null,
+  isEditMode: false,
+  agentOrder: null,
+}
+
+const withTotal = (cart: CartItem[]) => ({ cart, total: sum(cart.map((line) => line.total)).toNumber() })
+
+/** The state of one till window. Lines that an action leaves alone stay the same objects, and are not redrawn. */
+export const usePOSStore = create<POSStore>((set, get) => {
+  const changeLine = (id: string, change: (line: CartItem) => CartItem) =>
+    set(withTotal(get().cart.map((line) => (line.id === id ? change(line) : line))))
+
+  return {
+    ...NO_SALE,
+    searchQuery: "",
+    productToConfig: null,
+    cartItemToEdit: null,
+    configPrefill: null,
+    infoProduct: null,
+    isProcessing: false,
+
+    addToCart: (added) => {
+      const { cart, updateCartItem } = get()
+      const ofProduct = cart.filter((line) => line.item_id === added.item_id)
+      const target = ofProduct.find((line) => line.price === added.price) ?? ofProduct.at(-1)
+      if (!target) return set(withTotal([...cart, added]))
+      const { price, price_mode, price_position } = added
+      const quantity = sum([target.quantity, added.quantity]).toNumber()
+      updateCartItem(target.id, { quantity, price, price_mode, price_position })
+    },
+    addToCartDirect: (product) => {
+      const price = product.prices[0]?.sale_price
+      if (price === undefined) return console.warn("Producto sin lista de precios:", product.name)
+      get().addToCart(newCartLine(product, { quantity: 1, price, price_mode: "fixed", price_position: 0 }))
+    },
+    removeFromCart: (id) => set(withTotal(get().cart.filter((line) => line.id !== id))),
+    updateQuantity: (id, quantity) => {
+      if (quantity <= 0) get().removeFromCart(id)
+      else changeLine(id, (line) => ({ ...withFigures({ ...line, quantity }), margin: line.margin }))
+    },
+    updateCartItem: (id, changes) => changeLine(id, (line) => withFigures({ ...line, ...changes })),
+    updateItemNote: (id, note) => changeLine(id, (line) => ({ ...line, note })),
+    clearCart: () => set(NO_SALE),
+    clearSaved: (saved) => {
+      const { cart, customer, agentOrder } = get()
+      const savedQuantities = new Map(saved.cart.map((line) => [line.id, line.quantity]))
+      const rest = cart.flatMap((line) => {
+        const taken = savedQuantities.get(line.id)
+        if (taken === undefined) return [line]
+        const quantity = sum([line.quantity, -taken]).toNumber()
+        return quantity > 0 ? [withFigures({ ...line, quantity, note: null })] : []
+      })
+      set({
+        ...withTotal(rest),
+        customer: customer === saved.customer ? null : customer,
+        agentOrder: agentOrder === saved.agentOrder ? null : agentOrder,
+      })
+    },
+    setCustomer: (customer) => set({ customer }),
+    clearCustomer: () => set({ customer: null }),
+    loadTicketForEdit: (editingTicket, lines, customer) =>
+      set({ ...withTotal(lines), editingTicket, isEditMode: true, customer }),
+    clearEditMode: () => set(NO_SALE),
+    loadAgentOrder: (agentOrder, lines) => set({ ...NO_SALE, ...withTotal(lines), agentOrder }),
+    setSearchQuery: (searchQuery) => set({ searchQuery }),
+    setProductToConfig: (productToConfig) => set({ productToConfig, configPrefill: null }),
+    openConfiguratorWithPrice: (productToConfig, price, cartItemToEdit) =>
+      set({ productToConfig, cartItemToEdit, configPrefill: { price } }),
+    setInfoProduct: (infoProduct) => set({ infoProduct }),
+    setCartItemToEdit: (cartItemToEdit) => set({ cartItemToEdit }),
+    setIsProcessing: (isProcessing) => set({ isProcessing }),
+  }
+})

@@ -1,0 +1,49 @@
+import { create } from "zustand"
+
+export interface PostAction {
+  id: "charge" | "print" | "delivery"
+  label: string
+  icon: "receipt" | "printer" | "bike"
+  /** Runs before the dialog closes. */
+  action(): void
+}
+
+interface Opening {
+  message: string
+  actions: PostAction[]
+  autoCloseSeconds: number
+  /** The ticket that a note is saved on; without one no note is offered. */
+  invoiceId: number | null
+  hideNote: boolean
+  onClose: (() => void) | undefined
+}
+
+interface PostActionStore extends Opening {
+  isOpen: boolean
+  open(opening: Pick<Opening, "message" | "actions"> & Partial<Opening>): void
+  close(): void
+  /** These two are for a result that was shown before its reply: they leave another ticket's dialog alone. */
+  correctMessage(invoiceId: number, message: string): void
+  takeBack(invoiceId: number): void
+}
+
+const DEFAULTS = { autoCloseSeconds: 15, invoiceId: null, hideNote: false, onClose: undefined }
+
+export const usePostActionStore = create<PostActionStore>((set, get) => ({
+  ...DEFAULTS,
+  isOpen: false,
+  message: "",
+  actions: [],
+  open: (opening) => set({ ...DEFAULTS, ...opening, isOpen: true }),
+  close: () => {
+    if (!get().isOpen) return
+    set({ isOpen: false })
+    get().onClose?.()
+  },
+  correctMessage: (invoiceId, message) => {
+    if (get().invoiceId === invoiceId) set({ message })
+  },
+  takeBack: (invoiceId) => {
+    if (get().invoiceId === invoiceId) get().close()
+  },
+}))

@@ -1,0 +1,46 @@
+import type { ConsolidatedLine } from "../../../common/sales/consolidated-invoice.ts"
+import type { PosCustomer } from "../../../common/treasury/till-data.ts"
+import { getCustomerById, toPosCustomer } from "../../customers/customer-service.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { failureText } from "../../shell/http/api-error.ts"
+import { type CartItem, generateCartItemId } from "../cart/cart-item.ts"
+import { type EditingTicket, usePOSStore } from "../pos-store.ts"
+import { refuseWhileEditIsPending } from "./pending-edit.ts"
+
+const convertLinesToCartItems = (lines: readonly ConsolidatedLine[]): CartItem[] =>
+  lines.map(({ packaging_value: _units, combo_recipe: _recipe, ...line }) => ({
+    ...line,
+    id: generateCartItemId(),
+    note: line.note ?? null,
+  }))
+
+/** The ticket's own record of its customer does when the customer cannot be read. */
+async function customerOf({ customerId, customerName }: EditingTicket): Promise<PosCustomer | null> {
+  if (customerId === null) return null
+  const record = await getCustomerById(customerId).catch(() => undefined)
+  return toPosCustomer(record ?? { id: customerId, name: customerName })
+}
+
+/** Puts a ticket in the cart, in edit mode. On false the till is as it was, and the cashier has been told why. */
+async function loadTicket(ticketId: number): Promise<boolean> {
+  let problem: string
+  try {
+    if (await refuseWhileEditIsPending(ticketId, "editarla de nuevo")) return false
+    const { invoice, message } = await bridge().tickets.getConsolidated(ticketId)
+    if (invoice) {
+      const { id, ticketType, ticketNumber, saleNumber, customerName, customerId } = invoice
+      const ticket = { id, ticketType, ticketNumber, saleNumber, customerName, customerId }
+      const customer = await customerOf(ticket)
+      usePOSStore.getState().loadTicketForEdit(ticket, convertLinesToCartItems(invoice.lines), customer)
+      return true
+    }
+    problem = message || "No se pudo cargar el ticket"
+  } catch (failure) {
+    console.error("Error al cargar ticket para edición:", failure)
+    problem = failureText(failure, "Error desconocido")
+  }
+  await bridge().dialog.alert(problem, "error", "Error")
+  return false
+}
+
+export const useEditTicket = () => ({ loadTicket })

@@ -1,0 +1,20 @@
+import type { ComponentProps } from "react"
+import { Dialog, DialogContent } from "../shell/kit/dialog.tsx"
+
+/**
+ * A dialog that is open for as long as it is drawn. It does not fade out: between two sales a fading dialog
+ * would still take the keys meant for the next one.
+ */
+export function TillDialog({
+  onClose,
+  ...props
+}: ComponentProps<typeof DialogContent> & { onClose(): void }) {
+  return (
+    <Dialog open onOpenChange={(open) => !open && onClose()}>
+      <DialogContent {...props} />
+    </Dialog>
+  )
+}
+
+/** Whether any dialog lies over the window, whoever opened it. */
+export const isDialogOpen = () => document.querySelector('.scrim[data-state="open"]') !== null
