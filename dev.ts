@@ -11,7 +11,7 @@ const { port } = new URL(pages.resolvedUrls!.local[0]!)
 
 const backEnd = spawn(process.execPath, ["--watch", "--watch-preserve-output", "main/main.ts"], {
   stdio: "inherit",
-  env: { ...process.env, TENDALIX_PAGE_PORT: port },
+  env: { ...process.env, TENDALIX_DEVELOPMENT: "1", TENDALIX_PAGE_PORT: port },
 })
 for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => backEnd.kill(signal))
 backEnd.on("exit", async (code) => {

@@ -8,6 +8,12 @@ import type { CompanyIdentity, CompanyRecord } from "../common/access/business.t
 import type { AuthInitResult, FirstOwner, LocalSignInReply } from "../common/access/entry.ts"
 import type { AppMode, ColorMode, RuntimeModeInfo } from "../common/machine/app-mode.ts"
 import type { BootEvent, CredentialsPayload } from "../common/machine/boot.ts"
+import type {
+  ConnectionTestResult,
+  DiscoveredServer,
+  LanIpInfo,
+  SystemInfo,
+} from "../common/machine/connection.ts"
 import type { MessageBoxOptions, MessageBoxType } from "../common/machine/message-box.ts"
 import type { UpdaterStatus } from "../common/machine/updater-status.ts"
 import type { ConsolidatedInvoice } from "../common/sales/consolidated-invoice.ts"
@@ -317,21 +323,21 @@ export const contract = {
   },
 
   app: {
-    getSystemInfo: request("app:get-system-info", takes<() => unknown>),
+    getSystemInfo: request("app:get-system-info", takes<() => SystemInfo>),
     getRuntimeMode: request("app:get-runtime-mode", takes<() => RuntimeModeInfo>),
   },
 
   config: {
     getMode: request("config:get-mode", takes<() => AppMode | null>),
-    setMode: request("config:set-mode", takes<(mode: unknown) => unknown>),
+    setMode: request("config:set-mode", takes<(mode: unknown) => ActionReply>),
     getServerUrl: request("config:get-server-url", takes<() => string | null>),
-    setServerUrl: request("config:set-server-url", takes<(url: string) => unknown>),
+    setServerUrl: request("config:set-server-url", takes<(url: string) => ActionReply>),
     getEffectiveUrl: request("config:get-effective-url", takes<() => string | null>),
     getCloudApiUrl: request("config:get-cloud-api-url", takes<() => string>),
-    testConnection: request("config:test-connection", takes<(url: string) => unknown>),
-    getLanIp: request("config:get-lan-ip", takes<() => unknown>),
-    discoverServers: request("config:discover-servers", takes<() => unknown>),
-    relaunch: request("config:relaunch", takes<() => unknown>),
+    testConnection: request("config:test-connection", takes<(url: string) => ConnectionTestResult>),
+    getLanIp: request("config:get-lan-ip", takes<() => LanIpInfo>),
+    discoverServers: request("config:discover-servers", takes<() => DiscoveredServer[]>),
+    relaunch: request("config:relaunch", takes<() => ActionReply>),
     applyClientMode: request("config:apply-client-mode", takes<(url: string) => ActionReply>),
     applyServerMode: request("config:apply-server-mode", takes<() => ActionReply>),
     applyCloudMode: request("config:apply-cloud-mode", takes<() => ActionReply>),

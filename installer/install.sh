@@ -48,17 +48,6 @@ install_browser() {
   fail "Instala Chromium, Google Chrome o Microsoft Edge y vuelve a intentarlo."
 }
 
-build_screens() {
-  local built=dist/.built
-  [ -e vite.config.ts ] || return 0
-  [ -e "$built" ] && [ -z "$(find renderer common bridge package-lock.json vite.config.ts -newer "$built" -print -quit)" ] && return
-  say "Preparando las pantallas…"
-  mkdir -p dist
-  touch "$built.next"
-  PATH="$PWD/node_modules/.bin:$PATH" vite build --logLevel error
-  mv "$built.next" "$built"
-}
-
 prepare_database() {
   say "Preparando la base de datos…"
   PATH="$PWD/node_modules/.bin:$PATH" node installer/prepare-database.ts
@@ -66,5 +55,5 @@ prepare_database() {
 
 install_packages
 install_browser
-build_screens
+bash installer/build-screens.sh
 [ "${1:-}" = --no-database ] || prepare_database

@@ -39,8 +39,7 @@ const shell: EntryShell = {
     steps.push("server mode")
     return { success: true }
   },
-  stopServerHealthPoller: step("stop server poller"),
-  startCloudHealthPoller: step("start cloud poller"),
+  runServicesOf: step("services of"),
 }
 registerAuthenticationController(shell)
 registerLocalAuthController()

@@ -1,4 +1,5 @@
 import type { AuthInitResult } from "../../common/access/entry.ts"
+import type { AppMode } from "../../common/machine/app-mode.ts"
 import { isBundledInUse, startBundledPostgres } from "../shell/boot/bundled-postgres.ts"
 import { getAppMode, getCloudApiUrl, setAppMode } from "../shell/machine-settings.ts"
 import { clearCurrentUser } from "./acting-user.ts"
@@ -18,8 +19,8 @@ export interface EntryShell {
   createCloudAuthWindow(): unknown
   /** Prepares the database, starts the REST server and opens the window that comes next. */
   applyServerMode(): Promise<{ success: boolean }>
-  stopServerHealthPoller(): void
-  startCloudHealthPoller(): void
+  /** Starts what runs in the background in that mode, and stops the rest. */
+  runServicesOf(mode: AppMode): unknown
 }
 
 /** Opens the window that this installation begins with and says which. */
@@ -48,8 +49,7 @@ export async function openFirstWindow(shell: EntryShell): Promise<AuthInitResult
   if (!mode) {
     if (!getCloudApiUrl()) return open("mode-select", () => shell.createSetupWindow("/mode-select"))
     setAppMode("cloud")
-    shell.stopServerHealthPoller()
-    shell.startCloudHealthPoller()
+    await shell.runServicesOf("cloud")
   }
   return open("cloud-auth", shell.createCloudAuthWindow)
 }

@@ -1,9 +1,15 @@
-const DEFAULT_PORT = 3800
+export const DEFAULT_PORT = 3800
+
+const isOn = (setting: string | undefined) => setting?.trim().toLowerCase() !== "false"
 
 /** The REST server's settings, read anew each time: the settings files join the environment during start-up. */
 export const SERVER_CONFIG = {
   get enabled(): boolean {
-    return process.env.ENABLE_HTTP_SERVER?.trim().toLowerCase() !== "false"
+    return isOn(process.env.ENABLE_HTTP_SERVER)
+  },
+  /** Off, this machine neither announces itself on the local network nor searches it. */
+  get discovery(): boolean {
+    return isOn(process.env.ENABLE_LAN_DISCOVERY)
   },
   get port(): number {
     const port = Number(process.env.HTTP_SERVER_PORT?.trim() || DEFAULT_PORT)

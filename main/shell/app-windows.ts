@@ -2,6 +2,19 @@ import { PAGE_ORIGIN } from "../../platform/browser.ts"
 import { createWindow, type WindowOptions } from "../../platform/window.ts"
 import { windowBridge } from "../service-access/channels.ts"
 
+export type WindowTraits = Omit<WindowOptions, "url" | "bridge">
+
 /** Opens a window on a route of the screens, with the bridge in it. */
-export const openAppWindow = (route: string, options: Omit<WindowOptions, "url" | "bridge">) =>
-  createWindow({ ...options, url: `${PAGE_ORIGIN}/#${route}`, bridge: windowBridge })
+export const openAppWindow = (route: string, traits: WindowTraits) =>
+  createWindow({ ...traits, url: `${PAGE_ORIGIN}/#${route}`, bridge: windowBridge })
+
+/** The route that a window was opened on, query included. */
+export const routeOf = ({ options }: { options: { url: string } }) => new URL(options.url).hash.slice(1)
+
+/** A route with those of its parameters that have a value. */
+export function withQuery(path: string, parameters: Record<string, string | number | null | undefined>) {
+  const query = Object.entries(parameters)
+    .filter(([, value]) => value !== null && value !== undefined)
+    .map(([name, value]) => `${name}=${encodeURIComponent(String(value).toWellFormed())}`)
+  return query.length ? `${path}?${query.join("&")}` : path
+}

@@ -1,23 +1,6 @@
 import { setDarkMode } from "../../platform/window.ts"
 import { handle } from "../service-access/channels.ts"
-import {
-  getAppMode,
-  getCloudApiUrl,
-  getColorMode,
-  getEffectiveApiUrl,
-  getServerUrl,
-  getUserPref,
-  setColorMode,
-  setUserPref,
-} from "./machine-settings.ts"
-
-/** Where this installation works; every window asks before anybody has signed in. */
-export function registerConfigController() {
-  handle("config:get-mode", { access: "public", run: getAppMode })
-  handle("config:get-server-url", { access: "public", run: getServerUrl })
-  handle("config:get-cloud-api-url", { access: "public", run: getCloudApiUrl })
-  handle("config:get-effective-url", { access: "public", run: getEffectiveApiUrl })
-}
+import { getColorMode, getUserPref, setColorMode, setUserPref } from "./machine-settings.ts"
 
 export function registerThemeController() {
   setDarkMode(getColorMode() === "dark")

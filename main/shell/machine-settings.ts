@@ -2,9 +2,6 @@ import { APP_MODES, type AppMode, type ColorMode } from "../../common/machine/ap
 import { getSetting, getTextSetting, removeSetting, setSetting } from "../../platform/settings-store.ts"
 import { SERVER_CONFIG } from "../service-access/server-config.ts"
 
-/** Empty unless the build or the environment names a cloud service; then nothing offers the cloud. */
-const CLOUD_API_URL = process.env.TENDALIX_CLOUD_API_URL ?? ""
-
 const MODE = "app_mode"
 const SERVER_URL = "server_url"
 const COLOR_MODE = "color_mode"
@@ -30,7 +27,8 @@ export const clearAppMode = (): void => removeSetting(MODE)
 export const getServerUrl = (): string | null => getTextSetting(SERVER_URL) ?? null
 export const setServerUrl = (url: string): void => setSetting(SERVER_URL, url)
 
-export const getCloudApiUrl = (): string => CLOUD_API_URL
+/** Empty unless the environment or a settings file names a cloud service; then nothing offers the cloud. */
+export const getCloudApiUrl = (): string => (process.env.TENDALIX_CLOUD_API_URL ?? "").replace(/\/+$/, "")
 
 /** The REST API that serves the current mode; none for a client till whose LAN server was not chosen yet. */
 export function getEffectiveApiUrl(): string | null {

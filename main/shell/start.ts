@@ -1,52 +1,64 @@
-import { sql } from "kysely"
-import packageFile from "../../package.json" with { type: "json" }
-import { stopBrowser } from "../../platform/browser.ts"
 import { getDataFolder } from "../../platform/data-folder.ts"
-import { getToken } from "../access/stored-session.ts"
-import { closeDataSource, openDataSource } from "../database/data-source.ts"
-import { handle } from "../service-access/channels.ts"
-import { openAppWindow } from "./app-windows.ts"
-import { registerDialogController } from "./dialog.channels.ts"
-import {
-  registerConfigController,
-  registerThemeController,
-  registerUserPrefsController,
-} from "./machine-settings.channels.ts"
+import { onQuit, quit } from "../../platform/lifecycle.ts"
+import { getWindows, onWindowCreated } from "../../platform/window.ts"
+import { closeDataSource } from "../database/data-source.ts"
+import { startHttpServer, stopHttpServer } from "../service-access/http-server.ts"
+import { registerAllControllers } from "./controllers.ts"
+import { findDeepLinkInArgv, handleDeepLinkUrl } from "./deep-links.ts"
+import { getAppMode } from "./machine-settings.ts"
+import { createMainWindow } from "./main-windows.ts"
+import { runServicesOf } from "./mode-services.ts"
+import { bootServer } from "./server-boot.ts"
+import { loadSettingsFile } from "./settings-file.ts"
+import { quitWithLastWindow, replaceWindows, runAuthWindowTransition } from "./window-swap.ts"
 
-/** What is set already holds: first the environment, then this folder's file, then that of the data folder. */
-function loadSettingsFiles() {
-  for (const folder of [".", getDataFolder()]) {
-    try {
-      process.loadEnvFile(`${folder}/.env`)
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== "ENOENT") throw error
+/** Everything from the first moment at which a window can open to the start window. */
+export async function onAppReady(): Promise<void> {
+  onQuit(shutDown)
+  takeDeepLink(process.argv)
+  loadSettingsFile(getDataFolder())
+  // A cashier's slip of the hand must not end the application, and with it the server of every till.
+  onWindowCreated((window) => window.swallowKey({ key: "q", ctrl: true }))
+  quitWithLastWindow()
+  registerAllControllers()
+
+  await runAuthWindowTransition(startMode)
+}
+
+async function startMode(): Promise<void> {
+  const mode = getAppMode()
+  console.log(`[boot] app_mode = ${mode}`)
+  if (mode === "server") {
+    if ((await bootServer()) === "aborted") {
+      console.log("[boot] flujo cancelado por el usuario — saliendo")
+      return quit()
     }
+    startHttpServer()
+  }
+  await runServicesOf(mode)
+  await replaceWindows(createMainWindow)
+}
+
+/** Somebody started the application again, perhaps by following one of its links. */
+export function onSecondInstance(argv: string[]): void {
+  const [first] = getWindows()
+  if (first) {
+    void first.show()
+    takeDeepLink(argv)
+  } else if (process.platform === "darwin") {
+    // There the application outlives its windows, and this is what a click on its icon does.
+    createMainWindow()
   }
 }
 
-async function checkDatabase() {
-  const { rows } = await sql<{ server_version: string }>`show server_version`.execute(await openDataSource())
-  return { success: true, message: `PostgreSQL ${rows[0]?.server_version.split(" ")[0]}` }
+function takeDeepLink(argv: string[]): void {
+  const link = findDeepLinkInArgv(argv)
+  if (link) handleDeepLinkUrl(link)
 }
 
-function registerAllControllers() {
-  handle("auth:get-token", { access: "public", run: getToken })
-  registerDialogController()
-  registerConfigController()
-  registerThemeController()
-  registerUserPrefsController()
-  handle("app:get-version", { access: "public", run: () => packageFile.version })
-  handle("boot:start", { access: "public", run: checkDatabase })
-}
-
-async function quit() {
-  await Promise.allSettled([stopBrowser(), closeDataSource()])
-  process.exit()
-}
-
-export function start() {
-  loadSettingsFiles()
-  registerAllControllers()
-  openAppWindow("/", { width: 620, height: 420, resizable: false }).once("closed", quit)
-  for (const signal of ["SIGINT", "SIGTERM"] as const) process.once(signal, quit)
+/** The database goes last: requests and timers that are still at work need it. */
+async function shutDown(): Promise<void> {
+  await runServicesOf(null)
+  await stopHttpServer()
+  await closeDataSource()
 }

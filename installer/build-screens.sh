@@ -1,0 +1,12 @@
+#!/usr/bin/env bash
+# Builds the screens into dist/renderer when anything that they are made of has changed since the last time.
+set -euo pipefail
+cd "$(dirname "${BASH_SOURCE[0]}")/.."
+
+built=dist/.built
+[ -e "$built" ] && [ -z "$(find renderer common bridge resources package-lock.json vite.config.ts -newer "$built" -print -quit)" ] && exit
+echo "Preparando las pantallas…"
+mkdir -p dist
+touch "$built.next"
+NODE_ENV=production PATH="$PWD/node_modules/.bin:$PATH" vite build --logLevel error
+mv "$built.next" "$built"

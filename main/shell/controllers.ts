@@ -1,0 +1,53 @@
+import packageFile from "../../package.json" with { type: "json" }
+import { registerAuthenticationController } from "../access/auth.channels.ts"
+import { registerCompanyController } from "../access/company.channels.ts"
+import { registerLocalAuthController } from "../access/local-auth.channels.ts"
+import { handle } from "../service-access/channels.ts"
+import { registerConfigController, registerRuntimeModeIpc } from "./config.channels.ts"
+import { registerDeepLinkController } from "./deep-links.ts"
+import { registerDialogController } from "./dialog.channels.ts"
+import { entryShell } from "./entry-shell.ts"
+import { registerThemeController, registerUserPrefsController } from "./machine-settings.channels.ts"
+
+/**
+ * Every channel of the bridge gets its handler here, before the first window opens.
+ * A line in a comment keeps the place of a controller that is still being built.
+ */
+export function registerAllControllers(): void {
+  registerAuthenticationController(entryShell)
+  // FileController
+  registerDeepLinkController()
+  registerDialogController()
+  // registerSystemNotificationController
+  // registerSaleController
+  // registerComandasWindowController
+  // registerAppController
+  registerLocalAuthController()
+  // registerCustomerController
+  // registerInventoryController
+  // registerPOSDataController
+  // registerPOSReportController
+  // registerPackagingController
+  // registerBankController
+  // registerEmployeeController
+  // registerWalletController
+  // registerExpensesController
+  // registerFinancialMovementController
+  // registerDashboardController
+  registerCompanyController()
+  // registerReportController
+  // registerAccountController
+  registerConfigController()
+  // registerCloudMigrationController
+  // registerImportDataController
+  // registerPurchaseController
+  // registerDeliveryController
+  // registerBackupController
+  // registerAIChatController
+  // registerWhatsappController
+  // registerPrinterController
+  registerRuntimeModeIpc()
+  registerThemeController()
+  registerUserPrefsController()
+  handle("app:get-version", { access: "public", run: () => packageFile.version })
+}

@@ -1,0 +1,311 @@
+import { type ChildProcess, execFile, spawn } from "node:child_process"
+import { once } from "node:events"
+import { mkdtempSync, readFileSync, readlinkSync, rmSync, writeFileSync } from "node:fs"
+import { type AddressInfo, createServer } from "node:net"
+import { tmpdir } from "node:os"
+import { join } from "node:path"
+import { setTimeout as wait } from "node:timers/promises"
+import { promisify } from "node:util"
+import { Client } from "pg"
+import { type Browser, connect, type Page } from "puppeteer-core"
+import { afterAll, beforeAll, inject } from "vitest"
+import type { Requests } from "../../bridge/contract.ts"
+import type { AppMode } from "../../common/machine/app-mode.ts"
+import { signIn } from "../../main/access/sign-in.ts"
+import { getJwtSecret } from "../../main/access/tokens.ts"
+import { findBrowser } from "../../platform/find-browser.ts"
+import type { Person } from "./people.ts"
+import { addShopPeople, PASSWORD, USERNAMES } from "./shop-people.ts"
+
+/**
+ * The real application for the tests of a file: its own process, data folder, port and browser, the built screens.
+ *
+ *   useTestDatabase()
+ *   beforeAll(() => addProduct({ name: "Arroz" }))
+ *   const shop = useApplication()                                // a server, the owner signed in
+ *   const till = useApplication({ server: shop, as: "cajero" })  // a client till of that server
+ *
+ *   test("…", async () => {
+ *     const page = await shop.goTo("/dashboard/inventory")
+ *     await page.screenshot({ path: "/tmp/inventory.png" })
+ *     await till.ask("pos:open-window", {})
+ *     await (await till.window("/pos")).keyboard.type("arroz")
+ *     await till.restart()
+ *   }, 30_000)
+ *
+ * A server works on the file's database, so `getDataSource()` and the rows of shop.ts are its own.
+ */
+export function useApplication(options: ApplicationOptions = {}): Application {
+  const application = new Application(options)
+  beforeAll(() => application.start(), 180_000)
+  afterAll(() => application[Symbol.asyncDispose](), 30_000)
+  return application
+}
+
+/** The same for one test: `await using shop = await startApplication()`. */
+export async function startApplication(options: ApplicationOptions = {}): Promise<Application> {
+  const application = new Application(options)
+  try {
+    await application.start()
+  } catch (error) {
+    await application[Symbol.asyncDispose]()
+    throw error
+  }
+  return application
+}
+
+interface ApplicationOptions {
+  /**
+   * Who is signed in; the owner unless given. The people of shop-people.ts exist with "nobody" too, but not with
+   * "new shop".
+   */
+  as?: Person | "nobody" | "new shop"
+  /** Makes it a client till of that server, or of the address that the function gives, such as a proxy's. */
+  server?: Application | (() => string)
+  /** Null for an installation that has chosen none. "server" unless given, or "client" with a server. */
+  mode?: AppMode | null
+  /** Runs the boot steps of a machine that has no database yet, instead of working on the file's database. */
+  boot?: boolean
+  dark?: boolean
+  /** Of the screen, which maximised windows fill. */
+  width?: number
+  height?: number
+  /** Added to the environment: DISPLAY shows real windows. */
+  env?: Record<string, string>
+  /** The command line of the first start. */
+  argv?: string[]
+}
+
+const ROOT = join(import.meta.dirname, "../..")
+const PATIENCE_MS = 30_000
+
+// The tokens' secret is made at first use: in a folder of this run, not in that of the person who runs it.
+process.env.TENDALIX_DATA_FOLDER ??= mkdtempSync(join(tmpdir(), "tendalix-test-"))
+
+export class Application {
+  /** Its data folder. */
+  readonly folder = mkdtempSync(join(tmpdir(), "tendalix-app-"))
+  /** Where its REST server listens in server mode, the same after a restart. */
+  url = ""
+  /** All that its back end has written, over all starts. */
+  log = ""
+  /** The uncaught errors of the pages that were asked for. */
+  readonly pageErrors: string[] = []
+  browser!: Browser
+  readonly #options: ApplicationOptions
+  readonly #known = new WeakSet<Page>()
+  #process: ChildProcess | undefined
+
+  constructor(options: ApplicationOptions) {
+    this.#options = options
+  }
+
+  /** Waits for the window that stays: the dashboard when somebody is signed in. With `boot`, for the first one. */
+  async start(argv = this.url ? [] : this.#options.argv): Promise<void> {
+    if (!this.url) await Promise.all([buildScreens(), this.#install()])
+    rmSync(this.#portFile, { force: true })
+    this.#process = this.run(argv)
+    await this.#connect()
+    await this.#waitFor("its first window", () =>
+      this.routes().find((route) => this.#options.boot || !["/", "/boot"].includes(route)),
+    )
+  }
+
+  /** Starts a process of this installation and leaves it to itself: a second copy, while one runs. */
+  run(argv: string[] = []): ChildProcess {
+    const { PATH, LANG, TZ } = process.env
+    const { boot, server, env } = this.#options
+    const child = spawn(process.execPath, [join(ROOT, "main/main.ts"), ...argv], {
+      cwd: this.folder,
+      stdio: ["ignore", "pipe", "pipe"],
+      env: {
+        ...{ PATH, LANG, TZ, HOME: this.folder },
+        TENDALIX_DATA_FOLDER: this.folder,
+        TENDALIX_BROWSER: join(this.folder, "browser.sh"),
+        HTTP_SERVER_PORT: new URL(this.url).port,
+        ENABLE_LAN_DISCOVERY: "false",
+        ...(!boot && !server && { TENDALIX_EXTERNAL_DATABASE: "1", DATABASE_URL: testDatabaseUrl() }),
+        ...env,
+      },
+    })
+    for (const stream of [child.stdout, child.stderr])
+      stream.setEncoding("utf8").on("data", (text) => (this.log += text))
+    return child
+  }
+
+  /** The routes of its open windows, with their queries. */
+  routes = (): string[] => this.#windows().map(({ route }) => route)
+
+  /** The page of the window on a route or below it, once it has drawn something. A query counts when given. */
+  async window(route: string): Promise<Page> {
+    const matches = (shown: string) =>
+      shown === route || shown.startsWith(`${route}?`) || shown.startsWith(`${route}/`)
+    const { target } = await this.#waitFor(`a window on ${route}`, () =>
+      this.#windows().findLast((window) => matches(window.route)),
+    )
+    const page = await target.page().then((page) => page ?? target.asPage())
+    if (!this.#known.has(page)) await this.#adopt(page)
+    await page.waitForSelector("#root > *")
+    return page
+  }
+
+  /** Leads the dashboard's window to one of its pages. */
+  async goTo(route: string): Promise<Page> {
+    const page = await this.window("/dashboard")
+    await page.evaluate((hash) => window.location.assign(`#${hash}`), route)
+    return page
+  }
+
+  /** Asks on a channel from its oldest window. A channel that closes this window gives no answer. */
+  async ask<Channel extends keyof Requests>(channel: Channel, ...values: Parameters<Requests[Channel]>) {
+    const page = await this.window(await this.#waitFor("a window", () => this.routes()[0]))
+    const invoke = `rawChannels.invoke(...${JSON.stringify([channel, ...values])})`
+    return (await page.evaluate(invoke).catch((error: Error) => {
+      if (!/Target closed|Session closed|context was destroyed|detached/i.test(error.message)) throw error
+    })) as Awaited<ReturnType<Requests[Channel]>>
+  }
+
+  /** Waits until the process has ended by itself, and its browser with it; answers its exit code. */
+  async ended(): Promise<number | null> {
+    const child = this.#process
+    if (child?.exitCode === null && child.signalCode === null) await once(child, "exit")
+    while (this.browser?.connected || this.#isProfileInUse()) await wait(20)
+    return child?.exitCode ?? null
+  }
+
+  /** Ends it as a user would, through its shutdown sequence. */
+  quit = () => this.#end("SIGTERM")
+
+  /** Ends it as a power cut would. */
+  kill = () => this.#end("SIGKILL")
+
+  async restart(): Promise<void> {
+    await this.kill()
+    await this.start()
+  }
+
+  async [Symbol.asyncDispose](): Promise<void> {
+    await this.quit()
+    rmSync(this.folder, { recursive: true, force: true, maxRetries: 5 })
+  }
+
+  #end(signal: NodeJS.Signals) {
+    this.#process?.kill(signal)
+    return this.ended()
+  }
+
+  async #install(): Promise<void> {
+    const { server, boot, dark, width = 1366, height = 768 } = this.#options
+    const { as = boot ? "new shop" : "owner", mode = server ? "client" : "server" } = this.#options
+    this.url = `http://127.0.0.1:${await findFreePort()}`
+    if (as !== "new shop") {
+      testDatabaseUrl()
+      await addShopPeople()
+    }
+    const signedIn = as !== "new shop" && as !== "nobody"
+    const session = signedIn ? await signIn({ username: USERNAMES[as], password: PASSWORD }) : undefined
+    const settings = {
+      app_mode: mode ?? undefined,
+      server_url: typeof server === "function" ? server() : server?.url,
+      color_mode: dark ? "dark" : "white",
+      // With the secret of this process, `generateToken` makes tokens that the application takes.
+      jwt_secret: Buffer.from(getJwtSecret()).toString("base64url"),
+      access_token: session?.access_token,
+    }
+    writeFileSync(join(this.folder, "settings.json"), JSON.stringify(settings))
+    // The application talks to its browser through a pipe; this opens a second door for the test.
+    const added = `--remote-debugging-port=0 '--screen-info={${width}x${height}}'`
+    const script = `#!/bin/sh\nexec '${findBrowser()}' "$@" ${added}\n`
+    writeFileSync(join(this.folder, "browser.sh"), script, { mode: 0o700 })
+  }
+
+  get #portFile() {
+    return join(this.folder, "windows", "DevToolsActivePort")
+  }
+
+  async #connect(): Promise<void> {
+    const [port, path] = await this.#waitFor("its browser", () => {
+      const lines = readText(this.#portFile).split("\n")
+      return lines[1] ? lines : undefined
+    })
+    this.browser = await connect({
+      browserWSEndpoint: `ws://127.0.0.1:${port}${path}`,
+      defaultViewport: null,
+    })
+  }
+
+  #isProfileInUse(): boolean {
+    try {
+      const holder = readlinkSync(join(this.folder, "windows", "SingletonLock"))
+      return !/^$|\) Z /.test(readText(`/proc/${holder.split("-").at(-1)}/stat`))
+    } catch {
+      return false
+    }
+  }
+
+  #windows() {
+    return this.browser.targets().flatMap((target) => {
+      const [, route] = /^http:\/\/tendalix\.localhost\/#(.*)/.exec(target.url()) ?? []
+      return route ? [{ route, target }] : []
+    })
+  }
+
+  /** Without a display a window has the browser's toolbars; its page gets the room that they take. */
+  async #adopt(page: Page): Promise<void> {
+    this.#known.add(page)
+    page.on("pageerror", (error) => this.pageErrors.push(String(error)))
+    if (this.#options.env?.DISPLAY) return
+    await page.setViewport(await page.evaluate(() => ({ width: outerWidth, height: outerHeight })))
+    await page.emulateFocusedPage(true)
+  }
+
+  async #waitFor<T>(what: string, find: () => T | undefined): Promise<T> {
+    const end = Date.now() + PATIENCE_MS
+    for (
+      ;
+      Date.now() < end && (this.#process?.exitCode === null || this.browser?.connected);
+      await wait(20)
+    ) {
+      const found = find()
+      if (found !== undefined) return found
+    }
+    const open = this.browser?.connected ? this.routes() : []
+    throw new Error(
+      `The application did not open ${what}. Windows: ${open.join(", ")}\n${this.log.slice(-4000)}`,
+    )
+  }
+}
+
+function readText(path: string): string {
+  try {
+    return readFileSync(path, "utf8")
+  } catch {
+    return ""
+  }
+}
+
+function testDatabaseUrl(): string {
+  const url = process.env.DATABASE_URL
+  if (!url?.startsWith(inject("databaseServer"))) throw new Error("Call useTestDatabase() first")
+  return url
+}
+
+export async function findFreePort(): Promise<number> {
+  const probe = createServer().listen(0)
+  await once(probe, "listening")
+  const { port } = probe.address() as AddressInfo
+  await once(probe.close(), "close")
+  return port
+}
+
+/** The files of a run start at once; the first to get here builds, and the others find nothing left to do. */
+async function buildScreens(): Promise<void> {
+  const turn = new Client({ connectionString: `${inject("databaseServer")}/postgres` })
+  await turn.connect()
+  try {
+    await turn.query("select pg_advisory_lock(1)")
+    await promisify(execFile)("bash", [join(ROOT, "installer/build-screens.sh")])
+  } finally {
+    await turn.end()
+  }
+}
