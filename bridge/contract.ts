@@ -16,6 +16,7 @@ import type {
 } from "../common/machine/connection.ts"
 import type { MessageBoxOptions, MessageBoxType } from "../common/machine/message-box.ts"
 import type { UpdaterStatus } from "../common/machine/updater-status.ts"
+import type { PrinterInfo, PrintResult, ThermalPrinterConfig } from "../common/printing/printers.ts"
 import type { ConsolidatedInvoice } from "../common/sales/consolidated-invoice.ts"
 import type { TicketEditOutcome, TicketEditRequest, TicketVoidOutcome } from "../common/sales/edits.ts"
 import type { LoanOutcome, LoanProcessRequest } from "../common/sales/loans.ts"
@@ -386,17 +387,23 @@ export const contract = {
   },
 
   printer: {
-    list: request("printer:list", takes<() => unknown>),
-    getSelected: request("printer:get-selected", takes<() => unknown>),
-    setSelected: request("printer:set-selected", takes<(name: string) => unknown>),
-    test: request("printer:test", takes<(name: string) => unknown>),
+    list: request("printer:list", takes<() => ActionReply & { payload?: PrinterInfo[] }>),
+    getSelected: request(
+      "printer:get-selected",
+      takes<() => ActionReply & { payload: { name: string | null } }>,
+    ),
+    setSelected: request("printer:set-selected", takes<(name: string | null) => ActionReply>),
+    test: request("printer:test", takes<(name?: string | null) => PrintResult>),
   },
 
   thermalPrinter: {
-    getConfig: request("thermal-printer:get-config", takes<() => unknown>),
-    setConfig: request("thermal-printer:set-config", takes<(config: unknown) => unknown>),
-    clearConfig: request("thermal-printer:clear-config", takes<() => unknown>),
-    test: request("thermal-printer:test", takes<(config: unknown) => unknown>),
+    getConfig: request(
+      "thermal-printer:get-config",
+      takes<() => ActionReply & { payload: ThermalPrinterConfig | null }>,
+    ),
+    setConfig: request("thermal-printer:set-config", takes<(config: ThermalPrinterConfig) => ActionReply>),
+    clearConfig: request("thermal-printer:clear-config", takes<() => ActionReply>),
+    test: request("thermal-printer:test", takes<(config?: ThermalPrinterConfig) => PrintResult>),
   },
 
   theme: {

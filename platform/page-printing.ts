@@ -1,5 +1,4 @@
-import { spawn } from "node:child_process"
-import { text } from "node:stream/consumers"
+import { sendToCups } from "./print-queues.ts"
 import type { AppWindow } from "./window.ts"
 
 export interface Paper {
@@ -38,19 +37,5 @@ export async function printSilently(
     throw new Error("Imprimir una página sin diálogo no está disponible en Windows")
   const { size = "Letter" } = paper
   const media = typeof size === "string" ? size : `Custom.${size.width}x${size.height}mm`
-  const target = printer ? ["-d", printer] : []
-  await sendToQueue(["-t", "Tendalix", ...target, "-o", `media=${media}`], await printToPdf(window, paper))
-}
-
-async function sendToQueue(values: string[], document: Uint8Array): Promise<void> {
-  const queue = spawn("lp", values, { stdio: ["pipe", "ignore", "pipe"], timeout: 30_000 })
-  const ended = new Promise<number | null>((resolve, reject) => {
-    queue.once("error", () => reject(new Error("No se encontró el sistema de impresión (CUPS)")))
-    queue.once("close", resolve)
-  })
-  // A queue that refuses the job closes its end early; its exit code tells.
-  queue.stdin.on("error", () => {})
-  queue.stdin.end(document)
-  const [code, reason] = await Promise.all([ended, text(queue.stderr)])
-  if (code !== 0) throw new Error(reason.trim() || "Fallo de impresion")
+  await sendToCups(await printToPdf(window, paper), `media=${media}`, printer)
 }

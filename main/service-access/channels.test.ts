@@ -132,8 +132,10 @@ describe("requests", () => {
   })
 
   it("have one handler for each channel", () => {
-    handle("printer:list", { access: "public", run: () => [] })
-    expect(() => handle("printer:list", { access: "public", run: () => [] })).toThrow("printer:list")
+    handle("printer:list", { access: "public", run: () => ({ success: true }) })
+    expect(() => handle("printer:list", { access: "public", run: () => ({ success: true }) })).toThrow(
+      "printer:list",
+    )
   })
 })
 

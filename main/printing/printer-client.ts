@@ -1,0 +1,88 @@
+import { CharacterSet, PrinterTypes, ThermalPrinter } from "node-thermal-printer"
+import type { PrintResult, ThermalPrinterConfig } from "../../common/printing/printers.ts"
+import { NotSupportedError } from "../../platform/not-supported.ts"
+import { listPrintQueues, printRaw } from "../../platform/print-queues.ts"
+import { printable, TICKET_WIDTH } from "./ticket-text.ts"
+
+const SOCKET_TIMEOUT_MS = 5000
+
+/** The commands of one print, on their way to one printer. */
+export class PrinterClient extends ThermalPrinter {
+  declare private config: { width: number }
+
+  /** Where lines fold and how long a rule is. */
+  setColumnWidth(columns: number) {
+    this.config.width = columns
+  }
+
+  override print(text: string) {
+    super.print(printable(text))
+  }
+}
+
+export const errorText = (error: unknown, fallback = "Error desconocido al imprimir"): string =>
+  (error instanceof Error && error.message) || fallback
+
+/** The operating system is asked at every print: a printing system installed a minute ago works at once. */
+async function loadUsbDriver() {
+  try {
+    return { queues: await listPrintQueues(), printRaw }
+  } catch (error) {
+    if (!(error instanceof NotSupportedError)) throw error
+    throw new Error(
+      "El módulo de impresión USB no está disponible. Instala el sistema de impresión (CUPS) y vuelve a intentarlo.",
+    )
+  }
+}
+
+function resolveUsbPrinterName(queues: { name: string; isDefault: boolean }[], configured: string | null) {
+  const name = configured ?? queues.find(({ isDefault }) => isDefault)?.name
+  if (!name) throw new Error("El sistema no tiene una impresora predeterminada.")
+  return name
+}
+
+/** The driver writes to a file of that name when it can't read an address, so it only gets those that it can. */
+async function connectionOf(config: ThermalPrinterConfig) {
+  if (config.mode === "network") {
+    const address = `${config.ip}:${config.port}`
+    if (!/^[^/:]+:\d+$/.test(address)) throw new Error(`La dirección "${address}" no es válida.`)
+    return { interface: `tcp://${address}`, options: { timeout: SOCKET_TIMEOUT_MS } }
+  }
+  const { queues, printRaw } = await loadUsbDriver()
+  const queue = resolveUsbPrinterName(queues, config.printerName)
+  const printDirect = (job: { data: Buffer; success(): void; error(reason: unknown): void }) =>
+    printRaw(queue, job.data).then(job.success, job.error)
+  return { interface: `printer:${encodeURIComponent(queue)}`, driver: { printDirect } }
+}
+
+export const createPrinterClient = async (config: ThermalPrinterConfig) =>
+  new PrinterClient({
+    ...(await connectionOf(config)),
+    type: config.brand === "star" ? PrinterTypes.STAR : PrinterTypes.EPSON,
+    characterSet: CharacterSet.PC850_MULTILINGUAL,
+    removeSpecialCharacters: false,
+    lineCharacter: "-",
+    width: TICKET_WIDTH,
+  })
+
+/** Lays a document out on a fresh client and sends it. Never throws: `failure` heads what went wrong. */
+export async function printDocument(
+  config: ThermalPrinterConfig,
+  failure: string,
+  layOut: (printer: PrinterClient) => void,
+): Promise<PrintResult> {
+  let printer: PrinterClient
+  try {
+    printer = await createPrinterClient(config)
+  } catch (error) {
+    return { success: false, message: `No se pudo inicializar la impresora: ${errorText(error)}` }
+  }
+  try {
+    printer.clear()
+    layOut(printer)
+    await printer.execute()
+    return { success: true }
+  } catch (error) {
+    return { success: false, message: `${failure}: ${errorText(error)}` }
+  }
+}
