@@ -1,6 +1,6 @@
 import { Check, ChevronsUpDown } from "lucide-react"
 import { Select as Radix } from "radix-ui"
-import type { ComponentProps } from "react"
+import type { ComponentProps, ReactNode } from "react"
 import { useDialogLayer } from "./dialog-layer.tsx"
 import { useFieldControl } from "./field.tsx"
 import { joinClasses } from "./join-classes.ts"
@@ -44,6 +44,18 @@ export function SelectItem({ className, children, ...props }: ComponentProps<typ
         <Check aria-hidden />
       </Radix.ItemIndicator>
     </Radix.Item>
+  )
+}
+
+/** Entries under a heading. */
+export function SelectGroup({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <Radix.Group>
+      <Radix.Label className="px-2.5 pt-2 pb-1 font-semibold text-2xs text-muted-foreground uppercase tracking-wider">
+        {label}
+      </Radix.Label>
+      {children}
+    </Radix.Group>
   )
 }
 

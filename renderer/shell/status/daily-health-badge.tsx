@@ -1,23 +1,17 @@
-import { Activity, type LucideIcon, TrendingDown, TrendingUp } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { useBreakEvenProgress } from "./break-even.ts"
-
-const NEAR_SHARE = 0.4
+import { GOAL_LOOKS, resolveGoalTone } from "./goal-tone.ts"
 
 /** How today stands against the day's share of the goal. */
-export const resolveBadge = (
-  dayProgress: number,
-  dailyTarget: number,
-  dayRealProfit: number,
-): { tone: "is-good" | "is-due" | "is-bad"; Icon: LucideIcon; label: string } => {
-  if (dayProgress >= 1) {
-    const surplus = formatCurrency(dayRealProfit - dailyTarget)
-    return { tone: "is-good", Icon: TrendingUp, label: `¡Meta lograda! +${surplus}` }
+export const resolveBadge = (dayProgress: number, dailyTarget: number, dayRealProfit: number) => {
+  const tone = resolveGoalTone(dayProgress)
+  const gap = formatCurrency(Math.abs(dailyTarget - dayRealProfit))
+  const labels = {
+    success: `¡Meta lograda! +${gap}`,
+    warning: `Acercándose · faltan ${gap}`,
+    danger: `Día en rojo · -${gap} faltante`,
   }
-  const missing = formatCurrency(dailyTarget - dayRealProfit)
-  return dayProgress >= NEAR_SHARE
-    ? { tone: "is-due", Icon: Activity, label: `Acercándose · faltan ${missing}` }
-    : { tone: "is-bad", Icon: TrendingDown, label: `Día en rojo · -${missing} faltante` }
+  return { tone: GOAL_LOOKS[tone].text, Icon: GOAL_LOOKS[tone].Icon, label: labels[tone] }
 }
 
 export function DailyHealthBadge() {

@@ -1,0 +1,135 @@
+import { Check } from "lucide-react"
+import { type SubmitEvent, useState } from "react"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import type { TransferDestination } from "../../../common/treasury/cash-close.ts"
+import { Alert } from "../../shell/kit/alert.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { DialogClose, DialogFooter } from "../../shell/kit/dialog.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+import { NumericField } from "../../shell/kit/numeric-field.tsx"
+import { Switch } from "../../shell/kit/switch.tsx"
+import {
+  availableToMove,
+  buildConfirmMessage,
+  buildLines,
+  planClosure,
+  type RegisterFigures,
+} from "./cash-closure-plan.ts"
+import { DifferencePanel, MovementsPreview } from "./cash-closure-preview.tsx"
+import { DestinationSelect } from "./destination-select.tsx"
+import { type CashClosure, useTransferDestinations } from "./use-cash-closure.ts"
+
+/** Its fields start from the register as it stands at first; a later balance changes the plan, never what was typed. */
+export function CashClosureForm({ register, closure }: { register: RegisterFigures; closure: CashClosure }) {
+  const [reconcile, setReconcile] = useState(false)
+  const [counted, setCounted] = useState<number | undefined>(Math.max(register.balance, 0))
+  const [toTransfer, setToTransfer] = useState<number | undefined>(availableToMove(register))
+  const [destination, setDestination] = useState<TransferDestination>()
+  const [wasTried, setTried] = useState(false)
+  const destinations = useTransferDestinations()
+
+  const countedAmount = counted ?? 0
+  const plan = planClosure(register, { reconcile, countedAmount, amountToTransfer: toTransfer ?? 0 })
+  const disabled = closure.isPending
+  const amountField = { decimalScale: 2, allowNegative: false, placeholder: "$ 0", disabled }
+
+  const submit = (event: SubmitEvent) => {
+    event.preventDefault()
+    setTried(true)
+    if (!destination || !plan.canConfirm || disabled) return
+    const move = {
+      amount_to_transfer: plan.effectiveMove,
+      destinationType: destination.type,
+      destinationId: destination.id,
+    }
+    closure.mutate({
+      question: buildConfirmMessage(plan, destination.name),
+      body: reconcile ? { reconcile, counted_amount: countedAmount, ...move } : { reconcile, ...move },
+    })
+  }
+
+  return (
+    <form onSubmit={submit}>
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the switch is a native checkbox */}
+      <label className="choice card mb-0 items-center">
+        <span className="flex-1">
+          <strong>Conciliar caja</strong>
+          <small>
+            Cuenta el efectivo real y ajusta diferencias. La caja quedará exactamente en el fondo fijo.
+          </small>
+        </span>
+        <Switch checked={reconcile} onCheckedChange={setReconcile} disabled={disabled} />
+      </label>
+      <div className="grid grid-cols-2 items-start gap-3">
+        <DestinationSelect
+          value={destination}
+          onChange={setDestination}
+          grouped={destinations.data?.destinations}
+          disabled={disabled}
+          error={
+            wasTried && !destination
+              ? "Selecciona un destino para la transferencia"
+              : destinations.error?.message
+          }
+        />
+        {reconcile ? (
+          <Field
+            key="counted"
+            label="Efectivo real contado"
+            hint="Cuenta físico de la caja. La diferencia contra el sistema se ajustará automáticamente."
+          >
+            <NumericField
+              {...amountField}
+              aria-invalid={plan.countedBelowBase}
+              value={counted}
+              onValueChange={({ floatValue }) => setCounted(floatValue)}
+            />
+          </Field>
+        ) : (
+          <Field
+            key="moved"
+            label="Monto a mover"
+            hint="Sin conciliación: solo se mueve este monto al destino."
+            error={plan.exceedsBalance && "No puedes mover más del saldo del sistema."}
+          >
+            <NumericField
+              {...amountField}
+              value={toTransfer}
+              onValueChange={({ floatValue }) => setToTransfer(floatValue)}
+            />
+          </Field>
+        )}
+      </div>
+      {plan.countedBelowBase && (
+        <Alert variant="destructive">
+          El efectivo contado ({formatCurrency(countedAmount)}) es menor que el fondo fijo (
+          {formatCurrency(register.baseAmount)}). No se puede cerrar la caja; reporta al administrador.
+        </Alert>
+      )}
+      {reconcile && (
+        <p className="flex items-center justify-between gap-3">
+          <span className="font-medium">
+            Monto que se moverá
+            <small className="block font-normal text-muted-foreground text-xs">
+              Calculado automáticamente: efectivo contado − fondo fijo
+            </small>
+          </span>
+          <b className="money text-xl">{formatCurrency(plan.effectiveMove)}</b>
+        </p>
+      )}
+      {plan.difference !== 0 && <DifferencePanel difference={plan.difference} />}
+      {!plan.nothingToDo && <MovementsPreview lines={buildLines(plan, destination?.name)} />}
+      <DialogFooter>
+        <DialogClose asChild>
+          <Button variant="outline" disabled={disabled}>
+            Cancelar
+          </Button>
+        </DialogClose>
+        <Button type="submit" busy={disabled} disabled={!plan.canConfirm}>
+          <Check aria-hidden />
+          Confirmar cierre
+        </Button>
+      </DialogFooter>
+    </form>
+  )
+}

@@ -1,0 +1,85 @@
+import { useEffect, useState } from "react"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { Alert } from "../../shell/kit/alert.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogHeader,
+  DialogTitle,
+} from "../../shell/kit/dialog.tsx"
+import { Skeleton } from "../../shell/kit/skeleton.tsx"
+import { StatStrip } from "../../shell/kit/summary.tsx"
+import { CashClosureForm } from "./cash-closure-form.tsx"
+import { availableToMove, type RegisterFigures } from "./cash-closure-plan.ts"
+import { useCashClosureStore } from "./cash-closure-store.ts"
+import { useCashRegister } from "./cash-register-queries.ts"
+import { type CashClosure, useCashClosure } from "./use-cash-closure.ts"
+
+export function CashClosureModal() {
+  const { isOpen, target, closeModal } = useCashClosureStore()
+  const closure = useCashClosure()
+  return (
+    <Dialog open={isOpen} onOpenChange={() => closure.isPending || closeModal()}>
+      <DialogContent className="w-160">
+        <DialogHeader>
+          <DialogTitle>Cierre de Caja{target && ` — ${target.name}`}</DialogTitle>
+          <DialogDescription>
+            {target
+              ? "Cerrando la caja de este empleado. Traslada el efectivo y activa la conciliación para ajustar diferencias contra el conteo físico."
+              : "Traslada efectivo a otra caja. Activa la conciliación para ajustar diferencias contra el efectivo real."}
+          </DialogDescription>
+        </DialogHeader>
+        {target ? <Closing register={target} closure={closure} /> : <ClosingOwnRegister closure={closure} />}
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+/** Waits for a balance read now: a remembered one would propose a count that books a difference nobody has. */
+function ClosingOwnRegister({ closure }: { closure: CashClosure }) {
+  const { register, refetch } = useCashRegister()
+  const [read, setRead] = useState<"pending" | "success" | "error">("pending")
+  useEffect(() => {
+    if (read === "pending") refetch().then(({ status }) => setRead(status))
+  }, [read, refetch])
+
+  if (read === "success" && register) return <Closing register={register} closure={closure} />
+  if (read !== "error") return <Skeleton className="h-96" />
+  return (
+    <Alert variant="destructive">
+      No se pudo obtener el saldo de caja.{" "}
+      <Button variant="link" onClick={() => setRead("pending")}>
+        Reintentar
+      </Button>
+    </Alert>
+  )
+}
+
+function Closing({ register, closure }: { register: RegisterFigures; closure: CashClosure }) {
+  const available = availableToMove(register)
+  return (
+    <>
+      <StatStrip
+        ariaLabel="Efectivo de la caja"
+        items={[
+          { label: "Total en caja", hint: "Lo que dice el sistema", value: formatCurrency(register.balance) },
+          {
+            label: "Base",
+            hint: "Fondo fijo (informativo)",
+            value: formatCurrency(register.baseAmount),
+            valueClassName: "text-muted-foreground",
+          },
+          {
+            label: "Venta en efectivo",
+            hint: "Total menos base",
+            value: formatCurrency(available),
+            valueClassName: available > 0 ? "is-good" : "text-muted-foreground",
+          },
+        ]}
+      />
+      <CashClosureForm register={register} closure={closure} />
+    </>
+  )
+}

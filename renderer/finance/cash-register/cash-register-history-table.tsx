@@ -1,0 +1,84 @@
+import { ArrowDown, ArrowUp } from "lucide-react"
+import { formatWithTwelveHours } from "../../../common/formats/date-time.ts"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import type { CashRegisterLogRow } from "../../../common/treasury/cash-register.ts"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+
+const CASH_MOVEMENT_LABELS: Record<string, string> = {
+  CASH_RECEIVED: "Efectivo recibido",
+  CASH_PAYMENT: "Pago de venta",
+  CASH_CHANGE: "Devueltas",
+  CREDIT_PAYMENT: "Abono a crédito",
+  CREDIT_NOTE_FULL_VOID: "Anulación total",
+  CREDIT_NOTE_PARTIAL_VOID: "Anulación parcial",
+  DEBIT_NOTE: "Nota débito",
+  EXPENSE: "Gasto de Caja",
+  CASH_TRANSFER_OUT: "Movimiento de Caja",
+  CASH_TRANSFER_IN: "Ingreso de Caja",
+  ADMIN_ADJUSTMENT: "Ajuste del administrador",
+  CASH_OVERAGE: "Sobrante de caja",
+  CASH_SHORTAGE: "Faltante de caja",
+  CASH_COUNT_DIFFERENCE: "Diferencia en cierre",
+  CARRIER_PAYMENT: "Abono a transportista",
+  CUSTOMER_ADVANCE: "Anticipo de cliente",
+  DELIVERY_PAYMENT: "Pago a domiciliario",
+  VOID_DELIVERY_PAYMENT: "Anulación pago a domiciliario",
+}
+
+export function CashRegisterHistoryTable({
+  logs,
+  isLoading,
+}: {
+  logs: CashRegisterLogRow[]
+  isLoading: boolean
+}) {
+  return (
+    <table className="grid-table">
+      <thead>
+        <tr>
+          <th>Fecha / Hora</th>
+          <th>Concepto</th>
+          <th>Descripción</th>
+          <th className="r">Monto</th>
+        </tr>
+      </thead>
+      <tbody>
+        {logs.map((log) => (
+          <LogRow key={log.id} log={log} />
+        ))}
+        {logs.length === 0 && (
+          <tr className="no-rows">
+            <td colSpan={4} className="py-10 text-center text-muted-foreground">
+              {isLoading ? "Cargando movimientos..." : "No hay movimientos registrados"}
+            </td>
+          </tr>
+        )}
+      </tbody>
+    </table>
+  )
+}
+
+function LogRow({ log }: { log: CashRegisterLogRow }) {
+  const [Arrow, sign, colour] =
+    log.direction === "IN" ? [ArrowDown, "+", "is-good"] : [ArrowUp, "-", "is-bad"]
+  return (
+    <tr className={joinClasses("whitespace-nowrap", !log.affectsBalance && "opacity-60")}>
+      <td className="text-muted-foreground">{formatWithTwelveHours(log.createdAt)}</td>
+      <td>
+        <span className={joinClasses("flex items-center gap-1.5 font-medium", colour)}>
+          <Arrow aria-hidden className="size-4" />
+          {CASH_MOVEMENT_LABELS[log.movementType] ?? log.movementType}
+          {!log.affectsBalance && <Badge title="Solo informativo: no cambia el saldo">REF</Badge>}
+        </span>
+      </td>
+      <td className="w-full max-w-0 truncate" title={log.description ?? undefined}>
+        {log.description || "—"}
+      </td>
+      <td className={joinClasses("r money font-semibold", colour)}>
+        {sign}
+        {formatCurrency(log.amount)}
+      </td>
+    </tr>
+  )
+}

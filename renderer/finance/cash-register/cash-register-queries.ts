@@ -1,0 +1,45 @@
+import { useQuery, useQueryClient } from "@tanstack/react-query"
+import { useEffect } from "react"
+import { bridge } from "../../shell/bridge.ts"
+
+export const CASH_REGISTER_QUERY_KEY = ["cash-register-balance"]
+const CASH_REGISTER_LOGS_KEY = ["cash-register-logs"]
+const LATEST_MOVEMENTS = 200
+
+async function fetchBalance() {
+  const { success, balance, baseAmount } = await bridge().cashRegister.getBalance()
+  if (!success) throw new Error("No se pudo obtener el saldo de caja")
+  return { balance, baseAmount }
+}
+
+async function fetchCashRegisterLogs() {
+  const { success, logs, message } = await bridge().cashRegister.getLogs(LATEST_MOVEMENTS)
+  if (!success) throw new Error(message)
+  return logs
+}
+
+/** Cash may move in another window of this machine. */
+function useRefreshWhenCashMoves(queryKey: string[]) {
+  const queryClient = useQueryClient()
+  useEffect(
+    () => window.api?.cashRegister.onUpdated(() => queryClient.invalidateQueries({ queryKey })),
+    [queryClient, queryKey],
+  )
+}
+
+/** The signed-in user's own register; `register` is absent until a read has succeeded. */
+export function useCashRegister() {
+  useRefreshWhenCashMoves(CASH_REGISTER_QUERY_KEY)
+  const { data, isLoading, refetch } = useQuery({
+    queryKey: CASH_REGISTER_QUERY_KEY,
+    queryFn: fetchBalance,
+    staleTime: 60_000,
+  })
+  return { register: data, isLoading, refetch }
+}
+
+/** Its latest movements, newest first; read anew by whoever starts to show them. */
+export function useCashRegisterLogs() {
+  useRefreshWhenCashMoves(CASH_REGISTER_LOGS_KEY)
+  return useQuery({ queryKey: CASH_REGISTER_LOGS_KEY, queryFn: fetchCashRegisterLogs, staleTime: 0 })
+}

@@ -1,0 +1,57 @@
+import { expect, test } from "vitest"
+import { buildConfirmMessage, buildLines, planClosure } from "./cash-closure-plan.ts"
+import { buildDailyQuotaView } from "./daily-quota.ts"
+
+const planOf = (balance: number, reconcile: boolean, amount: number) =>
+  planClosure({ balance, baseAmount: 100 }, { reconcile, countedAmount: amount, amountToTransfer: amount })
+
+test.each([
+  [150, false, 50, { move: 50, final: 100 }],
+  [150, false, 150, { move: 150, final: 0 }],
+  [150, true, 150, { move: 50, final: 100 }],
+  [150, true, 180, { move: 50, overage: 30, final: 100 }],
+  [80, true, 130, { overage: 30, final: 100 }],
+  [80, true, 100, { final: 100 }],
+  [150, true, 100, { shortage: 50, final: 100 }],
+  [150, true, 149.99, { move: 49.99, shortage: 0.01, final: 100 }],
+])(
+  "a register of %d with base 100, reconciling %s, given %d, previews %j",
+  (balance, reconcile, amount, lines) => {
+    const plan = planOf(balance, reconcile, amount)
+    expect(plan.canConfirm).toBe(true)
+    expect(Object.fromEntries(buildLines(plan).map(({ kind, amount }) => [kind, amount]))).toEqual(lines)
+  },
+)
+
+test.each([
+  [150, false, 150.01, "exceedsBalance"],
+  [-5, false, 1, "exceedsBalance"],
+  [150, false, 0, "nothingToDo"],
+  [100, true, 100, "nothingToDo"],
+  [150, true, 99.99, "countedBelowBase"],
+])("a register of %d, reconciling %s, given %d, is stopped by %s", (balance, reconcile, amount, cause) => {
+  expect(planOf(balance, reconcile, amount)).toMatchObject({ canConfirm: false, [cause]: true })
+})
+
+test("the question names every movement", () => {
+  expect(buildConfirmMessage(planOf(150, true, 140), "Nequi").replace(/\s/g, " ")).toBe(
+    "Vas a registrar el cierre con conciliación:; mover $ 40 a Nequi; conciliar faltante de $ 10; la caja quedará en $ 100 (fondo fijo). ¿Continuar?",
+  )
+})
+
+test.each([
+  [0.996, { tone: "warning", percentLabel: "99%", remainingPercentLabel: "1%", remaining: 4 }],
+  [1, { tone: "success", percentLabel: "100%", remainingPercentLabel: "0%", surplus: 0, isReached: true }],
+  [1.5, { percentLabel: "100%", fillPct: 100, surplus: 500, remaining: 0 }],
+  [0.4, { tone: "warning", percentLabel: "40%" }],
+  [0.3999, { tone: "danger", percentLabel: "40%" }],
+  [0.285, { percentLabel: "29%" }],
+  [
+    -0.2,
+    { tone: "danger", fillPct: 0, percentLabel: "-20%", remainingPercentLabel: "120%", remaining: 1200 },
+  ],
+])("a day at %d of its quota shows %j", (dayProgress, view) => {
+  const day = { configured: true, dailyTarget: 1000, dayProgress, dayRealProfit: dayProgress * 1000 }
+  expect(buildDailyQuotaView(day)).toMatchObject(view)
+  expect(buildDailyQuotaView({ ...day, dailyTarget: 0 })).toBeUndefined()
+})
