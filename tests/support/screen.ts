@@ -116,6 +116,7 @@ interface Asked {
 
 /** What the frame of a window asks for by itself. */
 const quietAnswers: Answers = {
+  "GET /app-alerts/unread-count": { count: 0 },
   "GET /health": { status: "ok" },
   "GET /pos-data/items": [],
   "GET /pos-data/customers": [],
@@ -131,6 +132,7 @@ const quietChannels: Channels = {
   "app:get-runtime-mode": () => ({ mode: "server", connectedClients: 2 }),
   "app:get-version": () => "1.0.0",
   "deep-link:consume-pending": () => null,
+  "notifications:set-badge": () => true,
   "pos:set-mode": () => ({ success: true }),
   "pos:open-window": () => ({ success: true }),
   "theme:set": () => ({ success: true }),

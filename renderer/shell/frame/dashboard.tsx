@@ -7,6 +7,7 @@ import { useEmployeeRedirect } from "../navigation/landing.ts"
 import { leavesOf } from "../navigation/nav-rules.ts"
 import { Sidebar } from "../navigation/sidebar.tsx"
 import { useNavigation } from "../navigation/use-navigation.ts"
+import { NotificationsModal } from "../notifications/notifications-modal.tsx"
 import { useIsLenderMode, useLoadProfile, useProfileStore } from "../profile/profile-store.ts"
 import { FullWindowMessage } from "../routing/full-window-message.tsx"
 import { usePrefetchPOSData } from "../till-data/till-queries.ts"
@@ -43,6 +44,7 @@ export function Dashboard() {
           {updaterView === "hidden" ? <StatusFooter /> : <UpdaterFooterBar view={updaterView} />}
         </div>
       </div>
+      <NotificationsModal />
     </div>
   )
 }

@@ -5,7 +5,12 @@ import { DialogLayer } from "./dialog-layer.tsx"
 import { joinClasses } from "./join-classes.ts"
 
 /** A panel that slides in from the right edge. It stands inside a `Dialog` in place of `DialogContent`. */
-export function SheetContent({ className, children, ...props }: ComponentProps<typeof Radix.Content>) {
+export function SheetContent({
+  closeLabel = "Close",
+  className,
+  children,
+  ...props
+}: ComponentProps<typeof Radix.Content> & { closeLabel?: string }) {
   return (
     <Radix.Portal>
       <Radix.Overlay className="scrim" />
@@ -13,7 +18,7 @@ export function SheetContent({ className, children, ...props }: ComponentProps<t
         <DialogLayer>{children}</DialogLayer>
         <Radix.Close className="close">
           <X aria-hidden />
-          <span className="sr">Close</span>
+          <span className="sr">{closeLabel}</span>
         </Radix.Close>
       </Radix.Content>
     </Radix.Portal>

@@ -4,6 +4,7 @@ import { useNavigate } from "react-router"
 import { clearPersistedQueryCache } from "../http/query-snapshot.ts"
 import { initialsOf } from "../initials.ts"
 import { FloatingPanel, MenuItem } from "../kit/floating-panel.tsx"
+import { NotificationsBell } from "../notifications/notifications-bell.tsx"
 import { usePermissions } from "../profile/permissions.ts"
 import { useProfileStore } from "../profile/profile-store.ts"
 import { hasScreen } from "../routing/screens.ts"
@@ -51,7 +52,7 @@ export function UserMenu({ isCollapsed }: { isCollapsed: boolean }) {
   const [isOpen, setOpen] = useState(false)
   const [isThemeOpen, setThemeOpen] = useState(false)
   const canUpdate = useUpdaterSupport()
-  const { canAccessSettings } = usePermissions()
+  const { canAccessSettings, canAccessDashboard } = usePermissions()
   const navigate = useNavigate()
   const { fullName, roleLabel } = useSignedInPerson()
 
@@ -71,6 +72,7 @@ export function UserMenu({ isCollapsed }: { isCollapsed: boolean }) {
         roleLabel={roleLabel}
         onClick={() => setOpen(!isOpen)}
       />
+      {canAccessDashboard && <NotificationsBell />}
       <FloatingPanel
         open={isOpen}
         anchorRef={trigger}
