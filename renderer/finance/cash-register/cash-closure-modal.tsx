@@ -63,6 +63,7 @@ function Closing({ register, closure }: { register: RegisterFigures; closure: Ca
     <>
       <StatStrip
         ariaLabel="Efectivo de la caja"
+        className="[&_dd]:flex-col [&_dd]:gap-0"
         items={[
           { label: "Total en caja", hint: "Lo que dice el sistema", value: formatCurrency(register.balance) },
           {

@@ -48,6 +48,7 @@ function CashRegisterHistory() {
         <Button
           variant="ghost"
           size="icon-sm"
+          className="-mt-2"
           title="Actualizar"
           aria-label="Actualizar"
           disabled={isFetching}
