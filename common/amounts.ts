@@ -10,6 +10,9 @@ export const roundToDecimals = (value: Decimal.Value, decimals: number): number 
 export const roundMoney = (value: Decimal.Value): number => roundToDecimals(value, 2)
 export const roundQuantity = (value: Decimal.Value): number => roundToDecimals(value, 4)
 
+/** "300.00": an amount as the messages and ledgers of transfers write it. */
+export const plainMoney = (value: Decimal.Value): string => new Decimal(value).toFixed(2)
+
 /** Adds without the dust of binary fractions: 0.1 + 0.2 is 0.3. */
 export const sum = (values: Iterable<Decimal.Value>): Decimal => {
   let total = new Decimal(0)
@@ -17,21 +20,31 @@ export const sum = (values: Iterable<Decimal.Value>): Decimal => {
   return total
 }
 
+/** A profit as per cent of what was sold, to 2 decimals; 0 where nothing was. */
+export const marginOf = (profit: Decimal.Value, sales: Decimal.Value): number =>
+  new Decimal(sales).gt(0) ? roundToDecimals(new Decimal(profit).times(100).div(sales), 2) : 0
+
 /** Two amounts of money are the same when they differ by no more than a cent. */
 export const MONEY_TOLERANCE = 0.01
 
 /**
  * An amount of money from outside: finite and rounded to cents before it is held against its bound,
- * so that neither a tenth of a cent nor the text "NaN" ever reaches a balance.
+ * so that neither a tenth of a cent nor the text "NaN" ever reaches a balance. Undefined for what is none.
  */
+export function readAmount(value: unknown, { zeroAllowed = false } = {}): number | undefined {
+  const text = typeof value === "string" ? value.trim() : value
+  const number = typeof text === "string" && text !== "" ? Number(text) : text
+  if (typeof number !== "number" || !Number.isFinite(number)) return undefined
+  const amount = roundMoney(number)
+  return amount < 0 || (amount === 0 && !zeroAllowed) ? undefined : amount
+}
+
+/** `readAmount`, refusing what is no amount. */
 export function parseAmount(
   value: unknown,
   { zeroAllowed = false, message = "El monto debe ser mayor a cero" } = {},
 ): number {
-  const text = typeof value === "string" ? value.trim() : value
-  const number = typeof text === "string" && text !== "" ? Number(text) : text
-  if (typeof number !== "number" || !Number.isFinite(number)) throw invalidInput(message)
-  const amount = roundMoney(number)
-  if (amount < 0 || (amount === 0 && !zeroAllowed)) throw invalidInput(message)
+  const amount = readAmount(value, { zeroAllowed })
+  if (amount === undefined) throw invalidInput(message)
   return amount
 }

@@ -38,7 +38,8 @@ export type MovementConcept =
   | "OTHER"
 
 /** Where money is taken from or put to; a cash register is always the acting user's own. */
-export type MoneySourceType = "cash_register" | "bank" | "wallet"
+export type MoneySourceType = (typeof MONEY_SOURCE_TYPES)[number]
+export const MONEY_SOURCE_TYPES = ["cash_register", "bank", "wallet"] as const
 export type MovementDirection = "IN" | "OUT"
 export type CashRegisterMovementType =
   | "CASH_RECEIVED"
@@ -89,5 +90,6 @@ export type IdempotencyOperationType =
   | "PAYMENT_REVERSAL"
   | "ORDER_CREATE"
 
-export type FixedExpensePeriodUnit = "hour" | "day" | "week" | "month" | "semimonthly" | "end_of_month"
+export const PERIOD_UNITS = ["hour", "day", "week", "month", "semimonthly", "end_of_month"] as const
+export type FixedExpensePeriodUnit = (typeof PERIOD_UNITS)[number]
 export type FixedExpensePeriodStatus = "PENDING" | "PARTIALLY_PAID" | "PAID"

@@ -37,3 +37,9 @@ export function getCurrentUser(): CurrentUser {
   if (!user) throw new Error("No hay un usuario con sesión iniciada")
   return user
 }
+
+/** The two columns in which a row names its author. */
+export const stampOf = (user: Pick<CurrentUser, "full_name" | "user_id">) => ({
+  created_by: user.full_name,
+  created_by_id: user.user_id,
+})

@@ -1,12 +1,10 @@
 import { z } from "zod"
-import { forbidden } from "../../common/business-error.ts"
 import { type DataSource, getDataSource, type Tx } from "../database/data-source.ts"
 import { inTransaction } from "../database/transaction.ts"
 import { getCustomerPointsConfig, setCustomerPointsConfig } from "../sales/customer-points.ts"
 import { getPosMarginsConfig, setPosMarginsConfig } from "../sales/minimum-margin.ts"
 import { parseBody } from "../service-access/request-values.ts"
 import { type Access, type Route, resource } from "../service-access/resource.ts"
-import { getCurrentUser, isPrivilegedUser } from "./acting-user.ts"
 import {
   isIncludeOrdersInReportsEnabled,
   isShowAllBaseProductsInPurchasesEnabled,
@@ -15,14 +13,10 @@ import {
   setShowAllBaseProductsInPurchasesEnabled,
   setStrictInventoryEnabled,
 } from "./business-settings.ts"
+import { ownersOnly } from "./rights.ts"
 
 /** Who manages the settings meets these on the screen, and is told why they stay as they are. */
-const ownersOnly: Access = () => {
-  if (!isPrivilegedUser(getCurrentUser())) {
-    throw forbidden("Solo un administrador puede modificar esta configuración")
-  }
-  return "owner"
-}
+const OWNERS = ownersOnly("Solo un administrador puede modificar esta configuración")
 
 const read = <Setting>(get: (source: DataSource) => Promise<Setting>): Route => ({
   access: "signed-in",
@@ -85,14 +79,14 @@ export const appSettings = resource("/app-settings", {
   "GET /pos-margins": read(getPosMarginsConfig),
   "PUT /pos-margins": write("canAccessSettings", posMarginsSchema, setPosMarginsConfig),
   "GET /strict-inventory": readSwitch(isStrictInventoryEnabled),
-  "PUT /strict-inventory": writeSwitch(ownersOnly, setStrictInventoryEnabled),
+  "PUT /strict-inventory": writeSwitch(OWNERS, setStrictInventoryEnabled),
   "GET /include-orders-in-reports": readSwitch(isIncludeOrdersInReportsEnabled),
-  "PUT /include-orders-in-reports": writeSwitch(ownersOnly, setIncludeOrdersInReportsEnabled),
+  "PUT /include-orders-in-reports": writeSwitch(OWNERS, setIncludeOrdersInReportsEnabled),
   "GET /show-all-base-products-in-purchases": readSwitch(isShowAllBaseProductsInPurchasesEnabled),
   "PUT /show-all-base-products-in-purchases": writeSwitch(
     "canAccessSettings",
     setShowAllBaseProductsInPurchasesEnabled,
   ),
   "GET /customer-points": read(getCustomerPointsConfig),
-  "PUT /customer-points": write(ownersOnly, customerPointsSchema, setCustomerPointsConfig),
+  "PUT /customer-points": write(OWNERS, customerPointsSchema, setCustomerPointsConfig),
 })

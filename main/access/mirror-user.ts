@@ -1,5 +1,5 @@
 import { sql } from "kysely"
-import { BusinessError } from "../../common/business-error.ts"
+import { operationFailed } from "../../common/business-error.ts"
 import type { Tx } from "../database/data-source.ts"
 import type { Employee } from "../database/tables.ts"
 import { buildSyntheticEmail } from "./synthetic-email.ts"
@@ -14,7 +14,7 @@ export async function ensureMirrorUserForEmployee(
 ): Promise<number> {
   if (employee.user_id !== null) return employee.user_id
   const { username, password } = employee
-  if (!username || !password) throw new BusinessError("El empleado no tiene credenciales configuradas")
+  if (!username || !password) throw operationFailed("El empleado no tiene credenciales configuradas")
   const email = buildSyntheticEmail(username)
   // Two first sign-ins at once: the second waits here for the first and takes its row.
   await tx

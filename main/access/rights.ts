@@ -61,3 +61,9 @@ export async function resolveSalesScopeUserId(): Promise<number | null> {
   const seesAll = (await resolveEffectivePermissions(user)).includes("canViewAllSales")
   return seesAll ? null : user.user_id
 }
+
+/** The access of what screens show to others too, who are then told why it is not for them. */
+export const ownersOnly = (refusal: string) => (): Right => {
+  if (!isPrivilegedUser(getCurrentUser())) throw forbidden(refusal)
+  return "owner"
+}

@@ -1,4 +1,4 @@
-import type { Selectable } from "kysely"
+import { type Selectable, sql } from "kysely"
 import type { Tx } from "./data-source.ts"
 import type { Database } from "./tables.ts"
 
@@ -45,7 +45,7 @@ export async function lockRows<T extends LockableTable>(
   const rows = await tx
     .selectFrom(table as "products")
     .selectAll()
-    .where("id", "in", wanted)
+    .where("id", "=", sql<number>`any(${wanted}::integer[])`)
     .orderBy("id")
     // No writer changes a key, so rows that only refer to these need not wait.
     .forNoKeyUpdate()

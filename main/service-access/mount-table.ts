@@ -2,10 +2,17 @@ import { agreements } from "../access/agreements.routes.ts"
 import { appSettings } from "../access/app-settings.routes.ts"
 import { auth } from "../access/auth.routes.ts"
 import { companies } from "../access/company.routes.ts"
+import { customers } from "../access/customers.routes.ts"
 import { ticketSettings } from "../access/numbering-series.routes.ts"
 import { users } from "../access/own-account.routes.ts"
 import { roles } from "../access/roles.routes.ts"
+import { appAlerts } from "../integrations/app-alerts.routes.ts"
+import { dashboard } from "../reports/dashboard.routes.ts"
 import { cashRegister } from "../treasury/cash-register.routes.ts"
+import { expenses } from "../treasury/expenses.routes.ts"
+import { fixedExpenses } from "../treasury/fixed-expenses.routes.ts"
+import { cashSources } from "../treasury/payment-sources.routes.ts"
+import { posData } from "../treasury/pos-data.routes.ts"
 import { health } from "./health.routes.ts"
 import type { Resource } from "./resource.ts"
 
@@ -18,7 +25,7 @@ export const MOUNT_TABLE: readonly Resource[] = [
   auth,
   agreements,
   // /inventory
-  // /customers
+  customers,
   // /employees
   roles,
   companies,
@@ -32,26 +39,26 @@ export const MOUNT_TABLE: readonly Resource[] = [
   // /payments
   // /credits
   // /credit-notes
-  // /expenses
-  // /fixed-expenses
+  expenses,
+  fixedExpenses,
   // /delivery-companies
   // /deliveries
   cashRegister,
   // /reports
   // /pos-reports
-  // /dashboard
+  dashboard,
   // /accounts
-  // /pos-data
+  posData,
   // /financial-movements
   // /treasury
   // /suppliers
   // /purchases
   // /backup
   // /alert-configs
-  // /app-alerts
+  appAlerts,
   // /carriers
   // /carrier-payments
-  // /cash-sources
+  cashSources,
   ticketSettings,
   // / (price and cost histories)
 ]

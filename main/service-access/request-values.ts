@@ -1,4 +1,6 @@
 import { z } from "zod"
+import { readAmount } from "../../common/amounts.ts"
+import { startOfDay } from "../../common/business-day.ts"
 import { BusinessError } from "../../common/business-error.ts"
 
 const HIGHEST_ID = 2 ** 31 - 1
@@ -26,3 +28,44 @@ export const textOrNull = (label: string) =>
     .string(`${label} debe ser un texto`)
     .nullable()
     .transform((text) => text || null)
+
+/** A text that says something; stored without the blanks around it. */
+export const requiredText = (message: string) => z.string(message).trim().min(1, message)
+
+/** A text that may be absent; stored without the blanks around it, and as null when nothing else is left. */
+export const optionalText = (label: string) =>
+  z
+    .string(`${label} debe ser un texto`)
+    .trim()
+    .nullish()
+    .transform((text) => text || null)
+
+/** Money that must come as a number: rounded to cents, then above 0 unless said otherwise. */
+export const amountField = (message: string, bound?: { zeroAllowed: boolean }) =>
+  z
+    .number(message)
+    .transform((value) => readAmount(value, bound))
+    .pipe(z.number(message))
+
+/** The day of a "YYYY-MM-DD" text; undefined for anything else, and for a day that no calendar has. */
+export function readDay(text: unknown): Temporal.PlainDate | undefined {
+  if (typeof text !== "string" || !/^(?!0000)\d{4}-\d\d-\d\d$/.test(text)) return undefined
+  try {
+    return Temporal.PlainDate.from(text)
+  } catch {
+    return undefined
+  }
+}
+
+/** How many rows a query asks for, as a whole number; undefined where it names no number from 1 up. */
+export const readCount = (text: unknown): number | undefined => readId(Math.floor(Number(text)))
+
+/** The `:id` of a path. What no row can have becomes 0, which none has, and so is simply not found. */
+export const pathId = ({ params }: { params: Record<string, string> }): number => readId(params.id) ?? 0
+
+/** The moment of a date with a time; a day alone begins as the business day does. Undefined for anything else. */
+export function readMoment(text: unknown): Date | undefined {
+  if (typeof text !== "string" || !readDay(text.slice(0, 10))) return undefined
+  const moment = text.length === 10 ? startOfDay(text) : new Date(text)
+  return Number.isNaN(moment.getTime()) ? undefined : moment
+}

@@ -5,6 +5,7 @@ import {
   stopCloudHealthPoller,
   stopServerHealthPoller,
 } from "../service-access/health-pollers.ts"
+import { startFixedExpensesScheduler, stopFixedExpensesScheduler } from "../treasury/period-scheduler.ts"
 
 interface ModeService {
   modes: AppMode[]
@@ -18,7 +19,7 @@ interface ModeService {
  */
 const MODE_SERVICES: ModeService[] = [
   // { modes: ["server"], start: initAlertScheduler, stop: stopAlertScheduler },
-  // { modes: ["server"], start: startFixedExpensesScheduler, stop: stopFixedExpensesScheduler },
+  { modes: ["server"], start: startFixedExpensesScheduler, stop: stopFixedExpensesScheduler },
   { modes: ["client"], start: startServerHealthPoller, stop: stopServerHealthPoller },
   { modes: ["cloud"], start: startCloudHealthPoller, stop: stopCloudHealthPoller },
   // { modes: ["client", "cloud"], start: startOutboxFlusher, stop: stopOutboxFlusher },

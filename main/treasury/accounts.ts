@@ -1,6 +1,6 @@
 import { sql } from "kysely"
 import { type Decimal, roundMoney } from "../../common/amounts.ts"
-import type { MoneySourceType } from "../../common/enumerations.ts"
+import { MONEY_SOURCE_TYPES, type MoneySourceType } from "../../common/enumerations.ts"
 import type { Tx } from "../database/data-source.ts"
 import { lockRows, noteLocks } from "../database/row-locks.ts"
 
@@ -12,13 +12,22 @@ export interface MoneyAccount {
 
 const TABLES = { cash_register: "cash_register", bank: "banks", wallet: "wallets" } as const
 
-/** Registers, then banks, then wallets: the order in which everybody locks them. */
-const KINDS = Object.keys(TABLES) as MoneySourceType[]
-
 export interface LockedAccount extends MoneyAccount {
   balance: number
+  /** Empty for a cash register, which goes by its user's name. */
+  name: string
+  /** Only a bank has one. */
+  accountNumber: string | undefined
   /** A cash register is never archived. */
   isArchived: boolean
+}
+
+interface AccountRow {
+  id: number
+  balance: number
+  name?: string
+  account_number?: string
+  is_archived?: boolean
 }
 
 /**
@@ -28,16 +37,13 @@ export interface LockedAccount extends MoneyAccount {
 export async function lockAccounts(tx: Tx, accounts: Iterable<MoneyAccount>): Promise<LockedAccount[]> {
   const wanted = [...accounts]
   const locked: LockedAccount[] = []
-  for (const type of KINDS) {
+  // Registers, then banks, then wallets: the order in which everybody locks them.
+  for (const type of MONEY_SOURCE_TYPES) {
     const ids = wanted.filter((account) => account.type === type).map((account) => account.id)
-    const rows: { id: number; balance: number; is_archived?: boolean }[] = await lockRows(
-      tx,
-      TABLES[type],
-      ids,
-    )
-    locked.push(
-      ...rows.map(({ id, balance, is_archived = false }) => ({ type, id, balance, isArchived: is_archived })),
-    )
+    const rows: AccountRow[] = await lockRows(tx, TABLES[type], ids)
+    for (const { id, balance, name = "", account_number, is_archived = false } of rows) {
+      locked.push({ type, id, balance, name, accountNumber: account_number, isArchived: is_archived })
+    }
   }
   return locked
 }

@@ -1,14 +1,11 @@
+import { readCount } from "../service-access/request-values.ts"
 import { resource } from "../service-access/resource.ts"
 import {
   adjustCurrentUserCashRegister,
   getCashRegisterBalance,
   getCashRegisterLogs,
+  requireRegisterAdjuster,
 } from "./cash-register.ts"
-
-const wholeNumber = (value: unknown): number | undefined => {
-  const number = Number(value)
-  return Number.isInteger(number) && number > 0 ? number : undefined
-}
 
 /** The acting user's own register. */
 export const cashRegister = resource("/cash-register", {
@@ -21,11 +18,10 @@ export const cashRegister = resource("/cash-register", {
   },
   "GET /logs": {
     access: "signed-in",
-    run: ({ query }) => getCashRegisterLogs(wholeNumber(query.limit)),
+    run: ({ query }) => getCashRegisterLogs(readCount(query.limit)),
   },
   "POST /adjust": {
-    // Employees are told why, in the words of the service.
-    access: "signed-in",
+    access: requireRegisterAdjuster,
     run: ({ body }) => adjustCurrentUserCashRegister(body.target_balance, body.reason),
   },
 })

@@ -1,15 +1,18 @@
 import { sql } from "kysely"
+import { z } from "zod"
 import { Decimal, roundMoney, sum } from "../../common/amounts.ts"
-import { BusinessError, invalidInput } from "../../common/business-error.ts"
+import { BusinessError } from "../../common/business-error.ts"
 import type {
   CashRegisterBalance,
   CashRegisterLogEntry,
   RegisterAdjustmentResult,
 } from "../../common/treasury/cash-register.ts"
-import { getCurrentUser, isPrivilegedUser } from "../access/acting-user.ts"
+import { getCurrentUser } from "../access/acting-user.ts"
+import { ownersOnly } from "../access/rights.ts"
 import { type DataSource, getDataSource, type Tx } from "../database/data-source.ts"
 import { lockRow } from "../database/row-locks.ts"
 import { inTransaction } from "../database/transaction.ts"
+import { amountField, parseBody, requiredText } from "../service-access/request-values.ts"
 import { changeBalance } from "./accounts.ts"
 import { type Actor, type CashMovementParams, writeFinancialMovement, writeRegisterLog } from "./ledger.ts"
 
@@ -21,7 +24,10 @@ export interface UserRegister {
 }
 
 // Nothing in the schema keeps a user to one register: where a restored database holds two, all use the first.
-const findRegister = (source: DataSource | Tx, userId: number): Promise<UserRegister | undefined> =>
+export const getCashRegisterByUserId = (
+  source: DataSource | Tx,
+  userId: number,
+): Promise<UserRegister | undefined> =>
   source
     .selectFrom("cash_register")
     .select(["id", "balance", "base_amount as baseAmount", "updated_at as updatedAt"])
@@ -34,11 +40,11 @@ const findRegister = (source: DataSource | Tx, userId: number): Promise<UserRegi
 const REGISTER_CREATION = 4101
 
 export async function getOrCreateCashRegisterForUser(tx: Tx, userId: number): Promise<UserRegister> {
-  const existing = await findRegister(tx, userId)
+  const existing = await getCashRegisterByUserId(tx, userId)
   if (existing) return existing
   // Two first uses at once wait for one another here; the second finds what the first created.
   await sql`select pg_advisory_xact_lock(${REGISTER_CREATION}, ${userId})`.execute(tx)
-  const created = await findRegister(tx, userId)
+  const created = await getCashRegisterByUserId(tx, userId)
   if (created) return created
   return tx
     .insertInto("cash_register")
@@ -47,27 +53,40 @@ export async function getOrCreateCashRegisterForUser(tx: Tx, userId: number): Pr
     .executeTakeFirstOrThrow()
 }
 
+/** "Caja de Ana Ruiz": a register as lists and ledgers name it. */
+export const registerLabel = (holder: string): string => `Caja de ${holder}`.trim()
+
 export const getOrCreateCashRegisterForCurrentUser = (tx: Tx): Promise<UserRegister> =>
   getOrCreateCashRegisterForUser(tx, getCurrentUser().user_id)
 
-/** Writes the movements to the acting user's register, in order, and applies them to its balance. */
-export async function registerCashMovements(tx: Tx, movements: CashMovementParams[]): Promise<void> {
-  if (movements.length === 0) return
-  const register = await getOrCreateCashRegisterForCurrentUser(tx)
-  await writeRegisterLog(tx, register.id, movements)
+/** Writes the movements to a register's log, in order, and applies them to its balance. Answers the rows' ids. */
+export async function moveCash(
+  tx: Tx,
+  registerId: number,
+  movements: CashMovementParams[],
+  actor?: Actor | null,
+): Promise<number[]> {
   const change = sum(
     movements
       .filter((movement) => movement.affectsBalance)
-      .map((movement) => (movement.direction === "IN" ? movement.amount : -movement.amount)),
+      .map((movement) => roundMoney(movement.direction === "IN" ? movement.amount : -movement.amount)),
   )
-  if (!change.isZero()) await changeBalance(tx, { type: "cash_register", id: register.id }, change)
+  // The balance first: under its lock the log's order is the order in which the balance changed.
+  if (!change.isZero()) await changeBalance(tx, { type: "cash_register", id: registerId }, change)
+  return writeRegisterLog(tx, registerId, movements, actor)
+}
+
+/** `moveCash` on the acting user's own register. */
+export async function registerCashMovements(tx: Tx, movements: CashMovementParams[]): Promise<void> {
+  if (movements.length === 0) return
+  await moveCash(tx, (await getOrCreateCashRegisterForCurrentUser(tx)).id, movements)
 }
 
 export const registerCashMovement = (tx: Tx, movement: CashMovementParams): Promise<void> =>
   registerCashMovements(tx, [movement])
 
 export async function getCashRegisterBalance(): Promise<CashRegisterBalance> {
-  const register = await findRegister(getDataSource(), getCurrentUser().user_id)
+  const register = await getCashRegisterByUserId(getDataSource(), getCurrentUser().user_id)
   return register ?? { id: 0, balance: 0, baseAmount: 0, updatedAt: new Date() }
 }
 
@@ -80,7 +99,7 @@ export async function getCashRegisterLogsByUserId(
   userId: number,
   limit = 200,
 ): Promise<CashRegisterLogEntry[]> {
-  const register = await findRegister(source, userId)
+  const register = await getCashRegisterByUserId(source, userId)
   if (!register) return []
   return source
     .selectFrom("cash_register_log")
@@ -124,24 +143,29 @@ export async function adjustCashRegisterToTarget(
   const difference = roundMoney(new Decimal(newBalance).minus(previousBalance))
   if (difference === 0) return { previousBalance, newBalance: previousBalance, difference, noChange: true }
 
+  await bookDifference(tx, registerId, difference, actor, {
+    movementType: "ADMIN_ADJUSTMENT",
+    description: `Ajuste manual del administrador. ${reason}`,
+    financialDescription,
+  })
+  return { previousBalance, newBalance, difference, noChange: false }
+}
+
+/** Cash that appeared in a drawer or went missing: both the register's log and the business's ledger tell of it. */
+export async function bookDifference(
+  tx: Tx,
+  registerId: number,
+  difference: number,
+  actor: Actor,
+  {
+    financialDescription,
+    ...logged
+  }: Pick<CashMovementParams, "movementType" | "description"> & { financialDescription: string },
+): Promise<void> {
   const incoming = difference > 0
   const amount = Math.abs(difference)
-  const account = { type: "cash_register", id: registerId } as const
-  await changeBalance(tx, account, difference)
-  await writeRegisterLog(
-    tx,
-    registerId,
-    [
-      {
-        movementType: "ADMIN_ADJUSTMENT",
-        direction: incoming ? "IN" : "OUT",
-        amount,
-        affectsBalance: true,
-        description: `Ajuste manual del administrador. ${reason}`,
-      },
-    ],
-    actor,
-  )
+  const direction = incoming ? "IN" : "OUT"
+  await moveCash(tx, registerId, [{ ...logged, direction, amount, affectsBalance: true }], actor)
   await writeFinancialMovement(
     tx,
     {
@@ -149,34 +173,38 @@ export async function adjustCashRegisterToTarget(
       movementType: incoming ? "INCOME" : "EXPENSE",
       concept: "ADJUSTMENT",
       description: financialDescription,
-      [incoming ? "destination" : "source"]: account,
+      [incoming ? "destination" : "source"]: { type: "cash_register", id: registerId },
     },
     actor,
   )
-  return { previousBalance, newBalance, difference, noChange: false }
 }
+
+const adjustmentSchema = z.object({
+  target_balance: amountField("El saldo objetivo debe ser un número mayor o igual a cero", {
+    zeroAllowed: true,
+  }),
+  reason: requiredText("").catch("Sin nota"),
+})
+
+export const parseRegisterAdjustment = (body: unknown) => parseBody(adjustmentSchema, body)
+
+export const requireRegisterAdjuster = ownersOnly("Solo el propietario puede ajustar el saldo de la caja")
 
 /** The owner counts the own drawer and says what is in it. */
 export async function adjustCurrentUserCashRegister(
   targetBalance: unknown,
   reason: unknown,
 ): Promise<RegisterAdjustmentResult> {
+  requireRegisterAdjuster()
   const user = getCurrentUser()
-  if (!isPrivilegedUser(user)) {
-    throw new BusinessError("Solo el propietario puede ajustar el saldo de la caja", { status: 403 })
-  }
-  if (typeof targetBalance !== "number" || !Number.isFinite(targetBalance) || targetBalance < 0) {
-    throw invalidInput("El saldo objetivo debe ser un número mayor o igual a cero")
-  }
-  const note = (typeof reason === "string" && reason.trim()) || "Sin nota"
-  return inTransaction(async (tx) => {
-    const register = await getOrCreateCashRegisterForUser(tx, user.user_id)
-    return adjustCashRegisterToTarget(tx, {
-      registerId: register.id,
-      targetBalance,
-      reason: note,
+  const asked = parseRegisterAdjustment({ target_balance: targetBalance, reason })
+  return inTransaction(async (tx) =>
+    adjustCashRegisterToTarget(tx, {
+      registerId: (await getOrCreateCashRegisterForUser(tx, user.user_id)).id,
+      targetBalance: asked.target_balance,
+      reason: asked.reason,
       actor: user,
-      financialDescription: `Ajuste manual del administrador a su caja. ${note}`,
-    })
-  })
+      financialDescription: `Ajuste manual del administrador a su caja. ${asked.reason}`,
+    }),
+  )
 }

@@ -1,4 +1,3 @@
-import type { Insertable } from "kysely"
 import { roundMoney } from "../../common/amounts.ts"
 import type {
   CashRegisterMovementType,
@@ -6,9 +5,8 @@ import type {
   MovementDirection,
   MovementType,
 } from "../../common/enumerations.ts"
-import { type CurrentUser, getCurrentUserOrNull } from "../access/acting-user.ts"
+import { type CurrentUser, getCurrentUserOrNull, stampOf } from "../access/acting-user.ts"
 import type { Tx } from "../database/data-source.ts"
-import type { FinancialMovementTable } from "../database/tables.ts"
 
 /** Who a row names as its author. */
 export type Actor = Pick<CurrentUser, "full_name" | "user_id">
@@ -28,15 +26,15 @@ export interface CashMovementParams {
   description: string
 }
 
-/** Adds rows to a register's log, in order; the balance is the caller's matter. */
+/** Adds rows to a register's log, in order, and answers their ids; the balance is the caller's matter. */
 export async function writeRegisterLog(
   tx: Tx,
   registerId: number,
   movements: CashMovementParams[],
   actor: Actor | null = getCurrentUserOrNull(),
-): Promise<void> {
-  if (movements.length === 0) return
-  await tx
+): Promise<number[]> {
+  if (movements.length === 0) return []
+  const rows = await tx
     .insertInto("cash_register_log")
     .values(
       movements.map((movement) => ({
@@ -54,7 +52,9 @@ export async function writeRegisterLog(
         created_by_id: actor?.user_id ?? null,
       })),
     )
+    .returning("id")
     .execute()
+  return rows.map((row) => row.id)
 }
 
 export interface FinancialMovementParams {
@@ -69,24 +69,35 @@ export interface FinancialMovementParams {
   referenceCode?: string | null
 }
 
-/** Adds a row to the ledger of the business's money and answers its id. */
-export async function writeFinancialMovement(
+/** Adds rows to the ledger of the business's money, in order, and answers their ids. */
+export async function writeFinancialMovements(
+  tx: Tx,
+  movements: FinancialMovementParams[],
+  actor: Actor,
+): Promise<number[]> {
+  const rows = await tx
+    .insertInto("financial_movements")
+    .values(
+      movements.map((movement) => ({
+        amount: roundMoney(movement.amount),
+        movement_type: movement.movementType,
+        concept: movement.concept,
+        description: movement.description,
+        source_type: movement.source?.type ?? null,
+        source_id: movement.source?.id ?? null,
+        destination_type: movement.destination?.type ?? null,
+        destination_id: movement.destination?.id ?? null,
+        reference_code: movement.referenceCode ?? null,
+        ...stampOf(actor),
+      })),
+    )
+    .returning("id")
+    .execute()
+  return rows.map((row) => row.id)
+}
+
+export const writeFinancialMovement = async (
   tx: Tx,
   movement: FinancialMovementParams,
   actor: Actor,
-): Promise<number> {
-  const row: Insertable<FinancialMovementTable> = {
-    amount: roundMoney(movement.amount),
-    movement_type: movement.movementType,
-    concept: movement.concept,
-    description: movement.description,
-    source_type: movement.source?.type ?? null,
-    source_id: movement.source?.id ?? null,
-    destination_type: movement.destination?.type ?? null,
-    destination_id: movement.destination?.id ?? null,
-    reference_code: movement.referenceCode ?? null,
-    created_by: actor.full_name,
-    created_by_id: actor.user_id,
-  }
-  return (await tx.insertInto("financial_movements").values(row).returning("id").executeTakeFirstOrThrow()).id
-}
+): Promise<number> => (await writeFinancialMovements(tx, [movement], actor))[0]!

@@ -47,3 +47,7 @@ export async function startRestServer(resources?: readonly Resource[]) {
     return { status: response.status, reply, headers: response.headers }
   }
 }
+
+/** "400 El monto debe ser mayor a cero": a refusal's status and text, to compare both at once. */
+export const refusalOf = ({ status, reply }: { status: number; reply: { error?: string } }): string =>
+  `${status} ${reply.error}`

@@ -20,6 +20,9 @@ const lookups = {
   idx_financial_movements_created: "financial_movements (created_at)",
   idx_financial_movements_source: "financial_movements (source_type, source_id, created_at)",
   idx_financial_movements_destination: "financial_movements (destination_type, destination_id, created_at)",
+  idx_sale_payments_created: "sale_payments (created_at)",
+  idx_expenses_created: "expenses (created_at)",
+  idx_deliveries_invoice: "deliveries (invoice_id)",
   idx_expenses_period: "expenses (fixed_expense_period_id)",
   idx_app_alerts_triggered: "app_alerts (triggered_at desc)",
   // The highest number of a series, as highest-number.ts looks it up.

@@ -1,0 +1,77 @@
+import { sql } from "kysely"
+import type { AppAlertList, AppAlertRecord } from "../../common/app-alerts.ts"
+import { notFound } from "../../common/business-error.ts"
+import { getCurrentUser } from "../access/acting-user.ts"
+import { getDataSource, type Tx } from "../database/data-source.ts"
+import { withIsoMoments } from "../database/iso-moments.ts"
+
+interface NewAlert {
+  type: string
+  /** What it is about, in at most 64 characters: equal signatures are the same news. */
+  signature: string
+  triggeredAt: Date
+  payload: AppAlertRecord["payload"]
+}
+
+/** Answers the ids in the order of the alerts. */
+export async function raiseAlerts(tx: Tx, alerts: NewAlert[]): Promise<number[]> {
+  const { rows } = await sql<{ id: number }>`
+    insert into app_alerts (alert_type, entity_signature, triggered_at, payload)
+    select * from jsonb_to_recordset(${JSON.stringify(alerts)})
+      as alert (type text, signature text, "triggeredAt" timestamptz, payload jsonb)
+    returning id`.execute(tx)
+  return rows.map((row) => row.id)
+}
+
+export async function countUnreadAlerts(): Promise<number> {
+  const { count } = await getDataSource()
+    .selectFrom("app_alerts")
+    .select(({ fn }) => fn.countAll<number>().as("count"))
+    .where("is_read", "=", false)
+    .executeTakeFirstOrThrow()
+  return count
+}
+
+const MOST_LISTED = 200
+
+export async function listAlerts(unreadOnly: boolean, limit = 50): Promise<AppAlertList> {
+  const [alerts, unread_count] = await Promise.all([
+    getDataSource()
+      .selectFrom("app_alerts")
+      .selectAll()
+      .$if(unreadOnly, (query) => query.where("is_read", "=", false))
+      .orderBy("triggered_at", "desc")
+      .orderBy("id", "desc")
+      .limit(Math.min(limit, MOST_LISTED))
+      .execute(),
+    countUnreadAlerts(),
+  ])
+  return { alerts: alerts.map(withIsoMoments), unread_count }
+}
+
+/** Whoever read an alert first stays its reader. */
+const markUnread = () =>
+  getDataSource()
+    .updateTable("app_alerts")
+    .set({
+      is_read: true,
+      read_at: sql<Date>`now()`,
+      read_by_id: getCurrentUser().user_id,
+      updated_at: sql<Date>`now()`,
+    })
+    .where("is_read", "=", false)
+
+export async function markAlertRead(id: number): Promise<void> {
+  const alert = await getDataSource()
+    .selectFrom("app_alerts")
+    .select("id")
+    .where("id", "=", id)
+    .executeTakeFirst()
+  if (!alert) throw notFound("Alerta no encontrada")
+  await markUnread().where("id", "=", id).execute()
+}
+
+export async function markAllAlertsRead(): Promise<{ marked_count: number }> {
+  const { numUpdatedRows } = await markUnread().executeTakeFirst()
+  return { marked_count: Number(numUpdatedRows) }
+}

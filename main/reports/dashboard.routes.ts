@@ -1,0 +1,17 @@
+import { readCount } from "../service-access/request-values.ts"
+import { resource } from "../service-access/resource.ts"
+import { getBreakEvenProgress } from "./break-even-progress.ts"
+import { parseDateParameter } from "./date-range.ts"
+import { getTopProducts } from "./top-products.ts"
+
+export const dashboard = resource("/dashboard", {
+  "GET /top-products": {
+    access: ["canAccessDashboard", "canAccessInventory"],
+    run: ({ query }) => getTopProducts(readCount(Number.parseInt(String(query.limit), 10))),
+  },
+  // The quota bar of every till asks for it.
+  "GET /break-even-progress": {
+    access: "signed-in",
+    run: ({ query }) => getBreakEvenProgress(parseDateParameter(query.date)),
+  },
+})
