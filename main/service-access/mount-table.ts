@@ -6,6 +6,8 @@ import { customers } from "../access/customers.routes.ts"
 import { ticketSettings } from "../access/numbering-series.routes.ts"
 import { users } from "../access/own-account.routes.ts"
 import { roles } from "../access/roles.routes.ts"
+import { categories, inventory, packagings } from "../catalogue/catalogue.routes.ts"
+import { costHistories } from "../catalogue/cost-history.routes.ts"
 import { appAlerts } from "../integrations/app-alerts.routes.ts"
 import { dashboard } from "../reports/dashboard.routes.ts"
 import { cashRegister } from "../treasury/cash-register.routes.ts"
@@ -24,7 +26,7 @@ export const MOUNT_TABLE: readonly Resource[] = [
   health,
   auth,
   agreements,
-  // /inventory
+  inventory,
   customers,
   // /employees
   roles,
@@ -32,8 +34,8 @@ export const MOUNT_TABLE: readonly Resource[] = [
   users,
   // /banks
   // /wallets
-  // /packagings
-  // /categories
+  packagings,
+  categories,
   appSettings,
   // /sales
   // /payments
@@ -60,5 +62,5 @@ export const MOUNT_TABLE: readonly Resource[] = [
   // /carrier-payments
   cashSources,
   ticketSettings,
-  // / (price and cost histories)
+  costHistories,
 ]
