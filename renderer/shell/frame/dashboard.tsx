@@ -8,6 +8,7 @@ import { leavesOf } from "../navigation/nav-rules.ts"
 import { Sidebar } from "../navigation/sidebar.tsx"
 import { useNavigation } from "../navigation/use-navigation.ts"
 import { NotificationsModal } from "../notifications/notifications-modal.tsx"
+import { useNotificationsModalStore } from "../notifications/notifications-store.ts"
 import { useIsLenderMode, useLoadProfile, useProfileStore } from "../profile/profile-store.ts"
 import { FullWindowMessage } from "../routing/full-window-message.tsx"
 import { usePrefetchPOSData } from "../till-data/till-queries.ts"
@@ -86,8 +87,16 @@ const NoHome = ({ firstPage }: { firstPage: string | undefined }) =>
     </FullWindowMessage>
   )
 
-/** A click on a notification of the operating system leads to its page. */
+/** A click on a notification of the operating system leads to its page, or opens the drawer over the present one. */
 const useNotificationClicks = () => {
   const navigate = useNavigate()
-  useEffect(() => window.api?.notifications.onNavigate((route) => navigate(route)), [navigate])
+  useEffect(
+    () =>
+      window.api?.notifications.onNavigate((route) =>
+        route === "/dashboard?notifications=open"
+          ? useNotificationsModalStore.getState().open()
+          : navigate(route),
+      ),
+    [navigate],
+  )
 }
