@@ -8,5 +8,9 @@ export default defineConfig({
     globalSetup: "tests/support/database-server.ts",
     exclude: ["node_modules/**", "dist/**"],
     silent: "passed-only",
+    // Limits for a busy machine; nothing waits this long unless it fails.
+    testTimeout: 60_000,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 15_000 } },
   },
 })

@@ -86,4 +86,4 @@ test("the bell counts, the drawer filters, and reading the last of a kind leaves
   await expect
     .poll(() => screen.asked.findLast(({ what }) => what === "notifications:set-badge")?.values)
     .toEqual([1])
-}, 60_000)
+})

@@ -1,0 +1,86 @@
+import type { Page } from "puppeteer-core"
+import { afterAll, beforeAll, expect, test } from "vitest"
+import { openScreen } from "../../tests/support/screen.ts"
+import { paginate } from "../shell/kit/pagination.ts"
+
+// What screens rely on when they use a widget, tried on the page that shows them all.
+
+let screen: Awaited<ReturnType<typeof openScreen>>
+let page: Page
+beforeAll(async () => {
+  screen = await openScreen("/kit", { width: 1600, height: 2000 })
+  page = screen.page
+})
+afterAll(() => screen[Symbol.asyncDispose]())
+
+const press = (name: string, role = "button") => page.locator(`aria/${name}[role="${role}"]`).click()
+const texts = (selector: string) => page.$$eval(selector, (all) => all.map((one) => one.textContent))
+const openDialogs = () => texts(".dialog h2")
+
+test("lists and menus work above a dialog, Escape closes the top layer, and a closed dialog forgets", async () => {
+  await press("Diálogo")
+  await page.locator('[placeholder="Nombre del producto"]').fill("Panela")
+  await page.locator(".dialog [role=combobox]").click()
+  await page.waitForSelector(".dialog [role=option]")
+  await page.keyboard.type("lác")
+  await page.keyboard.press("Enter")
+  await expect.poll(() => texts(".dialog [role=combobox]")).toEqual(["Lácteos"])
+
+  await page.locator('.dialog [aria-label="Opciones"]').click()
+  await press("Duplicar", "menuitem")
+  await page.waitForSelector("[role=menuitem]", { hidden: true })
+
+  await press("Archivar…")
+  await expect.poll(openDialogs).toEqual(["Editar producto", "Archivar producto"])
+  await page.keyboard.press("Escape")
+  await expect.poll(openDialogs).toEqual(["Editar producto"])
+  await page.keyboard.press("Escape")
+  await expect.poll(openDialogs).toEqual([])
+
+  await press("Diálogo")
+  const name = await page.waitForSelector('input[placeholder="Nombre del producto"]')
+  expect(await name!.evaluate((input) => input.value)).toBe("")
+  await page.keyboard.press("Escape")
+  await expect.poll(openDialogs).toEqual([])
+})
+
+test("a table pages by ten, sorts in three steps, and selects in the order of its data without opening", async () => {
+  const balances = () => texts(".data-table tbody td:last-child")
+  const given = await balances()
+  expect(given).toHaveLength(10)
+
+  for (const row of [3, 1]) await page.click(`.data-table tbody tr:nth-child(${row}) input`)
+  await page.waitForSelector("text/Elegidos: 1, 3 · Abierto: ninguno")
+
+  const sortByBalance = () => page.click(".data-table th:last-child button")
+  await sortByBalance()
+  await expect.poll(async () => (await balances())[1]).toBe("$\u00a00")
+  await sortByBalance()
+  await expect.poll(async () => (await balances())[0]).toBe("$\u00a0128.000")
+  await sortByBalance()
+  await expect.poll(balances).toEqual(given)
+})
+
+test("an emptied number reports nothing, and a range that is no preset marks no segment", async () => {
+  const price = page.locator('aria/Precio de venta[role="textbox"]')
+  await price.click({ count: 3 })
+  await page.keyboard.type("1234,5")
+  await page.waitForSelector("text/Reporta 1234.5")
+  await price.click({ count: 3 })
+  await page.keyboard.press("Backspace")
+  await page.waitForSelector("text/Sin precio")
+
+  const marked = () => texts('[aria-label="Periodo"] [aria-checked="true"]')
+  expect(await marked()).toHaveLength(1)
+  await press("Quitar rango de fechas")
+  await expect.poll(marked).toEqual([])
+})
+
+test.each([
+  [0, 0, 25, { pageIndex: 0, pageCount: 1, first: 0, last: 0 }],
+  [73, 5, 25, { pageIndex: 2, pageCount: 3, first: 51, last: 73 }],
+  [5, 1, 0, { first: 2, last: 2 }],
+  [5, 1, 2.7, { first: 3, last: 4 }],
+])("of %i rows, page %i by %d is %j", (length, index, size, shown) => {
+  expect(paginate(Array.from({ length }), index, size)).toMatchObject(shown)
+})
