@@ -1,4 +1,4 @@
-import { Decimal, roundMoney } from "../amounts.ts"
+import { Decimal, roundMoney, sum } from "../amounts.ts"
 import { BusinessError } from "../business-error.ts"
 import type { PaymentMethod } from "../enumerations.ts"
 
@@ -18,6 +18,8 @@ export type NormalTender = Required<Tender>
 /** What stays of a tender once the change is given back. */
 export const netOf = (tender: Tender): number =>
   roundMoney(new Decimal(tender.amount_paid).minus(tender.change_amount ?? 0))
+
+export const netTotal = (tenders: readonly Tender[]): number => sum(tenders.map(netOf)).toNumber()
 
 const amountOf = (value: unknown): number => {
   const amount = typeof value === "string" && value.trim() !== "" ? Number(value) : value

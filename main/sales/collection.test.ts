@@ -9,10 +9,11 @@ import { setStrictInventoryEnabled } from "../access/business-settings.ts"
 import { getDataSource } from "../database/data-source.ts"
 import { inTransaction } from "../database/transaction.ts"
 import { getCashRegisterBalance, getCashRegisterLogs } from "../treasury/cash-register.ts"
-import { parsePayment, processPayment } from "./collection.ts"
+import { processPayment } from "./collection.ts"
 import { setCustomerPointsConfig } from "./customer-points.ts"
 import { setPosMarginsConfig } from "./minimum-margin.ts"
-import { createOrder, parseCart } from "./orders.ts"
+import { createOrder } from "./orders.ts"
+import { parseCart, parsePayment } from "./sale-requests.ts"
 
 useTestDatabase()
 

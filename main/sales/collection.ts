@@ -1,29 +1,27 @@
 import { sql } from "kysely"
-import { z } from "zod"
 import { Decimal, MONEY_TOLERANCE, roundMoney, sum } from "../../common/amounts.ts"
 import { businessToday } from "../../common/business-day.ts"
 import { BusinessError } from "../../common/business-error.ts"
 import type { PaymentOutcome, PaymentProcessRequest } from "../../common/sales/payments.ts"
+import type { Done } from "../../common/sales/replies.ts"
 import {
   type NormalTender,
-  netOf,
+  netTotal,
   normalizeTenderList,
-  type Tender,
   validateTender,
 } from "../../common/sales/tender.ts"
 import { getCurrentUserOrNull } from "../access/acting-user.ts"
-import { lockCustomer } from "../access/customer-lock.ts"
 import type { Tx } from "../database/data-source.ts"
 import { attachIdempotencyResult, claimIdempotencyKey } from "../database/idempotency.ts"
 import { lockRow } from "../database/row-locks.ts"
 import type { SaleInvoice } from "../database/tables.ts"
 import { inTransaction } from "../database/transaction.ts"
-import { consumeCustomerAdvance } from "../treasury/customer-advances.ts"
 import { recomputeSalePoints } from "./customer-points.ts"
 import { assertMarginAboveMinimum, mayOverride } from "./minimum-margin.ts"
 import { recordSaleStatus } from "./status-history.ts"
 import { adjustInventory } from "./stock-ledger.ts"
-import { applyAllTenders } from "./tenders.ts"
+import { applyAllTenders, takeAdvance } from "./tenders.ts"
+import { lockCustomers } from "./ticket-locks.ts"
 import { takeNumber } from "./ticket-numbers.ts"
 
 const differ = (a: Decimal.Value, b: Decimal.Value) => new Decimal(a).minus(b).abs().gt(MONEY_TOLERANCE)
@@ -31,41 +29,13 @@ const differ = (a: Decimal.Value, b: Decimal.Value) => new Decimal(a).minus(b).a
 const creditOf = (request: PaymentProcessRequest): number =>
   request.is_credit ? roundMoney(request.credit_amount ?? 0) : 0
 
-const amount = z.number({ error: "El monto enviado no es un número" })
-const requestSchema = z.object({
-  invoice_id: z.int({ error: "Factura no encontrada" }),
-  amount_due: amount,
-  payments: z.array(z.unknown()).optional(),
-  is_credit: z.boolean().nullish(),
-  credit_amount: amount.nullish(),
-  due_date: z.iso.date({ error: "La fecha de vencimiento no es válida" }).or(z.literal("")).nullish(),
-  client_operation_id: z.uuid({ error: "El identificador de la operación no es válido" }).nullish(),
-  override_margin: z.boolean().nullish(),
-  override_stock: z.boolean().nullish(),
-})
-
-/** A payment from outside. Older tills send one tender in the request itself instead of a list. */
-export function parsePayment(body: unknown): PaymentProcessRequest {
-  const { data, error } = requestSchema.safeParse(body)
-  if (!data) throw new BusinessError(error.issues[0]?.message ?? "Pago inválido")
-  const single = (body as Partial<Tender>).payment_method && Number((body as Partial<Tender>).amount_paid) > 0
-  return {
-    ...data,
-    payments: normalizeTenderList(data.payments ?? (single ? [body] : [])),
-    is_credit: data.is_credit === true,
-    credit_amount: data.credit_amount ?? 0,
-    override_margin: data.override_margin === true,
-    override_stock: data.override_stock === true,
-  }
-}
-
 /** The tenders and the credit must settle the whole amount, each with money or a debtor behind it. */
 function validatePaymentsContract(request: PaymentProcessRequest, tenders: NormalTender[]): void {
   const credit = creditOf(request)
   if (credit < 0) throw new BusinessError("El monto del crédito no puede ser negativo")
   if (tenders.length === 0 && credit === 0) throw new BusinessError("Debe registrarse al menos un pago")
   for (const tender of tenders) validateTender(tender)
-  if (differ(sum(tenders.map(netOf)).plus(credit), request.amount_due)) {
+  if (differ(sum([netTotal(tenders), credit]), request.amount_due)) {
     throw new BusinessError("La suma de los pagos no cuadra con el monto del ticket")
   }
 }
@@ -87,13 +57,8 @@ function validateInvoiceForPayment(
   }
 }
 
-export interface PaymentResult extends PaymentOutcome {
-  success: true
-  message: string
-}
-
 /** Turns an order into a sale: its number, stock, money, credit and points in one transaction, or nothing. */
-export async function processPayment(request: PaymentProcessRequest): Promise<PaymentResult> {
+export async function processPayment(request: PaymentProcessRequest): Promise<Done<PaymentOutcome>> {
   const tenders = normalizeTenderList(request.payments ?? [])
   validatePaymentsContract(request, tenders)
 
@@ -108,9 +73,11 @@ export async function processPayment(request: PaymentProcessRequest): Promise<Pa
       subject: "El margen de la venta",
     })
     const creditId = await openCredit(tx, ticket.id, request)
+    // The points change last, long after the turn of customers in the order of locks.
+    await lockCustomers(tx, [ticket.customer_id])
     await takeAdvance(tx, ticket.customer_id, tenders)
     const saleNumber = await takeNumber(tx, "SALE")
-    await becomeSale(tx, ticket.id, saleNumber, sum(tenders.map(netOf)).toNumber(), creditOf(request))
+    await becomeSale(tx, ticket.id, saleNumber, netTotal(tenders), creditOf(request))
     await deductStock(tx, ticket.id, saleNumber, request.override_stock)
     const paymentIds = await applyAllTenders(tx, tenders, {
       invoiceId: ticket.id,
@@ -149,17 +116,6 @@ async function openCredit(tx: Tx, invoiceId: number, request: PaymentProcessRequ
   return credit.id
 }
 
-/** Holds the customer, whose points change at the end, and takes what the tenders use of the advance. */
-async function takeAdvance(tx: Tx, customerId: number | null, tenders: NormalTender[]): Promise<void> {
-  const advance = sum(tenders.filter((tender) => tender.payment_method === "ADVANCE").map(netOf)).toNumber()
-  if (customerId === null) {
-    if (advance === 0) return
-    throw new BusinessError("El pago con anticipo requiere un cliente asignado a la factura")
-  }
-  if (advance > 0) await consumeCustomerAdvance(tx, customerId, advance)
-  else await lockCustomer(tx, customerId)
-}
-
 async function becomeSale(
   tx: Tx,
   invoiceId: number,
@@ -173,9 +129,9 @@ async function becomeSale(
     .set({ ticket_type: "SALE", sale_number: saleNumber, sold_at: now, updated_at: now })
     .where("id", "=", invoiceId)
     .execute()
-  const event = { saleInvoiceId: invoiceId, createdBy: getCurrentUserOrNull()?.full_name ?? null }
-  await recordSaleStatus(tx, { ...event, eventType: "COLLECTED", amount: collected })
-  if (credit > 0) await recordSaleStatus(tx, { ...event, eventType: "CREDIT_OPENED", amount: credit })
+  await recordSaleStatus(tx, { saleInvoiceId: invoiceId, eventType: "COLLECTED", amount: collected })
+  if (credit > 0)
+    await recordSaleStatus(tx, { saleInvoiceId: invoiceId, eventType: "CREDIT_OPENED", amount: credit })
 }
 
 async function deductStock(

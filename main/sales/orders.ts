@@ -1,9 +1,7 @@
 import { sql } from "kysely"
-import { z } from "zod"
 import { BusinessError } from "../../common/business-error.ts"
 import type { OrderCreateRequest, OrderItem, OrderOutcome } from "../../common/sales/orders.ts"
 import type { Done } from "../../common/sales/replies.ts"
-import { getCurrentUserOrNull } from "../access/acting-user.ts"
 import { getDataSource, type Tx } from "../database/data-source.ts"
 import {
   attachIdempotencyResult,
@@ -11,42 +9,22 @@ import {
   DuplicateOperationError,
 } from "../database/idempotency.ts"
 import { inTransaction } from "../database/transaction.ts"
+import { authorColumns } from "./author.ts"
+import { storedLine } from "./notes.ts"
 import { recordSaleStatus } from "./status-history.ts"
 import { freezeUnits } from "./stock-ledger.ts"
+import { TICKET_NOT_FOUND } from "./ticket-locks.ts"
 import { takeNumber } from "./ticket-numbers.ts"
 
-const amount = z.number({ error: "El pedido tiene un valor que no es un número" })
-const itemSchema = z.object({
-  item_id: z.int({ error: "Cada línea del pedido necesita un producto" }),
-  name: z.string({ error: "Cada línea del pedido necesita un nombre" }),
-  cost: amount,
-  price: amount,
-  quantity: amount.positive({ error: "La cantidad de cada producto debe ser mayor a cero" }),
-  total: amount,
-  profit: amount,
-  margin: amount,
-  price_mode: z.enum(["fixed", "manual"], { error: "El modo de precio no es válido" }),
-  price_position: z.int().nullish(),
-  note: z.string().nullish(),
-})
-const cartSchema = z.object({
-  items: z
-    .array(itemSchema, { error: "El pedido no tiene productos" })
-    .min(1, "El pedido no tiene productos"),
-  total: amount,
-  cost: amount,
-  profit: amount,
-  margin: amount,
-  customer_id: z.int().nullish(),
-  customer_name: z.string().nullish(),
-  client_operation_id: z.uuid({ error: "El identificador de la operación no es válido" }).nullish(),
-})
-
-/** A cart from outside; what the till computed is stored as sent. */
-export function parseCart(body: unknown): OrderCreateRequest {
-  const { data, error } = cartSchema.safeParse(body)
-  if (!data) throw new BusinessError(error.issues[0]?.message ?? "El pedido no es válido")
-  return data
+/** A till can hold a customer that a restored backup no longer knows. */
+export async function assertCustomerExists(tx: Tx, customerId: number | null | undefined): Promise<void> {
+  if (customerId === null || customerId === undefined) return
+  const customer = await tx
+    .selectFrom("customers")
+    .select("id")
+    .where("id", "=", customerId)
+    .executeTakeFirst()
+  if (!customer) throw new BusinessError("El cliente seleccionado ya no existe")
 }
 
 /** Writes a cart's lines with what each unit holds today, so that stock later moves by exactly that. */
@@ -57,19 +35,12 @@ export async function insertTicketLines(tx: Tx, invoiceId: number, items: OrderI
     .values(
       lines.map((line) => ({
         invoice_id: invoiceId,
-        item_id: line.item_id,
-        name: line.name,
-        cost: line.cost,
-        price: line.price,
-        quantity: line.quantity,
-        total: line.total,
+        ...storedLine(line),
         profit: line.profit,
         margin: line.margin,
         price_mode: line.price_mode,
         price_position: line.price_position ?? null,
         note: line.note ?? null,
-        packaging_value: line.packaging_value,
-        combo_recipe: line.combo_recipe && JSON.stringify(line.combo_recipe),
       })),
     )
     .execute()
@@ -77,10 +48,10 @@ export async function insertTicketLines(tx: Tx, invoiceId: number, items: OrderI
 
 /** Stores a cart as an order that waits to be collected. No money and no stock moves. */
 export async function createOrder(request: OrderCreateRequest): Promise<Done<OrderOutcome>> {
-  const user = getCurrentUserOrNull()
   try {
     return await inTransaction(async (tx) => {
       const claim = await claimIdempotencyKey(tx, request.client_operation_id, "ORDER_CREATE")
+      await assertCustomerExists(tx, request.customer_id)
       const order = await tx
         .insertInto("sale_invoices")
         .values({
@@ -92,17 +63,12 @@ export async function createOrder(request: OrderCreateRequest): Promise<Done<Ord
           margin: request.margin,
           customer_id: request.customer_id ?? null,
           customer_name: request.customer_name ?? null,
-          created_by: user?.full_name ?? null,
-          created_by_id: user?.user_id ?? null,
+          ...authorColumns(),
         })
         .returning(["id as invoice_id", "ticket_number"])
         .executeTakeFirstOrThrow()
       await insertTicketLines(tx, order.invoice_id, request.items)
-      await recordSaleStatus(tx, {
-        saleInvoiceId: order.invoice_id,
-        eventType: "CREATED",
-        createdBy: user?.full_name ?? null,
-      })
+      await recordSaleStatus(tx, { saleInvoiceId: order.invoice_id, eventType: "CREATED" })
       await attachIdempotencyResult(tx, claim, { type: "sale_invoice", id: order.invoice_id }, order)
       return registered(order)
     })
@@ -135,6 +101,6 @@ export async function updateTicketNote(
     .where("id", "=", invoiceId)
     .returning(["id", "notes"])
     .executeTakeFirst()
-  if (!ticket) throw new BusinessError("No se encontró el ticket especificado")
+  if (!ticket) throw new BusinessError(TICKET_NOT_FOUND, { status: 500 })
   return ticket
 }

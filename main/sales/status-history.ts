@@ -1,5 +1,7 @@
+import { sql } from "kysely"
 import type { SaleStatusEventType } from "../../common/enumerations.ts"
 import type { SaleStatusEvent } from "../../common/sales/status-event.ts"
+import { getCurrentUserOrNull } from "../access/acting-user.ts"
 import type { Tx } from "../database/data-source.ts"
 import type { SaleStatusHistory } from "../database/tables.ts"
 
@@ -7,6 +9,7 @@ interface StatusChange {
   saleInvoiceId: number
   eventType: SaleStatusEventType
   amount?: number | null
+  /** The acting user unless given. */
   createdBy?: string | null
   createdAt?: Date
 }
@@ -19,8 +22,9 @@ export async function recordSaleStatus(tx: Tx, change: StatusChange): Promise<vo
       sale_invoice_id: change.saleInvoiceId,
       event_type: change.eventType,
       amount: change.amount ?? null,
-      created_by: change.createdBy ?? null,
-      created_at: change.createdAt,
+      created_by: change.createdBy ?? getCurrentUserOrNull()?.full_name ?? null,
+      // Not the start of the transaction: it may have waited for the ticket behind one that began later.
+      created_at: change.createdAt ?? sql<Date>`clock_timestamp()`,
     })
     .execute()
 }

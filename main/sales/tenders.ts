@@ -1,14 +1,46 @@
 import { randomUUID } from "node:crypto"
-import { type NormalTender, netOf } from "../../common/sales/tender.ts"
-import { getCurrentUserOrNull } from "../access/acting-user.ts"
+import { BusinessError } from "../../common/business-error.ts"
+import { type NormalTender, netOf, netTotal } from "../../common/sales/tender.ts"
 import type { Tx } from "../database/data-source.ts"
 import { registerBankMovement } from "../treasury/bank-movements.ts"
-import { OFFLINE_ACTOR } from "../treasury/ledger.ts"
+import { consumeCustomerAdvance } from "../treasury/customer-advances.ts"
 import { registerCashTenders } from "../treasury/sale-cash.ts"
+import { authorColumns, ledgerActor } from "./author.ts"
 
 /** One key for each payment row: a bank movement carries it too. */
 const deriveTenderUuid = (operationId: string | null | undefined, index: number): string =>
   operationId ? `${operationId}-${index}` : randomUUID()
+
+/** Takes what the tenders use of the customer's advance. */
+export async function takeAdvance(tx: Tx, customerId: number | null, tenders: NormalTender[]): Promise<void> {
+  const advance = netTotal(tenders.filter((tender) => tender.payment_method === "ADVANCE"))
+  if (advance === 0) return
+  if (customerId === null) {
+    throw new BusinessError("El pago con anticipo requiere un cliente asignado a la factura")
+  }
+  await consumeCustomerAdvance(tx, customerId, advance)
+}
+
+const FOREIGN_KEY_VIOLATION = "23503"
+
+/** Writes the payment rows of a ticket that the caller holds, in the order given. */
+export const insertPayments = (tx: Tx, invoiceId: number, tenders: (NormalTender & { uuid: string })[]) =>
+  tx
+    .insertInto("sale_payments")
+    .values(
+      tenders.map((tender) => ({
+        ...tender,
+        invoice_id: invoiceId,
+        amount_due: netOf(tender),
+        ...authorColumns(),
+      })),
+    )
+    .returning(["id", "uuid"])
+    .execute()
+    .catch((error) => {
+      // The ticket is there, so the bank is not.
+      throw error.code === FOREIGN_KEY_VIOLATION ? new BusinessError("Cuenta no encontrada") : error
+    })
 
 export interface TenderContext {
   invoiceId: number
@@ -25,21 +57,11 @@ export async function applyAllTenders(
   { invoiceId, saleLabel, operationId, isCredit }: TenderContext,
 ): Promise<number[]> {
   if (tenders.length === 0) return []
-  const user = getCurrentUserOrNull()
-  const rows = await tx
-    .insertInto("sale_payments")
-    .values(
-      tenders.map((tender, index) => ({
-        ...tender,
-        invoice_id: invoiceId,
-        amount_due: netOf(tender),
-        uuid: deriveTenderUuid(operationId, index),
-        created_by: user?.full_name ?? null,
-        created_by_id: user?.user_id ?? null,
-      })),
-    )
-    .returning(["id", "uuid"])
-    .execute()
+  const rows = await insertPayments(
+    tx,
+    invoiceId,
+    tenders.map((tender, index) => ({ ...tender, uuid: deriveTenderUuid(operationId, index) })),
+  )
   const payments = tenders.map((tender, index) => ({ tender, row: rows[index]! }))
 
   await registerCashTenders(
@@ -65,7 +87,7 @@ export async function applyAllTenders(
       concept: "SALE_PAYMENT",
       description: `Pago por transferencia - Venta ${saleLabel}`,
       referenceCode: row.uuid,
-      actor: user ?? OFFLINE_ACTOR,
+      actor: ledgerActor(),
     })
   }
   return rows.map((row) => row.id)

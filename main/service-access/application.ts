@@ -9,10 +9,9 @@ import qs from "qs"
 import { clientTrackerMiddleware } from "../access/client-tracker.ts"
 import { maintenanceMiddleware } from "../access/maintenance-gate.ts"
 import { authMiddleware } from "../access/request-authentication.ts"
-import { requireRight } from "../access/rights.ts"
 import { describeFailure } from "./failure-reply.ts"
 import { MOUNT_TABLE } from "./mount-table.ts"
-import { listRoutes, type Resource, type Route, type RouteRequest } from "./resource.ts"
+import { listRoutes, type Resource, type Route, type RouteRequest, runRoute } from "./resource.ts"
 
 const BODY_LIMIT = "10mb"
 /** Beyond its limit the parser turns a list into a record, and a report filters by many products at once. */
@@ -62,9 +61,7 @@ const answer =
       body: request.body ?? {},
       address: request.ip ?? "unknown",
     }
-    const right = typeof route.access === "function" ? await route.access(asked) : route.access
-    if (right !== "public") await requireRight(right)
-    const payload = await route.run(asked)
+    const payload = await runRoute(route, asked)
     response.status(route.status ?? 200).json({ success: true, payload: payload ?? null })
   }
 

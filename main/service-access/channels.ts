@@ -12,7 +12,8 @@ type Call = (...values: any[]) => unknown
 
 /** What answers a channel. One that does not say who may call it does not compile. */
 export interface Handler<Carried extends Call = Call> {
-  access: "public" | Right | ((values: Parameters<Carried>) => Right | Promise<Right>)
+  /** "by-route": the handler runs a REST route, here or on the server, and answers its refusal as a reply. */
+  access: "public" | "by-route" | Right | ((values: Parameters<Carried>) => Right | Promise<Right>)
   /** Gets what the window sent, and the window that sent it; what it throws reaches that window as text. */
   run: (
     values: Parameters<Carried>,
@@ -49,7 +50,7 @@ export function listen<Channel extends keyof Messages>(
 async function call(handler: Handler, values: unknown[], window: AppWindow): Promise<unknown> {
   const right = typeof handler.access === "function" ? await handler.access(values) : handler.access
   // A till of another server knows no staff of its own: that server checks what the handler sends on.
-  if (right !== "public" && !isRemoteMode()) await requireRight(right)
+  if (right !== "public" && right !== "by-route" && !isRemoteMode()) await requireRight(right)
   return handler.run(values, window)
 }
 

@@ -10,6 +10,7 @@ import { categories, inventory, packagings } from "../catalogue/catalogue.routes
 import { costHistories } from "../catalogue/cost-history.routes.ts"
 import { appAlerts } from "../integrations/app-alerts.routes.ts"
 import { dashboard } from "../reports/dashboard.routes.ts"
+import { creditNotes, credits, payments, sales } from "../sales/sales.routes.ts"
 import { cashRegister } from "../treasury/cash-register.routes.ts"
 import { expenses } from "../treasury/expenses.routes.ts"
 import { fixedExpenses } from "../treasury/fixed-expenses.routes.ts"
@@ -37,10 +38,10 @@ export const MOUNT_TABLE: readonly Resource[] = [
   packagings,
   categories,
   appSettings,
-  // /sales
-  // /payments
-  // /credits
-  // /credit-notes
+  sales,
+  payments,
+  credits,
+  creditNotes,
   expenses,
   fixedExpenses,
   // /delivery-companies

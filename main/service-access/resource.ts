@@ -1,4 +1,4 @@
-import type { Right } from "../access/rights.ts"
+import { type Right, requireRight } from "../access/rights.ts"
 
 /** Who may call a route; a function decides from the request where the right depends on what is asked for. */
 export type Access = "public" | Right | ((request: RouteRequest) => Right | Promise<Right>)
@@ -18,6 +18,13 @@ export interface Route {
   status?: 200 | 201
   /** Answers the payload of the reply, or throws a `BusinessError`. */
   run: (request: RouteRequest) => unknown
+}
+
+/** Does a route's work for a caller who may ask for it. */
+export async function runRoute(route: Route, request: RouteRequest): Promise<unknown> {
+  const right = typeof route.access === "function" ? await route.access(request) : route.access
+  if (right !== "public") await requireRight(right)
+  return route.run(request)
 }
 
 type Method = "GET" | "POST" | "PUT" | "PATCH" | "DELETE"

@@ -2,6 +2,7 @@ import packageFile from "../../package.json" with { type: "json" }
 import { registerAuthenticationController } from "../access/auth.channels.ts"
 import { registerCompanyController } from "../access/company.channels.ts"
 import { registerLocalAuthController } from "../access/local-auth.channels.ts"
+import { registerSaleController } from "../sales/sales.channels.ts"
 import { handle } from "../service-access/channels.ts"
 import { registerConfigController, registerRuntimeModeIpc } from "./config.channels.ts"
 import { registerDeepLinkController } from "./deep-links.ts"
@@ -19,7 +20,7 @@ export function registerAllControllers(): void {
   registerDeepLinkController()
   registerDialogController()
   // registerSystemNotificationController
-  // registerSaleController
+  registerSaleController()
   // registerComandasWindowController
   // registerAppController
   registerLocalAuthController()

@@ -1,6 +1,6 @@
 import { Decimal, roundMoney } from "../../common/amounts.ts"
-import { notFound } from "../../common/business-error.ts"
 import type { Tx } from "../database/data-source.ts"
+import type { SaleInvoice } from "../database/tables.ts"
 import { registerCashMovement, registerCashMovements } from "./cash-register.ts"
 import type { CashMovementParams } from "./ledger.ts"
 
@@ -10,15 +10,12 @@ export interface SaleReference {
   saleLabel: string
 }
 
-export async function getSaleLabel(tx: Tx, invoiceId: number): Promise<string> {
-  const sale = await tx
-    .selectFrom("sale_invoices")
-    .select(["sale_number", "ticket_number"])
-    .where("id", "=", invoiceId)
-    .executeTakeFirst()
-  if (!sale) throw notFound("Venta no encontrada")
-  return sale.sale_number || sale.ticket_number || `#${invoiceId}`
-}
+export const saleReference = (
+  sale: Pick<SaleInvoice, "id" | "sale_number" | "ticket_number">,
+): SaleReference => ({
+  invoiceId: sale.id,
+  saleLabel: sale.sale_number || sale.ticket_number || `#${sale.id}`,
+})
 
 export interface CashTender {
   paymentId: number

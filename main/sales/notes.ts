@@ -1,0 +1,127 @@
+import { sql } from "kysely"
+import type { InventoryMovementReason, NoteType, OperationType } from "../../common/enumerations.ts"
+import type { NoteLine } from "../../common/sales/consolidated-invoice.ts"
+import { getCurrentUserOrNull } from "../access/acting-user.ts"
+import type { Tx } from "../database/data-source.ts"
+import type { SaleInvoice } from "../database/tables.ts"
+import { lockAccounts, type MoneyAccount } from "../treasury/accounts.ts"
+import { registerCorrectionMovement } from "../treasury/bank-movements.ts"
+import { getOrCreateCashRegisterForCurrentUser } from "../treasury/cash-register.ts"
+import {
+  registerCreditNoteFullVoid,
+  registerCreditNotePartialVoid,
+  registerDebitNoteIncome,
+  saleReference,
+} from "../treasury/sale-cash.ts"
+import { authorColumns, ledgerActor } from "./author.ts"
+import { adjustInventory } from "./stock-ledger.ts"
+
+// What edits and voids share: a note beside the sale, the goods that it moves, and its money.
+
+export interface NoteDraft {
+  number: string
+  operation: OperationType
+  reason: string
+  total: number
+  lines: NoteLine[]
+}
+
+export interface Note extends NoteDraft {
+  id: number
+}
+
+const typeOf = ({ operation }: NoteDraft): NoteType => (operation === "ADDITION" ? "DEBIT" : "CREDIT")
+
+/** Writes a note of a sale that the caller holds; a credit note returns its goods, a debit note takes them. */
+export async function writeNote(
+  tx: Tx,
+  saleId: number,
+  draft: NoteDraft,
+  stock: { reason: InventoryMovementReason; description: string; overrideStock?: boolean },
+): Promise<Note> {
+  const { id } = await tx
+    .insertInto("credit_notes")
+    .values({
+      note_number: draft.number,
+      note_type: typeOf(draft),
+      operation_type: draft.operation,
+      original_invoice_id: saleId,
+      total: draft.total,
+      reason: draft.reason,
+      ...authorColumns(),
+      // Notes apply in this order, and this transaction may have waited for the sale behind one that began later.
+      created_at: sql<Date>`clock_timestamp()`,
+    })
+    .returning("id")
+    .executeTakeFirstOrThrow()
+  if (draft.lines.length > 0) {
+    await tx
+      .insertInto("credit_note_lines")
+      .values(draft.lines.map((line) => ({ credit_note_id: id, ...storedLine(line) })))
+      .execute()
+  }
+  await adjustInventory(tx, draft.lines, typeOf(draft) === "CREDIT" ? "RETURN" : "DEDUCT", {
+    ...stock,
+    referenceType: "credit_note",
+    referenceId: id,
+    referenceCode: draft.number,
+    actor: getCurrentUserOrNull(),
+  })
+  return { ...draft, id }
+}
+
+/** The columns that the lines of tickets and of notes have in common. */
+export const storedLine = (line: NoteLine) => ({
+  item_id: line.item_id,
+  name: line.name,
+  cost: line.cost,
+  price: line.price,
+  quantity: line.quantity,
+  total: line.total,
+  packaging_value: line.packaging_value,
+  combo_recipe: line.combo_recipe && JSON.stringify(line.combo_recipe),
+})
+
+export interface NoteMoney {
+  note: Note
+  /** Cash is always that of the acting user's own register, whatever id stands here. */
+  account: MoneyAccount
+  amount: number
+}
+
+const CASH_WRITERS = {
+  FULL_VOID: registerCreditNoteFullVoid,
+  PARTIAL_VOID: registerCreditNotePartialVoid,
+  ADDITION: registerDebitNoteIncome,
+}
+
+/** Pays the refunds of credit notes and takes the charges of debit notes, in order. No balance is tested. */
+export async function moveNoteMoney(tx: Tx, sale: SaleInvoice, moves: NoteMoney[]): Promise<void> {
+  const accounts = moves.map((move) => move.account)
+  const isCash = (account: MoneyAccount) => account.type === "cash_register"
+  const register = accounts.some(isCash) ? await getOrCreateCashRegisterForCurrentUser(tx) : undefined
+  await lockAccounts(
+    tx,
+    accounts.map((account) => (isCash(account) ? { ...account, id: register!.id } : account)),
+  )
+
+  const reference = saleReference(sale)
+  for (const {
+    note,
+    account: { type, id },
+    amount,
+  } of moves) {
+    if (type === "cash_register") {
+      await CASH_WRITERS[note.operation](tx, reference, { noteId: note.id, noteLabel: note.number }, amount)
+    } else {
+      await registerCorrectionMovement(tx, {
+        noteType: typeOf(note),
+        amount,
+        account: { type, id },
+        noteNumber: note.number,
+        saleLabel: reference.saleLabel,
+        actor: ledgerActor(),
+      })
+    }
+  }
+}

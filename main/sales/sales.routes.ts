@@ -1,0 +1,124 @@
+import { BusinessError, invalidInput, notFound } from "../../common/business-error.ts"
+import { PERMISSION_KEYS } from "../../common/permission-keys.ts"
+import { parseTicketsListMode } from "../../common/sales/ticket-list.ts"
+import { readId } from "../service-access/request-values.ts"
+import { resource } from "../service-access/resource.ts"
+import { processPayment } from "./collection.ts"
+import { getConsolidatedInvoice, getConsolidatedInvoiceUpTo } from "./consolidated-invoice.ts"
+import { editTicket } from "./edits.ts"
+import { processCreditPayment } from "./instalments.ts"
+import { createOrder, updateTicketNote } from "./orders.ts"
+import { deleteSalePayment } from "./payment-reversal.ts"
+import { parseCart, parseCorrection, parseEdit, parseInstalment, parsePayment } from "./sale-requests.ts"
+import { getLastTicketByUser, getTickets } from "./ticket-list.ts"
+import { getCreditNoteByInvoiceId, getTicketById } from "./ticket-view.ts"
+import { addPaymentToSale } from "./top-up.ts"
+import { voidTicket } from "./voids.ts"
+
+/** No row has id 0: what is no id is simply not found. */
+const idOf = (text: unknown) => readId(text) ?? 0
+
+function validId(text: unknown, message: string): number {
+  const id = readId(text)
+  if (!id) throw invalidInput(message)
+  return id
+}
+
+function readLimit(text: unknown): number | undefined {
+  const limit = Math.floor(Number(text))
+  return limit > 0 ? Math.min(limit, Number.MAX_SAFE_INTEGER) : undefined
+}
+
+async function found<Record>(read: Promise<Record | null | undefined>, message = "Ticket no encontrado") {
+  const record = await read
+  if (!record) throw notFound(message)
+  return record
+}
+
+/** An account that is gone refuses the sale; a 404 would tell the till that the ticket is. */
+const refusing = <Result>(change: Promise<Result>) =>
+  change.catch((error) => {
+    throw error instanceof BusinessError && error.status === 404 ? new BusinessError(error.message) : error
+  })
+
+/** Who sees everybody's sales is who takes money: the screens call it charging orders. */
+const CHARGES_ORDERS = "canViewAllSales"
+
+export const sales = resource("/sales", {
+  "GET /last": { access: "signed-in", run: () => found(getLastTicketByUser(), "No se encontraron tickets") },
+  "GET /": {
+    access: ["canAccessPOS", "canAccessSalesReport"],
+    run: ({ query }) => getTickets(readLimit(query.limit), parseTicketsListMode(query.mode)),
+  },
+  "GET /:id/consolidated-upto/:noteId": {
+    access: "signed-in",
+    run: ({ params }) => found(getConsolidatedInvoiceUpTo(idOf(params.id), idOf(params.noteId))),
+  },
+  "GET /:id/consolidated": {
+    access: "signed-in",
+    run: ({ params }) => found(getConsolidatedInvoice(idOf(params.id))),
+  },
+  "GET /:id/credit-note": {
+    access: "signed-in",
+    run: ({ params }) => getCreditNoteByInvoiceId(idOf(params.id)),
+  },
+  "GET /:id": { access: "signed-in", run: ({ params }) => found(getTicketById(idOf(params.id))) },
+  "POST /": { access: "canAccessPOS", status: 201, run: ({ body }) => createOrder(parseCart(body)) },
+  "POST /:id/void": {
+    access: "canAccessPOS",
+    run: ({ params, body }) => {
+      const { reason, client_operation_id } = parseCorrection(body)
+      return refusing(voidTicket(idOf(params.id), reason, client_operation_id))
+    },
+  },
+  "DELETE /:id/payments/:paymentId": {
+    access: { allOf: PERMISSION_KEYS },
+    // The payment decides the sale, not the path.
+    run: ({ params, body }) =>
+      deleteSalePayment({
+        payment_id: validId(params.paymentId, "Id de pago inválido"),
+        ...parseCorrection(body),
+      }),
+  },
+  "POST /:id/collect": {
+    access: CHARGES_ORDERS,
+    run: ({ params, body }) => {
+      const invoice_id = validId(params.id, "Id de venta inválido")
+      const { payments } = body
+      if (!Array.isArray(payments)) throw invalidInput("El campo payments debe ser una lista de pagos")
+      return addPaymentToSale({ invoice_id, payments, ...parseCorrection(body) })
+    },
+  },
+  "PATCH /:id/note": {
+    access: "canAccessPOS",
+    run: ({ params, body: { notes = null } }) => {
+      const id = validId(params.id, "Id de ticket inválido")
+      if (notes !== null && typeof notes !== "string")
+        throw invalidInput("El campo notes debe ser texto o null")
+      return updateTicketNote(id, notes)
+    },
+  },
+  "PUT /:id": {
+    access: "canAccessPOS",
+    run: ({ params, body }) => refusing(editTicket(idOf(params.id), parseEdit(body))),
+  },
+})
+
+export const payments = resource("/payments", {
+  "POST /": { access: CHARGES_ORDERS, status: 201, run: ({ body }) => processPayment(parsePayment(body)) },
+})
+
+export const credits = resource("/credits", {
+  "POST /": {
+    access: CHARGES_ORDERS,
+    status: 201,
+    run: ({ body }) => processCreditPayment(parseInstalment(body)),
+  },
+})
+
+export const creditNotes = resource("/credit-notes", {
+  "GET /invoice/:invoiceId": {
+    access: "signed-in",
+    run: ({ params }) => getCreditNoteByInvoiceId(idOf(params.invoiceId)),
+  },
+})
