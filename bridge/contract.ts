@@ -94,7 +94,7 @@ export const contract = {
       { agentOrderId },
     ]),
     getWindowCount: request("pos:get-window-count", takes<() => { count: number; max: number }>),
-    setMode: request("pos:set-mode", takes<(mode: string) => unknown>),
+    setMode: request("pos:set-mode", takes<(mode: string) => { mode: string }>),
     onPrintLast: event("pos:print-last", takes<() => void>),
   },
 
