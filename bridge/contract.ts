@@ -297,10 +297,10 @@ export const contract = {
   updater: {
     getAppVersion: request("app:get-version", takes<() => string>),
     getState: request("updater:get-state", takes<() => UpdaterStatus>),
-    quitAndInstall: request("updater:quit-and-install", takes<() => unknown>),
-    checkNow: request("updater:check-now", takes<() => unknown>),
+    quitAndInstall: request("updater:quit-and-install", takes<() => void>),
+    checkNow: request("updater:check-now", takes<() => void>),
     isSupported: request("updater:is-supported", takes<() => boolean>),
-    download: request("updater:download", takes<() => unknown>),
+    download: request("updater:download", takes<() => void>),
     onStatus: event("updater:status", takes<(status: UpdaterStatus) => void>),
   },
 

@@ -16,7 +16,7 @@ export interface BrowserProcess {
   sharedArguments: string[]
 }
 
-const hasDisplay = () =>
+export const hasDisplay = () =>
   process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
 
 const isRoot = () => process.getuid?.() === 0
@@ -80,7 +80,7 @@ async function launch(kind: BrowserKind, pagePort: number): Promise<BrowserProce
         args: [
           ...sharedArguments,
           ...fixedArguments,
-          ...(headless ? ["--headless"] : []),
+          ...(headless ? ["--headless", "--screen-info={1366x768}"] : []),
           `--host-resolver-rules=MAP tendalix.localhost 127.0.0.1:${pagePort}`,
         ],
         env: { ...process.env, LANGUAGE: "es" },

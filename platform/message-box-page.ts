@@ -14,13 +14,16 @@ export interface DrawnBox {
   alone?: { dark: boolean }
 }
 
-export const boxStyle = `
+/** The look of what the shell draws above a page, whose own styles do not reach there. */
+export const shellColours = `
 :host {
   all: initial;
   --surface: hsl(0 0% 100%); --ink: hsl(228 32% 13%); --quiet: hsl(226 9% 38%); --line: hsl(228 32% 13% / .2);
   --hover: hsl(230 48% 95%); --action: hsl(231 60% 46%); --ring: hsl(231 70% 54%); --scrim: hsl(230 42% 9% / .46);
   --info: hsl(198 90% 29%); --question: hsl(231 60% 46%); --warning: hsl(30 92% 31%); --error: hsl(354 70% 43%);
   --shadow: 0 28px 70px -16px hsl(228 40% 18% / .42), 0 6px 18px hsl(228 40% 18% / .12);
+  --font: 14px/20px "Segoe UI Variable Text", "Segoe UI", -apple-system, BlinkMacSystemFont, Inter, "Noto Sans",
+    "Open Sans", Ubuntu, Cantarell, "Liberation Sans", Arial, sans-serif;
   color-scheme: light;
 }
 :host(.dark) {
@@ -29,12 +32,13 @@ export const boxStyle = `
   --info: hsl(194 72% 64%); --question: hsl(229 92% 76%); --warning: hsl(40 88% 64%); --error: hsl(2 88% 74%);
   --shadow: 0 30px 80px -12px hsl(230 60% 2% / .85), 0 0 0 1px hsl(0 0% 100% / .07);
   color-scheme: dark;
-}
+}`
+
+export const boxStyle = `${shellColours}
 dialog {
   box-sizing: border-box; width: min(440px, calc(100vw - 32px)); max-height: calc(100vh - 32px); padding: 24px;
   border: 0; border-radius: 16px; background: var(--surface); color: var(--ink); box-shadow: var(--shadow);
-  font: 14px/20px "Segoe UI Variable Text", "Segoe UI", -apple-system, BlinkMacSystemFont, Inter, "Noto Sans",
-    "Open Sans", Ubuntu, Cantarell, "Liberation Sans", Arial, sans-serif;
+  font: var(--font);
 }
 dialog[open] { display: grid; grid-template: minmax(0, 1fr) auto / auto minmax(0, 1fr); gap: 24px 16px; animation: enter 200ms cubic-bezier(.23, 1, .32, 1); }
 dialog::backdrop { background: var(--scrim); }

@@ -1,5 +1,6 @@
 import type { MessageBus } from "dbus-native"
 import { runCommand } from "./child-process.ts"
+import { DESKTOP_ENTRY } from "./identity.ts"
 import { runPowerShell } from "./powershell.ts"
 import { getSessionBus } from "./session-bus.ts"
 
@@ -36,8 +37,6 @@ const DAEMON = {
   path: "/org/freedesktop/Notifications",
   interface: "org.freedesktop.Notifications",
 }
-/** The name under which the desktop knows the application: that of its `.desktop` file. */
-const DESKTOP_ENTRY = "tendalix"
 
 /** What a click on each notification that still stands on the desktop does. */
 const clicks = new Map<number, () => void>()

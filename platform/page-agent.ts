@@ -21,10 +21,11 @@ export interface AgentSettings {
 
 export type AgentReport =
   | { type: "document"; focused: boolean }
-  | { type: "loaded" | "focus" | "blur" | "resize" }
+  | { type: "loaded" | "focus" | "blur" | "resize" | "menu-key" }
   | { type: "key"; rule: number; repeat: boolean }
   | { type: "open"; url: string }
   | { type: "answer"; box: number; choice: number }
+  | { type: "menu"; menu: number; item: number }
 
 /** Watches keys, focus, size and links from a world of its own that the page's scripts can't reach. */
 export function watchPage(settings: AgentSettings, blankMark: string): void {
@@ -42,9 +43,15 @@ export function watchPage(settings: AgentSettings, blankMark: string): void {
     /^(ctrl\+([1-9defghjklnopqstu]|tab)|ctrl\+shift\+[bdnopqt]|f[1367]|alt\+(arrowleft|arrowright|home))$/
   const developerKeys = /^(f12|f5|ctrl\+f5|ctrl\+r|ctrl\+shift\+[cijr])$/
 
+  let altAlone = false
+  for (const type of ["blur", "pointerdown"]) window.addEventListener(type, () => (altAlone = false), true)
+
   const onKey = (event: KeyboardEvent) => {
     const key = event.key?.toLowerCase()
     if (!key) return
+    const altTapped = altAlone && event.type === "keyup" && key === "alt"
+    altAlone =
+      event.type === "keydown" && key === "alt" && !(event.ctrlKey || event.metaKey || event.shiftKey)
     const ctrl = event.ctrlKey || event.metaKey
     const { swallowedKeys, developer } = world.shellSettings
     const press = `${ctrl ? "ctrl+" : ""}${event.altKey ? "alt+" : ""}${event.shiftKey ? "shift+" : ""}${key}`
@@ -54,6 +61,10 @@ export function watchPage(settings: AgentSettings, blankMark: string): void {
       event.stopImmediatePropagation()
       onTop(event)
       return
+    }
+    if (altTapped) {
+      event.preventDefault()
+      report({ type: "menu-key" })
     }
     const rule = swallowedKeys.findIndex((entry) => entry.key === key && (ctrl || !entry.ctrl))
     if (rule >= 0) {
@@ -121,6 +132,8 @@ export function connectPage(origin: string, startBridge?: (host: PageHost) => vo
     if (url) send(`0 ${new URL(url, location.href).href}`)
     return null
   }
+  // The browser lets a page close only a window that a page has opened.
+  window.close = () => send("0 ")
 
   let lastId = 0
   const waiting = new Map<number, { resolve(text: string): void; reject(error: Error): void }>()

@@ -1,7 +1,7 @@
 import { spawn } from "node:child_process"
 import { EventEmitter } from "node:events"
 import type { CDPSession, Page, Protocol, Target } from "puppeteer-core"
-import { type BrowserProcess, getBrowser, stopHiddenBrowser } from "./browser.ts"
+import { type BrowserProcess, getBrowser, isBrowserStarted, stopHiddenBrowser } from "./browser.ts"
 import { openAddress } from "./open-address.ts"
 import { type AgentReport, type AgentSettings, connectPage, type KeyRule, watchPage } from "./page-agent.ts"
 
@@ -16,6 +16,7 @@ export interface WindowOptions {
   url: string
   width: number
   height: number
+  /** Like the size, never more than the work area. */
   minWidth?: number
   minHeight?: number
   /** In the middle of the work area unless given. */
@@ -43,6 +44,8 @@ export interface WorkArea {
   height: number
 }
 
+export type EditCommand = "undo" | "redo" | "cut" | "copy" | "paste" | "selectAll"
+
 interface WindowEvents {
   /** The page and what it shows have arrived; again after each reload. */
   loaded: []
@@ -55,6 +58,10 @@ interface WindowEvents {
   closed: []
   /** A button of a message box was chosen. */
   "box-answered": [box: number, choice: number]
+  /** Alt was pressed and released by itself, which asks for the application menu. */
+  "menu-key": []
+  /** An item of the application menu was chosen. */
+  "menu-chosen": [menu: number, item: number]
 }
 
 interface Standing {
@@ -63,6 +70,7 @@ interface Standing {
   targetId: string
   session: CDPSession
   windowId: number
+  area: WorkArea
 }
 
 /** Every live window, the one used last in front. */
@@ -82,6 +90,8 @@ export class AppWindow extends EventEmitter<WindowEvents> {
   readonly options: Readonly<WindowOptions>
   /** Settled once the window stands and its page is on the way; when that fails the window counts as closed. */
   readonly opened: Promise<void>
+  /** What the page's address is now; a screen changes it as it navigates. */
+  url: string
   isDestroyed = false
   isLoading = true
   isFocused = false
@@ -90,23 +100,26 @@ export class AppWindow extends EventEmitter<WindowEvents> {
   readonly #standing: Promise<Standing>
   readonly #shellScripts = new Set<string>()
   #agentContext: number | undefined
+  #closing: Promise<void> | undefined
 
   constructor(options: WindowOptions) {
     super()
     this.options = options
+    this.url = options.url
     this.#agent = {
       origin: new URL(options.url).origin,
       swallowedKeys: [],
       developer: options.developer ?? false,
     }
     windows.unshift(this)
-    if (isListed(this)) for (const hook of creationHooks) hook(this)
     this.#standing = this.#stand()
     this.opened = this.#standing.then(() => this.load(options.url))
     this.opened.catch((error) => {
-      if (!this.isDestroyed) console.error("[ventanas] No se pudo abrir la ventana:", error)
+      if (!this.isDestroyed && isBrowserStarted())
+        console.error("[ventanas] No se pudo abrir la ventana:", error)
       this.#end()
     })
+    if (isListed(this)) for (const hook of creationHooks) hook(this)
   }
 
   async load(url: string): Promise<void> {
@@ -127,11 +140,19 @@ export class AppWindow extends EventEmitter<WindowEvents> {
     await this.#evaluate(`globalThis.shellLine?.post(${JSON.stringify(text)})`)
   }
 
-  async close(): Promise<void> {
+  close(): Promise<void> {
+    this.#closing ??= this.#close()
+    return this.#closing
+  }
+
+  async #close(): Promise<void> {
     const standing = await this.#standing.catch(() => undefined)
     if (!standing || this.isDestroyed) return
     const closed = new Promise<void>((resolve) => this.once("closed", resolve))
-    await standing.process.session.send("Target.closeTarget", { targetId: standing.targetId })
+    // The browser refuses only a window that it no longer has: its user was faster.
+    standing.process.session
+      .send("Target.closeTarget", { targetId: standing.targetId })
+      .catch(() => this.#end())
     await closed
   }
 
@@ -177,6 +198,18 @@ export class AppWindow extends EventEmitter<WindowEvents> {
     this.#shellScripts.add(script)
     if (this.#agentContext !== undefined) void this.#runShellScript(script)
     return () => this.#shellScripts.delete(script)
+  }
+
+  async toggleFullScreen(): Promise<void> {
+    const isFull = (await this.#getBounds())?.windowState === "fullscreen"
+    await this.#setBounds({ windowState: isFull ? "normal" : "fullscreen" })
+  }
+
+  /** Edits the field in use, as the keys of that command would. */
+  async edit(command: EditCommand): Promise<void> {
+    await this.#use(({ session }) =>
+      session.send("Input.dispatchKeyEvent", { type: "rawKeyDown", commands: [command] }),
+    )
   }
 
   async openDevTools(): Promise<void> {
@@ -228,14 +261,12 @@ export class AppWindow extends EventEmitter<WindowEvents> {
     const session = await target.createCDPSession()
     session.on("Runtime.bindingCalled", (event) => this.#hear(event))
     const { targetId } = (await session.send("Target.getTargetInfo")).targetInfo
-    process.session.on("Target.targetDestroyed", (gone) => {
-      if (gone.targetId === targetId) this.#end()
-    })
-    process.browser.once("disconnected", () => this.#end())
+    this.#follow(process, targetId, session)
     const { origin } = this.#agent
     const bridge = this.options.bridge && `(host) => {${this.options.bridge.script}\n}`
-    const [{ windowId }] = await Promise.all([
+    const [{ windowId, bounds: first }, area] = await Promise.all([
       session.send("Browser.getWindowForTarget"),
+      readWorkArea(process),
       session.send("Page.enable"),
       session.send("Runtime.enable"),
       session.send("Runtime.addBinding", { name: "sendToShell" }),
@@ -248,21 +279,55 @@ export class AppWindow extends EventEmitter<WindowEvents> {
         source: call(connectPage, JSON.stringify(origin), bridge ?? "undefined"),
       }),
     ])
-    const bounds = await startBounds(process, this.options)
-    await session.send("Browser.setWindowBounds", { windowId, bounds })
-    if (this.options.maximized)
-      await session.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "maximized" } })
-    return { process, target, targetId, session, windowId }
+    const place = (bounds: Protocol.Browser.Bounds) =>
+      session.send("Browser.setWindowBounds", { windowId, bounds })
+    // The browser opens a window as the last one was left, and takes no size for one that is maximised.
+    if (first.windowState !== "normal") await place({ windowState: "normal" })
+    await place(startBounds(area, this.options))
+    if (this.options.maximized) await place({ windowState: "maximized" })
+    return { process, target, targetId, session, windowId, area }
+  }
+
+  /** Turns what the browser tells of this window into its events. */
+  #follow({ browser, session: browserSession }: BrowserProcess, targetId: string, session: CDPSession): void {
+    const end = () => this.#end()
+    const onDestroyed = (gone: Protocol.Target.TargetDestroyedEvent) => gone.targetId === targetId && end()
+    const onCrashed = (crash: Protocol.Target.TargetCrashedEvent) =>
+      crash.targetId === targetId && this.emit("crashed", { reason: crash.status, exitCode: crash.errorCode })
+    browserSession.on("Target.targetDestroyed", onDestroyed).on("Target.targetCrashed", onCrashed)
+    browser.on("disconnected", end)
+    this.once("closed", () => {
+      browserSession.off("Target.targetDestroyed", onDestroyed).off("Target.targetCrashed", onCrashed)
+      browser.off("disconnected", end)
+    })
+
+    session.on("Page.navigatedWithinDocument", ({ frameId, url }) => {
+      if (frameId === targetId) this.url = url
+    })
+    session.on("Runtime.consoleAPICalled", ({ type, args, stackTrace }) => {
+      const { url = "", lineNumber = -1 } = stackTrace?.callFrames[0] ?? {}
+      const text = args.map((value) => value.description ?? value.value).join(" ")
+      this.emit("console", { level: type, text, source: url, line: lineNumber + 1 })
+    })
+    session.on(
+      "Runtime.exceptionThrown",
+      ({ exceptionDetails: { exception, text, url = "", lineNumber } }) => {
+        const said = exception?.description ?? text
+        this.emit("console", { level: "error", text: said, source: url, line: lineNumber + 1 })
+      },
+    )
   }
 
   /** The browser offers neither fixed nor smallest sizes, so a size out of bounds is put back. */
   async #holdSize(): Promise<void> {
-    const { width, height, minWidth = 0, minHeight = 0, resizable = true } = this.options
+    const { area } = await this.#standing
+    const { minWidth = 0, minHeight = 0, resizable = true } = this.options
+    const least = fitInto(area, { width: minWidth, height: minHeight })
     const bounds = await this.#getBounds()
     if (!bounds?.width || !bounds.height || bounds.windowState === "minimized") return
     const held = resizable
-      ? { width: Math.max(bounds.width, minWidth), height: Math.max(bounds.height, minHeight) }
-      : { width, height }
+      ? { width: Math.max(bounds.width, least.width), height: Math.max(bounds.height, least.height) }
+      : fitInto(area, this.options)
     if (held.width === bounds.width && held.height === bounds.height) return
     if (bounds.windowState !== "normal") await this.restore()
     await this.#setBounds(held)
@@ -275,7 +340,8 @@ export class AppWindow extends EventEmitter<WindowEvents> {
       const id = Number(payload.slice(0, end))
       const text = payload.slice(end + 1)
       if (id) void this.#answer(id, text, executionContextId)
-      else this.#openAddress(text)
+      else if (text) this.#openAddress(text)
+      else void this.close()
       return
     }
     const report: AgentReport = JSON.parse(payload)
@@ -287,6 +353,8 @@ export class AppWindow extends EventEmitter<WindowEvents> {
         break
       case "loaded":
         this.isLoading = false
+        // The back button of a mouse would otherwise lead to the blank page that the window stood on.
+        this.#use(({ session }) => session.send("Page.resetNavigationHistory")).catch(() => {})
         this.emit("loaded")
         break
       case "focus":
@@ -303,6 +371,12 @@ export class AppWindow extends EventEmitter<WindowEvents> {
         break
       case "answer":
         this.emit("box-answered", report.box, report.choice)
+        break
+      case "menu-key":
+        this.emit("menu-key")
+        break
+      case "menu":
+        this.emit("menu-chosen", report.menu, report.item)
         break
       case "open":
         this.#openAddress(report.url)
@@ -350,6 +424,7 @@ export class AppWindow extends EventEmitter<WindowEvents> {
   }
 }
 
+/** The part of the main screen that no task bar covers. */
 async function readWorkArea({ browser }: BrowserProcess): Promise<WorkArea> {
   const screens = await browser.screens()
   const screen = screens.find(({ isPrimary }) => isPrimary) ?? screens[0]
@@ -357,16 +432,15 @@ async function readWorkArea({ browser }: BrowserProcess): Promise<WorkArea> {
   return { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight }
 }
 
-/** The part of the main screen that no task bar covers. */
-export const getWorkArea = async () => readWorkArea(await getBrowser())
+const fitInto = (area: WorkArea, { width, height }: { width: number; height: number }) => ({
+  width: Math.min(width, area.width),
+  height: Math.min(height, area.height),
+})
 
-async function startBounds(
-  process: BrowserProcess,
-  { width, height, position }: WindowOptions,
-): Promise<Protocol.Browser.Bounds> {
-  if (position) return { left: position.x, top: position.y, width, height }
-  const area = await readWorkArea(process)
-  const margin = (room: number, size: number) => Math.max(0, Math.floor((room - size) / 2))
+function startBounds(area: WorkArea, options: WindowOptions): Protocol.Browser.Bounds {
+  const { width, height } = fitInto(area, options)
+  if (options.position) return { left: options.position.x, top: options.position.y, width, height }
+  const margin = (room: number, size: number) => Math.floor((room - size) / 2)
   const left = area.x + margin(area.width, width)
   const top = area.y + margin(area.height, height)
   return { left, top, width, height }

@@ -1,5 +1,5 @@
 import { PAGE_ORIGIN } from "../../platform/browser.ts"
-import { createWindow, type WindowOptions } from "../../platform/window.ts"
+import { type AppWindow, createWindow, type WindowOptions } from "../../platform/window.ts"
 import { windowBridge } from "../service-access/channels.ts"
 
 export type WindowTraits = Omit<WindowOptions, "url" | "bridge">
@@ -8,8 +8,8 @@ export type WindowTraits = Omit<WindowOptions, "url" | "bridge">
 export const openAppWindow = (route: string, traits: WindowTraits) =>
   createWindow({ ...traits, url: `${PAGE_ORIGIN}/#${route}`, bridge: windowBridge })
 
-/** The route that a window was opened on, query included. */
-export const routeOf = ({ options }: { options: { url: string } }) => new URL(options.url).hash.slice(1)
+/** The route that a window shows, query included. */
+export const routeOf = (window: AppWindow) => new URL(window.url).hash.slice(1)
 
 /** A route with those of its parameters that have a value. */
 export function withQuery(path: string, parameters: Record<string, string | number | null | undefined>) {

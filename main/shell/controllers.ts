@@ -1,14 +1,16 @@
-import packageFile from "../../package.json" with { type: "json" }
 import { registerAuthenticationController } from "../access/auth.channels.ts"
 import { registerCompanyController } from "../access/company.channels.ts"
 import { registerLocalAuthController } from "../access/local-auth.channels.ts"
 import { registerSaleController } from "../sales/sales.channels.ts"
-import { handle } from "../service-access/channels.ts"
+import { registerAppController } from "./app.channels.ts"
+import { registerComandasWindowController } from "./comandas.channels.ts"
 import { registerConfigController, registerRuntimeModeIpc } from "./config.channels.ts"
 import { registerDeepLinkController } from "./deep-links.ts"
+import { registerDetachedWindowControllers } from "./detached-windows.channels.ts"
 import { registerDialogController } from "./dialog.channels.ts"
 import { entryShell } from "./entry-shell.ts"
 import { registerThemeController, registerUserPrefsController } from "./machine-settings.channels.ts"
+import { registerSystemNotificationController } from "./notifications.channels.ts"
 
 /**
  * Every channel of the bridge gets its handler here, before the first window opens.
@@ -19,10 +21,10 @@ export function registerAllControllers(): void {
   // FileController
   registerDeepLinkController()
   registerDialogController()
-  // registerSystemNotificationController
+  registerSystemNotificationController()
   registerSaleController()
-  // registerComandasWindowController
-  // registerAppController
+  registerComandasWindowController()
+  registerAppController()
   registerLocalAuthController()
   // registerCustomerController
   // registerInventoryController
@@ -50,5 +52,5 @@ export function registerAllControllers(): void {
   registerRuntimeModeIpc()
   registerThemeController()
   registerUserPrefsController()
-  handle("app:get-version", { access: "public", run: () => packageFile.version })
+  registerDetachedWindowControllers()
 }

@@ -1,3 +1,4 @@
+import { registerUrlScheme } from "../../platform/url-scheme.ts"
 import { type AppWindow, getWindows } from "../../platform/window.ts"
 import { handle, sendTo } from "../service-access/channels.ts"
 import { routeOf } from "./app-windows.ts"
@@ -8,6 +9,13 @@ const SCHEME = "tendalix"
 const isPassing = (window: AppWindow) => ["/", "/boot"].includes(routeOf(window))
 
 let pendingRoute: string | null = null
+
+/** Goes on beside the start: no window waits for the desktop's own programs. */
+export function registerProtocolClient(): void {
+  registerUrlScheme(SCHEME).catch((error) =>
+    console.warn("[deep-link] No se pudo registrar tendalix://:", error.message),
+  )
+}
 
 export const findDeepLinkInArgv = (argv: string[]) =>
   argv.find((value) => value.toLowerCase().startsWith(`${SCHEME}://`))

@@ -5,6 +5,7 @@ import {
   stopCloudHealthPoller,
   stopServerHealthPoller,
 } from "../service-access/health-pollers.ts"
+import { startOutboxFlusher, stopOutboxFlusher } from "../service-access/outbox.ts"
 import { startFixedExpensesScheduler, stopFixedExpensesScheduler } from "../treasury/period-scheduler.ts"
 
 interface ModeService {
@@ -22,7 +23,7 @@ const MODE_SERVICES: ModeService[] = [
   { modes: ["server"], start: startFixedExpensesScheduler, stop: stopFixedExpensesScheduler },
   { modes: ["client"], start: startServerHealthPoller, stop: stopServerHealthPoller },
   { modes: ["cloud"], start: startCloudHealthPoller, stop: stopCloudHealthPoller },
-  // { modes: ["client", "cloud"], start: startOutboxFlusher, stop: stopOutboxFlusher },
+  { modes: ["client", "cloud"], start: startOutboxFlusher, stop: stopOutboxFlusher },
 ]
 
 const running = new Set<ModeService>()

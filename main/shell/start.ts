@@ -3,26 +3,53 @@ import { onQuit, quit } from "../../platform/lifecycle.ts"
 import { getWindows, onWindowCreated } from "../../platform/window.ts"
 import { closeDataSource } from "../database/data-source.ts"
 import { startHttpServer, stopHttpServer } from "../service-access/http-server.ts"
+import { setupApplicationMenuWithoutQuitShortcut } from "./application-menu.ts"
 import { registerAllControllers } from "./controllers.ts"
-import { findDeepLinkInArgv, handleDeepLinkUrl } from "./deep-links.ts"
+import { findDeepLinkInArgv, handleDeepLinkUrl, registerProtocolClient } from "./deep-links.ts"
 import { getAppMode } from "./machine-settings.ts"
 import { createMainWindow } from "./main-windows.ts"
 import { runServicesOf } from "./mode-services.ts"
 import { bootServer } from "./server-boot.ts"
 import { loadSettingsFile } from "./settings-file.ts"
+import { createUpdateInstallSplash } from "./update-splash.ts"
+import {
+  hasPendingLaunchInstall,
+  registerUpdater,
+  runPendingLaunchInstall,
+  scheduleInitialCheck,
+  scheduleRecurringCheck,
+  stopUpdater,
+} from "./updater.ts"
 import { quitWithLastWindow, replaceWindows, runAuthWindowTransition } from "./window-swap.ts"
 
 /** Everything from the first moment at which a window can open to the start window. */
 export async function onAppReady(): Promise<void> {
   onQuit(shutDown)
+  registerProtocolClient()
   takeDeepLink(process.argv)
   loadSettingsFile(getDataFolder())
+  setupApplicationMenuWithoutQuitShortcut()
   // A cashier's slip of the hand must not end the application, and with it the server of every till.
   onWindowCreated((window) => window.swallowKey({ key: "q", ctrl: true }))
   quitWithLastWindow()
   registerAllControllers()
+  registerUpdater()
 
-  await runAuthWindowTransition(startMode)
+  await runAuthWindowTransition(async () => {
+    if (await installPendingUpdate()) return
+    await startMode()
+    scheduleInitialCheck()
+    scheduleRecurringCheck()
+  })
+}
+
+/** True when the installer is starting: the splash then stays until the application quits for it. */
+async function installPendingUpdate(): Promise<boolean> {
+  if (!hasPendingLaunchInstall()) return false
+  const splash = createUpdateInstallSplash()
+  if (await runPendingLaunchInstall()) return true
+  await splash.close()
+  return false
 }
 
 async function startMode(): Promise<void> {
@@ -59,6 +86,7 @@ function takeDeepLink(argv: string[]): void {
 /** The database goes last: requests and timers that are still at work need it. */
 async function shutDown(): Promise<void> {
   await runServicesOf(null)
+  stopUpdater()
   await stopHttpServer()
   await closeDataSource()
 }
