@@ -34,6 +34,7 @@ import type { Tender } from "../common/sales/tender.ts"
 import type { TicketListRow, TicketsListMode } from "../common/sales/ticket-list.ts"
 import type { CreditNoteSummary, TicketView } from "../common/sales/ticket-view.ts"
 import type { CashRegisterBalanceReply, CashRegisterLogRow } from "../common/treasury/cash-register.ts"
+import type { WhatsappState, WhatsappTicket } from "../common/whatsapp.ts"
 
 /** The usual answer to an action. */
 export interface ActionReply {
@@ -194,20 +195,27 @@ export const contract = {
     getLast: request("ticket:last", takes<(userId?: number) => ReadReply<"ticket", { id: number }>>),
     print: request(
       "ticket:print",
-      takes<(ticketId: number, consolidated: boolean, includeNotes: boolean) => unknown>,
-      (ticketId: number, consolidated = false, includeNotes = false) => [
+      takes<
+        (ticketId: number, consolidated: boolean, includeNotes: boolean, upToNoteId?: number) => PrintResult
+      >,
+      (ticketId: number, consolidated = false, includeNotes = false, ...note: [upToNoteId?: number]) => [
         ticketId,
         consolidated,
         includeNotes,
+        ...note,
       ],
     ),
     printTurn: request("turn:print", takes<(ticketId: number) => unknown>),
     void: request(
       "ticket:void",
       takes<
-        (invoiceId: number, reason: string, clientOperationId: string | null) => SaleReply<TicketVoidOutcome>
+        (
+          invoiceId: number,
+          reason: string | undefined,
+          clientOperationId: string | null,
+        ) => SaleReply<TicketVoidOutcome>
       >,
-      (invoiceId: number, reason: string, clientOperationId: string | null = null) => [
+      (invoiceId: number, reason: string | undefined, clientOperationId: string | null = null) => [
         invoiceId,
         reason,
         clientOperationId,
@@ -374,16 +382,19 @@ export const contract = {
   },
 
   whatsapp: {
-    getState: request("whatsapp:get-state", takes<() => unknown>),
+    getState: request("whatsapp:get-state", takes<() => WhatsappState>),
     connect: request("whatsapp:connect", takes<() => unknown>),
     logout: request("whatsapp:logout", takes<() => unknown>),
     sendTest: request("whatsapp:send-test", takes<(to: { number: string }) => unknown>, (number: string) => [
       { number },
     ]),
     sendFollowUp: request("whatsapp:send-follow-up", takes<(payload: unknown) => unknown>),
-    enqueueTicket: request("whatsapp:enqueue-ticket", takes<(payload: unknown) => unknown>),
+    enqueueTicket: request(
+      "whatsapp:enqueue-ticket",
+      takes<(ticket: WhatsappTicket) => { success: boolean; error?: string; pending?: number }>,
+    ),
     onQueueStatus: event("whatsapp:queue-status", takes<(status: unknown) => void>),
-    onStatus: event("whatsapp:status", takes<(state: unknown) => void>),
+    onStatus: event("whatsapp:status", takes<(state: WhatsappState) => void>),
   },
 
   printer: {

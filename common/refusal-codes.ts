@@ -1,5 +1,7 @@
 /** Codes of refusals that a window or a till answers with more than the message. */
 export const DUPLICATE_OPERATION = "DUPLICATE_OPERATION"
+/** The message that goes with it. */
+export const ALREADY_PROCESSED = "Esta operación ya fue procesada anteriormente"
 export const INSUFFICIENT_STOCK = "INSUFFICIENT_STOCK"
 export const INSUFFICIENT_ADVANCE = "INSUFFICIENT_ADVANCE"
 /** A sale below the minimum margin; an owner may authorise it. */

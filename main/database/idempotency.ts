@@ -1,6 +1,6 @@
 import { BusinessError } from "../../common/business-error.ts"
 import type { IdempotencyOperationType } from "../../common/enumerations.ts"
-import { DUPLICATE_OPERATION } from "../../common/refusal-codes.ts"
+import { ALREADY_PROCESSED, DUPLICATE_OPERATION } from "../../common/refusal-codes.ts"
 import { getCurrentUserOrNull } from "../access/acting-user.ts"
 import type { Tx } from "./data-source.ts"
 
@@ -9,7 +9,7 @@ export class DuplicateOperationError extends BusinessError {
   readonly previousResult: unknown
 
   constructor(previousResult: unknown) {
-    super("Esta operación ya fue procesada anteriormente", { code: DUPLICATE_OPERATION })
+    super(ALREADY_PROCESSED, { code: DUPLICATE_OPERATION })
     this.previousResult = previousResult
   }
 }

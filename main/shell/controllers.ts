@@ -1,6 +1,7 @@
 import { registerAuthenticationController } from "../access/auth.channels.ts"
 import { registerCompanyController } from "../access/company.channels.ts"
 import { registerLocalAuthController } from "../access/local-auth.channels.ts"
+import { registerPrinterController } from "../printing/printer.channels.ts"
 import { registerSaleController } from "../sales/sales.channels.ts"
 import { registerAppController } from "./app.channels.ts"
 import { registerComandasWindowController } from "./comandas.channels.ts"
@@ -48,7 +49,7 @@ export function registerAllControllers(): void {
   // registerBackupController
   // registerAIChatController
   // registerWhatsappController
-  // registerPrinterController
+  registerPrinterController()
   registerRuntimeModeIpc()
   registerThemeController()
   registerUserPrefsController()

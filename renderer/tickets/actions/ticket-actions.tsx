@@ -1,0 +1,176 @@
+import { ArrowRightLeft, Ban, Banknote, HandCoins, Pencil, Printer, Share2 } from "lucide-react"
+import { useRef } from "react"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import type { TicketKind } from "../../../common/sales/ticket-view.ts"
+import { useRefreshPOSData } from "../../pos/caches/refresh.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { generateClientOperationId } from "../../shell/client-operation-id.ts"
+import { Alert } from "../../shell/kit/alert.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+import { alertFailure } from "../alert-failure.ts"
+import { useInlineQuestion } from "../inline-question.ts"
+import { isDone } from "../is-done.ts"
+import { useRunning } from "../use-running.ts"
+
+export type ChargeHandler = (
+  ticketId: number,
+  total: number,
+  ticketNumber: string,
+  customerName: string,
+) => void
+
+interface TicketActionsProps {
+  ticketId: number
+  ticketType: TicketKind
+  ticketNumber: string
+  total: number
+  customerName: string
+  hasPendingCredit: boolean
+  creditBalance: number
+  /** The order was handed to this user to prepare. */
+  isAssignedViewer: boolean
+  onPrint: (ticketId: number) => Promise<void>
+  onShare: () => void
+  onEdit: () => void
+  onVoidSuccess: () => void
+  onInstallment: () => void
+  onCharge?: ChargeHandler
+  onConvertToSale?: ChargeHandler
+}
+
+const WORDS = {
+  ORDER: { name: "pedido", article: "el", consequence: "" },
+  LOAN: { name: "préstamo", article: "el", consequence: " La mercancía volverá al inventario." },
+  SALE: { name: "venta", article: "la", consequence: " Se generará una nota crédito." },
+}
+
+export function TicketActions(props: TicketActionsProps) {
+  const { ticketId, ticketType, ticketNumber, total, customerName, onCharge, onConvertToSale } = props
+  const { canChargeOrders } = usePermissions()
+  const refreshPOSData = useRefreshPOSData()
+  const [isPrinting, runPrint] = useRunning()
+  const [isVoiding, runVoid] = useRunning()
+  const question = useInlineQuestion({ isBusy: isVoiding })
+  const operationId = useRef("")
+  const { name, article, consequence } = WORDS[ticketType]
+
+  const askVoid = () => {
+    operationId.current = generateClientOperationId()
+    question.setAsking(true)
+  }
+
+  const voidTicket = async () => {
+    const { tickets, dialog } = bridge()
+    try {
+      const reply = await tickets.void(ticketId, undefined, operationId.current)
+      if (!isDone(reply)) return await dialog.alert(reply.message, "error", "Error al Anular")
+      refreshPOSData()
+      await dialog.alert(reply.message, "info", "Anulación Exitosa")
+      question.setAsking(false)
+      props.onVoidSuccess()
+    } catch (failure) {
+      await alertFailure(failure)
+    }
+  }
+
+  if (question.isAsking) {
+    return (
+      <section className="void-question" aria-label="Confirmar anulación" {...question.frame}>
+        <strong>Confirmar anulación</strong>
+        <p>{`¿Estás seguro de anular ${article} ${name} ${ticketNumber}?${consequence}`}</p>
+        <div>
+          <Button
+            ref={question.wayOut}
+            variant="outline"
+            disabled={isVoiding}
+            onClick={() => question.setAsking(false)}
+          >
+            Cancelar
+          </Button>
+          <Button variant="destructive" disabled={isVoiding} onClick={() => runVoid(voidTicket)}>
+            {isVoiding && <Spinner />}
+            {isVoiding ? "Anulando..." : "Sí, anular"}
+          </Button>
+        </div>
+      </section>
+    )
+  }
+
+  const mayCharge = canChargeOrders && !props.isAssignedViewer
+  const charge = mayCharge && { ORDER: onCharge, LOAN: onConvertToSale, SALE: undefined }[ticketType]
+  const printButton = (
+    // Not `disabled`, which would take the focus away from whoever prints by keyboard.
+    <Button
+      size="lg"
+      variant={charge ? "outline" : "default"}
+      aria-disabled={isPrinting}
+      onClick={() => runPrint(() => props.onPrint(ticketId))}
+    >
+      {isPrinting ? <Spinner /> : <Printer aria-hidden />}
+      {isPrinting ? "Imprimiendo..." : "Imprimir factura"}
+    </Button>
+  )
+
+  if (props.isAssignedViewer) {
+    return (
+      <div className="acts">
+        <div>{printButton}</div>
+        <Alert>
+          Este pedido te fue compartido para alistarlo. Solo puedes imprimirlo: no se puede cobrar, abonar,
+          editar, anular ni compartir desde aquí.
+        </Alert>
+      </div>
+    )
+  }
+
+  const isLoan = ticketType === "LOAN"
+  return (
+    <div className="acts">
+      <div>
+        {charge && (
+          <Button
+            size="lg"
+            variant="success"
+            onClick={() => charge(ticketId, total, ticketNumber, customerName)}
+          >
+            {isLoan ? <ArrowRightLeft aria-hidden /> : <Banknote aria-hidden />}
+            {isLoan ? "Convertir en venta" : "Cobrar pedido"}
+          </Button>
+        )}
+        {printButton}
+        {mayCharge && props.hasPendingCredit && !isLoan && (
+          <Button size="lg" variant="outline" onClick={props.onInstallment}>
+            <HandCoins aria-hidden />
+            <span>
+              Abonar <small>— Pendiente: {formatCurrency(props.creditBalance)}</small>
+            </span>
+          </Button>
+        )}
+      </div>
+      <div>
+        {!isLoan && (
+          <Button variant="ghost" title={`Editar ${name}`} onClick={props.onEdit}>
+            <Pencil aria-hidden />
+            Editar
+          </Button>
+        )}
+        <Button
+          ref={question.opener}
+          variant="ghost"
+          className="rose"
+          title={`Anular ${name}`}
+          onClick={askVoid}
+        >
+          <Ban aria-hidden />
+          Anular
+        </Button>
+        <Button variant="ghost" onClick={props.onShare}>
+          <Share2 aria-hidden />
+          Compartir
+        </Button>
+      </div>
+    </div>
+  )
+}

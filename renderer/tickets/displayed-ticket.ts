@@ -1,0 +1,65 @@
+import { Decimal, roundMoney, sum } from "../../common/amounts.ts"
+import { isAdjustment } from "../../common/printing/receipt-heading.ts"
+import type { ConsolidatedInvoice } from "../../common/sales/consolidated-invoice.ts"
+import type { TicketDocument, TicketView } from "../../common/sales/ticket-view.ts"
+import { hasAdjustments } from "./ticket-standing.ts"
+
+/** What the receipt, the header and a shared file show: the ticket, or one of its notes in its place. */
+export type DisplayedTicket = TicketView & Partial<Pick<TicketDocument, "documentType">>
+
+export type DisplayedFigures = Pick<TicketView, "total" | "profit" | "margin" | "createdBy" | "createdAt">
+
+/** Ticket 1 and note 1 are two documents. */
+export const documentKey = ({ documentType, id }: TicketDocument) => `${documentType}:${id}`
+
+function withAdjustments(ticket: TicketView, invoice: ConsolidatedInvoice): TicketView {
+  const { ticketNumber, saleNumber, total, cost, profit, margin } = invoice
+  const lines = invoice.lines.map(({ name, quantity, price, total, note }, id) => ({
+    id,
+    name,
+    quantity,
+    price,
+    total,
+    note,
+  }))
+  return { ...ticket, ticketNumber, saleNumber, total, cost, profit, margin, lines }
+}
+
+function figuresOfNote({ total, lines, createdBy, createdAt }: TicketDocument): DisplayedFigures {
+  const cost = sum(lines.map((line) => new Decimal(line.cost ?? 0).times(line.quantity)))
+  const profit = new Decimal(total).minus(cost)
+  const margin = total > 0 ? profit.div(total).times(100).toNumber() : 0
+  return { total, profit: roundMoney(profit), margin, createdBy, createdAt }
+}
+
+const figuresOf = ({ total, profit, margin, createdBy, createdAt }: TicketView): DisplayedFigures => ({
+  total,
+  profit,
+  margin,
+  createdBy,
+  createdAt,
+})
+
+/** The chosen document or, with none chosen, the ticket with all its adjustments as far as they are read. */
+export function displayOf(
+  live: TicketView,
+  consolidated: ConsolidatedInvoice | null,
+  selectedKey: string | null,
+): { ticket: DisplayedTicket; figures: DisplayedFigures } {
+  if (!hasAdjustments(live)) return { ticket: live, figures: figuresOf(live) }
+  const selected = live.documents.find((document) => documentKey(document) === selectedKey)
+  if (!selected) {
+    const ticket = consolidated ? withAdjustments(live, consolidated) : live
+    return { ticket, figures: figuresOf(ticket) }
+  }
+  const { documentType, documentNumber, total, lines, createdBy, createdAt } = selected
+  if (!isAdjustment(selected))
+    return {
+      ticket: live,
+      figures: { ...figuresOf(live), createdBy: createdBy ?? live.createdBy, createdAt },
+    }
+  return {
+    ticket: { ...live, ticketNumber: documentNumber, documentType, total, lines },
+    figures: figuresOfNote(selected),
+  }
+}

@@ -1,0 +1,109 @@
+import { FileMinus, FilePlus, Files, Printer, ReceiptText } from "lucide-react"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { isAdjustment } from "../../../common/printing/receipt-heading.ts"
+import type { TicketDocument } from "../../../common/sales/ticket-view.ts"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { CollapsibleSection } from "../../shell/kit/collapsible-section.tsx"
+import { documentKey } from "../displayed-ticket.ts"
+import { useRunning } from "../use-running.ts"
+import { EntryHead, WhenAndWho } from "./entry-head.tsx"
+
+export interface DocumentChoices {
+  /** The `documentKey` of what is on display; null is the ticket with all its adjustments. */
+  selectedDocumentKey: string | null
+  onDocumentSelect: (document: TicketDocument | null) => void
+  onPrintConsolidatedUpTo: (document: TicketDocument) => Promise<void>
+}
+
+export function DocumentsSection({
+  documents,
+  selectedDocumentKey,
+  onDocumentSelect,
+  onPrintConsolidatedUpTo,
+}: DocumentChoices & { documents: TicketDocument[] }) {
+  return (
+    <CollapsibleSection
+      grouped
+      title="Documentos relacionados"
+      subtitle={`${documents.length} registrados — original + ajustes`}
+      icon={Files}
+      iconTone="info"
+      trailing={<Badge>{documents.length}</Badge>}
+    >
+      <ul className="ticket-documents">
+        {documents.map((doc) => (
+          <DocumentRow
+            key={documentKey(doc)}
+            doc={doc}
+            isSelected={documentKey(doc) === selectedDocumentKey}
+            onSelect={() => onDocumentSelect(doc)}
+            onPrintUpTo={() => onPrintConsolidatedUpTo(doc)}
+          />
+        ))}
+        <li>
+          <button
+            type="button"
+            className="ticket-entry"
+            aria-pressed={selectedDocumentKey === null}
+            onClick={() => onDocumentSelect(null)}
+          >
+            <EntryHead icon={Files} tone="info" title="Consolidado actual">
+              <small>Todos los ajustes aplicados</small>
+            </EntryHead>
+          </button>
+        </li>
+      </ul>
+    </CollapsibleSection>
+  )
+}
+
+const DOCUMENTS = {
+  ORIGINAL: { label: "Original", sign: "", icon: ReceiptText, tone: "neutral" },
+  CREDIT_NOTE: { label: "Nota crédito", sign: "-", icon: FileMinus, tone: "bad" },
+  DEBIT_NOTE: { label: "Nota débito", sign: "+", icon: FilePlus, tone: "good" },
+} as const
+
+const PRINT_UP_TO = "Imprimir consolidado hasta este documento"
+
+function DocumentRow({
+  doc,
+  isSelected,
+  onSelect,
+  onPrintUpTo,
+}: {
+  doc: TicketDocument
+  isSelected: boolean
+  onSelect: () => void
+  onPrintUpTo: () => Promise<void>
+}) {
+  const { label, sign, icon, tone } = DOCUMENTS[doc.documentType]
+  const [isPrinting, runPrint] = useRunning()
+  const title = (
+    <>
+      <span className={`font-mono is-${tone}`}>{doc.documentNumber}</span> <Badge tone={tone}>{label}</Badge>
+    </>
+  )
+  return (
+    <li>
+      <button type="button" className="ticket-entry" aria-pressed={isSelected} onClick={onSelect}>
+        <EntryHead icon={icon} tone={tone} title={title}>
+          <WhenAndWho {...doc} />
+        </EntryHead>
+        <b className={`money is-${tone}`}>{sign + formatCurrency(doc.total)}</b>
+      </button>
+      {isAdjustment(doc) && (
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          title={PRINT_UP_TO}
+          aria-label={PRINT_UP_TO}
+          aria-disabled={isPrinting}
+          onClick={() => runPrint(onPrintUpTo)}
+        >
+          <Printer aria-hidden />
+        </Button>
+      )}
+    </li>
+  )
+}

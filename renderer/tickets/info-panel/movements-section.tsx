@@ -1,0 +1,99 @@
+import { Calculator, History, Landmark, Minus, Plus, Wallet } from "lucide-react"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { Badge, type Tone } from "../../shell/kit/badge.tsx"
+import { CollapsibleSection } from "../../shell/kit/collapsible-section.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { EntryHead, WhenAndWho } from "./entry-head.tsx"
+import type { movementsOf, NoteMovement } from "./movements.ts"
+import { type DeletePayment, PaymentRow } from "./payment-row.tsx"
+
+export interface PaymentDeletion {
+  canDeletePayments: boolean
+  onDeletePayment: DeletePayment
+}
+
+export function MovementsSection({
+  payments,
+  noteMovements,
+  totalPayments,
+  totalCharges,
+  totalRefunds,
+  totalPaid,
+  count,
+  canDeletePayments,
+  onDeletePayment,
+}: ReturnType<typeof movementsOf> & PaymentDeletion) {
+  return (
+    <CollapsibleSection
+      grouped
+      title="Abonos y movimientos"
+      subtitle={count ? `${count} registrados` : "Sin movimientos registrados"}
+      icon={History}
+      iconTone="good"
+      trailing={count > 0 && <Badge>{count}</Badge>}
+    >
+      {count === 0 ? (
+        <p className="quiet px-1 text-sm">Los pagos y movimientos aparecerán aquí cuando se registren.</p>
+      ) : (
+        <>
+          <ul>
+            {payments.map((payment) => (
+              <PaymentRow
+                key={payment.id}
+                payment={payment}
+                canDelete={canDeletePayments}
+                onDelete={onDeletePayment}
+              />
+            ))}
+            {noteMovements.map((movement) => (
+              <NoteMovementRow key={movement.id} movement={movement} />
+            ))}
+          </ul>
+          <dl className="movement-totals">
+            {totalPayments > 0 && (
+              <TotalRow label="Pagos realizados" value={`+${formatCurrency(totalPayments)}`} />
+            )}
+            {totalCharges > 0 && (
+              <TotalRow label="Cobros adicionales" value={`+${formatCurrency(totalCharges)}`} tone="good" />
+            )}
+            {totalRefunds > 0 && (
+              <TotalRow label="Devoluciones" value={`-${formatCurrency(totalRefunds)}`} tone="bad" />
+            )}
+            <TotalRow label="Total consolidado" value={formatCurrency(totalPaid)} tone="good" />
+          </dl>
+        </>
+      )}
+    </CollapsibleSection>
+  )
+}
+
+const TotalRow = ({ label, value, tone }: { label: string; value: string; tone?: Tone }) => (
+  <div>
+    <dt>{label}</dt>
+    <dd className={joinClasses("money", tone && `is-${tone}`)}>{value}</dd>
+  </div>
+)
+
+const MOVEMENTS = {
+  refund: { title: "Devolución", way: "Devuelto a", sign: "-", icon: Minus, tone: "bad" },
+  charge: { title: "Cobro adicional", way: "Cobrado en", sign: "+", icon: Plus, tone: "good" },
+} as const
+
+const SOURCE_ICONS = { wallet: Wallet, bank: Landmark, cash_register: Calculator }
+
+function NoteMovementRow({ movement }: { movement: NoteMovement }) {
+  const { title, way, sign, icon, tone } = MOVEMENTS[movement.type]
+  const SourceIcon = SOURCE_ICONS[movement.source.type] ?? SOURCE_ICONS.cash_register
+  return (
+    <li className="ticket-entry">
+      <EntryHead icon={icon} tone={tone} title={`${title} · ${movement.noteNumber}`}>
+        <small>
+          <SourceIcon aria-hidden />
+          {way}: {movement.source.name}
+        </small>
+        <WhenAndWho createdAt={movement.createdAt} />
+      </EntryHead>
+      <b className={`money is-${tone}`}>{sign + formatCurrency(movement.amount)}</b>
+    </li>
+  )
+}

@@ -1,0 +1,29 @@
+import { type KeyboardEvent, useEffect, useRef, useState } from "react"
+
+/**
+ * A question that takes the place of the button that raised it. The focus goes to its way out and comes back to that
+ * button, and Escape withdraws the question only.
+ */
+export function useInlineQuestion({ isBusy }: { isBusy: boolean }) {
+  const [isAsking, setAsking] = useState(false)
+  const opener = useRef<HTMLButtonElement>(null)
+  const wayOut = useRef<HTMLButtonElement>(null)
+  const hasAsked = useRef(false)
+
+  useEffect(() => {
+    hasAsked.current ||= isAsking
+    if (hasAsked.current && !isBusy) (isAsking ? wayOut : opener).current?.focus()
+  }, [isAsking, isBusy])
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== "Escape") return
+    event.stopPropagation()
+    if (!isBusy) setAsking(false)
+  }
+  return { isAsking, setAsking, opener, wayOut, frame: { "data-question": "", onKeyDown } }
+}
+
+/** For the `onEscapeKeyDown` of a dialog that holds such questions. */
+export function keepEscapeForQuestions(event: globalThis.KeyboardEvent) {
+  if (event.target instanceof Element && event.target.closest("[data-question]")) event.preventDefault()
+}

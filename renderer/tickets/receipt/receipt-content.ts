@@ -1,0 +1,64 @@
+import {
+  Armchair,
+  Calendar,
+  IdCard,
+  type LucideIcon,
+  Mail,
+  MapPin,
+  Phone,
+  Star,
+  UserRound,
+} from "lucide-react"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { getDisplayNumber, getTicketTypeLabel } from "../../../common/printing/receipt-heading.ts"
+import type { DisplayedTicket } from "../displayed-ticket.ts"
+import { formatDateTime } from "../ticket-dates.ts"
+import type { ReceiptCompanyInfo } from "./company-info.ts"
+
+export interface ReceiptSource {
+  ticket: DisplayedTicket
+  companyInfo: ReceiptCompanyInfo | null
+}
+
+export const COLUMN_HEADS = ["Producto", "Cant", "V.Unit", "V.Total"] as const
+
+/** Nothing where there is no value; 0 is one. */
+const entry = (label: string, value: string | number | null | undefined, icon?: LucideIcon) =>
+  value || value === 0 ? [{ label, value: String(value), icon }] : []
+
+/** Every text of a receipt, for the screen and for the PDF document alike. */
+export function receiptContent({ ticket, companyInfo }: ReceiptSource) {
+  const table = ticket.tableName && [ticket.salonName, ticket.tableName].filter(Boolean).join(" · ")
+  return {
+    companyName: companyInfo?.name?.toUpperCase() || "Sin nombre de empresa",
+    companyLines: [
+      ...entry("", companyInfo?.address, MapPin),
+      ...entry("", companyInfo?.phone_number, Phone),
+      ...entry("", companyInfo?.email, Mail),
+      ...entry("NIT: ", companyInfo?.document_number),
+    ],
+    title: getTicketTypeLabel(ticket),
+    number: getDisplayNumber(ticket),
+    facts: [
+      ...entry("Fecha: ", formatDateTime(ticket.createdAt), Calendar),
+      ...entry("Cliente: ", ticket.customerName || "-", UserRound),
+      ...entry("Documento: ", ticket.customerDocNumber?.trim(), IdCard),
+      ...entry("Dirección: ", ticket.customerAddress?.trim() || "-", MapPin),
+      ...entry("Teléfono: ", ticket.customerPhone?.trim() || "-", Phone),
+      ...entry("Puntos acumulados: ", ticket.pointsEnabled ? ticket.customerPoints : null, Star),
+      ...entry("Vendedor: ", ticket.createdBy, UserRound),
+      ...entry("Mesa: ", table, Armchair),
+    ],
+    lines: ticket.lines.map(({ name, quantity, price, total, note }, position) => ({
+      position,
+      cells: [name, formatNumber(quantity, 4), formatCurrency(price), formatCurrency(total)],
+      note,
+    })),
+    total: formatCurrency(ticket.total),
+    /** Lent goods are no purchase. */
+    footer:
+      ticket.ticketType === "LOAN"
+        ? null
+        : ["Gracias por su compra", "*** Documento no válido como factura ***"],
+  }
+}

@@ -1,0 +1,50 @@
+import { useCallback, useEffect, useState } from "react"
+import type { TicketView } from "../../common/sales/ticket-view.ts"
+import { usePaymentStore } from "../pos/checkout/payment-store.ts"
+import { bridge } from "../shell/bridge.ts"
+import { ChildWindow } from "../shell/child-window/child-window.tsx"
+import { useWindowParameters } from "../shell/child-window/window-parameters.ts"
+import { useTicketActions } from "./actions/use-ticket-actions.ts"
+import { useCompanyInfo } from "./receipt/company-info.ts"
+import { TicketViewerWindowContent } from "./ticket-viewer-content.tsx"
+import { readTicket } from "./use-live-ticket.ts"
+import { useSaleTicketViewMode } from "./view-mode.ts"
+
+/** One ticket in a window of its own. */
+export function SaleTicketWindowPage() {
+  const saleId = useWindowParameters().id("saleId")
+  const [ticket, setTicket] = useState<TicketView>()
+  const companyInfo = useCompanyInfo()
+  const [, setMode] = useSaleTicketViewMode()
+  const { handlePrint } = useTicketActions()
+  const lastPayment = usePaymentStore((store) => store.last_payment_timestamp)
+
+  const load = useCallback(async () => {
+    const read = saleId && (await readTicket(saleId))
+    if (read) setTicket(read)
+  }, [saleId])
+  // Again after each payment made in this window.
+  useEffect(() => void load(), [load, lastPayment])
+
+  return (
+    <ChildWindow waiting="Cargando venta...">
+      {ticket && (
+        <TicketViewerWindowContent
+          ticket={ticket}
+          companyInfo={companyInfo}
+          currentMode="window"
+          onSelectMode={(mode) => {
+            if (mode === "window") return
+            setMode(mode)
+            bridge().saleTicket.switchToInApp({ saleId: ticket.id })
+          }}
+          onPrint={handlePrint}
+          onEdit={() => bridge().pos.openWindow(ticket.id)}
+          onVoidSuccess={load}
+          onTicketChanged={load}
+          onClose={() => window.close()}
+        />
+      )}
+    </ChildWindow>
+  )
+}

@@ -1,0 +1,146 @@
+import { useState } from "react"
+import type { TicketView } from "../../common/sales/ticket-view.ts"
+import { useRefreshPOSData } from "../pos/caches/refresh.ts"
+import { bridge } from "../shell/bridge.ts"
+import type { ViewMode } from "../shell/kit/view-mode-toggle.tsx"
+import { usePermissions } from "../shell/profile/permissions.ts"
+import { useProfileStore } from "../shell/profile/profile-store.ts"
+import { type ChargeHandler, TicketActions } from "./actions/ticket-actions.tsx"
+import type { PrintHandler } from "./actions/use-ticket-actions.ts"
+import { displayOf, documentKey } from "./displayed-ticket.ts"
+import { HeroHeader } from "./hero-header.tsx"
+import { TicketInfoPanel } from "./info-panel/ticket-info-panel.tsx"
+import { InstallmentModal } from "./installment/installment-modal.tsx"
+import { useInstallmentStore } from "./installment/installment-store.ts"
+import { isDone } from "./is-done.ts"
+import type { ReceiptCompanyInfo } from "./receipt/company-info.ts"
+import { TicketReceipt } from "./receipt/ticket-receipt.tsx"
+import { ShareTicketModal } from "./share/share-ticket-modal.tsx"
+import { DeliveryInfoCard, IncludeNotesCheckbox, TicketNoteCard, useDelivery } from "./ticket-cards.tsx"
+import {
+  canReverseSalePayments,
+  creditBalanceOf,
+  hasAdjustments,
+  hasPendingCredit,
+  isAssignedViewer,
+} from "./ticket-standing.ts"
+import { useLiveTicket } from "./use-live-ticket.ts"
+
+interface ContentProps {
+  ticket: TicketView
+  companyInfo: ReceiptCompanyInfo | null
+  currentMode: ViewMode
+  onSelectMode: (mode: ViewMode) => void
+  onPrint: PrintHandler
+  onEdit: () => void
+  onVoidSuccess: () => void
+  onCharge?: ChargeHandler
+  onConvertToSale?: ChargeHandler
+  /** In place of the viewer's own instalment dialog. */
+  onInstallment?: () => void
+  onTicketChanged?: () => void
+  onClose: () => void
+}
+
+/** The body of the viewer, the same in its dialog and in its window. */
+export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...host }: ContentProps) {
+  const { live, consolidated, reload } = useLiveTicket(ticket)
+  const [selectedKey, setSelectedKey] = useState<string | null>(null)
+  const [isSharing, setSharing] = useState(false)
+  const [includeNotes, setIncludeNotes] = useState(false)
+  const delivery = useDelivery(live.id)
+  const { isAdminLevel } = usePermissions()
+  const userId = useProfileStore((store) => store.userProfile?.id)
+  const refreshPOSData = useRefreshPOSData()
+  const displayed = displayOf(live, consolidated, selectedKey)
+  const creditBalance = creditBalanceOf(live)
+
+  const announceChange = () => {
+    refreshPOSData()
+    host.onTicketChanged?.()
+  }
+
+  const deletePayment = async (paymentId: number, operationId: string) => {
+    const reply = await bridge().tickets.deletePayment(live.id, paymentId, operationId)
+    if (!isDone(reply)) {
+      const message = reply.message || "No se pudo eliminar el pago."
+      await bridge().dialog.alert(message, "error", "No se pudo eliminar el pago")
+      return false
+    }
+    await reload()
+    announceChange()
+    return true
+  }
+
+  const openInstallment = () => {
+    if (creditBalance <= 0) return
+    const { setOnSuccess, open } = useInstallmentStore.getState()
+    setOnSuccess(() => {
+      reload()
+      announceChange()
+    })
+    open({ invoiceId: live.id, ticketNumber: live.ticketNumber, creditBalance, hasCredit: !!live.credit })
+  }
+
+  return (
+    <div className="viewer">
+      <HeroHeader
+        displayTicket={displayed.ticket}
+        mainTicket={live}
+        currentMode={host.currentMode}
+        onSelectMode={host.onSelectMode}
+        onClose={host.onClose}
+      />
+      <div className="receipt-side">
+        <div className="paper">
+          <TicketReceipt ticket={displayed.ticket} companyInfo={companyInfo} />
+        </div>
+      </div>
+      <div className="info-side">
+        <div className="info-list">
+          <TicketInfoPanel
+            {...live}
+            {...displayed.figures}
+            invoiceId={live.id}
+            selectedDocumentKey={selectedKey}
+            canDeletePayments={canReverseSalePayments({ isDeleted: live.isDeleted, isAdminLevel })}
+            onDeletePayment={deletePayment}
+            onDocumentSelect={(document) => setSelectedKey(document && documentKey(document))}
+            onPrintConsolidatedUpTo={(note) => onPrint(live.id, true, includeNotes, note.id)}
+            onAssigned={reload}
+          />
+          {live.notes && <TicketNoteCard note={live.notes} />}
+          {delivery && <DeliveryInfoCard delivery={delivery} />}
+        </div>
+        <footer>
+          <IncludeNotesCheckbox checked={includeNotes} onChange={setIncludeNotes} />
+          <TicketActions
+            ticketId={live.id}
+            ticketType={live.ticketType}
+            ticketNumber={live.ticketNumber}
+            total={live.total}
+            customerName={live.customerName}
+            isAssignedViewer={isAssignedViewer(live, userId)}
+            hasPendingCredit={hasPendingCredit(live)}
+            creditBalance={creditBalance}
+            onPrint={(id) => onPrint(id, hasAdjustments(live), includeNotes)}
+            onShare={() => setSharing(true)}
+            onEdit={host.onEdit}
+            onVoidSuccess={host.onVoidSuccess}
+            onCharge={host.onCharge}
+            onConvertToSale={host.onConvertToSale}
+            onInstallment={host.onInstallment ?? openInstallment}
+          />
+        </footer>
+      </div>
+      <ShareTicketModal
+        open={isSharing}
+        onClose={() => setSharing(false)}
+        ticket={displayed.ticket}
+        companyInfo={companyInfo}
+        customerId={live.customerId}
+      />
+      <InstallmentModal />
+    </div>
+  )
+}

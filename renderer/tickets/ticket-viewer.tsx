@@ -1,0 +1,112 @@
+import { useEffect, useRef } from "react"
+import type { TicketView } from "../../common/sales/ticket-view.ts"
+import { bridge } from "../shell/bridge.ts"
+import { Dialog, DialogContent, DialogTitle } from "../shell/kit/dialog.tsx"
+import type { ChargeHandler } from "./actions/ticket-actions.tsx"
+import { useTicketActions } from "./actions/use-ticket-actions.ts"
+import { keepEscapeForQuestions } from "./inline-question.ts"
+import { type ReceiptCompanyInfo, useCompanyInfo } from "./receipt/company-info.ts"
+import { TicketReceipt } from "./receipt/ticket-receipt.tsx"
+import { TicketViewerWindowContent } from "./ticket-viewer-content.tsx"
+import { useSaleTicketViewMode } from "./view-mode.ts"
+
+interface TicketViewerProps {
+  ticket: TicketView | null | undefined
+  /** "window" is the whole viewer, "default" the receipt alone. */
+  variant?: "default" | "window"
+  /** The signed-in user's company unless given. */
+  companyInfo?: ReceiptCompanyInfo | null
+  isOpen?: boolean
+  onClose?: () => void
+  /** Without it no order can be collected from here. */
+  onCharge?: ChargeHandler
+  onConvertToSale?: ChargeHandler
+  onVoidSuccess?: () => void
+  /** Without it a new till window opens on the ticket. */
+  onEditStart?: (ticketId: number) => void
+  /** A payment was reversed or an instalment paid. */
+  onTicketChanged?: () => void
+}
+
+/** The one way in which screens show a single ticket. */
+export function TicketViewer({ ticket, variant = "default", isOpen = false, ...host }: TicketViewerProps) {
+  const ownCompany = useCompanyInfo()
+  const companyInfo = host.companyInfo ?? ownCompany
+  if (!ticket) return null
+  if (variant === "default") {
+    return (
+      <div className="paper">
+        <TicketReceipt ticket={ticket} companyInfo={companyInfo} />
+      </div>
+    )
+  }
+  // Made anew at every opening, so that it hears of a view mode that was chosen in another window meanwhile.
+  return isOpen && <OpenViewer {...host} ticket={ticket} companyInfo={companyInfo} />
+}
+
+const TITLES = { LOAN: "Préstamo a Tercero", ORDER: "Pedido", SALE: "Venta" }
+
+function OpenViewer({
+  ticket,
+  companyInfo,
+  onClose = () => {},
+  onCharge,
+  onConvertToSale,
+  onVoidSuccess,
+  onEditStart,
+  onTicketChanged,
+}: TicketViewerProps & { ticket: TicketView; companyInfo: ReceiptCompanyInfo | null }) {
+  const [mode, setMode] = useSaleTicketViewMode()
+  const { handlePrint } = useTicketActions()
+  const isHandedOff = useRef(false)
+  const dialog = useRef<HTMLDivElement>(null)
+
+  useEffect(() => {
+    if (mode !== "window" || isHandedOff.current) return
+    isHandedOff.current = true
+    bridge().saleTicket.openWindow(ticket.id)
+    onClose()
+  })
+  if (mode === "window") return null
+
+  return (
+    <Dialog open onOpenChange={onClose}>
+      <DialogContent
+        ref={dialog}
+        hideClose
+        className="viewer-dialog"
+        onEscapeKeyDown={keepEscapeForQuestions}
+        onOpenAutoFocus={(event) => {
+          // On no button: the Enter that ends a scan must not print or collect.
+          event.preventDefault()
+          dialog.current?.focus()
+        }}
+      >
+        <DialogTitle className="sr">
+          {TITLES[ticket.ticketType]} {ticket.saleNumber || ticket.ticketNumber}
+        </DialogTitle>
+        <TicketViewerWindowContent
+          key={ticket.id}
+          ticket={ticket}
+          companyInfo={companyInfo}
+          currentMode="modal"
+          onSelectMode={setMode}
+          onPrint={handlePrint}
+          onEdit={() => {
+            onClose()
+            if (onEditStart) onEditStart(ticket.id)
+            else bridge().pos.openWindow(ticket.id)
+          }}
+          onVoidSuccess={() => {
+            onClose()
+            onVoidSuccess?.()
+          }}
+          onCharge={onCharge}
+          onConvertToSale={onConvertToSale}
+          onTicketChanged={onTicketChanged}
+          onClose={onClose}
+        />
+      </DialogContent>
+    </Dialog>
+  )
+}
