@@ -18,6 +18,12 @@ export class PrinterClient extends ThermalPrinter {
   override print(text: string) {
     super.print(printable(text))
   }
+
+  printlnBold(text: string) {
+    this.bold(true)
+    this.println(text)
+    this.bold(false)
+  }
 }
 
 export const errorText = (error: unknown, fallback = "Error desconocido al imprimir"): string =>

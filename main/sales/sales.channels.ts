@@ -1,3 +1,4 @@
+import { registerTicketPrintChannel } from "../printing/ticket-print.channels.ts"
 import { registerOutboxController } from "../service-access/outbox.ts"
 import { registerCashRegisterChannels } from "./cash-register.channels.ts"
 import { registerLoanChannels } from "./loans.channels.ts"
@@ -9,6 +10,7 @@ export function registerSaleController(): void {
   registerTillWindowChannels()
   registerOutboxController()
   registerTicketReadChannels()
+  registerTicketPrintChannel()
   registerTicketChangeChannels()
   registerLoanChannels()
   registerCashRegisterChannels()
