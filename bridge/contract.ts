@@ -6,6 +6,14 @@
 
 import type { CompanyIdentity, CompanyRecord } from "../common/access/business.ts"
 import type { AuthInitResult, FirstOwner, LocalSignInReply } from "../common/access/entry.ts"
+import type { ProductSalesHistory } from "../common/catalogue/product-histories.ts"
+import type {
+  PackagingPayload,
+  ProductCreateReply,
+  ProductPayload,
+  ProductUpdateReply,
+} from "../common/catalogue/product-requests.ts"
+import type { LocalProductRecord, NormalizedProduct, PackagingRow } from "../common/catalogue/products.ts"
 import type { AppMode, ColorMode, RuntimeModeInfo } from "../common/machine/app-mode.ts"
 import type { BootEvent, CredentialsPayload } from "../common/machine/boot.ts"
 import type {
@@ -476,17 +484,23 @@ export const rawContract = [
   request("offline:get-expense-payment-methods", takes<() => unknown>),
   request("offline:get-movements", takes<(filters: unknown) => unknown>),
 
-  request("offline:get-items", takes<(filters: unknown) => unknown>),
-  request("offline:get-item", takes<(id: unknown) => unknown>),
-  request("offline:create-item", takes<(payload: unknown) => unknown>),
-  request("offline:update-item", takes<(payload: unknown) => unknown>),
-  request("offline:archive-items", takes<(payload: unknown) => unknown>),
-  request("offline:update-show-in-pos", takes<(payload: unknown) => unknown>),
-  request("offline:get-item-sales-history", takes<(payload: unknown) => unknown>),
-  request("offline:get-packagings", takes<(filters: unknown) => unknown>),
-  request("offline:create-packaging", takes<(payload: unknown) => unknown>),
-  request("offline:update-packaging", takes<(payload: unknown) => unknown>),
-  request("offline:archive-packaging", takes<(payload: unknown) => unknown>),
+  request("offline:get-items", takes<() => LocalProductRecord[]>),
+  request("offline:get-item", takes<(id: number) => NormalizedProduct>),
+  request("offline:create-item", takes<(payload: ProductPayload) => ProductCreateReply>),
+  request(
+    "offline:update-item",
+    takes<(id: number, payload: ProductPayload) => ProductUpdateReply & { success?: true }>,
+  ),
+  request("offline:archive-items", takes<(ids: number[]) => { archived: number }>),
+  request(
+    "offline:update-show-in-pos",
+    takes<(ids: number[], shown: boolean) => { updated: number; show_in_pos: boolean }>,
+  ),
+  request("offline:get-item-sales-history", takes<(id: number) => ProductSalesHistory>),
+  request("offline:get-packagings", takes<() => PackagingRow[]>),
+  request("offline:create-packaging", takes<(payload: PackagingPayload) => PackagingRow>),
+  request("offline:update-packaging", takes<(id: number, payload: PackagingPayload) => PackagingRow>),
+  request("offline:archive-packaging", takes<(id: number) => { archived: true }>),
 
   request("offline:get-employees", takes<(filters: unknown) => unknown>),
   request("offline:create-employee", takes<(payload: unknown) => unknown>),

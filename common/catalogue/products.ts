@@ -37,6 +37,12 @@ export interface NormalizedProduct extends CloudProductFields {
   prices: PriceLevel[]
 }
 
+/** A product in the list that the bridge gives. */
+export type LocalProductRecord = Omit<
+  NormalizedProduct,
+  "stock_display" | "category_id" | "category" | "is_purchasable" | "last_purchase_date" | "components"
+>
+
 /** What only the cloud service keeps of a product. */
 interface CloudProductFields {
   is_shared?: boolean

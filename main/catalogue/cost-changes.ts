@@ -28,6 +28,9 @@ const LARGEST_PERCENTAGE = 99_999.9999
 const clampPercentage = (value: Decimal.Value): number =>
   roundToDecimals(Decimal.clamp(value, -LARGEST_PERCENTAGE, LARGEST_PERCENTAGE), 4)
 
+/** Not the transaction's start: one that began first may have waited for the lock, and then came second. */
+const THIS_MOMENT = sql<Date>`clock_timestamp()`
+
 /** The one gate of every cost that is worked out rather than typed. The caller holds the product's lock. */
 export async function applyCostChange(tx: Tx, change: CostChange): Promise<void> {
   const costBefore = roundMoney(change.costBefore)
@@ -67,6 +70,7 @@ async function insertCostHistory(tx: Tx, change: CostChange): Promise<number> {
       cost_after: roundToDecimals(after, 4),
       change_pct: before.gt(0) ? clampPercentage(after.minus(before).times(100).div(before)) : null,
       created_by_id: getCurrentUserOrNull()?.user_id ?? null,
+      created_at: THIS_MOMENT,
     })
     .returning("id")
     .executeTakeFirstOrThrow()
@@ -92,6 +96,7 @@ async function refreshAndLogProductPrices(
         margin_before: clampPercentage(calculateMargin(sale_price, costBefore)),
         profit_after: profit,
         margin_after: clampPercentage(margin),
+        created_at: THIS_MOMENT,
       })),
     )
     .execute()

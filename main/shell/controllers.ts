@@ -1,6 +1,7 @@
 import { registerAuthenticationController } from "../access/auth.channels.ts"
 import { registerCompanyController } from "../access/company.channels.ts"
 import { registerLocalAuthController } from "../access/local-auth.channels.ts"
+import { registerInventoryController, registerPackagingController } from "../catalogue/catalogue.channels.ts"
 import { registerPrinterController } from "../printing/printer.channels.ts"
 import { registerSaleController } from "../sales/sales.channels.ts"
 import { registerAppController } from "./app.channels.ts"
@@ -28,10 +29,10 @@ export function registerAllControllers(): void {
   registerAppController()
   registerLocalAuthController()
   // registerCustomerController
-  // registerInventoryController
+  registerInventoryController()
   // registerPOSDataController
   // registerPOSReportController
-  // registerPackagingController
+  registerPackagingController()
   // registerBankController
   // registerEmployeeController
   // registerWalletController
