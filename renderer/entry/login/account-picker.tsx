@@ -1,0 +1,92 @@
+import { ChevronDown, X } from "lucide-react"
+import { type KeyboardEvent, useRef, useState } from "react"
+import { Button } from "../../shell/kit/button.tsx"
+import { Popover, PopoverContent, PopoverTrigger } from "../../shell/kit/popover.tsx"
+
+const initialOf = (identifier: string) => [...identifier.trim()][0]?.toUpperCase() ?? "?"
+
+function moveWithArrows(event: KeyboardEvent<HTMLElement>) {
+  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+  if (!step) return
+  event.preventDefault()
+  const rows = [...event.currentTarget.children]
+  const current = rows.findIndex((row) => row.contains(document.activeElement))
+  rows.at((current + step) % rows.length)?.querySelector("button")?.focus()
+}
+
+/** The account that signs in; with more than one remembered it opens their list. */
+export function AccountPicker({
+  accounts,
+  selected,
+  onPick,
+  onForget,
+  onDone,
+}: {
+  accounts: string[]
+  selected: string
+  onPick: (account: string) => void
+  onForget: (account: string) => void
+  /** The list has closed on a choice: the focus is free to go on. */
+  onDone: () => void
+}) {
+  const [showList, setShowList] = useState(false)
+  const picked = useRef(false)
+  const face = (
+    <>
+      <i aria-hidden>{initialOf(selected)}</i>
+      <span>
+        <small>Cuenta</small>
+        <span className="cut" title={selected}>
+          {selected}
+        </span>
+      </span>
+    </>
+  )
+  if (accounts.length < 2) return <div className="account">{face}</div>
+
+  return (
+    <Popover open={showList} onOpenChange={setShowList}>
+      <PopoverTrigger className="account">
+        {face}
+        <ChevronDown aria-hidden />
+      </PopoverTrigger>
+      <PopoverContent
+        className="account-list"
+        aria-label="Cuentas recordadas"
+        onKeyDown={moveWithArrows}
+        onCloseAutoFocus={(event) => {
+          if (!picked.current) return
+          picked.current = false
+          event.preventDefault()
+          onDone()
+        }}
+      >
+        {accounts.map((account) => (
+          <div key={account}>
+            <button
+              type="button"
+              aria-current={account === selected}
+              onClick={() => {
+                picked.current = true
+                setShowList(false)
+                onPick(account)
+              }}
+            >
+              <i aria-hidden>{initialOf(account)}</i>
+              <span className="cut">{account}</span>
+            </button>
+            <Button
+              variant="ghost"
+              size="icon-sm"
+              title="Olvidar esta cuenta"
+              aria-label={`Olvidar esta cuenta: ${account}`}
+              onClick={() => onForget(account)}
+            >
+              <X aria-hidden />
+            </Button>
+          </div>
+        ))}
+      </PopoverContent>
+    </Popover>
+  )
+}

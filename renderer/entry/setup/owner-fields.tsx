@@ -1,0 +1,45 @@
+import { Building2, UserRound } from "lucide-react"
+import { Field } from "../../shell/kit/field.tsx"
+import { Input } from "../../shell/kit/input.tsx"
+import { PasswordInput } from "../../shell/kit/password-input.tsx"
+import { SectionHeader } from "../../shell/kit/section-header.tsx"
+import { ErrorBanner } from "../entry-frame.tsx"
+import type { OwnerForm } from "./use-owner-form.ts"
+
+export function OwnerFields({ form }: { form: OwnerForm }) {
+  const { register, errors, setupError, clearError } = form
+  const clearing = { onChange: clearError }
+  return (
+    <>
+      <section aria-labelledby="business" className="grid gap-3">
+        <SectionHeader id="business" icon={Building2} title="Negocio" />
+        <Field label="Nombre del negocio" error={errors.company_name?.message}>
+          <Input autoFocus placeholder="Mi Negocio" {...register("company_name", clearing)} />
+        </Field>
+      </section>
+      <section aria-labelledby="administrator" className="grid gap-3">
+        <SectionHeader id="administrator" icon={UserRound} title="Administrador" />
+        <div className="grid grid-cols-2 items-start gap-3">
+          <Field label="Nombre" error={errors.name?.message}>
+            <Input placeholder="Marcela" {...register("name", clearing)} />
+          </Field>
+          <Field label="Apellido" error={errors.lastname?.message}>
+            <Input placeholder="Ríos" {...register("lastname", clearing)} />
+          </Field>
+        </div>
+        <Field label="Correo electrónico" error={errors.email?.message}>
+          <Input type="email" placeholder="admin@minegocio.com" {...register("email", clearing)} />
+        </Field>
+        <div className="grid grid-cols-2 items-start gap-3">
+          <Field label="Contraseña" error={errors.password?.message}>
+            <PasswordInput autoComplete="new-password" {...register("password")} />
+          </Field>
+          <Field label="Confirmar contraseña" error={errors.confirmPassword?.message}>
+            <PasswordInput autoComplete="new-password" {...register("confirmPassword")} />
+          </Field>
+        </div>
+      </section>
+      <ErrorBanner text={setupError.message} />
+    </>
+  )
+}
