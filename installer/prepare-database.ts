@@ -7,7 +7,8 @@ import { closeDataSource } from "../main/database/data-source.ts"
 import { BootOrchestrator } from "../main/shell/boot/boot-orchestrator.ts"
 import { BOOT_STEPS } from "../main/shell/boot/boot-texts.ts"
 import { stopBundledPostgres } from "../main/shell/boot/bundled-postgres.ts"
-import { envFileIn, readEnvDatabaseUrl } from "../main/shell/boot/env-file.ts"
+import { envFileIn } from "../main/shell/boot/env-file.ts"
+import { loadSettingsFile } from "../main/shell/settings-file.ts"
 import { getDataFolder } from "../platform/data-folder.ts"
 
 async function askHidden(question: string): Promise<string> {
@@ -42,8 +43,7 @@ const boot = new BootOrchestrator((event) => {
   }
 })
 
-const stored = readEnvDatabaseUrl(getDataFolder())
-if (stored) process.env.DATABASE_URL ??= stored
+for (const folder of [".", getDataFolder()]) loadSettingsFile(folder)
 await boot.start()
 // An address that no longer connects is replaced at the second try.
 if (last?.kind === "step-error" && last.stepId === "open-datasource") await boot.retry()

@@ -1,5 +1,7 @@
 import { showErrorBox } from "../../platform/message-box.ts"
 import { initDataSource } from "../database/init-data-source.ts"
+import { runBoot } from "./boot/run-boot.ts"
+import { createBootWindow } from "./main-windows.ts"
 
 /**
  * Makes the database of a server ready, at start-up and at the switch to server mode. The caller closes whatever
@@ -9,7 +11,7 @@ import { initDataSource } from "../database/init-data-source.ts"
  * do: it is then only opened and migrated, without looking for PostgreSQL on this machine.
  */
 export async function bootServer(): Promise<"ok" | "aborted"> {
-  // The boot steps join here: if (process.env.TENDALIX_EXTERNAL_DATABASE !== "1") return runBoot(createBootWindow())
+  if (process.env.TENDALIX_EXTERNAL_DATABASE !== "1") return runBoot(createBootWindow())
   try {
     await initDataSource()
     return "ok"

@@ -4,6 +4,7 @@ import { getWindows, onWindowCreated } from "../../platform/window.ts"
 import { closeDataSource } from "../database/data-source.ts"
 import { startHttpServer, stopHttpServer } from "../service-access/http-server.ts"
 import { setupApplicationMenuWithoutQuitShortcut } from "./application-menu.ts"
+import { stopBundledPostgres } from "./boot/bundled-postgres.ts"
 import { registerAllControllers } from "./controllers.ts"
 import { findDeepLinkInArgv, handleDeepLinkUrl, registerProtocolClient } from "./deep-links.ts"
 import { getAppMode } from "./machine-settings.ts"
@@ -89,4 +90,5 @@ async function shutDown(): Promise<void> {
   stopUpdater()
   await stopHttpServer()
   await closeDataSource()
+  await stopBundledPostgres()
 }

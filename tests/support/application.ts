@@ -124,6 +124,7 @@ export class Application {
         TENDALIX_BROWSER: join(this.folder, "browser.sh"),
         HTTP_SERVER_PORT: new URL(this.url).port,
         ENABLE_LAN_DISCOVERY: "false",
+        TENDALIX_FIND_POSTGRES: "false",
         ...(!boot && !server && { TENDALIX_EXTERNAL_DATABASE: "1", DATABASE_URL: testDatabaseUrl() }),
         ...env,
       },

@@ -1,5 +1,6 @@
 import type { ActionReply } from "../../../bridge/contract.ts"
 import type { CredentialsPayload } from "../../../common/machine/boot.ts"
+import { quit } from "../../../platform/lifecycle.ts"
 import type { AppWindow } from "../../../platform/window.ts"
 import { handle, listen, sendTo } from "../../service-access/channels.ts"
 import { BootOrchestrator } from "./boot-orchestrator.ts"
@@ -54,7 +55,7 @@ function registerHandlers(orchestrator: BootOrchestrator): void {
     access: "public",
     run: async () => {
       await withOrchestrator("cancel en quit-app", (boot) => boot.cancel())
-      setTimeout(() => process.kill(process.pid, "SIGTERM"), 50)
+      setTimeout(() => quit(), 50)
       return { success: true }
     },
   })

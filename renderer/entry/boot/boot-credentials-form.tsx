@@ -12,7 +12,8 @@ const getRequestCopy = ({ reason, hint }: CredentialsRequest) =>
   reason === "new-app-password"
     ? {
         title: "Crea la contraseña del usuario tendalix",
-        description: hint || "Se usará para que la aplicación se conecte a PostgreSQL. Anótala en un lugar seguro.",
+        description:
+          hint || "Se usará para que la aplicación se conecte a PostgreSQL. Anótala en un lugar seguro.",
         placeholder: "Nueva contraseña",
         isNew: true,
       }

@@ -72,7 +72,9 @@ export function reducer(state: BootScreenState, action: BootAction): BootScreenS
         ...state,
         phase: "running",
         fatalError: null,
-        steps: steps.map((step) => (step.status === "error" ? { ...step, status: "pending", error: undefined } : step)),
+        steps: steps.map((step) =>
+          step.status === "error" ? { ...step, status: "pending", error: undefined } : step,
+        ),
       }
     case "complete":
       return { ...state, phase: "complete", credentialsRequest: null }

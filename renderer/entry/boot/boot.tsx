@@ -23,7 +23,11 @@ export function Boot() {
       <BootHeader phase={phase} />
       <BootLog steps={steps} />
       {phase === "awaiting-credentials" && credentialsRequest && (
-        <BootCredentialsForm key={credentialsRequest.reason} request={credentialsRequest} onSubmit={submitCredentials} />
+        <BootCredentialsForm
+          key={credentialsRequest.reason}
+          request={credentialsRequest}
+          onSubmit={submitCredentials}
+        />
       )}
       {error && (
         <BootErrorPanel
@@ -41,7 +45,8 @@ export function Boot() {
 function getStatusVisual(phase: BootPhase) {
   if (phase === "complete") return { label: "LISTO", tone: "good", pulses: false } as const
   if (phase === "error") return { label: "ERROR", tone: "bad", pulses: false } as const
-  if (phase === "awaiting-credentials") return { label: "ESPERANDO ENTRADA", tone: "due", pulses: true } as const
+  if (phase === "awaiting-credentials")
+    return { label: "ESPERANDO ENTRADA", tone: "due", pulses: true } as const
   return { label: "EN PROGRESO", tone: "good", pulses: true } as const
 }
 

@@ -32,7 +32,9 @@ export function RegistrationSuccess({ email, onGoToLogin }: { email: string; onG
         <strong>Activar mi cuenta</strong> para poder iniciar sesión.
       </EntryHeading>
       <div className="stack">
-        <p className="note">¿No lo ves? Revisa la carpeta de spam o correo no deseado. El enlace vence en 7 días.</p>
+        <p className="note">
+          ¿No lo ves? Revisa la carpeta de spam o correo no deseado. El enlace vence en 7 días.
+        </p>
         <Button autoFocus size="lg" onClick={onGoToLogin}>
           Ir a iniciar sesión
           <ArrowRight aria-hidden />

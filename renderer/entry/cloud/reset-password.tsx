@@ -51,7 +51,15 @@ export function ResetPassword() {
   )
 }
 
-function NewPasswordForm({ token, onDone, onCancel }: { token: string; onDone: () => void; onCancel: () => void }) {
+function NewPasswordForm({
+  token,
+  onDone,
+  onCancel,
+}: {
+  token: string
+  onDone: () => void
+  onCancel: () => void
+}) {
   const [password, setPassword] = useState("")
   const [confirmation, setConfirmation] = useState("")
   const [showPassword, setShowPassword] = useState(false)
@@ -99,7 +107,9 @@ function NewPasswordForm({ token, onDone, onCancel }: { token: string; onDone: (
           onChange={(event) => setConfirmation(event.target.value)}
         />
       </Field>
-      <ErrorBanner text={error ? failureText(error, "No pudimos cambiar la contraseña. Intenta de nuevo.") : ""} />
+      <ErrorBanner
+        text={error ? failureText(error, "No pudimos cambiar la contraseña. Intenta de nuevo.") : ""}
+      />
       <Button type="submit" size="lg" disabled={saving}>
         {saving && <Spinner />}
         {saving ? "Guardando…" : "Cambiar mi contraseña"}

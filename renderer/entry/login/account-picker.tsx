@@ -11,7 +11,10 @@ function moveWithArrows(event: KeyboardEvent<HTMLElement>) {
   event.preventDefault()
   const rows = [...event.currentTarget.children]
   const current = rows.findIndex((row) => row.contains(document.activeElement))
-  rows.at((current + step) % rows.length)?.querySelector("button")?.focus()
+  rows
+    .at((current + step) % rows.length)
+    ?.querySelector("button")
+    ?.focus()
 }
 
 /** The account that signs in; with more than one remembered it opens their list. */

@@ -13,9 +13,21 @@ const isEmailShape = (text: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text.tr
 
 const NOT_SENT = "No pudimos enviar el correo en este momento. Intenta de nuevo en unos minutos."
 
-export function ForgotPasswordDialog({ initialEmail = "", onClose }: { initialEmail?: string; onClose: () => void }) {
+export function ForgotPasswordDialog({
+  initialEmail = "",
+  onClose,
+}: {
+  initialEmail?: string
+  onClose: () => void
+}) {
   const [email, setEmail] = useState(initialEmail)
-  const { mutate, reset, error, isPending: sending, data: sentTo } = useMutation({ mutationFn: requestPasswordReset })
+  const {
+    mutate,
+    reset,
+    error,
+    isPending: sending,
+    data: sentTo,
+  } = useMutation({ mutationFn: requestPasswordReset })
   const canSend = isEmailShape(email) && !sending
 
   const submit = (event: SubmitEvent) => {

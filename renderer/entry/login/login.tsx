@@ -17,11 +17,14 @@ export function Login() {
   const navigate = useNavigate()
   const isCloud = useAppMode() === "cloud"
   const { accounts, loaded, forget } = useRememberedAccounts()
-  const { register, setValue, setFocus, errors, isSubmitting, loginError, clearError, onSubmit } = useLoginForm()
+  const { register, setValue, setFocus, errors, isSubmitting, loginError, clearError, onSubmit } =
+    useLoginForm()
   const [manualMode, setManualMode] = useState(false)
   const [picked, setPicked] = useState<string>()
   const [recovering, setRecovering] = useState(false)
-  const selectedAccount = manualMode ? undefined : (accounts.find((account) => account === picked) ?? accounts[0])
+  const selectedAccount = manualMode
+    ? undefined
+    : (accounts.find((account) => account === picked) ?? accounts[0])
 
   useEffect(() => setValue("username", selectedAccount ?? ""), [selectedAccount, setValue])
 

@@ -9,8 +9,14 @@ const EMPTY = { company_name: "", name: "", lastname: "", email: "", password: "
 export type OwnerForm = ReturnType<typeof useOwnerForm>
 
 /** The form of a new owner. Once `send` has succeeded it stays busy: its screen is about to go. */
-export function useOwnerForm(send: (owner: FirstOwner) => Promise<void>, explain: (failure: unknown) => string) {
-  const { register, handleSubmit, formState } = useForm({ resolver: zodResolver(setupSchema), defaultValues: EMPTY })
+export function useOwnerForm(
+  send: (owner: FirstOwner) => Promise<void>,
+  explain: (failure: unknown) => string,
+) {
+  const { register, handleSubmit, formState } = useForm({
+    resolver: zodResolver(setupSchema),
+    defaultValues: EMPTY,
+  })
   const [isSubmitting, setSubmitting] = useState(false)
   const [setupError, setSetupError] = useState({ message: "" })
   const clearError = () => setSetupError({ message: "" })

@@ -3,9 +3,15 @@ import { type ComponentProps, useState } from "react"
 import { useFieldControl } from "./field.tsx"
 import { joinClasses } from "./join-classes.ts"
 
-/** A password with its own eye button. */
-export function PasswordInput({ className, ...props }: Omit<ComponentProps<"input">, "type">) {
-  const [shown, setShown] = useState(false)
+/** A password with its own eye button; `show` and `onToggle` let several fields share one. */
+export function PasswordInput({
+  className,
+  show,
+  onToggle,
+  ...props
+}: Omit<ComponentProps<"input">, "type" | "onToggle"> & { show?: boolean; onToggle?: () => void }) {
+  const [shownAlone, setShownAlone] = useState(false)
+  const shown = show ?? shownAlone
   const control = useFieldControl(props)
   const Icon = shown ? EyeOff : Eye
   const action = shown ? "Ocultar contraseña" : "Mostrar contraseña"
@@ -18,7 +24,7 @@ export function PasswordInput({ className, ...props }: Omit<ComponentProps<"inpu
         aria-label={action}
         title={action}
         disabled={props.disabled}
-        onClick={() => setShown(!shown)}
+        onClick={onToggle ?? (() => setShownAlone(!shown))}
       >
         <Icon aria-hidden />
       </button>

@@ -1,0 +1,91 @@
+import { ScanSearch } from "lucide-react"
+import type { DiscoveredServer } from "../../../common/machine/connection.ts"
+import { Alert } from "../../shell/kit/alert.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+import { Input } from "../../shell/kit/input.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { type Connection, EXAMPLE_URL, type ServerChoice } from "./use-server-choice.ts"
+
+export function ClientPanel({ server }: { server: ServerChoice }) {
+  const { serverUrl, connection, discovery } = server
+  const isTesting = connection.status === "testing"
+  const isDiscovering = discovery === "searching"
+  const canTest = !isTesting && serverUrl.trim() !== ""
+  return (
+    <section className="grid gap-3">
+      <Field label="URL del servidor">
+        <div className="flex gap-2">
+          <Input
+            className="min-w-0 flex-1"
+            spellCheck={false}
+            placeholder={EXAMPLE_URL}
+            value={serverUrl}
+            onChange={(event) => server.editUrl(event.target.value)}
+            // Enter tests the address; once it has passed, Enter sends the form.
+            onKeyDown={({ key }) =>
+              key === "Enter" && canTest && connection.status !== "ok" && server.handleTestConnection()
+            }
+          />
+          <Button variant="outline" disabled={!canTest} onClick={() => server.handleTestConnection()}>
+            {isTesting ? "Verificando..." : "Verificar"}
+          </Button>
+          <Button variant="outline" disabled={isDiscovering} onClick={server.handleDiscoverServers}>
+            {isDiscovering ? <Spinner /> : <ScanSearch aria-hidden />}
+            {isDiscovering ? "Buscando..." : "Buscar en red"}
+          </Button>
+        </div>
+      </Field>
+      {discovery && <DiscoveryPanel discovery={discovery} onSelect={server.handleSelectDiscoveredServer} />}
+      <ConnectionBadge connection={connection} />
+    </section>
+  )
+}
+
+function DiscoveryPanel({
+  discovery,
+  onSelect,
+}: {
+  discovery: "searching" | DiscoveredServer[]
+  onSelect: (url: string) => void
+}) {
+  return (
+    <div className="mode-panel found" aria-live="polite">
+      {discovery === "searching" ? (
+        <p className="quiet flex items-center gap-2">
+          <Spinner />
+          Buscando servidores Tendalix en la red...
+        </p>
+      ) : discovery.length === 0 ? (
+        <p className="quiet">No se encontraron servidores Tendalix en la red. Ingresa la URL manualmente.</p>
+      ) : (
+        <>
+          <p className="quiet">Servidores encontrados:</p>
+          {discovery.map(({ name, host, port, url }) => (
+            <button key={url} type="button" onClick={() => onSelect(url)}>
+              <span className="is-good" aria-hidden>
+                ●
+              </span>
+              <span className="cut flex-1">{name}</span>
+              <span className="quiet font-mono text-xs">{`${host}:${port}`}</span>
+            </button>
+          ))}
+        </>
+      )}
+    </div>
+  )
+}
+
+function ConnectionBadge({ connection }: { connection: Connection }) {
+  if (connection.status === "ok") {
+    const { latencyMs } = connection
+    return <Alert variant="success">{latencyMs == null ? "Conectado" : `Conectado (${latencyMs}ms)`}</Alert>
+  }
+  if (connection.status !== "error") return null
+  return (
+    <Alert variant="destructive">
+      No disponible — verifica la URL y que el servidor esté encendido
+      <p className="font-mono text-xs wrap-anywhere">{connection.error}</p>
+    </Alert>
+  )
+}

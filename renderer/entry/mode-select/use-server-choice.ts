@@ -1,0 +1,62 @@
+import { useRef, useState } from "react"
+import type { DiscoveredServer } from "../../../common/machine/connection.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { failureText } from "../../shell/http/api-error.ts"
+
+export const EXAMPLE_URL = "http://192.168.1.100:3800"
+
+export type Connection =
+  { status: "idle" | "testing" } | { status: "ok"; latencyMs?: number } | { status: "error"; error: string }
+
+async function testConnection(url: string): Promise<Connection> {
+  try {
+    const result = await bridge().config.testConnection(url)
+    if (result?.success) return { status: "ok", latencyMs: result.latencyMs }
+    return { status: "error", error: result?.error || "Error desconocido" }
+  } catch (failure) {
+    return { status: "error", error: failureText(failure, "Error inesperado") }
+  }
+}
+
+export type ServerChoice = ReturnType<typeof useServerChoice>
+
+/** The server of a client till: typed or found on the network, and proven to answer. */
+export function useServerChoice() {
+  const [serverUrl, setServerUrl] = useState(EXAMPLE_URL)
+  const [connection, setConnection] = useState<Connection>({ status: "idle" })
+  const [discovery, setDiscovery] = useState<"searching" | DiscoveredServer[]>()
+  // An answer counts only while nothing has happened since its test began.
+  const turn = useRef(0)
+
+  const forgetTest = () => {
+    turn.current++
+    setConnection({ status: "idle" })
+  }
+  const handleTestConnection = async (url = serverUrl) => {
+    const ownTurn = ++turn.current
+    setConnection({ status: "testing" })
+    const result = await testConnection(url)
+    if (turn.current === ownTurn) setConnection(result)
+  }
+
+  return {
+    serverUrl,
+    connection,
+    discovery,
+    forgetTest,
+    handleTestConnection,
+    editUrl(url: string) {
+      setServerUrl(url)
+      forgetTest()
+    },
+    async handleDiscoverServers() {
+      setDiscovery("searching")
+      const { config } = bridge()
+      setDiscovery(await config.discoverServers().catch(() => []))
+    },
+    handleSelectDiscoveredServer(url: string) {
+      setServerUrl(url)
+      return handleTestConnection(url)
+    },
+  }
+}
