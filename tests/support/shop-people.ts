@@ -25,9 +25,19 @@ export async function addShopPeople(): Promise<void> {
   const { name, lastname } = userOf("owner")
   const company_name = profileOf("owner").company_profile.primary!.name
   const owner = { name, lastname, email: USERNAMES.owner, password: PASSWORD, company_name }
-  const { userId } = await createFirstOwner(owner)
+  await createFirstOwner(owner)
+  await addShopStaff()
+}
+
+/** An employee of each factory role, taken on by the owner. */
+export async function addShopStaff(): Promise<void> {
+  const owner = await getDataSource()
+    .selectFrom("users")
+    .selectAll()
+    .where("type", "=", "owner")
+    .executeTakeFirstOrThrow()
   const password = await hash(PASSWORD)
-  const author = { created_by: `${name} ${lastname}`, created_by_id: userId }
+  const author = { created_by: `${owner.name} ${owner.lastname}`, created_by_id: owner.id }
   await getDataSource()
     .insertInto("employees")
     .values(({ selectFrom }) =>

@@ -1,0 +1,100 @@
+import { readFileSync, statSync } from "node:fs"
+import { join } from "node:path"
+import { expect, test, vi } from "vitest"
+import { closeDataSource } from "../../main/database/data-source.ts"
+import { readEnvDatabaseUrl } from "../../main/shell/boot/env-file.ts"
+import { findBarriers } from "../support/accessibility.ts"
+import { useApplication } from "../support/application.ts"
+import { activate, fill, focusedName, pressEnter, tabTo, textOf, waitForText } from "../support/keyboard.ts"
+import { addShopStaff, PASSWORD } from "../support/shop-people.ts"
+
+// One story, from a machine that knows nothing, and never with the mouse.
+vi.setConfig({ testTimeout: 90_000 })
+const shop = useApplication({ boot: true, mode: null })
+
+const DATABASE_PASSWORD = "año #1 d'Ana $$ \\%"
+const OWNER_PASSWORD = "Laurel-2026"
+
+async function signOut(name: string) {
+  const dashboard = await shop.window("/dashboard")
+  await activate(dashboard, name)
+  await waitForText(dashboard, "Cerrar sesión")
+  while ((await focusedName(dashboard)) !== "Cerrar sesión") await dashboard.keyboard.press("ArrowUp")
+  await pressEnter(dashboard)
+  await expect.poll(shop.routes, { timeout: 20_000 }).toEqual(["/login"])
+  return shop.window("/login")
+}
+
+test("a new machine becomes a server after one typed password", async () => {
+  const modes = await shop.window("/mode-select")
+  await tabTo(modes, "Servidor")
+  await modes.keyboard.press("Space")
+  await activate(modes, "Continuar")
+
+  const boot = await shop.window("/boot")
+  await waitForText(boot, "Crea la contraseña del usuario tendalix")
+  expect(await focusedName(boot)).toBe("Contraseña")
+  expect(await findBarriers(boot, "journey-boot")).toEqual([])
+  await fill(boot, "Contraseña", DATABASE_PASSWORD)
+  await fill(boot, "Confirmar contraseña", DATABASE_PASSWORD)
+  await pressEnter(boot)
+
+  await shop.window("/setup")
+  expect(statSync(join(shop.folder, ".env")).mode & 0o777).toBe(0o600)
+  expect(shop.log + readFileSync(join(shop.folder, "postgresql/server.log"))).not.toContain("d'Ana")
+})
+
+test("the first owner is signed in at once, and again after signing out", async () => {
+  const setup = await shop.window("/setup")
+  await fill(setup, "Nombre del negocio", " El Laurel ")
+  await setup.keyboard.press("Tab")
+  await fill(setup, "Nombre", "Marcela")
+  await fill(setup, "Apellido", "Ríos")
+  await fill(setup, "Correo electrónico", "Marcela@ElLaurel.example")
+  await fill(setup, "Contraseña", OWNER_PASSWORD)
+  await fill(setup, "Confirmar contraseña", OWNER_PASSWORD)
+  await pressEnter(setup)
+  await waitForText(await shop.window("/dashboard"), "El Laurel")
+
+  const login = await signOut("Marcela Ríos")
+  expect(await textOf(login)).not.toContain("Cambiar modo de operación")
+  await fill(login, "Usuario", "Marcela@ElLaurel.example")
+  await fill(login, "Contraseña", "otra")
+  await pressEnter(login)
+  await waitForText(login, "Credenciales inválidas")
+  // The wrong password stands selected: typing replaces it.
+  await login.keyboard.type(OWNER_PASSWORD)
+  await pressEnter(login)
+  await waitForText(await shop.window("/dashboard"), "Marcela Ríos")
+})
+
+test("the database stops with the application, and the next start asks for nothing", async () => {
+  await shop.quit()
+  expect(() => statSync(join(shop.folder, "postgresql/data/postmaster.pid"))).toThrow("ENOENT")
+  await shop.start()
+  await waitForText(await shop.window("/dashboard"), "Marcela Ríos")
+
+  vi.stubEnv("DATABASE_URL", readEnvDatabaseUrl(shop.folder)!)
+  await addShopStaff()
+  await closeDataSource()
+})
+
+let signedIn = "Marcela Ríos"
+test.each([
+  { username: "administrador", name: "Diana Mora", hidden: [] },
+  { username: "cajero", name: "Julián Peña", hidden: ["Inicio", "Empleados", "Bancos"] },
+  { username: "vendedor", name: "Camilo Soto", hidden: ["Inicio", "Empleados", "Bancos", "Inventario"] },
+])("$username signs in and sees what the role allows", async ({ username, name, hidden }) => {
+  const login = await signOut(signedIn)
+  await activate(login, "Usar otra cuenta")
+  await fill(login, "Usuario", username)
+  await fill(login, "Contraseña", PASSWORD)
+  await pressEnter(login)
+  signedIn = name
+
+  const dashboard = await shop.window("/dashboard")
+  await waitForText(dashboard, name)
+  const rail = await dashboard.$eval("nav", ({ textContent }) => textContent)
+  expect(hidden.filter((entry) => rail.includes(entry))).toEqual([])
+  expect(shop.pageErrors).toEqual([])
+})

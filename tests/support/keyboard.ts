@@ -1,0 +1,46 @@
+import type { Page } from "puppeteer-core"
+import { expect } from "vitest"
+
+/** What a person would call the control that has the focus: its label, or the words on it. */
+export const focusedName = (page: Page) =>
+  page.evaluate(() => {
+    const control = document.activeElement as HTMLInputElement
+    if (control === (document.body as Element)) return ""
+    return (control.ariaLabel ?? control.labels?.[0]?.textContent ?? control.textContent).trim()
+  })
+
+/** Presses Tab until the control whose name holds the text has the focus; fails where the keyboard can't get there. */
+export async function tabTo(page: Page, name: string): Promise<void> {
+  await expect
+    .poll(() => page.evaluate(() => document.body.innerHTML), { timeout: 20_000, interval: 20 })
+    .toContain(name)
+  for (let presses = 0; presses < 80; presses++) {
+    if ((await focusedName(page)).includes(name)) return
+    await page.keyboard.press("Tab")
+  }
+  throw new Error(`Tab does not reach "${name}"`)
+}
+
+/** Enter, also where that closes the window before the key is up again. */
+export const pressEnter = (page: Page) =>
+  page.keyboard.press("Enter").catch((error: Error) => {
+    if (!/closed|detached/i.test(error.message)) throw error
+  })
+
+export async function activate(page: Page, name: string): Promise<void> {
+  await tabTo(page, name)
+  await pressEnter(page)
+}
+
+/** Replaces what the field holds. */
+export async function fill(page: Page, label: string, text: string): Promise<void> {
+  await tabTo(page, label)
+  await page.keyboard.press("a", { commands: ["SelectAll"] })
+  await page.keyboard.press("Backspace")
+  if (text) await page.keyboard.sendCharacter(text)
+}
+
+export const textOf = (page: Page) => page.evaluate(() => document.body.textContent)
+
+export const waitForText = (page: Page, text: string) =>
+  expect.poll(() => textOf(page), { timeout: 20_000, interval: 20 }).toContain(text)
