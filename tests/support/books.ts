@@ -1,0 +1,45 @@
+import { sql } from "kysely"
+import { getDataSource } from "../../main/database/data-source.ts"
+
+const ledger = (table: string, type: string) => `
+  select id from ${table} where balance <>
+    (select coalesce(sum(amount), 0) from financial_movements where destination_type = '${type}' and destination_id = ${table}.id)
+    - (select coalesce(sum(amount), 0) from financial_movements where source_type = '${type}' and source_id = ${table}.id)`
+
+const gapless = (table: string, column: string, condition = "true") => `
+  select max(id) as id from ${table} where ${column} is not null and ${condition}
+  having count(*) <> max(substring(${column} from '[0-9]+$')::int)`
+
+/** Each query finds the rows that break its rule. */
+const RULES = {
+  "a register is its log": `
+    select id from cash_register where balance <> (
+      select coalesce(sum(case direction when 'IN' then amount else -amount end), 0)
+      from cash_register_log where cash_register_id = cash_register.id and affects_balance)`,
+  "a bank is its movements": ledger("banks", "bank"),
+  "a wallet is its movements": ledger("wallets", "wallet"),
+  "each stock movement leads to the next, and the last to the stock": `
+    select product_id as id from (
+      select m.*, lead(stock_before, 1, p.stock) over (partition by product_id order by m.id) as found_next
+      from inventory_movements m join products p on p.id = m.product_id) chain
+    where stock_after <> found_next
+      or stock_after <> stock_before + case direction when 'IN' then quantity else -quantity end`,
+  "what a sale still owes is what its credit says": `
+    select t.id from sale_invoices t join sale_credits c on c.invoice_id = t.id
+    where c.balance <> c.total_amount - c.paid_amount or c.balance <> t.total - (
+      select coalesce(sum(amount_due), 0) from sale_payments where invoice_id = t.id and not is_voided)`,
+  "no order number is skipped": gapless("sale_invoices", "ticket_number"),
+  "no sale number is skipped": gapless("sale_invoices", "sale_number"),
+  "no credit note number is skipped": gapless("credit_notes", "note_number", "note_type = 'CREDIT'"),
+  "no debit note number is skipped": gapless("credit_notes", "note_number", "note_type = 'DEBIT'"),
+}
+
+/** The rules that the books of a shop break, with the ids at fault. Its accounts must have opened at 0. */
+export async function auditBooks(moreRules: Record<string, string> = {}): Promise<Record<string, number[]>> {
+  const broken: Record<string, number[]> = {}
+  for (const [rule, query] of Object.entries({ ...RULES, ...moreRules })) {
+    const { rows } = await sql.raw<{ id: number }>(query).execute(getDataSource())
+    if (rows.length > 0) broken[rule] = rows.map((row) => row.id)
+  }
+  return broken
+}
