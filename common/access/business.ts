@@ -12,4 +12,6 @@ export interface CompanyRecord extends CompanyIdentity {
   /** What the business must earn over the period to cover its fixed costs; 0 while nobody has set it. */
   break_even_amount: number
   break_even_period_days: number
+  /** The business publishes a web catalogue; only the cloud service says so. */
+  catalog_enabled?: boolean
 }

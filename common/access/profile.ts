@@ -15,8 +15,9 @@ export interface CompanyProfile {
   phone_number: string | null
   created_at: string
   updated_at: string
-  /** Only the cloud service says these two. */
+  /** Only the cloud service says these. */
   is_active?: boolean
+  electronic_billing_enabled?: boolean
   pos_mode?: string
 }
 

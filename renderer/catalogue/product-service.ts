@@ -38,6 +38,8 @@ export function useProducts({ include_archived = false } = {}) {
     queryKey: [...INVENTORY_QUERY_KEYS.products, { include_archived }],
     queryFn: () => getProducts(include_archived),
     placeholderData: keepPreviousData,
+    // A large catalogue would fill the window's storage, which the till needs for its own list.
+    meta: { inSnapshot: false },
   })
   return { data: data ?? NO_PRODUCTS, isLoading: isPending, error, refetch }
 }

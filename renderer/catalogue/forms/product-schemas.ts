@@ -53,7 +53,8 @@ function requirePrices({ show_in_pos, prices }: ProductFields, context: z.Refine
 export const productSchema = productFields
   .extend({
     ...webCatalogueFields,
-    stock: amount("El stock no puede ser negativo"),
+    /** Null leaves the stored stock alone. */
+    stock: amount("El stock no puede ser negativo").nullable(),
     cost: amount("El costo no puede ser negativo"),
     is_purchasable: z.boolean(),
     packaging_id: z.number().nullish(),

@@ -12,7 +12,7 @@ export const INVENTORY_QUERY_KEYS = {
 }
 
 const { product: _, ...LISTS } = INVENTORY_QUERY_KEYS
-const CATALOGUE_KEYS = [...Object.values(LISTS), ["product"], ["category"]]
+const CATALOGUE_KEYS = [...Object.values(LISTS), ["product"]]
 
 let otherWindows: BroadcastChannel | undefined
 

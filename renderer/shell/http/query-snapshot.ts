@@ -58,7 +58,8 @@ export const persistOptions = {
     return owner
   },
   dehydrateOptions: {
-    shouldDehydrateQuery: (query: Query) => defaultShouldDehydrateQuery(query) && !isPolled(query),
+    shouldDehydrateQuery: (query: Query) =>
+      defaultShouldDehydrateQuery(query) && !isPolled(query) && query.meta?.inSnapshot !== false,
     shouldDehydrateMutation: () => false,
   },
 }

@@ -1,4 +1,5 @@
 import type { ComponentProps } from "react"
+import { formatNumber } from "../../../common/formats/numbers.ts"
 import { joinClasses } from "./join-classes.ts"
 
 /** What a colour says: good is in or paid, bad is out or owed, due is waiting. */
@@ -30,7 +31,7 @@ export function CountPill({
 }) {
   return (
     <Badge className={className}>
-      <b>{count}</b>
+      <b>{formatNumber(count)}</b>
       {count === 1 ? singular : plural}
     </Badge>
   )

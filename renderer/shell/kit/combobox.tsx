@@ -34,6 +34,7 @@ interface ListProps {
 export function Combobox({
   placeholder = "Seleccionar...",
   disabled,
+  autoFocus,
   className,
   id,
   ariaLabel,
@@ -41,6 +42,7 @@ export function Combobox({
 }: ListProps & {
   placeholder?: string
   disabled?: boolean
+  autoFocus?: boolean
   className?: string
   id?: string
   ariaLabel?: string
@@ -59,6 +61,8 @@ export function Combobox({
           aria-label={ariaLabel}
           data-placeholder={selected ? undefined : ""}
           disabled={disabled}
+          // biome-ignore lint/a11y/noAutofocus: a dialog gives the keyboard to its first field
+          autoFocus={autoFocus}
           className={joinClasses("input", className)}
           onKeyDown={(event) => event.key === "ArrowDown" && setOpen(true)}
           {...useFieldControl(id ? { id } : {})}
@@ -70,7 +74,6 @@ export function Combobox({
       <PopoverContent align="start" className="combobox-list">
         <OptionList
           {...list}
-          onClose={() => setOpen(false)}
           onLeave={() => {
             trigger.current?.focus()
             setOpen(false)
@@ -91,11 +94,9 @@ function OptionList({
   onCreate,
   onSearchChange,
   manualFiltering = false,
-  onClose,
   onLeave,
 }: ListProps & {
-  onClose: () => void
-  /** The person tabs on to the next field. */
+  /** Closes the list and gives the keyboard back at once, so that no key is lost while it fades. */
   onLeave: () => void
 }) {
   const [search, setSearch] = useState("")
@@ -123,7 +124,7 @@ function OptionList({
   const pick = (index: number) => {
     const option = matches[index]
     if (option ? option.disabled : !onCreate) return
-    onClose()
+    onLeave()
     if (option) onChange(option.value)
     else onCreate?.()
   }

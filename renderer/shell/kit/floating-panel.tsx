@@ -91,12 +91,15 @@ export function MenuItem({
   label,
   tone = "default",
   disabled,
+  title,
   onClick,
 }: {
   icon?: LucideIcon
   label: ReactNode
   tone?: "default" | "rose"
   disabled?: boolean
+  /** Why it is disabled. */
+  title?: string
   onClick: () => void
 }) {
   return (
@@ -105,6 +108,7 @@ export function MenuItem({
       role="menuitem"
       className={joinClasses("option", tone === "rose" && "rose")}
       disabled={disabled}
+      title={title}
       onClick={onClick}
     >
       {Icon && <Icon aria-hidden />}

@@ -1,0 +1,63 @@
+import { Check } from "lucide-react"
+import { useMemo, useState } from "react"
+import { formatNumber } from "../../../common/formats/numbers.ts"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { SearchField } from "../../shell/kit/search-field.tsx"
+import type { FacetOption } from "./facets.ts"
+import type { FacetId } from "./inventory-filters.ts"
+
+const SEARCH_ABOVE = 10
+
+export function FacetChips({
+  label,
+  options,
+  selected,
+  onChange,
+  emptyHint,
+}: {
+  label: string
+  options: FacetOption[]
+  selected: FacetId[]
+  onChange: (selected: FacetId[]) => void
+  emptyHint: string
+}) {
+  const [search, setSearch] = useState("")
+  const text = search.trim()
+  const shown = useMemo(
+    () => options.filter((option) => option.label.toLowerCase().includes(text.toLowerCase())),
+    [options, text],
+  )
+  if (options.length === 0) return <p className="fine-print">{emptyHint}</p>
+
+  return (
+    <>
+      {options.length > SEARCH_ABOVE && (
+        <SearchField
+          value={search}
+          onChange={setSearch}
+          placeholder={`Buscar ${label.toLowerCase()}`}
+          className="max-w-none"
+        />
+      )}
+      {shown.length === 0 && <p className="fine-print">Nada coincide con “{text}”.</p>}
+      <fieldset className="facet-chips" aria-label={label}>
+        {shown.map(({ id, label, count }) => {
+          const isOn = selected.includes(id)
+          return (
+            <button
+              key={id ?? "none"}
+              type="button"
+              aria-pressed={isOn}
+              title={label}
+              onClick={() => onChange(isOn ? selected.filter((other) => other !== id) : [...selected, id])}
+            >
+              {isOn && <Check aria-hidden />}
+              <span className={joinClasses("cut", id === null && !isOn && "pr-px italic")}>{label}</span>
+              <small>{formatNumber(count)}</small>
+            </button>
+          )
+        })}
+      </fieldset>
+    </>
+  )
+}

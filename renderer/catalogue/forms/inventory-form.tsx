@@ -1,0 +1,275 @@
+import { Boxes, Package } from "lucide-react"
+import { useEffect, useState } from "react"
+import { useController, useWatch } from "react-hook-form"
+import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { toMinimalStock, toPackageStock } from "../../../common/catalogue/units.ts"
+import { formatNumber } from "../../../common/formats/numbers.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { Button } from "../../shell/kit/button.tsx"
+import { Combobox } from "../../shell/kit/combobox.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+import type { ViewMode } from "../../shell/kit/view-mode-toggle.tsx"
+import { useShowAllBaseProductsInPurchases, useWebCatalogue } from "../../shell/profile/company-features.ts"
+import { FormButtons } from "../form-dialog.tsx"
+import { AmountField, AmountInput, SwitchField, useSchemaForm } from "../form-fields.tsx"
+import { useCategoryFormStore, useInventoryFormStore, useVariantFormStore } from "../form-stores.ts"
+import { CategoryForm } from "../groupings/category-form.tsx"
+import { useCategories } from "../groupings/category-service.ts"
+import { PackagingForm } from "../groupings/packaging-form.tsx"
+import { ImageDropzone } from "../images/image-dropzone.tsx"
+import type { PriceInputMode } from "./form-prices.ts"
+import { IdentityFields, ImageField, WebCatalogueSwitches } from "./general-fields.tsx"
+import { PackagingPicker, usePackagingChoices } from "./packaging-picker.tsx"
+import { PriceLevelsSection } from "./price-levels-section.tsx"
+import { FormSection, ProductFormBody, ProductFormFrame } from "./product-form-frame.tsx"
+import { toBasePayload, toBaseValues } from "./product-payloads.ts"
+import { type BaseValues, productSchema } from "./product-schemas.ts"
+import { useTaxRates } from "./tax-rates.ts"
+import { useProductSave } from "./use-product-save.ts"
+
+interface InputModeChoice {
+  inputMode: PriceInputMode
+  onInputModeChange: (mode: PriceInputMode) => void
+}
+
+/** The form of a base product, with the dialogs that make a packaging or a category on the spot. */
+export function InventoryForm({ displayMode = "modal" }: { displayMode?: ViewMode }) {
+  const store = useInventoryFormStore()
+  // Who prices by margin does so for the next product too.
+  const [inputMode, setInputMode] = useState<PriceInputMode>("price")
+  const isEdit = store.mode === "edit"
+
+  const { open } = store
+  useEffect(() => {
+    if (displayMode === "modal")
+      return bridge().productForm.onOpenInApp(({ mode, productId }) => open(mode, productId))
+  }, [displayMode, open])
+
+  const move = async () => {
+    const subject = { mode: isEdit ? "edit" : "create", productId: store.editId } as const
+    if (displayMode === "window") return bridge().productForm.switchToInApp(subject)
+    await bridge().productForm.openWindow(subject)
+    store.close()
+  }
+
+  return (
+    <>
+      <ProductFormFrame
+        store={store}
+        displayMode={displayMode}
+        onMove={move}
+        icon={Package}
+        title={isEdit ? "Editar producto" : "Nuevo producto"}
+        subtitle={
+          isEdit ? "Actualiza los datos, inventario y precios" : "Registra un producto base de tu inventario"
+        }
+      >
+        {(product) => (
+          <BaseProductFields
+            product={product}
+            displayMode={displayMode}
+            inputMode={inputMode}
+            onInputModeChange={setInputMode}
+          />
+        )}
+      </ProductFormFrame>
+      <PackagingForm />
+      <CategoryForm />
+    </>
+  )
+}
+
+function BaseProductFields({
+  product,
+  displayMode,
+  ...inputModeChoice
+}: InputModeChoice & { product: NormalizedProduct | undefined; displayMode: ViewMode }) {
+  const store = useInventoryFormStore()
+  const form = useSchemaForm(productSchema, toBaseValues(product))
+  const { image, save } = useProductSave({
+    store,
+    product,
+    displayMode,
+    saved: "Producto guardado",
+    failed: "Error al guardar el producto",
+  })
+  const buysEverything = useShowAllBaseProductsInPurchases().enabled
+  const hasWebCatalogue = useWebCatalogue()
+
+  const packagings = usePackagingChoices(product?.packaging)
+  const packagingId = form.watch("packaging_id")
+  const packagingValue = packagings.find(({ id }) => id === packagingId)?.value
+
+  const choosePackaging = ({ id, value }: { id: number; value: number }) => {
+    form.setValue("packaging_id", id)
+    // Stored goods stay what they are and are counted anew; of a new product the typed packages stay.
+    if (product) return
+    form.setValue(
+      "stock",
+      toMinimalStock(toPackageStock(form.getValues("stock") ?? 0, packagingValue), value),
+    )
+  }
+
+  const convert = (id: number) => {
+    store.close()
+    useVariantFormStore.getState().openConvert(id)
+  }
+
+  return (
+    <ProductFormBody
+      form={form}
+      error={store.error}
+      onSubmit={(values) => save(toBasePayload(values, product))}
+      left={
+        <>
+          <FormSection title="Información general">
+            <IdentityFields
+              autoFocus
+              nameLabel="Nombre del producto"
+              examples={{ name: "Coca-Cola 350ml", sku: "COC350" }}
+              descriptionHint="Descripción del producto (opcional)"
+            />
+            {image.isEnabled && (
+              <ImageField label="Imagen del producto">
+                <ImageDropzone image={image} disabled={store.isSaving} />
+              </ImageField>
+            )}
+            <div className="field-pair">
+              <Field
+                label="Empaque / Presentación"
+                hint="Requerido para crear presentaciones de este producto."
+              >
+                <PackagingPicker
+                  choices={packagings}
+                  value={packagingId}
+                  onChange={choosePackaging}
+                  placeholder="Sin empaque"
+                />
+              </Field>
+              <CategoryField own={product?.category} />
+            </div>
+          </FormSection>
+          <FormSection title="Disponibilidad">
+            {!buysEverything && (
+              <SwitchField
+                name="is_purchasable"
+                title="Disponible para compra"
+                hint="Aparece en el módulo de compras a proveedores"
+                onSwitched={(isOn) => isOn && form.setValue("show_in_pos", false)}
+              />
+            )}
+            <SwitchField
+              name="show_in_pos"
+              title="Disponible para venta"
+              hint="Aparece disponible en el punto de venta"
+            />
+          </FormSection>
+          {hasWebCatalogue && (
+            <FormSection title="Catálogo web">
+              <WebCatalogueSwitches />
+            </FormSection>
+          )}
+        </>
+      }
+      right={
+        <>
+          <FormSection title="Inventario y costos">
+            <div className="field-pair">
+              <StockField storedUnits={product?.stock ?? 0} packagingValue={packagingValue} />
+              <AmountField name="cost" label="Costo unitario" prefix="$ " decimalScale={3} />
+            </div>
+          </FormSection>
+          <PricesWithTax {...inputModeChoice} />
+        </>
+      }
+      footer={
+        <>
+          {displayMode === "modal" && product?.parent_id === null && (
+            <Button
+              variant="ghost"
+              className="mr-auto"
+              disabled={store.isSaving}
+              onClick={() => convert(product.id)}
+            >
+              <Boxes aria-hidden />
+              Convertir a presentación
+            </Button>
+          )}
+          <FormButtons store={store} submitLabel={product ? "Guardar cambios" : "Crear producto"} />
+        </>
+      }
+    />
+  )
+}
+
+/** Shows and takes packages; the form holds minimum units. */
+function StockField({ storedUnits, packagingValue = 1 }: { storedUnits: number; packagingValue?: number }) {
+  const { field, fieldState } = useController<BaseValues, "stock">({ name: "stock" })
+  const units = field.value ?? storedUnits
+  return (
+    <Field
+      label="Stock disponible"
+      required
+      error={fieldState.error?.message}
+      hint={packagingValue > 1 && `≈ ${formatNumber(units)} en unidad mínima`}
+    >
+      <AmountInput
+        name="stock"
+        decimalScale={3}
+        value={toPackageStock(units, packagingValue)}
+        onType={(packages) => field.onChange(toMinimalStock(packages, packagingValue))}
+      />
+    </Field>
+  )
+}
+
+function CategoryField({ own }: { own: NormalizedProduct["category"] | undefined }) {
+  const { field } = useController<BaseValues, "category_id">({ name: "category_id" })
+  const { data: listed } = useCategories()
+  // A product keeps its category after that was archived.
+  const choices = own && !listed.some(({ id }) => id === own.id) ? [own, ...listed] : listed
+  return (
+    <Field label="Categoría" hint="Clasifica el producto para reportes y filtros.">
+      <Combobox
+        options={choices.map(({ id, name }) => ({ value: String(id), label: name }))}
+        value={String(field.value)}
+        onChange={(id) => field.onChange(Number(id))}
+        placeholder="Sin categoría"
+        searchPlaceholder="Buscar categoría..."
+        emptyText="Sin categorías"
+        createLabel="Crear nueva categoría"
+        onCreate={() => useCategoryFormStore.getState().openCreate(({ id }) => field.onChange(id))}
+      />
+    </Field>
+  )
+}
+
+function PricesWithTax(inputModeChoice: InputModeChoice) {
+  const cost = useWatch<BaseValues, "cost">({ name: "cost" })
+  const { field } = useController<BaseValues, "tax_rate_id">({ name: "tax_rate_id" })
+  const rates = useTaxRates()
+  const selected = rates?.find(({ id }) => id === field.value) ?? rates?.find(({ code }) => code === "EXEMPT")
+  return (
+    <PriceLevelsSection cost={cost} taxRate={Number(selected?.rate ?? 0)} {...inputModeChoice}>
+      {rates && (
+        <Field
+          label="IVA"
+          hint="El precio se ingresa con IVA incluido; abajo se discrimina el IVA de cada precio."
+        >
+          <Combobox
+            options={rates.map(({ id, name, description }) => ({
+              value: String(id),
+              label: name,
+              description,
+            }))}
+            value={String(selected?.id)}
+            onChange={(id) => field.onChange(Number(id))}
+            placeholder="Exento"
+            searchPlaceholder="Buscar IVA..."
+            emptyText="Sin tarifas"
+          />
+        </Field>
+      )}
+    </PriceLevelsSection>
+  )
+}

@@ -1,0 +1,47 @@
+import { useMemo } from "react"
+import type { ProductPackaging } from "../../../common/catalogue/products.ts"
+import { formatNumber } from "../../../common/formats/numbers.ts"
+import { formatPackagingLabel } from "../../shell/catalogue/packaging-label.ts"
+import { Combobox } from "../../shell/kit/combobox.tsx"
+import { usePackagingFormStore } from "../form-stores.ts"
+import { usePackagings } from "../groupings/packaging-service.ts"
+
+type Choice = Pick<ProductPackaging, "id" | "name" | "value">
+
+/** The listed packagings and the product's own, which stays its measure after it was archived. */
+export function usePackagingChoices(own: ProductPackaging | null | undefined): Choice[] {
+  const { data: listed } = usePackagings()
+  return useMemo(() => {
+    if (!own) return listed
+    const stored = { id: own.id, name: formatPackagingLabel(own), value: Number(own.value) }
+    const isListed = listed.some(({ id }) => id === own.id)
+    return isListed ? listed.map((choice) => (choice.id === own.id ? stored : choice)) : [stored, ...listed]
+  }, [listed, own])
+}
+
+export const PackagingPicker = ({
+  choices,
+  value,
+  onChange,
+  placeholder,
+}: {
+  choices: Choice[]
+  value: number | null | undefined
+  onChange: (packaging: Choice) => void
+  placeholder: string
+}) => (
+  <Combobox
+    options={choices.map(({ id, name, value }) => ({
+      value: String(id),
+      label: name,
+      description: `x${formatNumber(value, 2)}`,
+    }))}
+    value={String(value)}
+    onChange={(id) => onChange(choices.find((choice) => String(choice.id) === id)!)}
+    placeholder={placeholder}
+    searchPlaceholder="Buscar empaque..."
+    emptyText="Sin empaques"
+    createLabel="Crear nuevo empaque"
+    onCreate={() => usePackagingFormStore.getState().openCreate(onChange)}
+  />
+)

@@ -1,0 +1,195 @@
+import { Plus, Trash2 } from "lucide-react"
+import { type ReactNode, useEffect, useRef } from "react"
+import { useFieldArray, useFormContext, useFormState, useWatch } from "react-hook-form"
+import { roundToDecimals } from "../../../common/amounts.ts"
+import { calculatePriceFields, MAX_PRICES } from "../../../common/catalogue/price-levels.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { SegmentedControl } from "../../shell/kit/segmented-control.tsx"
+import { AmountInput, ComputedFigure } from "../form-fields.tsx"
+import { type PriceInputMode, withCost, withMargin, withPrice } from "./form-prices.ts"
+import { FormSection } from "./product-form-frame.tsx"
+import type { FormPrice, ProductFields } from "./product-schemas.ts"
+import { computeTaxBreakdown } from "./tax-rates.ts"
+
+const INPUT_MODES = [
+  { value: "price", label: "Precio" },
+  { value: "margin", label: "Margen" },
+] as const
+
+const formatMargin = (margin: number) => `${formatNumber(margin, 2)}%`
+
+interface Pricing {
+  cost: number
+  /** The VAT that the prices include, in percent. */
+  taxRate?: number
+  /** Without it both the price and the margin can be typed, and the price stays when the cost changes. */
+  inputMode?: PriceInputMode
+}
+
+/** The sale prices of any product form, kept in step with its cost. `children` stand above the levels. */
+export function PriceLevelsSection({
+  onInputModeChange,
+  children,
+  ...pricing
+}: Pricing & { onInputModeChange?: (mode: PriceInputMode) => void; children?: ReactNode }) {
+  const { cost, inputMode } = pricing
+  const { getValues, setValue } = useFormContext<ProductFields>()
+  const { fields, append, remove } = useFieldArray<ProductFields, "prices">({ name: "prices" })
+  const levels = useWatch<ProductFields, "prices">({ name: "prices" })
+  const { errors } = useFormState<ProductFields>({ name: "prices" })
+
+  const change = (index: number, { sale_price, margin }: FormPrice, shouldValidate = true) => {
+    setValue(`prices.${index}.margin`, margin)
+    setValue(`prices.${index}.sale_price`, sale_price, { shouldValidate })
+  }
+
+  const costInStep = useRef(cost)
+  useEffect(() => {
+    if (costInStep.current === cost) return
+    costInStep.current = cost
+    for (const [index, level] of getValues("prices").entries()) {
+      const next = withCost(level, cost, inputMode ?? "price")
+      change(index, next, next.sale_price !== level.sale_price)
+    }
+  })
+
+  return (
+    <FormSection
+      title="Precios de venta"
+      actions={
+        <>
+          {onInputModeChange && (
+            <SegmentedControl
+              size="sm"
+              ariaLabel="Fijar los precios por"
+              options={INPUT_MODES}
+              value={inputMode}
+              onChange={onInputModeChange}
+            />
+          )}
+          <Button
+            variant="outline"
+            size="sm"
+            disabled={fields.length >= MAX_PRICES}
+            onClick={() => append({ sale_price: cost, margin: 0 }, { shouldFocus: false })}
+          >
+            <Plus aria-hidden />
+            Agregar
+          </Button>
+        </>
+      }
+    >
+      <ListProblem message={errors.prices?.root?.message ?? errors.prices?.message} />
+      {children}
+      {fields.map((field, index) => (
+        <PriceCard
+          key={field.id}
+          index={index}
+          level={levels[index] ?? { sale_price: field.sale_price, margin: field.margin }}
+          error={errors.prices?.[index]?.sale_price?.message}
+          onChange={(level) => change(index, level)}
+          onRemove={fields.length > 1 ? () => remove(index) : undefined}
+          {...pricing}
+        />
+      ))}
+      <p className="fine-print">Hasta {MAX_PRICES} precios. El principal será el usado por defecto.</p>
+    </FormSection>
+  )
+}
+
+/** What the schema says of a list as a whole. */
+export const ListProblem = ({ message }: { message: string | undefined }) =>
+  message && (
+    <p role="alert" className="is-bad text-xs font-medium">
+      {message}
+    </p>
+  )
+
+function PriceCard({
+  index,
+  level,
+  error,
+  onChange,
+  onRemove,
+  cost,
+  taxRate = 0,
+  inputMode,
+}: Pricing & {
+  index: number
+  level: FormPrice
+  error: string | undefined
+  onChange: (level: FormPrice) => void
+  onRemove?: () => void
+}) {
+  const title = index === 0 ? "Precio principal" : `Precio ${index + 1}`
+  const { profit, margin } = calculatePriceFields(level.sale_price, cost)
+  const marginDecimals = inputMode ? 4 : 2
+  const isLoss = profit < 0 && level.sale_price > 0
+  const { taxableBase, taxAmount } = computeTaxBreakdown(level.sale_price, taxRate)
+
+  return (
+    <fieldset className="form-card price-card" aria-label={title}>
+      <header>
+        <h4>{title}</h4>
+        {index === 0 && <Badge tone="primary">Principal</Badge>}
+        {isLoss && <Badge tone="bad">Por debajo del costo</Badge>}
+        {onRemove && (
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            aria-label={`Quitar ${title}`}
+            title="Quitar precio"
+            onClick={onRemove}
+          >
+            <Trash2 aria-hidden />
+          </Button>
+        )}
+      </header>
+      <Field label="Precio" error={error}>
+        {inputMode === "margin" ? (
+          <ComputedFigure>{formatCurrency(level.sale_price)}</ComputedFigure>
+        ) : (
+          <AmountInput
+            name={`prices.${index}.sale_price`}
+            prefix="$ "
+            decimalScale={3}
+            value={level.sale_price}
+            onType={(price) => onChange(withPrice(level, price, cost))}
+          />
+        )}
+      </Field>
+      <Field label="Ganancia">
+        <ComputedFigure isWarning={profit < 0}>{formatCurrency(profit)}</ComputedFigure>
+      </Field>
+      <Field label="Margen">
+        {inputMode === "price" ? (
+          <ComputedFigure isWarning={margin < 0}>{formatMargin(margin)}</ComputedFigure>
+        ) : (
+          <AmountInput
+            name={`prices.${index}.margin`}
+            suffix="%"
+            className={joinClasses(margin < 0 && "is-bad")}
+            decimalScale={marginDecimals}
+            isAllowed={({ floatValue = 0 }) => floatValue < 100}
+            value={roundToDecimals(level.margin, marginDecimals)}
+            onType={(typed) => onChange(withMargin(level, typed, cost))}
+          />
+        )}
+      </Field>
+      {taxRate > 0 && (
+        <p className="fine-print figures">
+          <span>
+            Base: <b>{formatCurrency(taxableBase)}</b>
+          </span>
+          <span>
+            IVA ({formatNumber(taxRate, 2)}%): <b>{formatCurrency(taxAmount)}</b>
+          </span>
+        </p>
+      )}
+    </fieldset>
+  )
+}

@@ -1,0 +1,128 @@
+import type { LucideIcon } from "lucide-react"
+import { type ReactNode, useState } from "react"
+import type { FieldValues, UseFormReturn } from "react-hook-form"
+import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { Alert } from "../../shell/kit/alert.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { DialogTitle } from "../../shell/kit/dialog.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { type ViewMode, ViewModeToggle2 } from "../../shell/kit/view-mode-toggle.tsx"
+import { CheckedForm, FormDialog } from "../form-dialog.tsx"
+import type { FormStore } from "../form-stores.ts"
+import { useProductById } from "../product-service.ts"
+
+type Body = (product: NormalizedProduct | undefined) => ReactNode
+
+/** A product form as a dialog or as a whole window. Its body comes when the product to edit has been read. */
+export function ProductFormFrame({
+  store,
+  displayMode = "modal",
+  onMove,
+  icon: Icon,
+  title,
+  subtitle,
+  children,
+}: {
+  store: FormStore
+  displayMode?: ViewMode
+  /** Takes the form from the dialog to its own window, or back. What was typed stays behind. */
+  onMove?: () => void
+  icon: LucideIcon
+  title: string
+  subtitle: string
+  children: Body
+}) {
+  const Title = displayMode === "modal" ? DialogTitle : "h2"
+  const content = (
+    <>
+      <header>
+        <span className="tile info lg">
+          <Icon aria-hidden />
+        </span>
+        <div className="min-w-0 flex-1">
+          <Title>{title}</Title>
+          <p>{subtitle}</p>
+        </div>
+        {onMove && (
+          <ViewModeToggle2
+            className="sm"
+            value={displayMode}
+            onChange={(mode) => mode !== displayMode && !store.isSaving && onMove()}
+          />
+        )}
+      </header>
+      {store.editId ? <WithStoredProduct store={store}>{children}</WithStoredProduct> : children(undefined)}
+    </>
+  )
+  if (displayMode === "window") return <div className="product-form h-full">{content}</div>
+  return (
+    <FormDialog store={store} className="product-form">
+      {content}
+    </FormDialog>
+  )
+}
+
+/** The body gets the product as it was first read, whatever is read later. */
+function WithStoredProduct({ store, children }: { store: FormStore; children: Body }) {
+  const [product, setProduct] = useState<NormalizedProduct>()
+  const { data, isError } = useProductById(product ? null : store.editId)
+  if (data && !product) setProduct(data)
+  if (product) return children(product)
+  return (
+    <div className="awaited">
+      {isError ? (
+        <>
+          <Alert variant="destructive">El producto no existe o no se pudo cargar.</Alert>
+          <Button variant="outline" autoFocus onClick={store.close}>
+            Cerrar
+          </Button>
+        </>
+      ) : (
+        <Spinner label="Cargando el producto" />
+      )}
+    </div>
+  )
+}
+
+/** Two columns that scroll between the reason of a failed save and the buttons; one where the window is narrow. */
+export const ProductFormBody = <Values extends FieldValues>({
+  error,
+  left,
+  right,
+  footer,
+  ...form
+}: {
+  form: UseFormReturn<Values>
+  onSubmit: (values: Values) => unknown
+  error: string | null
+  left: ReactNode
+  right: ReactNode
+  footer: ReactNode
+}) => (
+  <CheckedForm {...form}>
+    {error && <Alert variant="destructive">{error}</Alert>}
+    <div className="columns">
+      <div>{left}</div>
+      <div>{right}</div>
+    </div>
+    <footer>{footer}</footer>
+  </CheckedForm>
+)
+
+export const FormSection = ({
+  title,
+  actions,
+  children,
+}: {
+  title: string
+  actions?: ReactNode
+  children: ReactNode
+}) => (
+  <section className="form-section" aria-label={title}>
+    <header>
+      <h3>{title}</h3>
+      {actions}
+    </header>
+    {children}
+  </section>
+)

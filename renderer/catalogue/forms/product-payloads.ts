@@ -1,0 +1,118 @@
+import { roundToDecimals } from "../../../common/amounts.ts"
+import type { ProductPayload } from "../../../common/catalogue/product-requests.ts"
+import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { toFormPrices, toPayloadPrices } from "./form-prices.ts"
+import {
+  type BaseValues,
+  type ComboValues,
+  PRICING_MODE,
+  type ProductFields,
+  type VariantValues,
+} from "./product-schemas.ts"
+
+// From a stored product, or from nothing, to the values of its form; and from those to what is saved.
+
+type Stored = NormalizedProduct | undefined
+
+export const EMPTY_RECIPE_LINE = { component_product_id: 0, quantity: 0 }
+
+const commonValues = (product: Stored): ProductFields => ({
+  name: product?.name ?? "",
+  sku_code: product?.sku_code ?? "",
+  bar_code: product?.bar_code ?? "",
+  description: product?.description ?? "",
+  show_in_pos: product?.show_in_pos ?? true,
+  prices: toFormPrices(product),
+})
+
+const webCatalogueFlags = (
+  source: Partial<Pick<BaseValues, "catalog_visible" | "catalog_out_of_stock">> = {},
+) => ({
+  catalog_visible: source.catalog_visible ?? true,
+  catalog_out_of_stock: source.catalog_out_of_stock ?? false,
+})
+
+const commonPayload = (values: ProductFields, cost: number | undefined) => ({
+  name: values.name,
+  sku_code: values.sku_code || null,
+  bar_code: values.bar_code || null,
+  description: values.description || null,
+  show_in_pos: values.show_in_pos,
+  cost,
+  prices: toPayloadPrices(values.prices, cost),
+})
+
+/** `stock` is held in minimum units, so that counting it in another packaging never changes it. */
+export const toBaseValues = (product: Stored): BaseValues => ({
+  ...commonValues(product),
+  ...webCatalogueFlags(product),
+  // An oversold product's stock is shown as it is, but must not keep the rest from being saved.
+  stock: product && product.stock < 0 ? null : (product?.stock ?? 0),
+  cost: product?.cost ?? 0,
+  is_purchasable: product?.is_purchasable ?? false,
+  packaging_id: product?.packaging_id ?? null,
+  category_id: product?.category_id ?? null,
+  tax_rate_id: product?.tax_rate_id ?? null,
+})
+
+/** Stock and cost travel only when they were changed: sales and purchases go on while the form is open. */
+export const toBasePayload = (values: BaseValues, product: Stored): ProductPayload => ({
+  ...commonPayload(values, values.cost === product?.cost ? undefined : values.cost),
+  ...webCatalogueFlags(values),
+  product_type: "SIMPLE",
+  stock: values.stock === product?.stock ? undefined : (values.stock ?? undefined),
+  is_purchasable: values.is_purchasable,
+  packaging_id: values.packaging_id,
+  category_id: values.category_id,
+  tax_rate_id: values.tax_rate_id,
+})
+
+/** A base that is being converted keeps its data and prices, and gets a new base and measure. */
+export function toVariantValues(product: Stored): VariantValues {
+  const presentation = product?.parent_id ? product : undefined
+  const isVariable = presentation?.packaging?.is_auto === true
+  return {
+    ...commonValues(product),
+    ...webCatalogueFlags(product),
+    parent_id: presentation?.parent_id ?? 0,
+    pricing_mode: isVariable ? PRICING_MODE.QUANTITY : PRICING_MODE.PACKAGING,
+    packaging_id: isVariable ? 0 : (presentation?.packaging_id ?? 0),
+    packaging_value: isVariable ? Number(presentation?.packaging?.value) : 0,
+    use_parent_image: presentation?.use_parent_image ?? false,
+  }
+}
+
+export const toVariantPayload = (
+  values: VariantValues,
+  base: NormalizedProduct,
+  cost: number,
+): ProductPayload => ({
+  ...commonPayload(values, cost),
+  ...webCatalogueFlags(values),
+  ...(values.pricing_mode === PRICING_MODE.PACKAGING
+    ? { packaging_id: values.packaging_id }
+    : { packaging_value: roundToDecimals(values.packaging_value, 2) }),
+  product_type: "SIMPLE",
+  stock: 0,
+  parent_id: base.id,
+  category_id: base.category_id,
+  use_parent_image: values.use_parent_image,
+})
+
+export const toComboValues = (product: Stored): ComboValues => ({
+  ...commonValues(product),
+  components: product?.components?.length
+    ? product.components.map(({ component_product_id, quantity }) => ({ component_product_id, quantity }))
+    : [EMPTY_RECIPE_LINE],
+})
+
+export const toComboPayload = (values: ComboValues, product: Stored, cost: number): ProductPayload => ({
+  ...commonPayload(values, cost),
+  product_type: "COMBO",
+  stock: 0,
+  is_purchasable: false,
+  parent_id: null,
+  packaging_id: null,
+  category_id: product?.category_id ?? null,
+  components: values.components,
+})

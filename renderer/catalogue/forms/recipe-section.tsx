@@ -1,0 +1,177 @@
+import { Plus, Trash2 } from "lucide-react"
+import { useMemo } from "react"
+import { useController, useFieldArray, useFormState } from "react-hook-form"
+import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { computeComboStock, computeComponentCost } from "../../../common/catalogue/recipes.ts"
+import { computeUnitCost } from "../../../common/catalogue/units.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatPackagingLabel } from "../../shell/catalogue/packaging-label.ts"
+import { Button } from "../../shell/kit/button.tsx"
+import { Combobox, type ComboboxOption } from "../../shell/kit/combobox.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { StatStrip } from "../../shell/kit/summary.tsx"
+import { AmountField } from "../form-fields.tsx"
+import { LoadFailure } from "../load-failure.tsx"
+import type { useBaseProducts } from "./base-products.ts"
+import { ListProblem } from "./price-levels-section.tsx"
+import { FormSection } from "./product-form-frame.tsx"
+import { EMPTY_RECIPE_LINE } from "./product-payloads.ts"
+import { type ComboValues, MAX_COMPONENTS } from "./product-schemas.ts"
+
+/** A line with its component as the catalogue has it now; null while it has none. */
+export function resolveLine(
+  { component_product_id, quantity }: ComboValues["components"][number],
+  bases: Map<number, NormalizedProduct>,
+) {
+  const component = bases.get(component_product_id)
+  if (!component) return null
+  const { cost, stock, packaging } = component
+  return {
+    quantity,
+    packaging,
+    component_cost: cost,
+    component_stock: stock,
+    component_packaging_value: packaging?.value ?? null,
+  }
+}
+
+type ResolvedLine = ReturnType<typeof resolveLine>
+
+// A component of its own, so that only the options in view are worked out.
+const UnitCost = ({ of: { cost, packaging } }: { of: NormalizedProduct }) =>
+  `${formatCurrency(computeUnitCost(cost, packaging?.value).toNumber())} / unidad`
+
+export function RecipeSection({
+  catalogue: { bases, isLoading, error, refetch },
+  lines,
+  cost,
+}: {
+  catalogue: ReturnType<typeof useBaseProducts>
+  lines: ResolvedLine[]
+  cost: number
+}) {
+  const { fields, append, remove } = useFieldArray<ComboValues, "components">({ name: "components" })
+  const { errors } = useFormState<ComboValues>({ name: "components" })
+  const buildable = computeComboStock(lines.filter((line) => line !== null))
+  const options = useMemo(
+    () =>
+      [...bases.values()].map((base) => ({
+        value: String(base.id),
+        label: base.name,
+        description: <UnitCost of={base} />,
+      })),
+    [bases],
+  )
+
+  return (
+    <FormSection title="Receta del combo">
+      <p className="fine-print">
+        Elige los productos base que componen el combo y cuánto lleva de cada uno. La cantidad va en la unidad
+        mínima del producto (gramos, mililitros, unidades…). Al vender el combo se descuenta esa cantidad del
+        inventario de cada base.
+      </p>
+      {isLoading && (
+        <p className="fine-print flex items-center gap-2" role="status">
+          <Spinner />
+          Cargando el catálogo de productos…
+        </p>
+      )}
+      {error && <LoadFailure what="el catálogo" error={error} onRetry={refetch} />}
+      <ListProblem message={errors.components?.root?.message ?? errors.components?.message} />
+      {fields.map((field, index) => (
+        <RecipeLine
+          key={field.id}
+          index={index}
+          line={lines[index] ?? null}
+          options={options}
+          emptyText={isLoading ? "Cargando productos…" : "Sin productos base"}
+          onRemove={fields.length > 1 ? () => remove(index) : undefined}
+        />
+      ))}
+      <Button
+        variant="outline"
+        size="sm"
+        className="justify-self-start"
+        disabled={fields.length >= MAX_COMPONENTS}
+        onClick={() => append(EMPTY_RECIPE_LINE, { shouldFocus: false })}
+      >
+        <Plus aria-hidden />
+        Agregar producto
+      </Button>
+      <StatStrip
+        ariaLabel="Lo que resulta de la receta"
+        className="outcome"
+        items={[
+          { label: "Costo del combo", value: formatCurrency(cost), valueClassName: "money" },
+          {
+            label: "Combos armables",
+            value: formatNumber(buildable),
+            valueClassName: buildable > 0 ? undefined : "is-bad",
+          },
+        ]}
+      />
+    </FormSection>
+  )
+}
+
+function RecipeLine({
+  index,
+  line,
+  options,
+  emptyText,
+  onRemove,
+}: {
+  index: number
+  line: ResolvedLine
+  options: ComboboxOption[]
+  emptyText: string
+  onRemove?: () => void
+}) {
+  const { field, fieldState } = useController({ name: `components.${index}.component_product_id` })
+  return (
+    <fieldset className="form-card recipe-line" aria-label={`Línea ${index + 1} de la receta`}>
+      <Field label="Producto" required error={fieldState.error?.message}>
+        <Combobox
+          autoFocus={index === 0 || !field.value}
+          options={options}
+          value={String(field.value)}
+          onChange={(id) => field.onChange(Number(id))}
+          placeholder="Seleccionar producto..."
+          searchPlaceholder="Buscar producto..."
+          emptyText={emptyText}
+        />
+      </Field>
+      <AmountField name={`components.${index}.quantity`} label="Cantidad" decimalScale={4} />
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        aria-label="Quitar producto de la receta"
+        title="Quitar producto de la receta"
+        disabled={!onRemove}
+        onClick={onRemove}
+      >
+        <Trash2 aria-hidden />
+      </Button>
+      {line && (
+        <p className="fine-print figures">
+          <span>
+            Costo de la línea <b>{formatCurrency(computeComponentCost(line))}</b>
+          </span>
+          <span>
+            Disponible{" "}
+            <b className={joinClasses(line.component_stock <= 0 && "is-bad")}>
+              {formatNumber(line.component_stock)} uds
+            </b>
+          </span>
+          {line.packaging && line.packaging.value !== 1 && (
+            <span>
+              1 {formatPackagingLabel(line.packaging)} = {formatNumber(line.packaging.value, 2)} uds
+            </span>
+          )}
+        </p>
+      )}
+    </fieldset>
+  )
+}

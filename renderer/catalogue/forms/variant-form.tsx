@@ -1,0 +1,247 @@
+import { Boxes, ImageIcon } from "lucide-react"
+import { useEffect, useMemo } from "react"
+import { useController, useWatch } from "react-hook-form"
+import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { computeCostOfUnits } from "../../../common/catalogue/units.ts"
+import { formatNumber } from "../../../common/formats/numbers.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { resolveImageSrc } from "../../shell/catalogue/image-source.ts"
+import { Alert } from "../../shell/kit/alert.tsx"
+import { Combobox } from "../../shell/kit/combobox.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+import { ProductImage } from "../../shell/kit/product-image.tsx"
+import type { ViewMode } from "../../shell/kit/view-mode-toggle.tsx"
+import { useWebCatalogue } from "../../shell/profile/company-features.ts"
+import { FormButtons } from "../form-dialog.tsx"
+import { SwitchField, useSchemaForm } from "../form-fields.tsx"
+import { useVariantFormStore } from "../form-stores.ts"
+import { PackagingForm } from "../groupings/packaging-form.tsx"
+import { ImageDropzone } from "../images/image-dropzone.tsx"
+import type { ProductImageState } from "../images/use-product-image.ts"
+import { LoadFailure } from "../load-failure.tsx"
+import { useProductById } from "../product-service.ts"
+import { useBaseProducts } from "./base-products.ts"
+import { IdentityFields, ImageField, TillSwitch, WebCatalogueSwitches } from "./general-fields.tsx"
+import { MeasureSection } from "./measure-section.tsx"
+import { usePackagingChoices } from "./packaging-picker.tsx"
+import { PriceLevelsSection } from "./price-levels-section.tsx"
+import { FormSection, ProductFormBody, ProductFormFrame } from "./product-form-frame.tsx"
+import { toVariantPayload, toVariantValues } from "./product-payloads.ts"
+import { PRICING_MODE, type VariantValues, variantSchema } from "./product-schemas.ts"
+import { useTaxRates } from "./tax-rates.ts"
+import { useProductSave } from "./use-product-save.ts"
+
+const TITLES = {
+  create: "Nueva presentación",
+  edit: "Editar presentación",
+  convert: "Convertir a presentación",
+}
+
+/** The form of a presentation. As a dialog it shares the packaging dialog of the base product form. */
+export function ProductVariantForm({ displayMode = "modal" }: { displayMode?: ViewMode }) {
+  const store = useVariantFormStore()
+  const { mode, editId, open } = store
+
+  useEffect(() => {
+    if (displayMode === "modal")
+      return bridge().inventoryForm.onOpenInApp((asked) => open(asked.mode, asked.editId))
+  }, [displayMode, open])
+
+  const move = async () => {
+    if (displayMode === "window") return bridge().inventoryForm.switchToInApp({ mode, editId })
+    await bridge().inventoryForm.openWindow({ mode, editId })
+    store.close()
+  }
+
+  return (
+    <>
+      <ProductFormFrame
+        store={store}
+        displayMode={displayMode}
+        onMove={move}
+        icon={Boxes}
+        title={TITLES[mode]}
+        subtitle={
+          mode === "edit"
+            ? "Actualiza la medida, los datos y los precios"
+            : "Define una variante de venta del producto base"
+        }
+      >
+        {(product) => <VariantFields product={product} displayMode={displayMode} />}
+      </ProductFormFrame>
+      {displayMode === "window" && <PackagingForm />}
+    </>
+  )
+}
+
+function VariantFields({
+  product,
+  displayMode,
+}: {
+  product: NormalizedProduct | undefined
+  displayMode: ViewMode
+}) {
+  const store = useVariantFormStore()
+  const form = useSchemaForm(variantSchema, toVariantValues(product))
+  const { image, save } = useProductSave({
+    store,
+    product,
+    displayMode,
+    saved: "Presentación guardada",
+    failed: "Error al guardar la presentación",
+  })
+  const hasWebCatalogue = useWebCatalogue()
+  const taxRates = useTaxRates()
+
+  const [baseId, pricingMode, packagingId, quantity] = form.watch([
+    "parent_id",
+    "pricing_mode",
+    "packaging_id",
+    "packaging_value",
+  ])
+  const catalogue = useBaseProducts(store.editId)
+  // The base's own record has today's cost, and is there for an archived base too.
+  const storedBase = useProductById(baseId)
+  const base = storedBase.data ?? catalogue.bases.get(baseId)
+
+  const ownPackaging = store.mode === "edit" && !product?.packaging?.is_auto ? product?.packaging : null
+  const packagings = usePackagingChoices(ownPackaging)
+  const measure =
+    pricingMode === PRICING_MODE.QUANTITY ? quantity : packagings.find(({ id }) => id === packagingId)?.value
+  const cost = base && measure ? computeCostOfUnits(base.cost, base.packaging?.value, measure) : 0
+  const taxRate = taxRates?.find(({ id }) => id === base?.tax_rate_id)
+
+  return (
+    <ProductFormBody
+      form={form}
+      error={store.error ?? (!base && storedBase.isError ? "No se pudo cargar el producto base." : null)}
+      onSubmit={(values) => base && save(toVariantPayload(values, base, cost))}
+      left={
+        <>
+          {catalogue.error && (
+            <LoadFailure what="el catálogo" error={catalogue.error} onRetry={catalogue.refetch} />
+          )}
+          <BaseField
+            bases={catalogue.bases}
+            chosen={base}
+            onChosen={({ name }) => !product && form.setValue("name", name, { shouldValidate: true })}
+          />
+          <MeasureSection packagings={packagings} base={base} measure={measure} cost={cost} />
+          {store.mode === "convert" && product && product.stock !== 0 && (
+            <Alert variant="warning">
+              Una presentación vende el stock de su base: el que hoy tiene este producto (
+              {formatNumber(product.stock_display, 3)}) quedará en 0.
+            </Alert>
+          )}
+        </>
+      }
+      right={
+        <>
+          <FormSection title="Información general">
+            <IdentityFields examples={{ name: "Arroz x500g", sku: "ARR500" }} />
+            {image.isEnabled && <VariantImage image={image} base={base} disabled={store.isSaving} />}
+            <TillSwitch />
+            {hasWebCatalogue && <WebCatalogueSwitches />}
+          </FormSection>
+          <PriceLevelsSection cost={cost} taxRate={Number(taxRate?.rate ?? 0)}>
+            {taxRates && (
+              <Alert>
+                IVA: <b>{taxRate?.name ?? "Exento"}</b> — heredado del producto base
+                {base && ` "${base.name}"`}.
+              </Alert>
+            )}
+          </PriceLevelsSection>
+        </>
+      }
+      footer={
+        <FormButtons
+          store={store}
+          submitLabel={store.mode === "edit" ? "Guardar cambios" : "Crear presentación"}
+          canSubmit={!baseId || Boolean(base)}
+        />
+      }
+    />
+  )
+}
+
+function BaseField({
+  bases,
+  chosen,
+  onChosen,
+}: {
+  bases: Map<number, NormalizedProduct>
+  chosen: NormalizedProduct | undefined
+  onChosen: (base: NormalizedProduct) => void
+}) {
+  const { field, fieldState } = useController<VariantValues, "parent_id">({ name: "parent_id" })
+  const unlisted = chosen && !bases.has(chosen.id) ? chosen : undefined
+  const options = useMemo(
+    () =>
+      [...(unlisted ? [unlisted] : []), ...bases.values()].map(({ id, name, packaging_id }) => ({
+        value: String(id),
+        label: name,
+        ...(packaging_id === null && { disabled: true, hint: "— sin empaque" }),
+      })),
+    [bases, unlisted],
+  )
+  return (
+    <Field label="Producto base" required error={fieldState.error?.message}>
+      <Combobox
+        autoFocus
+        options={options}
+        value={String(field.value)}
+        onChange={(id) => {
+          const base = bases.get(Number(id))
+          if (!base || base.id === field.value) return
+          field.onChange(base.id)
+          onChosen(base)
+        }}
+        placeholder="Seleccionar producto..."
+        searchPlaceholder="Buscar producto..."
+        emptyText="Sin productos"
+      />
+    </Field>
+  )
+}
+
+function VariantImage({
+  image,
+  base,
+  disabled,
+}: {
+  image: ProductImageState
+  base: NormalizedProduct | undefined
+  disabled: boolean
+}) {
+  const usesBaseImage = useWatch<VariantValues, "use_parent_image">({ name: "use_parent_image" })
+  const baseImage = resolveImageSrc(base?.image_url)
+  return (
+    <ImageField label="Imagen de la presentación">
+      <SwitchField
+        name="use_parent_image"
+        title="Usar la imagen del producto base"
+        hint="No sube una copia: muestra la del base en el POS y donde se use."
+        disabled={disabled}
+        onSwitched={(isOn) => (isOn ? image.removeImage() : image.reset())}
+      />
+      {usesBaseImage ? (
+        <div className="image-zone">
+          <span className="picture">
+            <ProductImage
+              url={baseImage}
+              alt={base?.name ?? "Producto base"}
+              fallback={<ImageIcon aria-hidden />}
+            />
+          </span>
+          <small>
+            {baseImage
+              ? "Se mostrará la imagen del producto base. No ocupa almacenamiento adicional."
+              : "El producto base no tiene imagen; se mostrará el ícono por defecto."}
+          </small>
+        </div>
+      ) : (
+        <ImageDropzone image={image} disabled={disabled} />
+      )}
+    </ImageField>
+  )
+}

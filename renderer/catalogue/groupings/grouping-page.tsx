@@ -1,0 +1,177 @@
+import { useMutation } from "@tanstack/react-query"
+import { Archive, type LucideIcon, Pencil, Plus } from "lucide-react"
+import { type ReactNode, useState } from "react"
+import { formatNumber } from "../../../common/formats/numbers.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { Button } from "../../shell/kit/button.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { ReportHeader } from "../../shell/kit/report-header.tsx"
+import { ReportEmptyState } from "../../shell/kit/report-rows.tsx"
+import { Skeleton } from "../../shell/kit/skeleton.tsx"
+import { StatCard } from "../../shell/kit/summary.tsx"
+import type { FormStore } from "../form-stores.ts"
+import { LoadFailure } from "../load-failure.tsx"
+import { reportFailure } from "../report-failure.ts"
+import type { Grouping, GroupingService } from "./grouping-service.ts"
+import { RelatedProductsPanel } from "./related-products-panel.tsx"
+
+export interface GroupingTexts {
+  title: string
+  subtitle: string
+  /** "Empaque" */
+  kind: string
+  create: string
+  total: string
+  totalCaption: string
+  none: string
+  noneHint: string
+  archiveWarning: string
+  noProducts: string
+}
+
+/** What a card shows besides its name. */
+interface CardExtras {
+  detail?: ReactNode
+  control?: ReactNode
+  isDimmed?: boolean
+}
+
+/** The page of the packagings or of the categories: their cards, and the products of the selected one. */
+export function GroupingPage<Row extends Grouping>({
+  texts,
+  icon: Icon,
+  service,
+  store,
+  extrasOf,
+  moreStats,
+}: {
+  texts: GroupingTexts
+  icon: LucideIcon
+  service: GroupingService<Row>
+  store: FormStore<Row>
+  extrasOf: (row: Row) => CardExtras
+  moreStats?: ReactNode
+}) {
+  const { data: rows, isLoading, error, refetch } = service.useList()
+  const [selectedId, setSelectedId] = useState<number>()
+  const selected = rows.find(({ id }) => id === selectedId)
+  const noun = texts.kind.toLowerCase()
+
+  const archive = useMutation({
+    mutationFn: service.archive,
+    onError: reportFailure("Error al archivar", "No se pudo archivar."),
+  })
+  const askToArchive = async (id: number) => {
+    if (await bridge().dialog.confirm(texts.archiveWarning, `¿Archivar ${noun}?`)) archive.mutate(id)
+  }
+
+  const createButton = (variant?: "outline") => (
+    <Button variant={variant} onClick={() => store.openCreate()}>
+      <Plus aria-hidden />
+      {texts.create}
+    </Button>
+  )
+
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <ReportHeader title={texts.title} subtitle={texts.subtitle} actions={createButton()} />
+      <div className="grouping-grid">
+        <StatCard
+          title={texts.total}
+          value={formatNumber(rows.length)}
+          description={texts.totalCaption}
+          icon={<Icon aria-hidden />}
+        />
+        {moreStats}
+      </div>
+      {error && <LoadFailure what="la lista" error={error} onRetry={refetch} />}
+      {!isLoading && !error && rows.length === 0 && (
+        <ReportEmptyState
+          icon={Icon}
+          title={texts.none}
+          hint={texts.noneHint}
+          action={createButton("outline")}
+        />
+      )}
+      <div className={joinClasses(selected && "with-related")}>
+        <ul className="grouping-grid" aria-label={texts.title} aria-busy={isLoading}>
+          {isLoading && [1, 2, 3].map((place) => <Skeleton key={place} className="h-[62px]" />)}
+          {rows.map((row) => {
+            const { detail, control, isDimmed } = extrasOf(row)
+            return (
+              <li key={row.id} className="grouping-card">
+                <button
+                  type="button"
+                  aria-pressed={row === selected}
+                  title={row.name}
+                  onClick={() => setSelectedId(row.id)}
+                >
+                  <span className={joinClasses("tile", !isDimmed && "info")}>
+                    <Icon aria-hidden />
+                  </span>
+                  <span className="min-w-0">
+                    <b className={joinClasses("cut", isDimmed && "quiet")}>{row.name}</b>
+                    {detail}
+                  </span>
+                </button>
+                <span className="on-hover">
+                  <CardButton icon={Pencil} label={`Editar ${noun}`} onClick={() => store.openEdit(row.id)} />
+                  <CardButton
+                    icon={Archive}
+                    label={`Archivar ${noun}`}
+                    disabled={archive.isPending}
+                    onClick={() => askToArchive(row.id)}
+                  />
+                </span>
+                {control}
+              </li>
+            )
+          })}
+        </ul>
+        {selected && (
+          <ProductsOf
+            key={selected.id}
+            row={selected}
+            service={service}
+            texts={texts}
+            onClose={() => setSelectedId(undefined)}
+          />
+        )}
+      </div>
+    </div>
+  )
+}
+
+const CardButton = ({
+  icon: Icon,
+  label,
+  ...props
+}: {
+  icon: LucideIcon
+  label: string
+  disabled?: boolean
+  onClick: () => void
+}) => (
+  <Button variant="ghost" size="icon-sm" aria-label={label} title={label} {...props}>
+    <Icon aria-hidden />
+  </Button>
+)
+
+const ProductsOf = <Row extends Grouping>({
+  row,
+  service,
+  texts,
+  onClose,
+}: {
+  row: Row
+  service: GroupingService<Row>
+  texts: GroupingTexts
+  onClose: () => void
+}) => (
+  <RelatedProductsPanel
+    title={`${texts.kind}: ${row.name}`}
+    query={service.useProductsOf(row.id)}
+    emptyMessage={texts.noProducts}
+    onClose={onClose}
+  />
+)

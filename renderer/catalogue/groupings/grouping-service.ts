@@ -1,0 +1,54 @@
+import { useMutation, useQuery } from "@tanstack/react-query"
+import type { ProductSummaryRow } from "../../../common/catalogue/products.ts"
+import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-queries.ts"
+import { api, payloadOf } from "../../shell/http/api.ts"
+import { queryClient } from "../../shell/http/query-client.ts"
+
+export interface Grouping {
+  id: number
+  name: string
+}
+
+/** Packagings and categories both group products, and are read and written alike. */
+export function groupingService<Row extends Grouping, Payload>(
+  path: string,
+  keys: { list: readonly string[]; products: readonly string[] },
+  normalize = (row: Row) => row,
+) {
+  const NONE: Row[] = []
+  const readList = async () => (await payloadOf(api.get<Row[]>(path))).map(normalize)
+
+  return {
+    /** Those in use, by name; empty until they arrive. */
+    useList: () => {
+      const { data = NONE, isLoading, error, refetch } = useQuery({ queryKey: keys.list, queryFn: readList })
+      return { data, isLoading, error, refetch }
+    },
+    useProductsOf: (id: number) =>
+      useQuery({
+        queryKey: [...keys.products, id],
+        queryFn: () => payloadOf(api.get<ProductSummaryRow[]>(`${path}/${id}/products`)),
+      }),
+    useSave: () =>
+      useMutation({
+        mutationFn: async ({ id, payload }: { id: number | null; payload: Payload }) =>
+          normalize(
+            await payloadOf(id ? api.put<Row>(`${path}/${id}`, payload) : api.post<Row>(path, payload)),
+          ),
+        onSuccess: (row, { id }) => {
+          // The form that asked for a new one selects it at once, before the list is read again.
+          if (!id) queryClient.setQueryData<Row[]>(keys.list, (rows = []) => [...rows, row])
+          invalidateInventoryQueries()
+        },
+      }),
+    archive: async (id: number) => {
+      await api.put(`${path}/${id}/archive`)
+      await invalidateInventoryQueries()
+    },
+  }
+}
+
+export type GroupingService<Row extends Grouping> = Omit<
+  ReturnType<typeof groupingService<Row, never>>,
+  "useSave"
+>

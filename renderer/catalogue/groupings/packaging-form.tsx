@@ -1,0 +1,45 @@
+import { z } from "zod"
+import { FormDialog } from "../form-dialog.tsx"
+import { AmountField, TextField, useSchemaForm } from "../form-fields.tsx"
+import { usePackagingFormStore } from "../form-stores.ts"
+import { GroupingForm, groupingName } from "./grouping-form.tsx"
+import { usePackagingMutation, usePackagings } from "./packaging-service.ts"
+
+const packagingSchema = z.object({
+  name: groupingName,
+  // Stored with two decimals: anything smaller would become 0.
+  value: z
+    .number()
+    .min(0.01, "El valor debe ser al menos 0,01.")
+    .max(99_999_999_999, "El valor es demasiado grande."),
+})
+
+export const PackagingForm = () => (
+  <FormDialog store={usePackagingFormStore()} className="w-[26rem]">
+    <PackagingFields />
+  </FormDialog>
+)
+
+function PackagingFields() {
+  const store = usePackagingFormStore()
+  const stored = usePackagings().data.find(({ id }) => id === store.editId)
+  return (
+    <GroupingForm
+      store={store}
+      form={useSchemaForm(packagingSchema, { name: stored?.name ?? "", value: stored?.value ?? 0 })}
+      mutate={usePackagingMutation().mutateAsync}
+      title={store.editId ? "Editar Empaque" : "Nuevo Empaque"}
+      failed="Error al guardar el empaque"
+    >
+      <TextField name="name" label="Nombre" required autoFocus placeholder="Ej: LIBRA x250g" />
+      <AmountField
+        name="value"
+        label="Valor"
+        hint="Cuántas unidades mínimas (gramos, mililitros, unidades…) trae el empaque."
+        placeholder="Ej: 250"
+        thousandSeparator=" "
+        decimalScale={8}
+      />
+    </GroupingForm>
+  )
+}

@@ -1,0 +1,117 @@
+import type { UseQueryResult } from "@tanstack/react-query"
+import { useVirtualizer } from "@tanstack/react-virtual"
+import { PackageOpen, X } from "lucide-react"
+import { useRef } from "react"
+import type { ProductSummaryRow } from "../../../common/catalogue/products.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { ProductThumb } from "../../shell/kit/product-image.tsx"
+import { ReportEmptyState } from "../../shell/kit/report-rows.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { LoadFailure } from "../load-failure.tsx"
+
+export function RelatedProductsPanel({
+  title,
+  query: { data: products, isLoading, error, refetch },
+  emptyMessage,
+  onClose,
+}: {
+  title: string
+  query: UseQueryResult<ProductSummaryRow[]>
+  emptyMessage: string
+  onClose: () => void
+}) {
+  return (
+    <section className="panel related-products" aria-label={title}>
+      <header>
+        <div className="min-w-0 flex-1">
+          <h2 className="cut">{title}</h2>
+          <p className="min-h-4">
+            {products &&
+              `${formatNumber(products.length)} ${products.length === 1 ? "producto asociado" : "productos asociados"}`}
+          </p>
+        </div>
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          aria-label="Cerrar panel de productos asociados"
+          title="Cerrar"
+          onClick={onClose}
+        >
+          <X aria-hidden />
+        </Button>
+      </header>
+      {products?.length ? (
+        <ProductRows products={products} />
+      ) : (
+        <div className="grid min-h-48 place-items-center p-4">
+          {isLoading ? (
+            <Spinner label="Cargando los productos" />
+          ) : error ? (
+            <LoadFailure what="la lista" error={error} onRetry={refetch} />
+          ) : (
+            <ReportEmptyState icon={PackageOpen} title="Sin productos" hint={emptyMessage} />
+          )}
+        </div>
+      )}
+    </section>
+  )
+}
+
+/** A packaging such as "Unidad" has nearly the whole catalogue. */
+function ProductRows({ products }: { products: ProductSummaryRow[] }) {
+  const scroller = useRef<HTMLDivElement>(null)
+  const rows = useVirtualizer({
+    count: products.length,
+    getScrollElement: () => scroller.current,
+    estimateSize: (index) => (products[index]!.parent ? 72 : 56),
+    overscan: 8,
+  })
+  return (
+    <div ref={scroller} className="rows">
+      <ul style={{ height: rows.getTotalSize() }}>
+        {rows.getVirtualItems().map(({ index, start, size }) => (
+          <li key={products[index]!.id} style={{ height: size, transform: `translateY(${start}px)` }}>
+            <ProductRow product={products[index]!} />
+          </li>
+        ))}
+      </ul>
+    </div>
+  )
+}
+
+function ProductRow({
+  product: { name, parent, sku_code, bar_code, packaging, cost, stock },
+}: {
+  product: ProductSummaryRow
+}) {
+  const details = [
+    sku_code && `SKU: ${sku_code}`,
+    bar_code && `Cód: ${bar_code}`,
+    packaging && `Empaque: ${packaging.name}`,
+  ]
+    .filter(Boolean)
+    .join(" · ")
+  return (
+    <>
+      <ProductThumb name={name} />
+      <div className="min-w-0 flex-1">
+        <div className="product" title={name}>
+          <span className="cut">{name}</span>
+          {parent && <Badge tone="info">Presentación</Badge>}
+        </div>
+        {parent && <p className="fine-print cut">Presentación de {parent.name}</p>}
+        <p className="fine-print cut" title={details}>
+          {details}
+        </p>
+      </div>
+      <div className="text-right">
+        <b className="money font-semibold">{formatCurrency(cost)}</b>
+        <p className="fine-print">
+          {formatNumber(stock)} {parent ? "disp." : "unid."}
+        </p>
+      </div>
+    </>
+  )
+}

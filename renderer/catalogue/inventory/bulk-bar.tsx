@@ -1,0 +1,44 @@
+import { Archive, X } from "lucide-react"
+import { formatNumber } from "../../../common/formats/numbers.ts"
+import { Button } from "../../shell/kit/button.tsx"
+import { Switch } from "../../shell/kit/switch.tsx"
+import { useBulkActions } from "./product-actions.ts"
+import { useInventoryBulkStore } from "./selection-store.ts"
+
+/** Floats over the page while products are selected. */
+export function InventoryBulkBar() {
+  const { selectedIds, showInPosValue, setShowInPos, clear } = useInventoryBulkStore()
+  const { handleBulkArchive, handleBulkShowInPos, isArchiving, isUpdatingPos } = useBulkActions()
+  const count = selectedIds.length
+  if (count === 0) return null
+
+  return (
+    <div className="bulk-room">
+      <div className="bulk" role="toolbar" aria-label="Acciones para productos seleccionados">
+        <span>
+          <b>{formatNumber(count)}</b> {count > 1 ? "productos seleccionados" : "producto seleccionado"}
+        </span>
+        <i />
+        <Button variant="ghost" className="rose" busy={isArchiving} onClick={handleBulkArchive}>
+          <Archive aria-hidden />
+          Archivar seleccionados
+        </Button>
+        <i />
+        <span aria-hidden>Visible en POS</span>
+        <Switch aria-label="Visible en POS" checked={showInPosValue} onCheckedChange={setShowInPos} />
+        <Button variant="outline" busy={isUpdatingPos} onClick={handleBulkShowInPos}>
+          Aplicar
+        </Button>
+        <Button
+          variant="ghost"
+          size="icon"
+          aria-label="Cancelar selección"
+          title="Cancelar selección"
+          onClick={clear}
+        >
+          <X aria-hidden />
+        </Button>
+      </div>
+    </div>
+  )
+}

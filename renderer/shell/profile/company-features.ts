@@ -1,0 +1,29 @@
+import { useQuery } from "@tanstack/react-query"
+import type { CompanyRecord } from "../../../common/access/business.ts"
+import { api, payloadOf } from "../http/api.ts"
+import { useAppMode } from "./app-mode.ts"
+import { useProfileStore } from "./profile-store.ts"
+
+export const useElectronicBilling = () =>
+  useProfileStore((store) => store.companyProfile?.primary?.electronic_billing_enabled === true)
+
+/** Whether the business publishes a web catalogue; only the cloud service can. */
+export function useWebCatalogue(): boolean {
+  const isCloud = useAppMode() === "cloud"
+  const { data: company } = useQuery({
+    queryKey: ["company"],
+    queryFn: () => payloadOf(api.get<CompanyRecord>("/companies")),
+    enabled: isCloud,
+  })
+  return isCloud && company?.catalog_enabled === true
+}
+
+/** Whether purchases offer every base product, whatever each one says of itself. */
+export function useShowAllBaseProductsInPurchases() {
+  const { data } = useQuery({
+    queryKey: ["show-all-base-products-in-purchases"],
+    queryFn: () =>
+      payloadOf(api.get<{ enabled: boolean }>("/app-settings/show-all-base-products-in-purchases")),
+  })
+  return { enabled: data?.enabled === true }
+}
