@@ -281,7 +281,7 @@ export class AppWindow extends EventEmitter<WindowEvents> {
     ])
     const place = (bounds: Protocol.Browser.Bounds) =>
       session.send("Browser.setWindowBounds", { windowId, bounds })
-    // The browser opens a window as the last one was left, and takes no size for one that is maximised.
+    // The browser opens a window as the last of its kind was left, and takes no size for one that is maximised.
     if (first.windowState !== "normal") await place({ windowState: "normal" })
     await place(startBounds(area, this.options))
     if (this.options.maximized) await place({ windowState: "maximized" })
@@ -424,12 +424,16 @@ export class AppWindow extends EventEmitter<WindowEvents> {
   }
 }
 
-/** The part of the main screen that no task bar covers. */
+/** Some desktops draw it outside a window's bounds: a window as high as the screen would have it out of reach. */
+const TITLE_BAR = 40
+
+/** The part of the main screen that no task bar covers, less the room for a title bar. */
 async function readWorkArea({ browser }: BrowserProcess): Promise<WorkArea> {
   const screens = await browser.screens()
   const screen = screens.find(({ isPrimary }) => isPrimary) ?? screens[0]
   if (!screen) throw new Error("No screen is known")
-  return { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight }
+  const { availLeft, availTop, availWidth, availHeight } = screen
+  return { x: availLeft, y: availTop + TITLE_BAR, width: availWidth, height: availHeight - TITLE_BAR }
 }
 
 const fitInto = (area: WorkArea, { width, height }: { width: number; height: number }) => ({
@@ -447,9 +451,11 @@ function startBounds(area: WorkArea, options: WindowOptions): Protocol.Browser.B
 }
 
 function blankPage({ id, options }: AppWindow): string {
-  const { title = "Tendalix" } = options
+  const { title = "Tendalix", width, height, maximized } = options
   const background = darkMode ? "hsl(228 18% 8%)" : "hsl(42 14% 95%)"
-  const html = `<title>${title.replaceAll("<", "&lt;")}</title><body style="background:${background}">`
+  // The browser opens a window where it last had one of the same address: with the size in it, none has to jump.
+  const size = `<!--${width}x${height}${maximized ? "+" : ""}-->`
+  const html = `${size}<title>${title.replaceAll("<", "&lt;")}</title><body style="background:${background}">`
   return `data:text/html;charset=utf-8,${encodeURIComponent(html)}${BLANK_MARK}${id}`
 }
 

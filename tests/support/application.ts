@@ -1,19 +1,19 @@
 import { type ChildProcess, execFile, spawn } from "node:child_process"
 import { once } from "node:events"
-import { mkdtempSync, readFileSync, readlinkSync, rmSync, writeFileSync } from "node:fs"
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs"
 import { type AddressInfo, createServer } from "node:net"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { setTimeout as wait } from "node:timers/promises"
 import { promisify } from "node:util"
 import { Client } from "pg"
-import { type Browser, connect, type Page } from "puppeteer-core"
+import type { Browser, Page } from "puppeteer-core"
 import { afterAll, beforeAll, inject } from "vitest"
 import type { Requests } from "../../bridge/contract.ts"
 import type { AppMode } from "../../common/machine/app-mode.ts"
 import { signIn } from "../../main/access/sign-in.ts"
 import { getJwtSecret } from "../../main/access/tokens.ts"
-import { findBrowser } from "../../platform/find-browser.ts"
+import { BrowserDoor } from "./browser-door.ts"
 import type { Person } from "./people.ts"
 import { addShopPeople, PASSWORD, USERNAMES } from "./shop-people.ts"
 
@@ -93,19 +93,22 @@ export class Application {
   readonly pageErrors: string[] = []
   browser!: Browser
   readonly #options: ApplicationOptions
+  readonly #door: BrowserDoor
   readonly #known = new WeakSet<Page>()
   #process: ChildProcess | undefined
 
   constructor(options: ApplicationOptions) {
     this.#options = options
+    const { width = 1366, height = 768 } = options
+    this.#door = new BrowserDoor(this.folder, { width, height })
   }
 
   /** Waits for the window that stays: the dashboard when somebody is signed in. With `boot`, for the first one. */
   async start(argv = this.url ? [] : this.#options.argv): Promise<void> {
     if (!this.url) await Promise.all([buildScreens(), this.#install()])
-    rmSync(this.#portFile, { force: true })
+    this.#door.forget()
     this.#process = this.run(argv)
-    await this.#connect()
+    this.browser = await this.#waitFor("its browser", () => this.#door.enter())
     await this.#waitFor("its first window", () =>
       this.routes().find((route) => this.#options.boot || !["/", "/boot"].includes(route)),
     )
@@ -121,7 +124,7 @@ export class Application {
       env: {
         ...{ PATH, LANG, TZ, HOME: this.folder },
         TENDALIX_DATA_FOLDER: this.folder,
-        TENDALIX_BROWSER: join(this.folder, "browser.sh"),
+        TENDALIX_BROWSER: this.#door.executable,
         HTTP_SERVER_PORT: new URL(this.url).port,
         ENABLE_LAN_DISCOVERY: "false",
         TENDALIX_FIND_POSTGRES: "false",
@@ -170,7 +173,7 @@ export class Application {
   async ended(): Promise<number | null> {
     const child = this.#process
     if (child?.exitCode === null && child.signalCode === null) await once(child, "exit")
-    while (this.browser?.connected || this.#isProfileInUse()) await wait(20)
+    while (this.browser?.connected || this.#door.isProfileInUse()) await wait(20)
     return child?.exitCode ?? null
   }
 
@@ -196,7 +199,7 @@ export class Application {
   }
 
   async #install(): Promise<void> {
-    const { server, boot, dark, width = 1366, height = 768 } = this.#options
+    const { server, boot, dark } = this.#options
     const { as = boot ? "new shop" : "owner", mode = server ? "client" : "server" } = this.#options
     this.url = `http://127.0.0.1:${await findFreePort()}`
     if (as !== "new shop") {
@@ -214,34 +217,6 @@ export class Application {
       access_token: session?.access_token,
     }
     writeFileSync(join(this.folder, "settings.json"), JSON.stringify(settings))
-    // The application talks to its browser through a pipe; this opens a second door for the test.
-    const added = `--remote-debugging-port=0 '--screen-info={${width}x${height}}'`
-    const script = `#!/bin/sh\nexec '${findBrowser()}' "$@" ${added}\n`
-    writeFileSync(join(this.folder, "browser.sh"), script, { mode: 0o700 })
-  }
-
-  get #portFile() {
-    return join(this.folder, "windows", "DevToolsActivePort")
-  }
-
-  async #connect(): Promise<void> {
-    const [port, path] = await this.#waitFor("its browser", () => {
-      const lines = readText(this.#portFile).split("\n")
-      return lines[1] ? lines : undefined
-    })
-    this.browser = await connect({
-      browserWSEndpoint: `ws://127.0.0.1:${port}${path}`,
-      defaultViewport: null,
-    })
-  }
-
-  #isProfileInUse(): boolean {
-    try {
-      const holder = readlinkSync(join(this.folder, "windows", "SingletonLock"))
-      return !/^$|\) Z /.test(readText(`/proc/${holder.split("-").at(-1)}/stat`))
-    } catch {
-      return false
-    }
   }
 
   #windows() {
@@ -274,14 +249,6 @@ export class Application {
     throw new Error(
       `The application did not open ${what}. Windows: ${open.join(", ")}\n${this.log.slice(-4000)}`,
     )
-  }
-}
-
-function readText(path: string): string {
-  try {
-    return readFileSync(path, "utf8")
-  } catch {
-    return ""
   }
 }
 
