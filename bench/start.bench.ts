@@ -7,6 +7,7 @@ import { setTimeout as wait } from "node:timers/promises"
 import type { Browser } from "puppeteer-core"
 import { hasDisplay } from "../platform/browser.ts"
 import { BrowserDoor } from "../tests/support/browser-door.ts"
+import { median, report } from "./report.ts"
 
 // From the command to the first window with something painted in it, beside a browser that shows one word.
 
@@ -80,4 +81,7 @@ try {
 } finally {
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
 }
-console.log(times, GOAL_MS)
+
+const road = median(times.application)
+report("npm start to the first paint", { road, floor: median(times.bare), unit: "ms" })
+report("the same, against its goal", { road, floor: GOAL_MS, unit: "ms", atMost: 1 })

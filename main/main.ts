@@ -1,28 +1,10 @@
-import { startBrowser } from "../platform/browser.ts"
-import { isDevelopment, quit } from "../platform/lifecycle.ts"
-import { requestInstanceLock } from "../platform/single-instance.ts"
-import { servePages } from "./shell/page-server.ts"
-import { loadSettingsFile } from "./shell/settings-file.ts"
+import { enableCompileCache, flushCompileCache } from "node:module"
+import { join } from "node:path"
+import { getDataFolder } from "../platform/data-folder.ts"
 
-loadSettingsFile(".")
-process.on("uncaughtException", (error) => console.error("[uncaughtException]", error))
-process.on("unhandledRejection", (reason) => console.error("[unhandledRejection]", reason))
-// A terminal that has gone would turn each line of the log into a new uncaught error.
-for (const stream of [process.stdout, process.stderr]) stream.on("error", () => {})
-for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => quit())
-
-const loadBackEnd = () => import("./shell/start.ts")
-const onSecondInstance = async (argv: string[]) => (await loadBackEnd()).onSecondInstance(argv)
-
-try {
-  if (!isDevelopment() && !(await requestInstanceLock(process.argv, onSecondInstance))) {
-    console.log("[boot] ya hay una instancia de Tendalix abierta — saliendo")
-    await quit()
-  }
-  // The browser takes as long to start as the rest of the back end takes to load: both go on at once.
-  const [{ onAppReady }] = await Promise.all([loadBackEnd(), servePages().then(startBrowser)])
-  await onAppReady()
-} catch (error) {
-  console.error("[boot] Tendalix no pudo iniciar:", error)
-  await quit(1)
-}
+// The back end runs from its sources. What was compiled at the last start halves the time that they take to load,
+// so nothing else may be imported before this.
+enableCompileCache(join(getDataFolder(), "compiled"))
+await import("./shell/process.ts")
+// Now rather than at the end: a till is often just switched off.
+setTimeout(flushCompileCache, 3000)

@@ -126,6 +126,8 @@ export class Application {
         TENDALIX_DATA_FOLDER: this.folder,
         TENDALIX_BROWSER: this.#door.executable,
         HTTP_SERVER_PORT: new URL(this.url).port,
+        // Shared, since every data folder here is new.
+        NODE_COMPILE_CACHE: join(ROOT, "node_modules/.cache/compiled"),
         ENABLE_LAN_DISCOVERY: "false",
         TENDALIX_FIND_POSTGRES: "false",
         ...(!boot && !server && { TENDALIX_EXTERNAL_DATABASE: "1", DATABASE_URL: testDatabaseUrl() }),
