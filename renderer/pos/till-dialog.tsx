@@ -1,5 +1,6 @@
-import type { ComponentProps } from "react"
+import type { ComponentProps, RefObject } from "react"
 import { Dialog, DialogContent } from "../shell/kit/dialog.tsx"
+import { focusField } from "./focus.ts"
 
 /**
  * A dialog that is open for as long as it is drawn. It does not fade out: between two sales a fading dialog
@@ -18,3 +19,9 @@ export function TillDialog({
 
 /** Whether any dialog lies over the window, whoever opened it. */
 export const isDialogOpen = () => document.querySelector('.scrim[data-state="open"]') !== null
+
+/** For `onOpenAutoFocus`: the focus goes here instead of to the dialog's first control. */
+export const focusOnOpen = (target: RefObject<HTMLElement | null>) => (event: Event) => {
+  event.preventDefault()
+  focusField(target.current)
+}

@@ -1,6 +1,6 @@
 import { X } from "lucide-react"
 import { Dialog as Radix } from "radix-ui"
-import type { ComponentProps } from "react"
+import { type ComponentProps, useEffect, useState } from "react"
 import { DialogLayer } from "./dialog-layer.tsx"
 import { joinClasses } from "./join-classes.ts"
 
@@ -25,6 +25,7 @@ export function DialogContent({
     <Radix.Portal>
       <Radix.Overlay className="scrim">
         <Radix.Content aria-describedby={undefined} className={joinClasses("dialog", className)} {...props}>
+          <FocusReturn />
           <DialogLayer>{children}</DialogLayer>
           {!hideClose && (
             <Radix.Close className="close">
@@ -36,6 +37,19 @@ export function DialogContent({
       </Radix.Overlay>
     </Radix.Portal>
   )
+}
+
+/** Most dialogs are opened by a key or a store, not by a trigger to which the focus would go back by itself. */
+function FocusReturn() {
+  const [opener] = useState(() => document.activeElement)
+  useEffect(
+    () => () =>
+      queueMicrotask(() => {
+        if (document.activeElement === document.body && opener instanceof HTMLElement) opener.focus()
+      }),
+    [opener],
+  )
+  return null
 }
 
 export function DialogHeader({ className, ...props }: ComponentProps<"div">) {

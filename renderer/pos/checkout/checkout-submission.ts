@@ -1,0 +1,216 @@
+import { useState } from "react"
+import { create } from "zustand"
+import type { PaymentOutcome } from "../../../common/sales/payments.ts"
+import type { SaleReply } from "../../../common/sales/replies.ts"
+import { bridge, rawChannels } from "../../shell/bridge.ts"
+import { useAlerts } from "../../shell/kit/alerts.tsx"
+import { hasScreen } from "../../shell/routing/screens.ts"
+import { usePaymentOptimisticCache, useStockPrecheck } from "../caches/payment-patch.ts"
+import { type MethodsUsed, useReconcileAfterPayment } from "../caches/refresh.ts"
+import { useMultiPaymentStore } from "../multi-payment/multi-payment-store.ts"
+import { usePOSContextOptional } from "../pos-context.tsx"
+import { usePOSStore } from "../pos-store.ts"
+import { type PostAction, usePostActionStore } from "../post-action/post-action-store.ts"
+import { printInvoiceAction } from "../post-action/print-action.ts"
+import { createOperationKeys, isDone } from "../saving/operation-keys.ts"
+import { negotiateOverrides, type Overrides } from "../saving/overrides.ts"
+import { refuseWhileEditIsPending } from "../saving/pending-edit.ts"
+import { type CheckoutRequest, excessOver } from "./checkout-request.ts"
+import { buildPaymentRequest, netOfTenders, opensCredit } from "./payment-request.ts"
+import { type CollectedTicket, usePaymentStore } from "./payment-store.ts"
+
+const PAID = "Pago procesado exitosamente."
+const QUEUED = "Pago registrado. Se sincronizará al recuperar la conexión."
+const REFUSED = "Error al procesar el pago."
+const PAYMENT = { subject: "la venta", goOn: "procesar el pago", button: "Procesar pago" }
+const LOAN = { subject: "el préstamo", goOn: "registrar el préstamo", button: "Registrar préstamo" }
+
+type Ticket = CollectedTicket & { id: number }
+type PaymentReply = SaleReply<PaymentOutcome>
+
+/** The tickets on their way. The cashier may be at the next checkout before the last one is answered. */
+const useSubmitting = create<{ ids: number[] }>(() => ({ ids: [] }))
+
+export const useIsSubmitting = (ticketId: number | null) =>
+  useSubmitting(({ ids }) => ticketId !== null && ids.includes(ticketId))
+
+/** Runs with the ticket of the open checkout as it is now, and never twice at once for the same one. */
+async function singleFlight(run: (ticket: Ticket) => Promise<void>) {
+  const ticket = usePaymentStore.getState()
+  const id = ticket.selected_ticket_id
+  if (id === null || useSubmitting.getState().ids.includes(id)) return
+  useSubmitting.setState(({ ids }) => ({ ids: [...ids, id] }))
+  try {
+    await run({ ...ticket, id })
+  } finally {
+    useSubmitting.setState(({ ids }) => ({ ids: ids.filter((other) => other !== id) }))
+  }
+}
+
+function isAnotherCheckoutOpen({ id }: Ticket) {
+  const { is_payment_modal_open, selected_ticket_id } = usePaymentStore.getState()
+  return is_payment_modal_open && selected_ticket_id !== id
+}
+
+function closeCheckout(ticket: Ticket) {
+  if (isAnotherCheckoutOpen(ticket)) return
+  useMultiPaymentStore.getState().reset()
+  usePaymentStore.getState().resetPaymentState()
+  usePaymentStore.getState().closePaymentModal()
+}
+
+/** The advance is not offered again: what the customer has left of it may be why the payment failed. */
+function reopenCheckout(ticket: Ticket) {
+  usePostActionStore.getState().takeBack(ticket.id)
+  if (isAnotherCheckoutOpen(ticket)) return
+  const { id, ticket_total, ticket_number, customer_name, sale_lines } = ticket
+  usePaymentStore.getState().openPaymentModal(id, ticket_total, ticket_number, customer_name, sale_lines)
+}
+
+/** Over the checkout of another ticket, a message must say which one it is about. */
+const about = (ticket: Ticket, message: string) =>
+  isAnotherCheckoutOpen(ticket) ? `Ticket ${ticket.ticket_number}: ${message}` : message
+
+const complain = (ticket: Ticket, message: string, title = "Error de Pago") =>
+  bridge().dialog.alert(about(ticket, message), "error", title)
+
+const askForCustomer = (what: string) =>
+  bridge().dialog.alert(
+    `No se puede registrar ${what} sin un cliente asignado a la factura. Asigna un cliente antes de continuar.`,
+    "warning",
+    "Cliente Requerido",
+  )
+
+/** The till may already show the next sale's customer, whose advance is untouched. */
+function takeAdvanceOffCustomer({ customer_id }: Ticket, used: number) {
+  const { customer, setCustomer } = usePOSStore.getState()
+  if (used > 0 && customer?.id === customer_id) {
+    setCustomer({ ...customer, advance_balance: excessOver(customer.advance_balance, used) })
+  }
+}
+
+/** Sends what the checkout decided, and deals with every answer; its callers have nothing left to show. */
+export function useCheckoutSubmission() {
+  const [{ ensureOperationId, rotateOperationId }] = useState(createOperationKeys<number>)
+  const focusSearchInput = usePOSContextOptional()?.focusSearchInput
+  const stockCovers = useStockPrecheck()
+  const { applyPayment, rollback } = usePaymentOptimisticCache()
+  const reconcile = useReconcileAfterPayment()
+  const { toast } = useAlerts()
+
+  function openPaymentPostAction(ticket: Ticket, message: string, stored?: Promise<boolean>) {
+    if (isAnotherCheckoutOpen(ticket)) return toast.fire({ icon: "success", title: about(ticket, message) })
+    const delivery: PostAction = {
+      id: "delivery",
+      label: "Ingresar información de domicilio",
+      icon: "bike",
+      action: () => bridge().delivery.openWindow(ticket.id),
+    }
+    usePostActionStore.getState().open({
+      message,
+      actions: [printInvoiceAction(ticket.id, stored), ...(hasScreen("/delivery-entry") ? [delivery] : [])],
+      invoiceId: ticket.id,
+      onClose: focusSearchInput,
+    })
+  }
+
+  /** What is queued changes nothing yet: the outbox says when to read again. */
+  function settle(ticket: Ticket, reply: { queued?: boolean }, used: MethodsUsed) {
+    rotateOperationId(ticket.id)
+    if (!reply.queued) reconcile(used)
+    usePaymentStore.getState().notifyPaymentCompleted()
+  }
+
+  async function runPayment(ticket: Ticket, checkout: CheckoutRequest) {
+    if (opensCredit(checkout) && !ticket.customer_name) return askForCustomer("crédito")
+    const advanceUsed = netOfTenders(checkout.tenders, "ADVANCE")
+    const used = {
+      hasTransfer: checkout.tenders.some((tender) => tender.payment_method === "TRANSFER"),
+      isCredit: opensCredit(checkout),
+      hasAdvance: advanceUsed > 0,
+    }
+    const key = ensureOperationId(ticket.id)
+    const request = buildPaymentRequest({ id: ticket.id, total: ticket.ticket_total }, checkout, key)
+    const channel = ticket.is_loan_conversion ? "loan:convert-to-sale" : "payment:process"
+    const send = async (overrides?: Overrides): Promise<PaymentReply> => {
+      const reply = await rawChannels().invoke(channel, { ...request, ...overrides })
+      return reply.success ? reply : { ...reply, message: about(ticket, reply.message || REFUSED) }
+    }
+    const finish = (reply: PaymentReply) => {
+      if (reply.success) takeAdvanceOffCustomer(ticket, advanceUsed)
+      else console.warn("Pago duplicado detectado por idempotencia, reconciliando.")
+      settle(ticket, reply, used)
+    }
+
+    /** The cashier moves on at once. Gives the refusal that brought the checkout back, if there was one. */
+    async function payOptimistically(): Promise<PaymentReply | undefined> {
+      const cashReceived = netOfTenders(checkout.tenders, "CASH")
+      const reversal = applyPayment({ invoiceId: ticket.id, cashReceived, lines: ticket.sale_lines })
+      const answer = send().catch((failure) => {
+        console.error("❌ Error de red al procesar pago (optimista):", failure)
+      })
+      closeCheckout(ticket)
+      openPaymentPostAction(
+        ticket,
+        PAID,
+        answer.then((reply) => Boolean(reply && isDone(reply))),
+      )
+
+      const reply = await answer
+      if (reply && isDone(reply)) {
+        if (reply.queued) usePostActionStore.getState().correctMessage(ticket.id, QUEUED)
+        finish(reply)
+        return
+      }
+      rollback(reversal)
+      reconcile({})
+      reopenCheckout(ticket)
+      if (reply) return reply
+      await complain(ticket, "No se pudo procesar el pago por un problema de conexión. Intenta de nuevo.")
+    }
+
+    try {
+      if (await refuseWhileEditIsPending(ticket.id, "cobrarla")) return closeCheckout(ticket)
+      const isOptimistic = !ticket.is_loan_conversion && stockCovers(ticket.sale_lines)
+      const first = await (isOptimistic ? payOptimistically() : send())
+      const reply = first && (await negotiateOverrides(first, send, PAYMENT))
+      if (!reply) return
+      if (!isDone(reply)) return await bridge().dialog.alert(reply.message, "error", "Error de Pago")
+      finish(reply)
+      closeCheckout(ticket)
+      if (reply.success) openPaymentPostAction(ticket, reply.queued ? QUEUED : reply.message || PAID)
+    } catch (failure) {
+      console.error("❌ Error al procesar pago:", failure)
+      await complain(ticket, "No se pudo procesar el pago. Verifica la conexión e intenta de nuevo.")
+    }
+  }
+
+  async function runLoan(ticket: Ticket) {
+    if (!ticket.customer_name) return askForCustomer("un préstamo")
+    const request = { invoice_id: ticket.id, client_operation_id: ensureOperationId(ticket.id) }
+    const send = ({ override_stock = false }: Overrides = {}) =>
+      rawChannels().invoke("loan:process", { ...request, override_stock })
+    const refuse = (message: string) => complain(ticket, message, "Error de Préstamo")
+
+    try {
+      if (await refuseWhileEditIsPending(ticket.id, "prestarla")) return closeCheckout(ticket)
+      const reply = await negotiateOverrides(await send(), send, LOAN)
+      if (!reply) return
+      if (!isDone(reply)) return await refuse(reply.message || "No se pudo registrar el préstamo.")
+      settle(ticket, reply, {})
+      closeCheckout(ticket)
+      if (reply.success) openPaymentPostAction(ticket, reply.message || "Préstamo registrado exitosamente.")
+      else console.warn("Préstamo duplicado detectado por idempotencia, reconciliando.")
+    } catch (failure) {
+      console.error("❌ Error al registrar préstamo:", failure)
+      await refuse("No se pudo registrar el préstamo. Verifica la conexión e intenta de nuevo.")
+    }
+  }
+
+  return {
+    processPayment: (checkout: CheckoutRequest) => singleFlight((ticket) => runPayment(ticket, checkout)),
+    processLoan: () => singleFlight(runLoan),
+  }
+}
+
+export type CheckoutSubmission = ReturnType<typeof useCheckoutSubmission>

@@ -1,0 +1,131 @@
+import { type KeyboardEvent, useEffect, useRef, useState } from "react"
+import { z } from "zod"
+import { businessToday, type DayText } from "../../../common/business-day.ts"
+import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
+import { focusField } from "../focus.ts"
+import { useMultiPaymentStore } from "../multi-payment/multi-payment-store.ts"
+import { buildCurrentTender, excessOver, paidInFull, routeSubmit } from "./checkout-request.ts"
+import { type CheckoutSubmission, useIsSubmitting } from "./checkout-submission.ts"
+import { isPaymentMethodDisabled, type PaymentMethodCode } from "./payment-methods.ts"
+import { usePaymentStore } from "./payment-store.ts"
+
+const needsAmount = (method: PaymentMethodCode) => method !== "CREDIT" && method !== "LOAN"
+
+/** The rules stand in the order in which their fields get the focus. */
+const paymentSchema = z
+  .custom<{ method: PaymentMethodCode; amount: number; bank?: PosPaymentBank; dueDate: DayText }>()
+  .refine(({ method, bank }) => method !== "TRANSFER" || bank, {
+    path: ["bank_id"],
+    error: "Selecciona el banco que recibe la transferencia",
+  })
+  .refine(({ method, amount }) => !needsAmount(method) || amount > 0, {
+    path: ["payment_amount"],
+    error: "El monto debe ser mayor a cero",
+  })
+  .refine(
+    ({ method, dueDate }) => method !== "CREDIT" || (dueDate.length === 10 && dueDate >= businessToday()),
+    {
+      path: ["due_date"],
+      error: "Elige una fecha de vencimiento de hoy en adelante",
+    },
+  )
+
+type FieldName = "bank_id" | "payment_amount" | "due_date"
+
+const tomorrow = () => Temporal.PlainDate.from(businessToday()).add({ days: 1 }).toString()
+
+/** The values, figures and keys of one opening of the checkout. */
+export function usePaymentForm(visibleMethods: PaymentMethodCode[], submission: CheckoutSubmission) {
+  const store = usePaymentStore()
+  const { payment_method: method, payment_amount: amount, ticket_total: total } = store
+  const [bank, setBank] = useState<PosPaymentBank>()
+  const [dueDate, setDueDate] = useState(tomorrow)
+  const [wasSubmitted, setWasSubmitted] = useState(false)
+  const is_submitting = useIsSubmitting(store.selected_ticket_id)
+  const isSplitting = useMultiPaymentStore((multi) => multi.is_open)
+
+  const contentRef = useRef<HTMLDivElement>(null)
+  const fields = {
+    bank_id: useRef<HTMLButtonElement>(null),
+    payment_amount: useRef<HTMLInputElement>(null),
+    due_date: useRef<HTMLInputElement>(null),
+  }
+
+  /** Without a field the dialog itself takes the focus, so that its keys go on working. */
+  const focusMethodField = () => {
+    const name =
+      method === "CREDIT" ? "due_date" : method === "TRANSFER" && !bank ? "bank_id" : "payment_amount"
+    focusField(fields[name].current ?? contentRef.current)
+  }
+  useEffect(() => {
+    if (!isSplitting) focusMethodField()
+  }, [method, bank, isSplitting])
+
+  const advanceCap = Math.min(store.customer_advance_balance, total)
+  const issues = paymentSchema.safeParse({ method, amount, bank, dueDate }).error?.issues ?? []
+  const errors: Partial<Record<FieldName, string>> = wasSubmitted
+    ? Object.fromEntries(issues.map(({ path, message }) => [path[0], message]))
+    : {}
+
+  const handleMethodSelect = (code: PaymentMethodCode) => {
+    store.setPaymentMethod(code)
+    store.setPaymentAmount(code === "ADVANCE" ? advanceCap : needsAmount(code) ? total : 0)
+    if (code !== "TRANSFER") setBank(undefined)
+    setWasSubmitted(false)
+  }
+
+  const handleSubmit = () => {
+    if (is_submitting) return
+    setWasSubmitted(true)
+    if (issues[0]) return focusField(fields[issues[0].path[0] as FieldName].current)
+    if (method === "LOAN") return submission.processLoan()
+    if (method === "CREDIT") {
+      return submission.processPayment({ tenders: [], isCredit: true, creditAmount: total, dueDate })
+    }
+    const tender = buildCurrentTender(method, amount, total, bank)
+    if (routeSubmit(tender, total) === "multi") useMultiPaymentStore.getState().open(tender)
+    else submission.processPayment(paidInFull([tender]))
+  }
+
+  const handleTabNavigation = () => {
+    const hasCustomer = store.customer_name !== null
+    const selectable = visibleMethods.filter((code) => !isPaymentMethodDisabled(code, hasCustomer))
+    handleMethodSelect(selectable[(selectable.indexOf(method) + 1) % selectable.length]!)
+  }
+
+  const handleKeyDown = (event: KeyboardEvent) => {
+    // The open list of banks has keys of its own.
+    if ((event.target as Element).closest('[role="listbox"]')) return
+    if (event.key !== "Tab" && event.key !== "Enter") return
+    event.preventDefault()
+    event.stopPropagation()
+    if (event.key === "Tab") handleTabNavigation()
+    // The Enter that chose "Cobrar Pedido" may still be held down.
+    else if (!event.repeat) handleSubmit()
+  }
+
+  return {
+    bank,
+    dueDate,
+    errors,
+    change_amount: method === "CASH" ? excessOver(amount, total) : 0,
+    credit_amount: excessOver(total, amount),
+    show_partial_payment_warning: needsAmount(method) && amount > 0 && amount < total,
+    is_submitting,
+    contentRef,
+    fields,
+    focusMethodField,
+    handleMethodSelect,
+    handleAmountChange: (typed: number) => {
+      // Only cash can be overpaid: nobody gives change for a transfer or an advance.
+      const cap = method === "ADVANCE" ? advanceCap : method === "TRANSFER" ? total : typed
+      store.setPaymentAmount(Math.min(typed, cap))
+    },
+    handleBankChange: setBank,
+    handleDueDateChange: setDueDate,
+    handleSubmit,
+    handleKeyDown,
+  }
+}
+
+export type PaymentForm = ReturnType<typeof usePaymentForm>

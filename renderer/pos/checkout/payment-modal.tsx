@@ -1,0 +1,199 @@
+import { Check } from "lucide-react"
+import { businessToday } from "../../../common/business-day.ts"
+import { formatPesos } from "../../../common/formats/numbers.ts"
+import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
+import { Alert, AlertTitle } from "../../shell/kit/alert.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/dialog.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+import { Input } from "../../shell/kit/input.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+import { usePaymentBanks } from "../../shell/till-data/till-queries.ts"
+import { keepFocus } from "../focus.ts"
+import { MultiPaymentModal } from "../multi-payment/multi-payment-modal.tsx"
+import { TillDialog } from "../till-dialog.tsx"
+import { type CheckoutSubmission, useCheckoutSubmission } from "./checkout-submission.ts"
+import { AmountBox, BankSelect, PaymentAmountInput, PaymentMethodCard } from "./payment-fields.tsx"
+import { type PaymentForm, usePaymentForm } from "./payment-form.ts"
+import {
+  getVisiblePaymentMethods,
+  isPaymentMethodDisabled,
+  type PaymentMethodCode,
+} from "./payment-methods.ts"
+import { useEnableCreditPayment, useEnableThirdPartyLoan } from "./payment-settings.ts"
+import { usePaymentStore } from "./payment-store.ts"
+import { LoanSummary, PaymentSummary } from "./payment-summary.tsx"
+
+/** The checkout. A screen that collects mounts it once, beside `PostActionDialog`, and opens it through its store. */
+export function PaymentModal() {
+  const ticketId = usePaymentStore((store) => (store.is_payment_modal_open ? store.selected_ticket_id : null))
+  const submission = useCheckoutSubmission()
+  const { banks } = usePaymentBanks()
+  const methods = getVisiblePaymentMethods({
+    hasAdvance: usePaymentStore((store) => store.customer_advance_balance > 0),
+    enableCreditPayment: useEnableCreditPayment().enabled,
+    enableThirdPartyLoan: useEnableThirdPartyLoan().enabled,
+    isOwner: usePermissions().userType === "owner",
+  })
+  if (ticketId === null) return null
+  return (
+    <>
+      <Checkout key={ticketId} methods={methods} banks={banks} submission={submission} />
+      <MultiPaymentModal processPayment={submission.processPayment} />
+    </>
+  )
+}
+
+const SUBMIT_LABELS: Partial<Record<PaymentMethodCode, string>> = {
+  LOAN: "Registrar Préstamo",
+  CREDIT: "Registrar Crédito",
+}
+
+function Checkout({
+  methods,
+  banks,
+  submission,
+}: {
+  methods: PaymentMethodCode[]
+  banks: PosPaymentBank[]
+  submission: CheckoutSubmission
+}) {
+  const store = usePaymentStore()
+  const { payment_method: method, ticket_total: total, customer_name: customer } = store
+  const form = usePaymentForm(methods, submission)
+
+  return (
+    <TillDialog
+      ref={form.contentRef}
+      className="checkout"
+      onClose={store.closePaymentModal}
+      onKeyDownCapture={form.handleKeyDown}
+      onOpenAutoFocus={(event) => {
+        event.preventDefault()
+        form.focusMethodField()
+      }}
+    >
+      <DialogHeader>
+        <DialogTitle>
+          {store.is_loan_conversion ? "Convertir Préstamo en Venta" : "Cobrar Pedido"}
+        </DialogTitle>
+        <DialogDescription>
+          Seleccione el método de pago y el monto a cobrar (Tab para cambiar método)
+        </DialogDescription>
+      </DialogHeader>
+      <div className="to-pay display">
+        <span>{store.ticket_number ? `Ticket ${store.ticket_number}` : "Total del Ticket"}</span>
+        <b className="money">{formatPesos(total)}</b>
+      </div>
+      <div className="field">
+        <span className="label">Método de Pago</span>
+        <div className="pay-ways">
+          {methods.map((code) => (
+            <PaymentMethodCard
+              key={code}
+              methodCode={code}
+              isSelected={code === method}
+              disabled={isPaymentMethodDisabled(code, customer !== null)}
+              disabledMessage="Requiere cliente asignado a la factura"
+              onSelect={form.handleMethodSelect}
+            />
+          ))}
+        </div>
+      </div>
+      <MethodFields form={form} banks={banks} />
+      {form.show_partial_payment_warning && (
+        <Alert variant="warning">
+          Está pagando parcialmente el ticket. El saldo pendiente de{" "}
+          <b className="money">{formatPesos(form.credit_amount)}</b> se registrará como crédito.
+        </Alert>
+      )}
+      {method === "LOAN" ? (
+        <LoanSummary ticketTotal={total} customerName={customer} />
+      ) : (
+        <PaymentSummary
+          ticketTotal={total}
+          customerName={customer}
+          paymentAmount={store.payment_amount}
+          changeAmount={form.change_amount}
+          creditAmount={form.credit_amount}
+        />
+      )}
+      <DialogFooter onMouseDown={keepFocus}>
+        <Button variant="outline" size="lg" tabIndex={-1} onClick={store.closePaymentModal}>
+          Cancelar
+        </Button>
+        <Button
+          variant="success"
+          size="lg"
+          tabIndex={-1}
+          disabled={form.is_submitting || (method === "TRANSFER" && !form.bank)}
+          onClick={form.handleSubmit}
+        >
+          <Check aria-hidden />
+          {form.is_submitting ? "Procesando…" : (SUBMIT_LABELS[method] ?? "Procesar Pago")}
+        </Button>
+      </DialogFooter>
+    </TillDialog>
+  )
+}
+
+function MethodFields({ form, banks }: { form: PaymentForm; banks: PosPaymentBank[] }) {
+  const { payment_method: method, payment_amount, ticket_total, customer_advance_balance } = usePaymentStore()
+  const { fields, errors } = form
+
+  if (method === "LOAN") {
+    return (
+      <div className="field">
+        <span className="label">Préstamo de mercancía</span>
+        <Alert>
+          <AlertTitle>No genera cobro</AlertTitle>
+          Se entrega la mercancía al tercero y se descuenta del inventario. No mueve caja, no registra crédito
+          y no cuenta como venta en los informes.
+        </Alert>
+      </div>
+    )
+  }
+  if (method === "CREDIT") {
+    return (
+      <div className="pair">
+        <Field label="Fecha de Vencimiento" error={errors.due_date}>
+          <Input
+            ref={fields.due_date}
+            type="date"
+            className="till-field block"
+            min={businessToday()}
+            value={form.dueDate}
+            onChange={(event) => form.handleDueDateChange(event.target.value)}
+          />
+        </Field>
+      </div>
+    )
+  }
+  return (
+    <div className="pair">
+      {method === "TRANSFER" && (
+        <Field label="Banco de destino" error={errors.bank_id}>
+          <BankSelect
+            ref={fields.bank_id}
+            banks={banks}
+            value={form.bank}
+            onChange={form.handleBankChange}
+            onPicked={form.focusMethodField}
+          />
+        </Field>
+      )}
+      <Field label="Monto a pagar" error={errors.payment_amount}>
+        <PaymentAmountInput
+          ref={fields.payment_amount}
+          value={payment_amount}
+          owed={ticket_total}
+          onChange={form.handleAmountChange}
+        />
+      </Field>
+      {method === "ADVANCE" && (
+        <AmountBox label="Saldo a favor disponible" amount={customer_advance_balance} />
+      )}
+      {form.change_amount > 0 && <AmountBox label="Devolución al cliente" amount={form.change_amount} />}
+    </div>
+  )
+}

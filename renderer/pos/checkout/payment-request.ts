@@ -1,0 +1,30 @@
+import { sum } from "../../../common/amounts.ts"
+import { businessToday } from "../../../common/business-day.ts"
+import type { PaymentProcessRequest } from "../../../common/sales/payments.ts"
+import { netOf } from "../../../common/sales/tender.ts"
+import type { CheckoutRequest, Tender } from "./checkout-request.ts"
+
+export const opensCredit = (checkout: CheckoutRequest) => checkout.isCredit && checkout.creditAmount > 0
+
+/** What the tenders settle, or those of one method alone. */
+export const netOfTenders = (tenders: readonly Tender[], method?: Tender["payment_method"]) =>
+  sum(tenders.filter((tender) => !method || tender.payment_method === method).map(netOf)).toNumber()
+
+export function buildPaymentRequest(
+  ticket: { id: number; total: number },
+  checkout: CheckoutRequest,
+  operationId: string,
+): PaymentProcessRequest {
+  const isCredit = opensCredit(checkout)
+  return {
+    invoice_id: ticket.id,
+    amount_due: ticket.total,
+    payments: checkout.tenders.map(({ id: _id, ...tender }) => tender),
+    is_credit: isCredit,
+    credit_amount: isCredit ? checkout.creditAmount : 0,
+    due_date: checkout.dueDate ?? (isCredit ? businessToday() : null),
+    client_operation_id: operationId,
+    override_margin: false,
+    override_stock: false,
+  }
+}

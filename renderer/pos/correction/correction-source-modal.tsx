@@ -1,0 +1,167 @@
+import { Building2, Landmark, Wallet } from "lucide-react"
+import { useEffect, useRef, useState } from "react"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { Button } from "../../shell/kit/button.tsx"
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/dialog.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { TillDialog } from "../till-dialog.tsx"
+import { type CorrectionSourceOption as Option, useCorrectionSourceStore } from "./correction-source-store.ts"
+import { useCorrectionSources } from "./correction-sources.ts"
+
+const ICONS = { cash_register: Landmark, bank: Building2, wallet: Wallet }
+
+/** Asks where the refund of a sale's edit comes from and where its extra charge goes. */
+export function CorrectionSourceModal() {
+  const { isOpen, onCancel, close } = useCorrectionSourceStore()
+  const sources = useCorrectionSources(isOpen)
+  if (!isOpen) return null
+  const cancel = () => {
+    onCancel?.()
+    close()
+  }
+  return (
+    <TillDialog className="w-[600px]" onClose={cancel}>
+      <DialogHeader>
+        <DialogTitle>Seleccionar Origen/Destino</DialogTitle>
+        <DialogDescription>
+          Selecciona de dónde sale o a dónde va el dinero de la corrección.
+        </DialogDescription>
+      </DialogHeader>
+      {sources.isLoading ? (
+        <p className="empty" role="status">
+          <Spinner />
+          Cargando cajas...
+        </p>
+      ) : (
+        <Choices sources={sources} onCancel={cancel} />
+      )}
+    </TillDialog>
+  )
+}
+
+function Choices({
+  sources,
+  onCancel,
+}: {
+  sources: ReturnType<typeof useCorrectionSources>
+  onCancel(): void
+}) {
+  const { creditAmount, debitAmount, onConfirm, close } = useCorrectionSourceStore()
+  const { register, banks, wallets } = sources
+  const hasRefund = creditAmount > 0
+  const hasCharge = debitAmount > 0
+  const [refundFrom, setRefundFrom] = useState(
+    hasRefund && register && register.balance >= creditAmount ? register : null,
+  )
+  const [chargeTo, setChargeTo] = useState(hasCharge && register ? register : null)
+  const isComplete = hasRefund === Boolean(refundFrom) && hasCharge === Boolean(chargeTo)
+  const cash = register ? [register] : []
+
+  const form = useRef<HTMLFormElement>(null)
+  useEffect(() => {
+    queueMicrotask(() => form.current?.querySelector("input")?.focus())
+  }, [])
+
+  return (
+    <form
+      ref={form}
+      onSubmit={(event) => {
+        event.preventDefault()
+        onConfirm(refundFrom, chargeTo)
+        close()
+      }}
+    >
+      {hasRefund && (
+        <Section
+          title="Devolución (Nota Crédito)"
+          amount={creditAmount}
+          tone="is-bad"
+          options={[...cash, ...banks, ...wallets]}
+          chosen={refundFrom}
+          onChoose={setRefundFrom}
+        />
+      )}
+      {hasRefund && hasCharge && <hr className="border-t" />}
+      {hasCharge && (
+        <Section
+          title="Cobro Adicional (Nota Débito)"
+          amount={debitAmount}
+          tone="is-good"
+          options={[...cash, ...banks]}
+          chosen={chargeTo}
+          onChoose={setChargeTo}
+        />
+      )}
+      <DialogFooter>
+        <Button variant="outline" size="lg" onClick={onCancel}>
+          Cancelar
+        </Button>
+        <Button type="submit" size="lg" disabled={!isComplete}>
+          Confirmar y Guardar
+        </Button>
+      </DialogFooter>
+    </form>
+  )
+}
+
+function Section({
+  title,
+  amount,
+  tone,
+  options,
+  chosen,
+  onChoose,
+}: {
+  title: string
+  amount: number
+  tone: string
+  options: Option[]
+  chosen: Option | null
+  onChoose(option: Option): void
+}) {
+  return (
+    <fieldset className="choices">
+      <legend className="flex w-full items-baseline justify-between">
+        {title}
+        <b className={`money text-xl ${tone}`}>{formatCurrency(amount)}</b>
+      </legend>
+      {options.map((option) => (
+        <SourceButton
+          key={`${option.type} ${option.id}`}
+          group={title}
+          option={option}
+          isSelected={option === chosen}
+          onClick={() => onChoose(option)}
+        />
+      ))}
+    </fieldset>
+  )
+}
+
+function SourceButton({
+  group,
+  option,
+  isSelected,
+  onClick,
+}: {
+  group: string
+  option: Option
+  isSelected: boolean
+  onClick(): void
+}) {
+  const Icon = ICONS[option.type]
+  return (
+    <label className="choice card items-center">
+      <Icon aria-hidden />
+      <span className="min-w-0 flex-1">
+        <strong className="cut block" title={option.name}>
+          {option.name}
+        </strong>
+        <small className={option.balance <= 0 ? "text-warning" : undefined}>
+          Saldo: {formatCurrency(option.balance)}
+        </small>
+      </span>
+      <input type="radio" className="radio" name={group} checked={isSelected} onChange={onClick} />
+    </label>
+  )
+}

@@ -1,0 +1,140 @@
+import { Plus } from "lucide-react"
+import { type KeyboardEvent, useEffect, useRef, useState } from "react"
+import { formatNumber, formatPesos } from "../../../common/formats/numbers.ts"
+import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
+import { Button } from "../../shell/kit/button.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+import { excessOver, type Tender } from "../checkout/checkout-request.ts"
+import { BankSelect, PaymentAmountInput, PaymentMethodCard } from "../checkout/payment-fields.tsx"
+import { focusField, keepFocus } from "../focus.ts"
+import { KeyHints } from "../key-hints.tsx"
+import { capOf, nextTender, type Split } from "./split.ts"
+
+type Method = Tender["payment_method"] | "CREDIT"
+
+const STEPS: Record<string, number> = { ArrowRight: 1, ArrowLeft: -1 }
+
+export function AddTenderForm({
+  split,
+  onAdd,
+  onCredit,
+}: {
+  split: Split
+  onAdd(tender: Tender): void
+  onCredit(): void
+}) {
+  const { remaining, availableBanks, canUseCredit } = split
+  const usable: Record<Method, boolean> = {
+    CASH: split.canAddCash,
+    TRANSFER: split.canAddTransfer,
+    CREDIT: canUseCredit,
+    ADVANCE: split.canAddAdvance,
+  }
+  const listed = (["CASH", "TRANSFER", "CREDIT", "ADVANCE"] as const).filter(
+    (each) => each !== "ADVANCE" || usable.ADVANCE,
+  )
+  const choices = listed.filter((each) => usable[each])
+
+  // Each choice holds while it can; otherwise the form proposes the first that is left.
+  const [chosenMethod, setMethod] = useState<Method>("CASH")
+  const method = usable[chosenMethod] ? chosenMethod : (choices[0] ?? "CREDIT")
+  const [chosenBank, setBank] = useState<PosPaymentBank>()
+  const bank = availableBanks.find(({ id }) => id === chosenBank?.id) ?? availableBanks[0]
+  const proposal = method === "CREDIT" ? remaining : capOf(split, method)
+  const step = `${method} ${proposal}`
+  const [typed, setTyped] = useState<{ step: string; amount: number }>()
+  const amount = typed?.step === step ? typed.amount : proposal
+
+  const form = useRef<HTMLFieldSetElement>(null)
+  const bankField = useRef<HTMLButtonElement>(null)
+  const amountField = useRef<HTMLInputElement>(null)
+  // Never the credit button: one Enter too many must not leave a debt.
+  useEffect(() => {
+    queueMicrotask(() => focusField(bankField.current ?? amountField.current ?? form.current))
+  }, [step])
+
+  const add = () => {
+    if (method !== "CREDIT" && amount > 0) onAdd(nextTender(split, method, amount, bank))
+  }
+
+  const handleKeyDown = (event: KeyboardEvent) => {
+    const target = event.target as Element
+    const move = STEPS[event.key]
+    if (move && choices.length > 0 && !target.closest('[role="listbox"]')) {
+      event.preventDefault()
+      setMethod(choices.at((choices.indexOf(method) + move) % choices.length)!)
+    } else if (event.key === "Enter" && target === amountField.current) {
+      event.preventDefault()
+      add()
+    }
+  }
+
+  const change = method === "CASH" ? excessOver(amount, remaining) : 0
+  return (
+    <fieldset
+      ref={form}
+      tabIndex={-1}
+      className="add-tender"
+      aria-label="Agregar método de pago"
+      onKeyDown={handleKeyDown}
+    >
+      <div className="field">
+        <div className="flex items-center justify-between">
+          <h3 className="till-heading">Agregar método de pago</h3>
+          <KeyHints hints={{ "← →": "Cambiar método" }} />
+        </div>
+        <div className="pay-ways">
+          {listed.map((code) => (
+            <PaymentMethodCard
+              key={code}
+              methodCode={code}
+              isSelected={code === method && usable[code]}
+              disabled={!usable[code]}
+              onSelect={() => setMethod(code)}
+            />
+          ))}
+        </div>
+        {!canUseCredit && <span className="hint">El crédito requiere un cliente asignado a la factura.</span>}
+      </div>
+      {method === "CREDIT" ? (
+        <Button size="lg" disabled={!canUseCredit} onClick={onCredit}>
+          Enviar {formatPesos(remaining)} a crédito y finalizar
+        </Button>
+      ) : (
+        <div className="flex items-end gap-2">
+          {method === "TRANSFER" && (
+            <Field label="Banco de destino" className="flex-1">
+              <BankSelect
+                ref={bankField}
+                banks={availableBanks}
+                value={bank}
+                onChange={setBank}
+                onPicked={() => focusField(amountField.current)}
+              />
+            </Field>
+          )}
+          <Field label="Monto" className="flex-1">
+            <PaymentAmountInput
+              ref={amountField}
+              value={amount}
+              owed={proposal}
+              placeholder={formatNumber(proposal)}
+              onChange={(next) =>
+                setTyped({ step, amount: method === "ADVANCE" ? Math.min(next, proposal) : next })
+              }
+            />
+          </Field>
+          <Button size="lg" tabIndex={-1} disabled={amount <= 0} onMouseDown={keepFocus} onClick={add}>
+            <Plus aria-hidden />
+            Agregar
+          </Button>
+        </div>
+      )}
+      {change > 0 && (
+        <p className="is-good flex justify-between font-semibold">
+          Vuelto al cliente <span className="money">{formatPesos(change)}</span>
+        </p>
+      )}
+    </fieldset>
+  )
+}

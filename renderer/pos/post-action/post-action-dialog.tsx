@@ -1,0 +1,149 @@
+import { Bike, Check, MessageSquarePlus, Printer, Receipt } from "lucide-react"
+import { type KeyboardEvent, useEffect, useRef, useState } from "react"
+import { bridge } from "../../shell/bridge.ts"
+import { Button } from "../../shell/kit/button.tsx"
+import { DialogTitle } from "../../shell/kit/dialog.tsx"
+import { Textarea } from "../../shell/kit/input.tsx"
+import { KeyHints } from "../key-hints.tsx"
+import { focusOnOpen, TillDialog } from "../till-dialog.tsx"
+import { type PostAction, usePostActionStore } from "./post-action-store.ts"
+
+const ICONS = { receipt: Receipt, printer: Printer, bike: Bike }
+
+/** Confirms a save or a payment and offers what usually follows; it leaves by itself. Opened through its store. */
+export function PostActionDialog() {
+  const { isOpen, invoiceId, autoCloseSeconds } = usePostActionStore()
+  // A note begun for one ticket must never be saved on the next.
+  return isOpen && <Confirmation key={`${invoiceId} ${autoCloseSeconds}`} />
+}
+
+function Confirmation() {
+  const { message, actions, autoCloseSeconds, invoiceId, hideNote, close } = usePostActionStore()
+  const content = useRef<HTMLDivElement>(null)
+  const [selected, setSelected] = useState(0)
+  const [isWritingNote, setIsWritingNote] = useState(false)
+  const [secondsLeft, setSecondsLeft] = useState(autoCloseSeconds)
+
+  useEffect(() => {
+    if (isWritingNote) return
+    const tick = setTimeout(() => (secondsLeft <= 1 ? close() : setSecondsLeft(secondsLeft - 1)), 1000)
+    return () => clearTimeout(tick)
+  }, [isWritingNote, secondsLeft, close])
+
+  const choose = ({ action }: PostAction) => {
+    action()
+    close()
+  }
+
+  const handleKeyDown = (event: KeyboardEvent) => {
+    const action = actions[selected]
+    if (!action || (event.target as Element).closest(".after-note")) return
+    if (event.key === "Tab") setSelected((selected + 1) % actions.length)
+    else if (event.key !== "Enter") return
+    else if (!event.repeat) choose(action)
+    event.preventDefault()
+  }
+
+  return (
+    <TillDialog
+      ref={content}
+      className="after"
+      onClose={close}
+      onKeyDown={handleKeyDown}
+      onOpenAutoFocus={focusOnOpen(content)}
+    >
+      <span className="done">
+        <Check aria-hidden />
+      </span>
+      <DialogTitle>{message}</DialogTitle>
+      {actions.length > 0 && (
+        <div className="grid gap-2">
+          {actions.map((action, index) => {
+            const Icon = ICONS[action.icon]
+            return (
+              <Button
+                key={action.id}
+                size="lg"
+                variant={index !== selected ? "outline" : action.id === "charge" ? "success" : "default"}
+                aria-current={index === selected}
+                tabIndex={-1}
+                onClick={() => choose(action)}
+              >
+                <Icon aria-hidden />
+                {action.label}
+              </Button>
+            )
+          })}
+        </div>
+      )}
+      {invoiceId !== null &&
+        !hideNote &&
+        (isWritingNote ? (
+          <NoteEditor invoiceId={invoiceId} />
+        ) : (
+          <Button variant="link" className="justify-self-center" onClick={() => setIsWritingNote(true)}>
+            <MessageSquarePlus aria-hidden />
+            Agregar nota
+          </Button>
+        ))}
+      <div className="flex items-center justify-between border-t pt-3">
+        <KeyHints hints={actions.length > 0 ? { Tab: "Navegar", Enter: "Seleccionar" } : { Esc: "Cerrar" }} />
+        <span className="quiet text-xs font-semibold" role="timer">
+          {secondsLeft}s
+        </span>
+      </div>
+    </TillDialog>
+  )
+}
+
+function NoteEditor({ invoiceId }: { invoiceId: number }) {
+  const [text, setText] = useState("")
+  const [status, setStatus] = useState<"idle" | "saving" | "saved">("idle")
+  const [error, setError] = useState("")
+
+  const save = async () => {
+    setStatus("saving")
+    setError("")
+    const reply = await bridge()
+      .tickets.updateNote(invoiceId, text.trim() || null)
+      .catch(() => undefined)
+    // What was typed while the note was on its way is not saved yet.
+    setStatus((now) => (reply?.success && now === "saving" ? "saved" : "idle"))
+    if (!reply?.success) setError(reply?.message || "No se pudo guardar la nota")
+  }
+
+  return (
+    <div className="after-note field">
+      <Textarea
+        autoFocus
+        rows={2}
+        aria-label="Nota del pedido"
+        placeholder="Nota del pedido..."
+        value={text}
+        onChange={(event) => {
+          setText(event.target.value)
+          setStatus("idle")
+        }}
+      />
+      {error && (
+        <span className="error" role="alert">
+          {error}
+        </span>
+      )}
+      <Button
+        variant="outline"
+        className="justify-self-end"
+        busy={status === "saving"}
+        disabled={status === "saved"}
+        onClick={() => {
+          // A disabled button would drop the focus, and the dialog's keys with it.
+          document.activeElement?.closest<HTMLElement>(".dialog")?.focus()
+          save()
+        }}
+      >
+        {status === "saved" && <Check aria-hidden />}
+        {status === "saved" ? "Nota guardada" : "Guardar nota"}
+      </Button>
+    </div>
+  )
+}

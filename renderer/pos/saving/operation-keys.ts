@@ -1,0 +1,18 @@
+import { DUPLICATE_OPERATION } from "../../../common/refusal-codes.ts"
+import { generateClientOperationId } from "../../shell/client-operation-id.ts"
+
+/** One idempotency key for each thing being sent: every retry repeats it, until the back end has answered for good. */
+export function createOperationKeys<Subject>() {
+  const keys = new Map<Subject, string>()
+  return {
+    ensureOperationId(subject: Subject): string {
+      if (!keys.has(subject)) keys.set(subject, generateClientOperationId())
+      return keys.get(subject)!
+    },
+    rotateOperationId: (subject: Subject) => void keys.delete(subject),
+  }
+}
+
+/** Done now, queued, or done by an earlier attempt whose reply was lost. */
+export const isDone = (reply: { success: boolean; code?: string }) =>
+  reply.success || reply.code === DUPLICATE_OPERATION
