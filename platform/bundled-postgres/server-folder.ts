@@ -18,13 +18,15 @@ export async function prepareServerFolder(dataFolder: string, sharedFolder = SHA
   const folder = serverFolderIn(dataFolder)
   const user = findServerUser()
   if (!user) return folder
-  if (await canEnter(path.dirname(dataFolder), user)) {
+  if (!(await canEnter(path.dirname(dataFolder), user))) {
+    if (!existsSync(folder)) {
+      await mkdir(sharedFolder, { recursive: true, mode: 0o755 })
+      await symlink(await mkdtemp(path.join(sharedFolder, "data-")), folder)
+    }
+  } else if (!(await canEnter(dataFolder, user))) {
     // The server's group may pass through, but neither list nor change anything.
     await chown(dataFolder, -1, user.gid)
     await chmod(dataFolder, 0o710)
-  } else if (!existsSync(folder)) {
-    await mkdir(sharedFolder, { recursive: true, mode: 0o755 })
-    await symlink(await mkdtemp(path.join(sharedFolder, "data-")), folder)
   }
   return existsSync(folder) ? realpath(folder) : folder
 }

@@ -1,0 +1,206 @@
+import { once } from "node:events"
+import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs"
+import { createServer } from "node:net"
+import { tmpdir } from "node:os"
+import { join } from "node:path"
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vitest"
+import type { BootEvent } from "../../../common/machine/boot.ts"
+import { writePsqlLauncher } from "../../../platform/bundled-postgres/psql-launcher.ts"
+import { type BundledServer, startServer } from "../../../platform/bundled-postgres/server.ts"
+import { runCommand } from "../../../platform/child-process.ts"
+import { getDataFolder } from "../../../platform/data-folder.ts"
+import { getSetting } from "../../../platform/settings-store.ts"
+import { writeProgram } from "../../../tests/support/programs.ts"
+import { closeDataSource } from "../../database/data-source.ts"
+import { loadSettingsFile } from "../settings-file.ts"
+import { BootOrchestrator } from "./boot-orchestrator.ts"
+import { stopBundledPostgres } from "./bundled-postgres.ts"
+import { readEnvDatabaseUrl, writeEnvFile } from "./env-file.ts"
+
+// The servers of the machine that runs the tests stay out of reach, and so does its keyring.
+vi.mock("./native-postgres.ts", () => ({ findNativePsql: async () => null }))
+vi.mock("../../../platform/secret-store.ts", () => ({
+  openSecretStore: async () => ({
+    encrypt: (text: string) => Buffer.from(text).reverse(),
+    decrypt: (bytes: Uint8Array) => Buffer.from(bytes).reverse().toString(),
+  }),
+}))
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
+
+const programs = mkdtempSync(join(tmpdir(), "tendalix-programs-"))
+vi.stubEnv("PATH", `${programs}:${process.env.PATH}`)
+const setDocker = (script: string) => writeProgram(join(programs, "docker"), script)
+afterEach(closeDataSource)
+afterAll(() => rmSync(programs, { recursive: true }))
+
+/** The tests of a block are one machine's story. */
+function useMachine() {
+  beforeAll(() => {
+    const folder = mkdtempSync(join(tmpdir(), "tendalix d'Ana "))
+    vi.stubEnv("TENDALIX_DATA_FOLDER", folder)
+    return async () => {
+      await stopBundledPostgres()
+      rmSync(folder, { recursive: true })
+    }
+  })
+}
+
+/** A start of the application, whose user types these answers and cancels at any further question. */
+async function boot(...answers: (string | [string, string])[]) {
+  delete process.env.DATABASE_URL
+  loadSettingsFile(getDataFolder())
+  const events: BootEvent[] = []
+  const orchestrator = new BootOrchestrator((event) => {
+    events.push(event)
+    if (event.kind !== "credentials-required") return
+    const [password, confirmPassword] = [answers.shift()].flat()
+    if (password === undefined) orchestrator.cancel()
+    else orchestrator.submitCredentials({ reason: event.request.reason, password, confirmPassword })
+  })
+  await Promise.all([orchestrator.start(), orchestrator.start()])
+  return {
+    events,
+    retry: () => orchestrator.retry(),
+    last: () => events.at(-1),
+    said: () => events.flatMap((event) => ("message" in event ? event.message : [])),
+  }
+}
+
+describe("with a server in a container", () => {
+  const PASSWORD = "ﬁn d'año\u00a0$role$ \\ #%41@/:"
+  let server: BundledServer
+  let psql: string
+  const asAdministrator = (statement: string) => runCommand(psql, ["-d", "postgres", "-c", statement])
+
+  useMachine()
+  beforeAll(async () => {
+    server = await startServer(mkdtempSync(join(tmpdir(), "tendalix-container-")), { temporary: true })
+    psql = writePsqlLauncher(join(programs, "container"), server)
+    await asAdministrator("create role postgres superuser login password 'admin'")
+    setDocker(`case "$1 $2" in
+      "ps --format") echo 'db|postgres:18' ;;
+      "port db") echo 0.0.0.0:${server.port} ;;
+      "exec db") exec ${psql} --version ;;
+      "exec -i") shift 10; exec ${psql} -h 127.0.0.1 "$@" ;;
+    esac`)
+    return server.stop
+  })
+
+  test("three wrong administrator passwords end the run for good", async () => {
+    const run = await boot("", "a", "b", "admin")
+    await run.retry()
+    expect(run.said().slice(-5)).toEqual([
+      ...[1, 2, 3].map((attempt) => `Contraseña incorrecta (intento ${attempt}/3)`),
+      ...Array(2).fill("Se agotaron los intentos de contraseña admin."),
+    ])
+    expect(run.last()).toMatchObject({ stepId: "admin-connection", retryable: false })
+  })
+
+  test("any password becomes the role's, after the refusal of an empty and a mistyped one", async () => {
+    const run = await boot("admin", "", ["uno", "otro"], [PASSWORD, PASSWORD])
+    await run.retry()
+    await run.retry()
+    expect(run.said().slice(3)).toEqual([
+      `Docker 'db' (postgres 18, puerto ${server.port})`,
+      "Conexión admin OK (Docker 'db')",
+      "La contraseña no puede estar vacía.",
+      "Las contraseñas no coinciden.",
+      "Usuario 'tendalix' creado",
+      "Base de datos 'tendalix_prod' creada",
+      `.env creado en ${getDataFolder()}/.env`,
+      "Conexión a PostgreSQL establecida",
+      expect.stringMatching(/^\d+ migración\(es\) aplicada\(s\)$/),
+      "Datos esenciales verificados",
+    ])
+    expect(run.events.filter(({ kind }) => kind === "ready" || kind === "complete")).toHaveLength(2)
+    expect(getSetting("pg_admin_password_encrypted")).toBe(btoa("nimda"))
+    expect(existsSync(join(getDataFolder(), "postgresql"))).toBe(false)
+  })
+
+  test("the next start asks for nothing and writes nothing", async () => {
+    const run = await boot()
+    expect(run.said().slice(4, -1)).toEqual([
+      "Conexión admin OK (Docker 'db', credencial guardada)",
+      "Usuario 'tendalix' ya existe; se reusa configuración",
+      "Base de datos 'tendalix_prod' ya existía (datos preservados)",
+      "Configuración existente reutilizada (no se sobrescribe .env)",
+      "Conexión a PostgreSQL establecida",
+      "Esquema al día",
+    ])
+    expect(existsSync(join(getDataFolder(), ".env.bak"))).toBe(false)
+  })
+
+  test("passwords that were changed behind its back are asked for again", async () => {
+    await asAdministrator("alter role postgres password 'new'; alter role tendalix password 'other'")
+    const before = readEnvDatabaseUrl(getDataFolder())
+    const run = await boot("new", "nueva")
+    expect(run.said()).toContain("La contraseña guardada ya no es válida — ingresa la nueva.")
+    expect(run.last()).toEqual({
+      kind: "step-error",
+      stepId: "open-datasource",
+      message: "No se pudo conectar con la configuración existente; se solicitará nueva contraseña.",
+      retryable: true,
+      hint: expect.stringContaining("password authentication failed"),
+    })
+    await run.retry()
+    expect(run.said()).toContain("Contraseña de 'tendalix' rotada")
+    expect(run.last()).toEqual({ kind: "complete" })
+    expect(readFileSync(join(getDataFolder(), ".env.bak"), "utf8")).toContain(before)
+  })
+
+  test("while the container is down, no empty shop takes its place", async () => {
+    setDocker("exit 1")
+    expect((await boot()).last()).toEqual({ kind: "complete" })
+    await closeDataSource()
+    writeEnvFile(getDataFolder(), "postgresql://tendalix:nueva@127.0.0.1:1/tendalix_prod")
+    expect((await boot()).last()).toMatchObject({
+      message: expect.stringContaining("ECONNREFUSED"),
+      retryable: true,
+    })
+    expect(existsSync(join(getDataFolder(), "postgresql"))).toBe(false)
+  })
+})
+
+describe("with no server on the machine", () => {
+  useMachine()
+
+  test("the installer leaves an address that the application starts with", async () => {
+    setDocker("exit 1")
+    const installer = join(import.meta.dirname, "../../../installer/prepare-database.ts")
+    const env = { DATABASE_URL: "", TENDALIX_FIND_POSTGRES: "false" }
+    const { stdout } = await runCommand(process.execPath, [installer], { env, timeoutMs: 50_000 })
+    expect(stdout).not.toContain(new URL(readEnvDatabaseUrl(getDataFolder())!).password)
+    expect(existsSync(join(getDataFolder(), "postgresql/data/postmaster.pid"))).toBe(false)
+    expect((await boot()).said()).toContain("Esquema al día")
+  })
+
+  test("the shop stays in it when a container appears and another program takes its port", async () => {
+    await stopBundledPostgres()
+    setDocker("[ $1 = ps ] && echo 'db|postgres' || echo 'psql (PostgreSQL) 19 :1'")
+    const { port } = new URL(readEnvDatabaseUrl(getDataFolder())!)
+    await using intruder = createServer().listen(Number(port), "127.0.0.1")
+    await once(intruder, "listening")
+    expect((await boot()).said()).toContain("Esquema al día")
+    expect(readEnvDatabaseUrl(getDataFolder())).not.toContain(`:${port}/`)
+  })
+
+  test("a cancel while a password is awaited ends the run without another event", async () => {
+    rmSync(join(getDataFolder(), ".env"))
+    const { events } = await boot()
+    expect(events.slice(-2)).toMatchObject([
+      { kind: "credentials-required", request: { reason: "new-app-password" } },
+      { kind: "aborted", reason: "cancelado por el usuario" },
+    ])
+  })
+
+  test.each([
+    ["aix", "Sistema operativo no soportado: aix"],
+    ["win32", "PostgreSQL 16+ no encontrado (ni nativo ni en Docker)."],
+  ] as const)("on %s the run ends for good", async (platform, message) => {
+    setDocker("exit 1")
+    await stopBundledPostgres()
+    rmSync(join(getDataFolder(), "postgresql"), { recursive: true, force: true })
+    using _ = vi.spyOn(process, "platform", "get").mockReturnValue(platform)
+    expect((await boot()).last()).toMatchObject({ message, retryable: false })
+  })
+})

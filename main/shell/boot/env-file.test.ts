@@ -1,0 +1,27 @@
+import { readFileSync, statSync, writeFileSync } from "node:fs"
+import { expect, test } from "vitest"
+import { getDataFolder } from "../../../platform/data-folder.ts"
+import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
+import { envFileIn, readEnvDatabaseUrl, writeEnvFile } from "./env-file.ts"
+
+useFreshDataFolder()
+
+test.each([
+  ["# DATABASE_URL=a\n\nDATABASE_URL=\nDATABASE_URL=b", null],
+  ["PORT=1\r\n DATABASE_URL = a=b \r\nDATABASE_URL=c\r\n", "a=b"],
+  ["OLD_DATABASE_URL=a\nDATABASE_URL\n=b", null],
+])("the file %j names %s", (content, address) => {
+  writeFileSync(envFileIn(getDataFolder()), content)
+  expect(readEnvDatabaseUrl(getDataFolder())).toBe(address)
+})
+
+test("the file and the backup of the one before are private", () => {
+  const path = envFileIn(getDataFolder())
+  writeFileSync(path, "DATABASE_URL=old", { mode: 0o644 })
+  expect(writeEnvFile(getDataFolder(), "new")).toEqual({ path, backed: true })
+  expect(readFileSync(path, "utf8")).toMatch(
+    /^# Generado por el flujo de boot el \d{4}-\d\d-\d\d \d\d:\d\d:\d\d\nDATABASE_URL=new\n$/,
+  )
+  expect(readFileSync(`${path}.bak`, "utf8")).toBe("DATABASE_URL=old")
+  expect([path, `${path}.bak`].map((file) => statSync(file).mode & 0o777)).toEqual([0o600, 0o600])
+})
