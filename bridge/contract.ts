@@ -5,6 +5,13 @@
  */
 
 import type { CompanyIdentity, CompanyRecord } from "../common/access/business.ts"
+import type {
+  CustomerAnalytics,
+  CustomerFields,
+  CustomerProductHistory,
+  CustomerRecord,
+  CustomerSalesHistory,
+} from "../common/access/customers.ts"
 import type { AuthInitResult, FirstOwner, LocalSignInReply } from "../common/access/entry.ts"
 import type { ProductSalesHistory } from "../common/catalogue/product-histories.ts"
 import type {
@@ -515,13 +522,16 @@ export const rawContract = [
     "offline:update-company",
     takes<(companyId: number, identity: Partial<CompanyIdentity>) => CompanyRecord>,
   ),
-  request("offline:get-customers", takes<(filters: unknown) => unknown>),
-  request("offline:get-customer", takes<(id: unknown) => unknown>),
-  request("offline:create-customer", takes<(payload: unknown) => unknown>),
-  request("offline:update-customer", takes<(payload: unknown) => unknown>),
-  request("offline:get-customers-analytic", takes<(filters: unknown) => unknown>),
-  request("offline:get-customer-sales-history", takes<(payload: unknown) => unknown>),
-  request("offline:get-customer-product-history", takes<(payload: unknown) => unknown>),
+  request("offline:get-customers", takes<() => CustomerRecord[]>),
+  request("offline:get-customer", takes<(id: number) => CustomerRecord | null>),
+  request("offline:create-customer", takes<(fields: CustomerFields) => CustomerRecord>),
+  request("offline:update-customer", takes<(id: number, fields: CustomerFields) => CustomerRecord>),
+  request("offline:get-customers-analytic", takes<() => CustomerAnalytics>),
+  request("offline:get-customer-sales-history", takes<(id: number) => CustomerSalesHistory>),
+  request(
+    "offline:get-customer-product-history",
+    takes<(id: number) => ActionReply & CustomerProductHistory>,
+  ),
 
   request("offline:get-daily-closure", takes<(payload: unknown) => unknown>),
   request("offline:get-credits-report", takes<(payload: unknown) => unknown>),

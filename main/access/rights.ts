@@ -5,7 +5,7 @@ import {
   type PermissionKey,
   sanitizePermissionKeys,
 } from "../../common/permission-keys.ts"
-import { getDataSource } from "../database/data-source.ts"
+import { getDataSource, type Tx } from "../database/data-source.ts"
 import { type CurrentUser, getCurrentUser, getCurrentUserOrNull, isPrivilegedUser } from "./acting-user.ts"
 
 /**
@@ -21,9 +21,10 @@ export type Right =
  */
 export async function resolveEffectivePermissions(
   user: Pick<CurrentUser, "user_id" | "type">,
+  source?: Tx,
 ): Promise<PermissionKey[]> {
   if (isPrivilegedUser(user)) return [...PERMISSION_KEYS]
-  const employee = await getDataSource()
+  const employee = await (source ?? getDataSource())
     .selectFrom("employees")
     .leftJoin("roles", "roles.id", "employees.role_id")
     .select(["employees.is_archived", "employees.login_enabled", "employees.role_id", "roles.permissions"])

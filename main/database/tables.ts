@@ -26,6 +26,7 @@ import type {
 } from "../../common/enumerations.ts"
 
 import type { ComboRecipeEntry } from "../../common/sales/combo-recipe.ts"
+import type { DeliveryView } from "../../common/treasury/deliveries.ts"
 
 /** Moments are read as Date and written as Date or ISO text. */
 type Timestamp = ColumnType<Date, Date | string, Date | string>
@@ -588,7 +589,7 @@ export interface DeliveryTable {
   delivery_company_id: number
   delivery_company_name: string
   amount: number
-  payment_method: string
+  payment_method: DeliveryView["payment_method"]
   notes: string | null
   destination_address: string
   recipient_name: string

@@ -3,6 +3,7 @@ import { appSettings } from "../access/app-settings.routes.ts"
 import { auth } from "../access/auth.routes.ts"
 import { companies } from "../access/company.routes.ts"
 import { customers } from "../access/customers.routes.ts"
+import { employees } from "../access/employees.routes.ts"
 import { ticketSettings } from "../access/numbering-series.routes.ts"
 import { users } from "../access/own-account.routes.ts"
 import { roles } from "../access/roles.routes.ts"
@@ -11,7 +12,9 @@ import { costHistories } from "../catalogue/cost-history.routes.ts"
 import { appAlerts } from "../integrations/app-alerts.routes.ts"
 import { dashboard } from "../reports/dashboard.routes.ts"
 import { creditNotes, credits, payments, sales } from "../sales/sales.routes.ts"
+import { accounts, banks, financialMovements, treasury, wallets } from "../treasury/bank-accounts.routes.ts"
 import { cashRegister } from "../treasury/cash-register.routes.ts"
+import { deliveries, deliveryCompanies } from "../treasury/deliveries.routes.ts"
 import { expenses } from "../treasury/expenses.routes.ts"
 import { fixedExpenses } from "../treasury/fixed-expenses.routes.ts"
 import { cashSources } from "../treasury/payment-sources.routes.ts"
@@ -29,12 +32,12 @@ export const MOUNT_TABLE: readonly Resource[] = [
   agreements,
   inventory,
   customers,
-  // /employees
+  employees,
   roles,
   companies,
   users,
-  // /banks
-  // /wallets
+  banks,
+  wallets,
   packagings,
   categories,
   appSettings,
@@ -44,16 +47,16 @@ export const MOUNT_TABLE: readonly Resource[] = [
   creditNotes,
   expenses,
   fixedExpenses,
-  // /delivery-companies
-  // /deliveries
+  deliveryCompanies,
+  deliveries,
   cashRegister,
   // /reports
   // /pos-reports
   dashboard,
-  // /accounts
+  accounts,
   posData,
-  // /financial-movements
-  // /treasury
+  financialMovements,
+  treasury,
   // /suppliers
   // /purchases
   // /backup

@@ -1,5 +1,6 @@
 import { registerAuthenticationController } from "../access/auth.channels.ts"
 import { registerCompanyController } from "../access/company.channels.ts"
+import { registerCustomerController } from "../access/customers.channels.ts"
 import { registerLocalAuthController } from "../access/local-auth.channels.ts"
 import { registerInventoryController, registerPackagingController } from "../catalogue/catalogue.channels.ts"
 import { registerPrinterController } from "../printing/printer.channels.ts"
@@ -28,7 +29,7 @@ export function registerAllControllers(): void {
   registerComandasWindowController()
   registerAppController()
   registerLocalAuthController()
-  // registerCustomerController
+  registerCustomerController()
   registerInventoryController()
   // registerPOSDataController
   // registerPOSReportController

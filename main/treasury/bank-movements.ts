@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto"
 import { type Decimal, roundMoney } from "../../common/amounts.ts"
-import { notFound } from "../../common/business-error.ts"
+import { BusinessError, notFound } from "../../common/business-error.ts"
 import type { MovementConcept, NoteType } from "../../common/enumerations.ts"
 import type { Tx } from "../database/data-source.ts"
 import { changeBalance, lockAccounts } from "./accounts.ts"
@@ -82,14 +82,17 @@ export interface ManualAdjustmentParams {
   actor: Actor
 }
 
-/** Why an adjustment is refused; each route says it in the words of its kind of account. */
-export class AdjustmentRefusal extends Error {
-  readonly reason: "ACCOUNT_NOT_FOUND" | "ACCOUNT_ARCHIVED" | "INSUFFICIENT_BALANCE"
-
-  constructor(reason: AdjustmentRefusal["reason"]) {
-    super(reason)
-    this.reason = reason
-  }
+const ADJUSTMENT_REFUSALS = {
+  bank: {
+    missing: "Cuenta bancaria no encontrada.",
+    archived: "La cuenta bancaria está archivada.",
+    short: "El monto excede el saldo disponible del banco.",
+  },
+  wallet: {
+    missing: "Billetera no encontrada.",
+    archived: "La billetera está archivada.",
+    short: "El monto excede el saldo disponible de la billetera.",
+  },
 }
 
 /** An administrator's correction of a balance. */
@@ -98,12 +101,13 @@ export async function applyManualAdjustment(
   { account, movementType, amount, description, actor }: ManualAdjustmentParams,
 ): Promise<{ newBalance: number; movementId: number }> {
   const [locked] = await lockAccounts(tx, [account])
-  if (!locked) throw new AdjustmentRefusal("ACCOUNT_NOT_FOUND")
-  if (locked.isArchived) throw new AdjustmentRefusal("ACCOUNT_ARCHIVED")
+  const refusals = ADJUSTMENT_REFUSALS[account.type]
+  if (!locked) throw notFound(refusals.missing)
+  if (locked.isArchived) throw new BusinessError(refusals.archived)
   const size = roundMoney(amount)
   const income = movementType === "INCOME"
   const newBalance = (await changeBalance(tx, account, income ? size : -size)) ?? 0
-  if (newBalance < 0) throw new AdjustmentRefusal("INSUFFICIENT_BALANCE")
+  if (newBalance < 0) throw new BusinessError(refusals.short)
   const movementId = await writeFinancialMovement(
     tx,
     {

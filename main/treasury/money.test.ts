@@ -178,7 +178,7 @@ describe("banks and wallets", () => {
           actor,
         }),
       )
-    await expect(adjust(179.51)).rejects.toThrow("INSUFFICIENT_BALANCE")
+    await expect(adjust(179.51)).rejects.toThrow("El monto excede el saldo disponible del banco.")
     expect(await adjust(179.5)).toMatchObject({ newBalance: 0 })
     const ledger = await getDataSource()
       .selectFrom("financial_movements")

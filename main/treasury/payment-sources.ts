@@ -47,7 +47,7 @@ export async function listPaymentSources(): Promise<PaymentSources> {
 export async function lockPaymentSource(
   tx: Tx,
   type: MoneySourceType,
-  sentId: unknown,
+  sentId?: unknown,
 ): Promise<LockedAccount | undefined> {
   const id = type === "cash_register" ? (await getOrCreateCashRegisterForCurrentUser(tx)).id : readId(sentId)
   const [source] = await lockAccounts(tx, id ? [{ type, id }] : [])
