@@ -53,7 +53,10 @@ async function loadPricesByProduct(db: DataSource, productId?: number) {
 }
 
 /** Read after the products, so that one created meanwhile is never shown without its prices. */
-async function loadRelations(db: DataSource, products: ProductRow[]): Promise<Relations> {
+export async function loadRelations(
+  db: DataSource,
+  products: Pick<ProductRow, "id" | "product_type">[],
+): Promise<Relations> {
   const comboIds = products.filter((row) => row.product_type === "COMBO").map((row) => row.id)
   const [prices, packagings, categories, recipes] = await Promise.all([
     loadPricesByProduct(db, products.length === 1 ? products[0]!.id : undefined),
@@ -62,6 +65,19 @@ async function loadRelations(db: DataSource, products: ProductRow[]): Promise<Re
     loadComboComponentsByCombo(db, comboIds),
   ])
   return { prices, packagings, categories, recipes }
+}
+
+/** The stock in the unit that is sold: combos, packages of a base, or whole presentations. */
+export function displayStockOf(
+  row: Pick<ProductRow, "id" | "product_type" | "parent_id" | "packaging_id" | "stock">,
+  { packagings, recipes }: Relations,
+  parentStock: number | null,
+): number {
+  if (row.product_type === "COMBO") return computeComboStock(recipes.get(row.id) ?? [])
+  const units = packagings.get(row.packaging_id ?? 0)?.value
+  return row.parent_id === null
+    ? computeStockDisplay(row.stock, units)
+    : computeChildStockDisplay(parentStock, row.stock, units)
 }
 
 function normalizeProduct(
@@ -79,11 +95,7 @@ function normalizeProduct(
     sku_code: row.sku_code,
     description: row.description,
     stock: row.stock,
-    stock_display: components
-      ? computeComboStock(components)
-      : row.parent_id === null
-        ? computeStockDisplay(row.stock, packaging?.value)
-        : computeChildStockDisplay(parentStock, row.stock, packaging?.value),
+    stock_display: displayStockOf(row, relations, parentStock),
     cost: row.cost,
     product_type: row.product_type,
     parent_id: row.parent_id,
