@@ -7,8 +7,8 @@ export const calculateProfit = (salePrice: number, cost: number): number =>
   roundMoney(new Decimal(salePrice).minus(cost))
 
 /** The profit as a percentage of the sale price; 0 for what is given away. */
-export const calculateMargin = (salePrice: number, cost: number): number =>
-  salePrice > 0 ? roundToDecimals(new Decimal(salePrice).minus(cost).times(100).div(salePrice), 4) : 0
+export const calculateMargin = (salePrice: number, cost: number, decimals = 4): number =>
+  salePrice > 0 ? roundToDecimals(new Decimal(salePrice).minus(cost).times(100).div(salePrice), decimals) : 0
 
 export const calculatePriceFields = (salePrice: number, cost: number) => ({
   profit: calculateProfit(salePrice, cost),

@@ -1,7 +1,9 @@
 import { keepPreviousData, useMutation, useQuery } from "@tanstack/react-query"
 import type {
+  BulkImportResult,
   DuplicateReply,
   ProductCreateReply,
+  ProductImportItem,
   ProductPayload,
   ProductUpdateReply,
 } from "../../common/catalogue/product-requests.ts"
@@ -11,7 +13,7 @@ import { api, payloadOf } from "../shell/http/api.ts"
 
 const NO_PRODUCTS: NormalizedProduct[] = []
 
-const getProducts = (include_archived: boolean) =>
+export const getProducts = (include_archived: boolean) =>
   payloadOf(
     api.get<NormalizedProduct[]>("/inventory", { params: { include_archived: include_archived || null } }),
   )
@@ -31,6 +33,9 @@ export const archiveItems = (payload: { ids: number[] }) => payloadOf(api.put("/
 
 export const updateShowInPos = (payload: { ids: number[]; show_in_pos: boolean }) =>
   payloadOf(api.put("/inventory/show-in-pos", payload))
+
+export const bulkImportProducts = (payload: { items: ProductImportItem[] }) =>
+  payloadOf(api.post<BulkImportResult>("/inventory/bulk", payload))
 
 /** The whole catalogue: newest first, each base followed by its presentations. Empty until it arrives. */
 export function useProducts({ include_archived = false } = {}) {

@@ -1,5 +1,6 @@
 import { Archive, Copy, Ellipsis, History, Pencil } from "lucide-react"
 import { useRef, useState } from "react"
+import { type OfferedColumn, useTableExport } from "../shell/export/use-table-export.ts"
 import { useAlerts } from "../shell/kit/alerts.tsx"
 import { Button } from "../shell/kit/button.tsx"
 import { Combobox } from "../shell/kit/combobox.tsx"
@@ -22,12 +23,34 @@ import { SheetContent } from "../shell/kit/sheet.tsx"
 import { Tooltip } from "../shell/kit/tooltip.tsx"
 import { Row, Specimen } from "./specimen.tsx"
 
-const EXPORT_FIELDS = [
-  { key: "name", label: "Nombre", section: "General" },
-  { key: "phone", label: "Teléfono", section: "General" },
-  { key: "email", label: "Correo", section: "General", defaultSelected: false },
-  { key: "balance", label: "Saldo", section: "Finanzas" },
-  { key: "quota", label: "Cupo", section: "Finanzas" },
+const CUSTOMERS = Array.from({ length: 60 }, (_, index) => ({
+  name: `${["Marta Gil", "Iván Muñoz", "Distribuidora La Peña del Ñandú S.A.S."][index % 3]} ${index + 1}`,
+  phone: index % 4 ? `+57 300 555 ${1000 + index}` : null,
+  balance: index * 13_750,
+  created_at: `2025-03-05T19:${String(index).padStart(2, "0")}:00Z`,
+}))
+
+const EXPORT_COLUMNS: OfferedColumn<(typeof CUSTOMERS)[number]>[] = [
+  { key: "name", label: "Nombre", section: "General", width: 36, get: (row) => row.name },
+  { key: "phone", label: "Teléfono", section: "General", width: 20, get: (row) => row.phone },
+  {
+    key: "balance",
+    label: "Saldo",
+    section: "Finanzas",
+    width: 16,
+    format: "currency",
+    align: "right",
+    get: (row) => row.balance,
+  },
+  {
+    key: "created_at",
+    label: "Registrado",
+    section: "Auditoría",
+    width: 24,
+    format: "datetime",
+    defaultSelected: false,
+    get: (row) => row.created_at,
+  },
 ]
 
 function RowMenu() {
@@ -120,7 +143,12 @@ function NestedDialog() {
 
 export function Layers() {
   const { toast, swal } = useAlerts()
-  const [exporting, setExporting] = useState(false)
+  const customersExport = useTableExport({
+    title: "Clientes",
+    subtitle: "Todos los clientes activos",
+    rows: CUSTOMERS,
+    columns: EXPORT_COLUMNS,
+  })
   const [answer, setAnswer] = useState("")
   const ask = async () => {
     const { isConfirmed } = await swal.fire({
@@ -177,7 +205,7 @@ export function Layers() {
         <Button variant="outline" onClick={ask}>
           Pregunta
         </Button>
-        <Button variant="outline" onClick={() => setExporting(true)}>
+        <Button variant="outline" onClick={customersExport.open}>
           Exportar
         </Button>
         <span role="status">{answer}</span>
@@ -190,16 +218,7 @@ export function Layers() {
           <Button disabled>Bloqueado</Button>
         </Tooltip>
       </Row>
-      <ExportFieldsModal
-        isOpen={exporting}
-        onClose={() => setExporting(false)}
-        title="Exportar Clientes"
-        description="según los filtros actuales"
-        recordCount={12}
-        fields={EXPORT_FIELDS}
-        allowCsv
-        onSubmit={() => setExporting(false)}
-      />
+      <ExportFieldsModal {...customersExport.modal} description="según los filtros actuales" allowCsv />
     </Specimen>
   )
 }

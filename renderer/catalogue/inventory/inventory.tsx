@@ -7,6 +7,7 @@ import { useComboFormStore, useInventoryFormStore, useVariantFormStore } from ".
 import { ComboForm } from "../forms/combo-form.tsx"
 import { InventoryForm } from "../forms/inventory-form.tsx"
 import { ProductVariantForm } from "../forms/variant-form.tsx"
+import { SpreadsheetButtons } from "../spreadsheet/spreadsheet-buttons.tsx"
 import { useListMode } from "./list-mode.ts"
 import { ProductListSection } from "./product-list-section.tsx"
 import { useInventoryBulkStore } from "./selection-store.ts"
@@ -37,6 +38,7 @@ export function Inventory() {
         subtitle="Gestiona los productos de tu negocio"
         actions={
           <>
+            <SpreadsheetButtons products={list.products} filteredProducts={list.filteredProducts} />
             <Button variant="outline" onClick={() => useVariantFormStore.getState().openCreate()}>
               <Boxes aria-hidden />
               Nueva presentación

@@ -3,6 +3,7 @@ import { useState } from "react"
 import { Alert } from "./alert.tsx"
 import { Badge } from "./badge.tsx"
 import { Button } from "./button.tsx"
+import { CheckChoice, Choices, RadioCard } from "./choices.tsx"
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "./dialog.tsx"
 
 export type ExportFormat = "xlsx" | "pdf" | "csv"
@@ -89,54 +90,33 @@ function ExportForm({
       {[...sections].map(([section, sectionFields]) => {
         const keys = sectionFields.map((field) => field.key)
         return (
-          <fieldset key={section} className="choices">
-            <legend>{section}</legend>
-            <div className="quick-picks">
-              <Button
-                variant="link"
-                onClick={() => tick(keys, true)}
-                aria-label={`Seleccionar todo: ${section}`}
-              >
-                Seleccionar todo
-              </Button>
-              <Button variant="link" onClick={() => tick(keys, false)} aria-label={`Limpiar: ${section}`}>
-                Limpiar
-              </Button>
-            </div>
-            {sectionFields.map((field) => (
-              <label key={field.key} className="choice">
-                <input
-                  type="checkbox"
-                  className="check"
-                  checked={ticked.has(field.key)}
-                  onChange={(event) => tick([field.key], event.target.checked)}
-                />
-                {field.label}
-              </label>
+          <Choices
+            key={section}
+            legend={section}
+            picks={{ "Seleccionar todo": () => tick(keys, true), Limpiar: () => tick(keys, false) }}
+          >
+            {sectionFields.map(({ key, label }) => (
+              <CheckChoice key={key} checked={ticked.has(key)} onChange={(on) => tick([key], on)}>
+                {label}
+              </CheckChoice>
             ))}
-          </fieldset>
+          </Choices>
         )
       })}
-      <fieldset className="choices">
-        <legend>Formato de exportación</legend>
-        {FORMATS.filter((option) => allowCsv || option.format !== "csv").map((option) => (
-          <label key={option.format} className="choice card">
-            <input
-              type="radio"
-              name="export-format"
-              className="radio"
-              checked={format === option.format}
-              onChange={() => setFormat(option.format)}
+      <Choices legend="Formato de exportación">
+        {FORMATS.filter((option) => allowCsv || option.format !== "csv").map(
+          ({ format: option, ...card }) => (
+            <RadioCard
+              key={option}
+              group="export-format"
+              mark={option === "xlsx" && <Badge tone="good">Recomendado</Badge>}
+              checked={format === option}
+              onChoose={() => setFormat(option)}
+              {...card}
             />
-            <option.icon aria-hidden />
-            <span>
-              <strong>{option.name}</strong>{" "}
-              {option.format === "xlsx" && <Badge tone="good">Recomendado</Badge>}
-              <small>{option.use}</small>
-            </span>
-          </label>
-        ))}
-      </fieldset>
+          ),
+        )}
+      </Choices>
       <DialogFooter>
         <Button variant="outline" onClick={onClose}>
           Cancelar

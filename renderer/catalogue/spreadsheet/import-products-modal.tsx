@@ -1,0 +1,49 @@
+import { FileSpreadsheet } from "lucide-react"
+import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { Button } from "../../shell/kit/button.tsx"
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/dialog.tsx"
+import { PreviewStep } from "./preview-step.tsx"
+import { UploadStep } from "./upload-step.tsx"
+import { useImportProducts } from "./use-import-products.ts"
+
+/** Shown while it is mounted, so that every opening starts from nothing. It cannot be closed while it sends. */
+export function ImportProductsModal({
+  products,
+  onClose,
+}: {
+  products: readonly NormalizedProduct[]
+  onClose: () => void
+}) {
+  const { preview, processing, processed, ...actions } = useImportProducts(products, onClose)
+  const isSubmitting = processed !== undefined
+  return (
+    <Dialog open onOpenChange={() => isSubmitting || onClose()}>
+      <DialogContent hideClose={isSubmitting} className={preview && "flex max-h-[90vh] w-[95vw] flex-col"}>
+        <DialogHeader>
+          <DialogTitle className="flex items-center gap-2">
+            <FileSpreadsheet className="size-5" aria-hidden />
+            {preview ? "Vista Previa de Importación" : "Importar Productos"}
+          </DialogTitle>
+        </DialogHeader>
+        {preview ? (
+          <PreviewStep
+            preview={preview}
+            processed={processed}
+            onBack={actions.goBackToUpload}
+            onCancel={onClose}
+            onSubmit={actions.submitProducts}
+          />
+        ) : (
+          <>
+            <UploadStep processing={processing} onFile={actions.processFile} />
+            <DialogFooter>
+              <Button variant="outline" onClick={onClose}>
+                Cancelar
+              </Button>
+            </DialogFooter>
+          </>
+        )}
+      </DialogContent>
+    </Dialog>
+  )
+}

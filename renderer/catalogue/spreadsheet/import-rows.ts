@@ -1,0 +1,81 @@
+import { normalizeName } from "../../../common/catalogue/names.ts"
+import type { PackagingPayload } from "../../../common/catalogue/product-requests.ts"
+import type { RawRow } from "./read-file.ts"
+import { type ImportKey, normalizeHeader, PRICE_KEYS, TEMPLATE_HEADERS } from "./template.ts"
+
+const STRING_IMPORT_KEYS = [
+  "name",
+  "sku_code",
+  "bar_code",
+  "category",
+  "base",
+  "packaging",
+  "description",
+] as const
+const BOOLEAN_IMPORT_KEYS = ["show_in_pos", "is_purchasable"] as const
+export const NUMBER_IMPORT_KEYS = ["stock", "cost", ...PRICE_KEYS] as const
+
+/** Null for an empty cell; the text as it was written where that is no number beyond doubt. */
+type NumberCell = number | null | string
+
+export type ProductImportRow = Record<(typeof STRING_IMPORT_KEYS)[number], string> &
+  Record<(typeof NUMBER_IMPORT_KEYS)[number], NumberCell> &
+  Record<(typeof BOOLEAN_IMPORT_KEYS)[number], boolean | undefined>
+
+export const isPresentationRow = (row: ProductImportRow) => row.base !== ""
+
+export const numberOf = (cell: NumberCell) => (typeof cell === "number" ? cell : undefined)
+
+const PLAIN_NUMBER = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i
+/** "5.000" is five thousand pesos to whoever wrote it, and five to a program. */
+const GROUPED_BY_POINTS = /^[+-]?[1-9]\d{0,2}\.\d{3}$/
+
+const isPlainNumber = (text: string) => PLAIN_NUMBER.test(text) && Number.isFinite(Number(text))
+
+function parseNumericValue(cell: RawRow[string], { isMoney }: { isMoney: boolean }): NumberCell {
+  if (typeof cell === "number") return cell
+  const text = String(cell).trim()
+  if (text === "") return null
+  return isPlainNumber(text) && !(isMoney && GROUPED_BY_POINTS.test(text)) ? Number(text) : text
+}
+
+const ANSWERS = new Map([
+  ...["si", "1", "true"].map((text) => [text, true] as const),
+  ...["no", "0", "false"].map((text) => [text, false] as const),
+])
+
+export function parseRows(rawRows: readonly RawRow[]): ProductImportRow[] {
+  // Of two columns with the same header the later wins.
+  const headers = new Map(Object.keys(rawRows[0] ?? {}).map((header) => [normalizeHeader(header), header]))
+  const reader = (key: ImportKey, parse: (cell: RawRow[string]) => unknown) => {
+    const header = headers.get(normalizeHeader(TEMPLATE_HEADERS[key]))
+    return (raw: RawRow) => [key, parse(header === undefined ? "" : (raw[header] ?? ""))]
+  }
+  const readers = [
+    ...STRING_IMPORT_KEYS.map((key) => reader(key, (cell) => String(cell).trim())),
+    ...NUMBER_IMPORT_KEYS.map((key) =>
+      reader(key, (cell) => parseNumericValue(cell, { isMoney: key !== "stock" })),
+    ),
+    ...BOOLEAN_IMPORT_KEYS.map((key) => reader(key, (cell) => ANSWERS.get(normalizeName(String(cell))))),
+  ]
+  return rawRows.map((raw) => Object.fromEntries(readers.map((read) => read(raw))))
+}
+
+/** "MEDIA - LIBRA - 0.5": the value stands after the last hyphen. An empty cell gives neither packaging nor error. */
+export function parsePackaging(text: string): { packaging?: PackagingPayload; error?: string } {
+  if (text === "") return {}
+  const hyphen = text.lastIndexOf("-")
+  if (hyphen < 0) return { error: 'El empaque debe tener el formato "NOMBRE - VALOR" (ej. "UNIDAD - 1").' }
+  const name = text.slice(0, hyphen).trim()
+  const value = text.slice(hyphen + 1).trim()
+  if (name === "") return { error: "El nombre del empaque no puede estar vacío." }
+  if (value === "") return { error: 'Falta el valor numérico del empaque tras el "-".' }
+  if (!isPlainNumber(value))
+    return { error: `El valor del empaque debe ser numérico (recibido: "${value}").` }
+  if (Number(value) <= 0) return { error: "El valor del empaque debe ser mayor que 0." }
+  return { packaging: { name, value: Number(value) } }
+}
+
+/** The prices above 0 close ranks: a row with only its third has one level. */
+export const collectPositivePrices = (row: ProductImportRow): number[] =>
+  PRICE_KEYS.map((key) => numberOf(row[key]) ?? 0).filter((price) => price > 0)

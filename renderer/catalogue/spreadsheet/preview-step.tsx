@@ -1,0 +1,74 @@
+import { ArrowLeft } from "lucide-react"
+import { useMemo } from "react"
+import { Alert, AlertDescription, AlertTitle } from "../../shell/kit/alert.tsx"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { DialogFooter } from "../../shell/kit/dialog.tsx"
+import { ProgressBar } from "../../shell/kit/progress-bar.tsx"
+import { ImportPreviewTable } from "./import-preview-table.tsx"
+import { countRows, type ImportPreview } from "./use-import-products.ts"
+
+const counted = (count: number, singular: string, plural: string) =>
+  `${count} ${count === 1 ? singular : plural}`
+
+export function PreviewStep({
+  preview: { fileName, rows },
+  processed,
+  onBack,
+  onCancel,
+  onSubmit,
+}: {
+  preview: ImportPreview
+  /** While sending, the items that the server has answered. */
+  processed: number | undefined
+  onBack: () => void
+  onCancel: () => void
+  onSubmit: () => void
+}) {
+  const { valid, invalid, toCreate, toUpdate } = useMemo(() => countRows(rows), [rows])
+  const isSubmitting = processed !== undefined
+  return (
+    <>
+      <div className="flex flex-wrap items-center gap-2">
+        <Badge tone="primary">{fileName}</Badge>
+        <Badge>{counted(rows.length, "producto", "productos")}</Badge>
+        {valid > 0 && <Badge tone="good">{counted(valid, "válido", "válidos")}</Badge>}
+        {toCreate > 0 && <Badge tone="good">{toCreate} a crear</Badge>}
+        {toUpdate > 0 && <Badge tone="due">{toUpdate} a actualizar</Badge>}
+        {invalid > 0 && <Badge tone="bad">{counted(invalid, "con error", "con errores")}</Badge>}
+      </div>
+      {invalid > 0 && (
+        <Alert variant="destructive">
+          <AlertTitle>Se encontraron errores en el archivo</AlertTitle>
+          <AlertDescription>
+            Las celdas marcadas en rojo contienen datos inválidos. Corrige el archivo y vuelve a cargarlo.
+          </AlertDescription>
+        </Alert>
+      )}
+      <ImportPreviewTable rows={rows} />
+      {isSubmitting && (
+        <div className="grid gap-2">
+          <p className="flex justify-between text-sm">
+            Importando productos...
+            <span className="text-muted-foreground">
+              {processed} / {rows.length}
+            </span>
+          </p>
+          <ProgressBar value={processed / rows.length} ariaLabel="Avance de la importación" />
+        </div>
+      )}
+      <DialogFooter>
+        <Button variant="ghost" className="mr-auto" disabled={isSubmitting} onClick={onBack}>
+          <ArrowLeft aria-hidden />
+          Volver
+        </Button>
+        <Button variant="outline" disabled={isSubmitting} onClick={onCancel}>
+          Cancelar
+        </Button>
+        <Button busy={isSubmitting} disabled={invalid > 0} onClick={onSubmit}>
+          Importar {counted(valid, "producto", "productos")}
+        </Button>
+      </DialogFooter>
+    </>
+  )
+}

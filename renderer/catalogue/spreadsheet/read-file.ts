@@ -1,0 +1,67 @@
+import type { CellObject } from "@e965/xlsx"
+import { loadSpreadsheetLibrary, unguardText } from "../../shell/export/sheet-file.ts"
+
+export const ACCEPTED_EXTENSIONS = [".xlsx", ".xls", ".csv"]
+
+export const isValidFileExtension = (fileName: string) =>
+  ACCEPTED_EXTENSIONS.some((extension) => fileName.toLowerCase().endsWith(extension))
+
+type RawCell = string | number | boolean
+
+/** One data row by the texts of the header row; an empty cell is "". */
+export type RawRow = Record<string, RawCell>
+
+const beginsWith = (bytes: Uint8Array, mark: number[]) => mark.every((byte, index) => bytes[index] === byte)
+
+/** An XLSX is a ZIP archive, an XLS a compound file. */
+const isWorkbook = (bytes: Uint8Array) =>
+  beginsWith(bytes, [0x50, 0x4b, 0x03, 0x04]) || beginsWith(bytes, [0xd0, 0xcf, 0x11, 0xe0])
+
+/** Excel in Spanish saves its CSV in Windows-1252, everything else in UTF-8. */
+function decodeText(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder(beginsWith(bytes, [0xff, 0xfe]) ? "utf-16le" : "utf-8", { fatal: true }).decode(
+      bytes,
+    )
+  } catch {
+    return new TextDecoder("windows-1252").decode(bytes)
+  }
+}
+
+/** By the header line alone: further down, decimal commas and descriptions would have a say. */
+function findSeparator(text: string): string {
+  const [header = ""] = text.trimStart().split("\n", 1)
+  return [",", ";", "\t"].reduce((best, other) =>
+    header.split(other).length > header.split(best).length ? other : best,
+  )
+}
+
+async function readFirstSheet(bytes: Uint8Array): Promise<RawCell[][]> {
+  const { read } = await loadSpreadsheetLibrary()
+  const text = isWorkbook(bytes) ? undefined : decodeText(bytes)
+  if (text?.includes("\0")) throw new Error("Neither a workbook nor a text")
+  const options = { dense: true, sheets: 0 }
+  // Left to itself the library makes a date of "10-12", 7 of "007" and 37055 of "3705,5".
+  const { Sheets, SheetNames } =
+    text === undefined
+      ? read(bytes, { ...options, type: "array" })
+      : read(text, { ...options, type: "string", raw: true, FS: findSeparator(text) })
+  const readCell = (cell?: CellObject): RawCell => {
+    // A formula that failed shows its "#N/A" instead of passing for an empty cell, or for the error's number.
+    const value = ((cell?.t === "e" ? (cell.w ?? "#ERROR") : cell?.v) ?? "") as RawCell
+    return text !== undefined && typeof value === "string" ? unguardText(value) : value
+  }
+  return (Sheets[SheetNames[0]!]!["!data"] ?? []).map((cells) => Array.from(cells ?? [], readCell))
+}
+
+/** The rows of the first sheet that are not blank, below its header row. */
+export async function readFileToRows(file: Blob): Promise<RawRow[]> {
+  const content = await file.arrayBuffer().catch((cause) => {
+    throw new Error("Error al leer el archivo.", { cause })
+  })
+  const lines = await readFirstSheet(new Uint8Array(content)).catch((cause) => {
+    throw new Error("Error al leer el archivo. Verifica que sea un archivo válido.", { cause })
+  })
+  const [headers = [], ...rows] = lines.filter((cells) => cells.some((cell) => String(cell).trim()))
+  return rows.map((cells) => Object.fromEntries(headers.map((header, index) => [header, cells[index] ?? ""])))
+}

@@ -1,0 +1,143 @@
+import { BAR_CODE_REGEX, normalizeName } from "../../../common/catalogue/names.ts"
+import { calculateMargin } from "../../../common/catalogue/price-levels.ts"
+import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { productSchema } from "../forms/product-schemas.ts"
+import {
+  collectPositivePrices,
+  isPresentationRow,
+  NUMBER_IMPORT_KEYS,
+  numberOf,
+  type ProductImportRow,
+  parsePackaging,
+} from "./import-rows.ts"
+import { type ImportKey, PRICE_KEYS } from "./template.ts"
+
+interface ImportRowError {
+  field: ImportKey
+  message: string
+}
+
+export interface ValidatedImportRow {
+  data: ProductImportRow
+  errors: ImportRowError[]
+  isValid: boolean
+  /** A forecast: the server finds existing products again by itself. */
+  action: "create" | "update"
+}
+
+const errorIf = (isWrong: unknown, field: ImportKey, message: string): ImportRowError[] =>
+  isWrong ? [{ field, message }] : []
+
+/** Codes differ by their accents, unlike names. */
+const norm = (code: string) => code.trim().toLowerCase()
+
+function buildExistingIndex(products: readonly NormalizedProduct[]) {
+  const codes = (key: "sku_code" | "bar_code") =>
+    new Set(products.map((product) => norm(product[key] ?? "")).filter(Boolean))
+  const namesOf = (some: readonly NormalizedProduct[]) => new Set(some.map(({ name }) => normalizeName(name)))
+  return {
+    skus: codes("sku_code"),
+    barCodes: codes("bar_code"),
+    names: namesOf(products),
+    baseNames: namesOf(products.filter((product) => product.parent_id === null)),
+  }
+}
+
+/** An empty cell leaves the stored value, so there is less to ask of it than of a new product. */
+function validateUpdateRow(row: ProductImportRow): ImportRowError[] {
+  const ofEveryRow = [
+    ...errorIf(row.name === "", "name", "El nombre del producto es requerido"),
+    ...errorIf(!BAR_CODE_REGEX.test(row.bar_code), "bar_code", "Solo se permiten letras y números"),
+  ]
+  if (isPresentationRow(row)) return ofEveryRow
+  const cost = numberOf(row.cost) ?? 0
+  const sellsAtLoss = collectPositivePrices(row).some((price) => price < cost)
+  return [
+    ...ofEveryRow,
+    ...errorIf(cost < 0, "cost", "El costo debe ser mayor o igual a 0"),
+    ...errorIf((numberOf(row.stock) ?? 0) < 0, "stock", "El stock no puede ser negativo"),
+    ...errorIf(sellsAtLoss, "price_1", "El precio de venta debe ser mayor o igual al costo"),
+  ]
+}
+
+/** A new product needs what the product form needs. */
+function validateImportRow(row: ProductImportRow): ImportRowError[] {
+  const own = (key: "stock" | "cost") => (isPresentationRow(row) ? 0 : (numberOf(row[key]) ?? 0))
+  const cost = own("cost")
+  const { error } = productSchema.safeParse({
+    ...row,
+    stock: own("stock"),
+    cost,
+    show_in_pos: row.show_in_pos ?? true,
+    is_purchasable: row.is_purchasable ?? false,
+    catalog_visible: true,
+    catalog_out_of_stock: false,
+    prices: collectPositivePrices(row).map((price) => ({
+      sale_price: price,
+      margin: calculateMargin(price, cost),
+    })),
+  })
+  return (error?.issues ?? []).map(({ path: [field], message }) => ({
+    field: field === "prices" ? "price_1" : (field as ImportKey),
+    message,
+  }))
+}
+
+/** A presentation's stock and cost are never read, so they may hold anything. */
+const validateNumbers = (row: ProductImportRow): ImportRowError[] =>
+  (isPresentationRow(row) ? PRICE_KEYS : NUMBER_IMPORT_KEYS).flatMap((key) =>
+    errorIf(
+      typeof row[key] === "string",
+      key,
+      "Escribe solo el número, sin separador de miles y con punto decimal",
+    ),
+  )
+
+function validateFamily(row: ProductImportRow, baseNames: Set<string>): ImportRowError[] {
+  const { error } = parsePackaging(row.packaging)
+  const ofPackaging = errorIf(error, "packaging", error ?? "")
+  if (!isPresentationRow(row)) return ofPackaging
+  const unknownBase = `Producto base «${row.base}» no encontrado (ni en el archivo ni en el inventario).`
+  return [
+    ...errorIf(!baseNames.has(normalizeName(row.base)), "base", unknownBase),
+    ...errorIf(
+      row.packaging === "",
+      "packaging",
+      'Una presentación requiere un empaque (columna "Empaque").',
+    ),
+    ...ofPackaging,
+  ]
+}
+
+const UNIQUE_FIELDS = [
+  ["name", "Nombre duplicado dentro del archivo"],
+  ["sku_code", "SKU duplicado dentro del archivo"],
+  ["bar_code", "Código de barras duplicado dentro del archivo"],
+] as const
+
+/** Every row comes back, valid or not, with its errors in the order of the checks. */
+export function validateRowsWithDuplicates(
+  rows: readonly ProductImportRow[],
+  existingProducts: readonly NormalizedProduct[],
+): ValidatedImportRow[] {
+  const { skus, barCodes, names, baseNames } = buildExistingIndex(existingProducts)
+  for (const row of rows) if (!isPresentationRow(row)) baseNames.add(normalizeName(row.name))
+  const duplicateChecks = UNIQUE_FIELDS.map(([field, message]) => {
+    const groups = Map.groupBy(rows, (row) => norm(row[field]))
+    return (row: ProductImportRow) =>
+      errorIf(row[field] !== "" && groups.get(norm(row[field]))!.length > 1, field, message)
+  })
+  return rows.map((data) => {
+    const exists =
+      skus.has(norm(data.sku_code)) ||
+      barCodes.has(norm(data.bar_code)) ||
+      names.has(normalizeName(data.name))
+    const errors = [
+      ...(exists ? validateUpdateRow(data) : validateImportRow(data)),
+      ...validateNumbers(data),
+      ...validateFamily(data, baseNames),
+      ...duplicateChecks.flatMap((check) => check(data)),
+    ]
+    return { data, errors, isValid: errors.length === 0, action: exists ? "update" : "create" }
+  })
+}

@@ -1,0 +1,256 @@
+import { utils, write } from "@e965/xlsx"
+import { describe, expect, test } from "vitest"
+import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { writeSheet } from "../../shell/export/sheet-file.ts"
+import { parsePackaging, parseRows } from "./import-rows.ts"
+import { buildProductSheet, templateSelection } from "./product-sheet.ts"
+import { isValidFileExtension, type RawRow, readFileToRows } from "./read-file.ts"
+import { validateRowsWithDuplicates } from "./row-validation.ts"
+import {
+  detectColumnPresence,
+  findMissingHeaders,
+  type ImportKey,
+  TEMPLATE,
+  TEMPLATE_HEADERS,
+} from "./template.ts"
+import { mapValidatedRowsToWireItems } from "./wire-items.ts"
+
+const product = (values: Partial<NormalizedProduct>, ...prices: number[]): NormalizedProduct => ({
+  ...{ id: 1, name: "Arroz", bar_code: null, sku_code: null, description: null, product_type: "SIMPLE" },
+  ...{ stock: 0, stock_display: 0, cost: 0, parent_id: null, packaging_id: null, category_id: null },
+  ...{ show_in_pos: true, is_purchasable: false, archived: false, created_by: "Ana", updated_by: null },
+  ...{
+    created_at: "",
+    updated_at: "",
+    last_purchase_date: null,
+    components: null,
+    packaging: null,
+    category: null,
+  },
+  prices: prices.map((sale_price, id) => ({ id, sale_price, profit: 0, margin: 0 })),
+  ...values,
+})
+
+type Cells = Partial<Record<ImportKey, RawRow[string]>>
+
+/** The rows of a file that has just the columns that any of them names. */
+function rawRowsOf(rows: Cells[]): RawRow[] {
+  const keys = Object.keys(Object.assign({}, ...rows)) as ImportKey[]
+  return rows.map((row) => Object.fromEntries(keys.map((key) => [TEMPLATE_HEADERS[key], row[key] ?? ""])))
+}
+
+/** The items as they travel. */
+function itemsOf(rawRows: RawRow[], catalogue: NormalizedProduct[] = []) {
+  const rows = validateRowsWithDuplicates(parseRows(rawRows), catalogue)
+  expect(rows.flatMap((row) => row.errors)).toEqual([])
+  const presence = detectColumnPresence(Object.keys(rawRows[0]!))
+  return JSON.parse(JSON.stringify(mapValidatedRowsToWireItems(rows, presence, catalogue)))
+}
+
+describe("reading a file", () => {
+  test("only by its ending", () => {
+    expect(["a.XLSX", "a.b.csv", "a.xls", "a.ods", "csv"].filter(isValidFileExtension)).toHaveLength(3)
+  })
+
+  const TEXT =
+    'Nombre;SKU;Costo;Nota\r\nPiña;007;3705,5;"a,b,c,d,e,f,g,h,i,j,k,l,m,n"\r\n;;; \r\n10-12;1E5;5.000\r\n'
+  test.each([
+    ["UTF-8", Buffer.from(TEXT)],
+    ["UTF-8 with its mark", Buffer.from(`\uFEFF${TEXT}`)],
+    ["Windows-1252", Buffer.from(TEXT, "latin1")],
+    ["UTF-16 with tabs", Buffer.from(`\uFEFF${TEXT.replaceAll(";", "\t")}`, "utf16le")],
+  ])("a CSV in %s comes as it was written", async (_, bytes) => {
+    expect(await readFileToRows(new Blob([bytes]))).toEqual([
+      { Nombre: "Piña", SKU: "007", Costo: "3705,5", Nota: "a,b,c,d,e,f,g,h,i,j,k,l,m,n" },
+      { Nombre: "10-12", SKU: "1E5", Costo: "5.000", Nota: "" },
+    ])
+  })
+
+  test.each(["xlsx", "xls"] as const)(
+    "of an %s only the first sheet, with numbers, truths and errors",
+    async (bookType) => {
+      const cells = [[], ["A", "B", "C", "D"], [7702004001234, true, null, { t: "e", v: 0x2a }]]
+      const workbook = utils.book_new(utils.aoa_to_sheet(cells), "Mía")
+      utils.book_append_sheet(workbook, utils.aoa_to_sheet([["Z"], [1]]), "Productos")
+      expect(await readFileToRows(new Blob([write(workbook, { type: "array", bookType })]))).toEqual([
+        { A: 7702004001234, B: true, C: "", D: "#N/A" },
+      ])
+    },
+  )
+
+  test("one without data has no rows; one that is damaged says so", async () => {
+    for (const text of ["", "Nombre,SKU\n"]) expect(await readFileToRows(new Blob([text]))).toEqual([])
+    for (const text of ["PK\x03\x04 roto", "\x89PNG\0\0"]) {
+      await expect(readFileToRows(new Blob([text]))).rejects.toThrow("Verifica que sea un archivo válido.")
+    }
+  })
+
+  test("headers match whatever their case, accents and blanks; five are optional", () => {
+    const headers = [
+      " DESCRIPCIÓN ",
+      "\uFEFFcategoría",
+      "Precio  de venta 1",
+      "Nombreproducto",
+      "Stock",
+      "Costo",
+    ]
+    expect(findMissingHeaders(detectColumnPresence(headers))).toEqual([
+      ...["Nombre del producto", "Codigo SKU", "Codigo de barras", "Mostrar en POS", "Es comprable"],
+    ])
+  })
+
+  test("yes and no", () => {
+    const cells = ["Sí", " SI ", 1, true, "No", 0, "FALSE", "Yes", "x", ""]
+    expect(
+      parseRows(rawRowsOf(cells.map((show_in_pos) => ({ show_in_pos })))).map((row) => row.show_in_pos),
+    ).toEqual([...[true, true, true, true, false, false, false, undefined, undefined, undefined]])
+  })
+
+  test.each([
+    ["MEDIA - LIBRA - 0.5", { packaging: { name: "MEDIA - LIBRA", value: 0.5 } }],
+    ["UNIDAD-1", { packaging: { name: "UNIDAD", value: 1 } }],
+    ["UNIDAD – 1", { error: 'El empaque debe tener el formato "NOMBRE - VALOR" (ej. "UNIDAD - 1").' }],
+    ["- 1", { error: "El nombre del empaque no puede estar vacío." }],
+    ["CAJA -", { error: 'Falta el valor numérico del empaque tras el "-".' }],
+    ["MEDIA LIBRA - 0,5", { error: 'El valor del empaque debe ser numérico (recibido: "0,5").' }],
+    ["UNIDAD - 0", { error: "El valor del empaque debe ser mayor que 0." }],
+  ])("the packaging %s", (text, expected) => {
+    expect(parsePackaging(text)).toEqual(expected)
+  })
+})
+
+describe("checking rows", () => {
+  const catalogue = [
+    product({ name: "Café", sku_code: "CAF", bar_code: "770" }),
+    product({ id: 2, name: "Café x100", parent_id: 1 }),
+  ]
+  const check = (...rows: Cells[]) =>
+    validateRowsWithDuplicates(parseRows(rawRowsOf(rows)), catalogue).map(({ action, errors }) =>
+      [action, ...errors.map(({ field, message }) => `${field}: ${message}`)].join(" | "),
+    )
+  const NO_NUMBER = "Escribe solo el número, sin separador de miles y con punto decimal"
+  const NEW = { name: "Té", price_1: 10 }
+
+  test.each<[Cells, string]>([
+    [{ name: "CAFE" }, "update"],
+    [{ name: "Otro", bar_code: 770 }, "update"],
+    [{ sku_code: "caf" }, "update | name: El nombre del producto es requerido"],
+    [{ name: "Café", bar_code: "770-123" }, "update | bar_code: Solo se permiten letras y números"],
+    [
+      { name: "Café", cost: -1, stock: "-2" },
+      "update | cost: El costo debe ser mayor o igual a 0 | stock: El stock no puede ser negativo",
+    ],
+    [
+      { name: "Café", cost: 9, price_3: 8 },
+      "update | price_1: El precio de venta debe ser mayor o igual al costo",
+    ],
+    [{ name: "Café", stock: "12,5", cost: "$ 900" }, `update | stock: ${NO_NUMBER} | cost: ${NO_NUMBER}`],
+    [{ ...NEW, price_2: "5.000", price_3: "0x10" }, `create | price_2: ${NO_NUMBER} | price_3: ${NO_NUMBER}`],
+    [{ ...NEW, stock: "1.125", cost: "0.125", price_2: " 1e3 ", price_3: 5.125 }, "create"],
+    [{ name: "Té", price_1: 0 }, "create | price_1: Agrega al menos un precio de venta"],
+    [{ ...NEW, stock: -1 }, "create | stock: El stock no puede ser negativo"],
+    [{ ...NEW, packaging: "X - 0" }, "create | packaging: El valor del empaque debe ser mayor que 0."],
+    [{ ...NEW, base: "cafe", packaging: "X - 1", stock: "n/a", cost: -1 }, "create"],
+    [
+      { ...NEW, base: "Café x100" },
+      'create | base: Producto base «Café x100» no encontrado (ni en el archivo ni en el inventario). | packaging: Una presentación requiere un empaque (columna "Empaque").',
+    ],
+  ])("%j: %s", (row, expected) => {
+    expect(check(row)).toEqual([expected])
+  })
+
+  test("every row of a duplicate is marked; accents tell names apart", () => {
+    expect(
+      check({ name: "Café", sku_code: "ab1" }, { name: "Cafe", sku_code: "AB1" }, NEW, {
+        ...NEW,
+        name: "TÉ",
+      }),
+    ).toEqual([
+      ...Array(2).fill("update | sku_code: SKU duplicado dentro del archivo"),
+      ...Array(2).fill("create | name: Nombre duplicado dentro del archivo"),
+    ])
+  })
+})
+
+describe("the items", () => {
+  test("of the template are its two examples", async () => {
+    expect(itemsOf(await readFileToRows(await writeSheet(TEMPLATE, "xlsx")))).toMatchObject([
+      {
+        ...{ name: "LINAZA X LIBRA", base_name: "", stock: 20, cost: 3705, is_purchasable: true },
+        prices: [{ sale_price: 5000, profit: 1295, margin: 25.9 }],
+      },
+      { base_name: "LINAZA X LIBRA", packaging: { name: "MEDIA LIBRA", value: 0.5 }, is_purchasable: false },
+    ])
+  })
+
+  test("say nothing of an empty cell or an absent column, even of a product that the window doesn't know", () => {
+    expect(
+      itemsOf(rawRowsOf([{ name: "Archivado", stock: " ", cost: "", sku_code: "", price_2: 8, price_4: 5 }])),
+    ).toEqual([
+      {
+        ...{ name: "Archivado", product_type: "SIMPLE" },
+        prices: [8, 5].map((sale_price) => ({ sale_price, profit: sale_price, margin: 100 })),
+      },
+    ])
+  })
+
+  test.each<[Cells, number[]]>([
+    [{ price_1: 9 }, [9, 2, 3]],
+    [{ price_1: 9, price_2: "" }, [9, 3]],
+    [{ price_1: 9, price_2: "", price_3: "", price_4: "" }, [9]],
+    [{ price_1: "" }, []],
+  ])("keep the stored levels of the price columns that are absent: %j", (cells, prices) => {
+    const catalogue = [product({ name: "Nuevo" }, 7, 7), product({ sku_code: "A" }, 1, 2, 3)]
+    const [item] = itemsOf(rawRowsOf([{ name: "Nuevo", sku_code: "A", ...cells }]), catalogue)
+    expect(item.prices).toMatchObject(prices.map((sale_price) => ({ sale_price })))
+  })
+
+  test("travel bases first", () => {
+    const rows = ["B", "", "A", ""].map((base, index) => ({
+      name: "XAYB"[index]!,
+      base,
+      packaging: "U - 1",
+      price_1: 1,
+    }))
+    expect(itemsOf(rawRowsOf(rows)).map(({ name }: { name: string }) => name)).toEqual(["A", "B", "X", "Y"])
+  })
+})
+
+describe("an export", () => {
+  const packaging = { id: 1, name: "Caja - fuerte", value: 3, is_auto: false }
+  const texts = {
+    name: '=Ñame, "10-12"',
+    sku_code: "007",
+    bar_code: "0770200400123456789",
+    description: "a;b\nc",
+  }
+  const base = product({ ...texts, stock: 10, stock_display: 10 / 3, cost: 1234.56, packaging }, 2000, 0)
+  const presentation = product({ id: 2, name: "Media", parent_id: 1, packaging }, 900)
+
+  test.each(["xlsx", "csv"] as const)("as %s reads back to the last digit", async (format) => {
+    const sheet = buildProductSheet([base], [base], templateSelection([base]))
+    expect(itemsOf(await readFileToRows(await writeSheet(sheet, format)), [base])).toMatchObject([
+      {
+        ...texts,
+        stock: 10 / 3,
+        cost: 1234.56,
+        packaging: { name: "Caja - fuerte", value: 3 },
+        show_in_pos: true,
+      },
+    ])
+  })
+
+  test("has the chosen columns in their order, and names a base that the filters hide", () => {
+    const selection = {
+      fields: new Set(["type", "created_at", "base"]),
+      priceSlots: new Set([1]),
+      priceBreakdown: true,
+    }
+    expect(buildProductSheet([presentation], [base, presentation], selection).rows).toEqual([
+      ["Base", "Precio de venta 2", "Ganancia 2", "Margen 2 (%)", "Tipo", "Fecha de creación"],
+      [base.name, "", "", "", `Presentación de ${base.name}`, ""],
+    ])
+    const prices = { fields: new Set<string>(), priceSlots: new Set([1, 0]), priceBreakdown: true }
+    expect(buildProductSheet([base], [base], prices).rows[1]).toEqual([2000, 765.44, 38.27, 0, -1234.56, 0])
+  })
+})

@@ -1,0 +1,86 @@
+import { Download, Upload } from "lucide-react"
+import { useRef, useState } from "react"
+import { Button } from "../../shell/kit/button.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { reportFailure } from "../report-failure.ts"
+import { ACCEPTED_EXTENSIONS } from "./read-file.ts"
+import { generateTemplate } from "./template.ts"
+
+const downloadTemplate = () =>
+  generateTemplate().catch(reportFailure("Error al exportar", "Error desconocido al exportar."))
+
+export function UploadStep({
+  processing,
+  onFile,
+}: {
+  /** The name of the file that is being read. */
+  processing: string | undefined
+  onFile: (file: File) => void
+}) {
+  const picker = useRef<HTMLInputElement>(null)
+  const [isOver, setOver] = useState(false)
+  const isProcessing = processing !== undefined
+  const take = (files: FileList | null) => files?.[0] && !isProcessing && onFile(files[0])
+
+  return (
+    <>
+      <input
+        ref={picker}
+        type="file"
+        hidden
+        accept={ACCEPTED_EXTENSIONS.join()}
+        onChange={({ target }) => {
+          take(target.files)
+          // The same file, corrected, must count as a new choice.
+          target.value = ""
+        }}
+      />
+      <button
+        type="button"
+        aria-disabled={isProcessing}
+        className={joinClasses(
+          "flex h-44 cursor-pointer flex-col items-center justify-center gap-1 rounded-lg border-2 border-dashed px-6 transition-colors",
+          isOver && !isProcessing ? "border-primary bg-primary/8" : "border-input hover:bg-accent/60",
+        )}
+        onClick={() => isProcessing || picker.current?.click()}
+        onDragOver={(event) => {
+          event.preventDefault()
+          setOver(true)
+        }}
+        onDragLeave={() => setOver(false)}
+        onDrop={(event) => {
+          event.preventDefault()
+          setOver(false)
+          take(event.dataTransfer.files)
+        }}
+      >
+        <span className="mb-2 grid size-11 place-items-center rounded-full bg-primary/10 text-primary">
+          {isProcessing ? <Spinner /> : <Upload className="size-5" aria-hidden />}
+        </span>
+        <span className="font-medium">
+          {isProcessing ? (
+            "Procesando archivo..."
+          ) : (
+            <>
+              Arrastra tu archivo aquí o <span className="text-primary underline">selecciona uno</span>
+            </>
+          )}
+        </span>
+        <span className="max-w-full truncate text-muted-foreground text-xs">
+          {processing ?? `Formatos aceptados: ${ACCEPTED_EXTENSIONS.join(", ")}`}
+        </span>
+      </button>
+      <div className="flex items-center justify-between gap-4 rounded-lg bg-muted px-4 py-3">
+        <div>
+          <strong className="block font-semibold">Plantilla de importación</strong>
+          <span className="text-muted-foreground text-xs">Descarga la plantilla con el formato correcto</span>
+        </div>
+        <Button variant="outline" onClick={downloadTemplate}>
+          <Download aria-hidden />
+          Descargar
+        </Button>
+      </div>
+    </>
+  )
+}

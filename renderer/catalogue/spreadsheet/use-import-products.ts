@@ -1,0 +1,128 @@
+import { useState } from "react"
+import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-queries.ts"
+import { getProducts } from "../product-service.ts"
+import { reportFailure } from "../report-failure.ts"
+import { parseRows } from "./import-rows.ts"
+import { isValidFileExtension, readFileToRows } from "./read-file.ts"
+import { type ValidatedImportRow, validateRowsWithDuplicates } from "./row-validation.ts"
+import { describeResult, sendInBatches } from "./send-items.ts"
+import { detectColumnPresence, findMissingHeaders, type ImportColumnPresence } from "./template.ts"
+import { lacksPriceColumns, mapValidatedRowsToWireItems } from "./wire-items.ts"
+
+export interface ImportPreview {
+  fileName: string
+  columns: ImportColumnPresence
+  rows: ValidatedImportRow[]
+}
+
+export function countRows(rows: readonly ValidatedImportRow[]) {
+  const valid = rows.filter((row) => row.isValid)
+  const toCreate = valid.filter((row) => row.action === "create").length
+  return {
+    valid: valid.length,
+    invalid: rows.length - valid.length,
+    toCreate,
+    toUpdate: valid.length - toCreate,
+  }
+}
+
+const tell: ReturnType<typeof bridge>["dialog"]["alert"] = (...values) => bridge().dialog.alert(...values)
+
+/** Nothing for a file that cannot be previewed; a message box has then said why. */
+async function previewFile(
+  file: File,
+  products: readonly NormalizedProduct[],
+): Promise<ImportPreview | undefined> {
+  if (!isValidFileExtension(file.name)) {
+    return void tell(
+      "El archivo debe ser de tipo Excel (.xlsx, .xls) o CSV (.csv).",
+      "error",
+      "Archivo no válido",
+    )
+  }
+  const rawRows = await readFileToRows(file)
+  if (!rawRows[0]) return void tell("El archivo no contiene datos para importar.", "warning", "Archivo vacío")
+  const columns = detectColumnPresence(Object.keys(rawRows[0]))
+  const missing = findMissingHeaders(columns)
+  if (missing.length > 0) {
+    return void tell(
+      `El archivo no tiene las cabeceras correctas.\n\nCabeceras faltantes:\n${missing.join("\n")}\n\nDescarga la plantilla para usar el formato correcto.`,
+      "error",
+      "Cabeceras incorrectas",
+    )
+  }
+  const rows = validateRowsWithDuplicates(parseRows(rawRows), products)
+  if (rows.some((row) => !row.isValid)) {
+    void tell(
+      "Se encontraron errores o duplicados en algunos datos del archivo. Revisa la información marcada en rojo, corrige el archivo e intenta nuevamente.",
+      "warning",
+      "Errores en el archivo",
+    )
+  }
+  return { fileName: file.name, columns, rows }
+}
+
+function confirmImport({ rows }: ImportPreview) {
+  const { toCreate, toUpdate } = countRows(rows)
+  return bridge().dialog.confirm(
+    `Esta acción modificará tu inventario.\n\nSe crearán ${toCreate} y se actualizarán ${toUpdate} productos.\n\n¿Deseas continuar?`,
+    "Confirmar importación",
+  )
+}
+
+async function importRows({ rows, columns }: ImportPreview, onProgress: (processed: number) => void) {
+  // The levels that go back unchanged are read now, archived products' too: the page's list may hold old prices.
+  const stored = lacksPriceColumns(columns) ? await getProducts(true) : []
+  try {
+    return await sendInBatches(mapValidatedRowsToWireItems(rows, columns, stored), onProgress)
+  } finally {
+    await invalidateInventoryQueries()
+  }
+}
+
+/** One opening of the import dialog. `products` is the catalogue as the page holds it. */
+export function useImportProducts(products: readonly NormalizedProduct[], onDone: () => void) {
+  /** The name of the file that is being read. */
+  const [processing, setProcessing] = useState<string>()
+  const [preview, setPreview] = useState<ImportPreview>()
+  /** While sending, the items that the server has answered. */
+  const [processed, setProcessed] = useState<number>()
+
+  async function processFile(file: File) {
+    setProcessing(file.name)
+    await previewFile(file, products).then(
+      setPreview,
+      reportFailure("Error al procesar", "Error desconocido al procesar el archivo."),
+    )
+    setProcessing(undefined)
+  }
+
+  async function submitProducts() {
+    if (!preview || !(await confirmImport(preview))) return
+    setProcessed(0)
+    try {
+      const result = await importRows(preview, setProcessed)
+      onDone()
+      void tell(
+        describeResult(result),
+        result.conflicts.length > 0 ? "warning" : "info",
+        "Importación finalizada",
+      )
+    } catch (failure) {
+      reportFailure("Error al importar", "Error desconocido al importar productos.")(failure)
+    } finally {
+      setProcessed(undefined)
+    }
+  }
+
+  return {
+    processing,
+    preview,
+    processed,
+    processFile,
+    submitProducts,
+    goBackToUpload: () => setPreview(undefined),
+  }
+}

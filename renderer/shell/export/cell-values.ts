@@ -1,0 +1,52 @@
+import { roundToDecimals } from "../../../common/amounts.ts"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import type { Cell } from "./sheet-file.ts"
+
+export type CellFormat = "text" | "integer" | "number" | "currency" | "date" | "datetime" | "boolean"
+
+const twoDigits = (value: number) => String(value).padStart(2, "0")
+
+/** The parts of a moment on this machine's clock. */
+export const clockOf = (moment: Date) => ({
+  year: moment.getFullYear(),
+  month: twoDigits(moment.getMonth() + 1),
+  day: twoDigits(moment.getDate()),
+  hour: twoDigits(moment.getHours()),
+  minute: twoDigits(moment.getMinutes()),
+})
+
+function writeDay(moment: Date): string {
+  const { day, month, year } = clockOf(moment)
+  return `${day}/${month}/${year}`
+}
+
+function writeMoment(moment: Date): string {
+  const hours = moment.getHours()
+  return `${writeDay(moment)}, ${twoDigits(hours % 12 || 12)}:${clockOf(moment).minute} ${hours < 12 ? "a" : "p"}.\u00a0m.`
+}
+
+const ofNumber = (write: (value: number) => Cell) => (raw: unknown) =>
+  Number.isFinite(Number(raw)) ? write(Number(raw)) : ""
+
+function ofMoment(raw: unknown, write: (moment: Date) => string): string {
+  const moment = new Date(raw as string)
+  return Number.isNaN(moment.getTime()) ? String(raw) : write(moment)
+}
+
+const WRITERS: Record<CellFormat, (raw: unknown) => Cell> = {
+  text: String,
+  integer: ofNumber((value) => Math.trunc(value) || 0),
+  number: ofNumber((value) => roundToDecimals(value, 2)),
+  currency: ofNumber((value) => formatCurrency(value, 0)),
+  // A bare day would be read as midnight in Greenwich, which is the day before here.
+  date: (raw) => {
+    const isDay = typeof raw === "string" && /^\d{4}-\d\d-\d\d$/.test(raw) && !Number.isNaN(Date.parse(raw))
+    return isDay ? raw.split("-").reverse().join("/") : ofMoment(raw, writeDay)
+  },
+  datetime: (raw) => ofMoment(raw, writeMoment),
+  boolean: (raw) => (raw ? "Sí" : "No"),
+}
+
+/** Never fails: what cannot be written in its format is left empty or written as it came. */
+export const formatValue = (raw: unknown, format: CellFormat = "text"): Cell =>
+  raw === undefined || raw === null || raw === "" ? "" : WRITERS[format](raw)

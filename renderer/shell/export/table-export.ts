@@ -1,0 +1,34 @@
+import { downloadFile } from "../download-file.ts"
+import type { ExportFormat } from "../kit/export-fields-modal.tsx"
+import { DocumentTable } from "./document-table.ts"
+import { cellsOf, type ExportPayload } from "./export-payload.ts"
+import { downloadSheet, type Sheet } from "./sheet-file.ts"
+
+const NARROWEST_COLUMN = 14
+
+const sheetOf = <Row>(payload: ExportPayload<Row>): Sheet => ({
+  name: payload.sheetName || payload.title || "Datos",
+  rows: [payload.columns.map((column) => column.label), ...cellsOf(payload)],
+  widths: payload.columns.map(({ label, width }) => width ?? Math.max(label.length + 2, NARROWEST_COLUMN)),
+})
+
+const exportToExcel = <Row>(payload: ExportPayload<Row>) =>
+  downloadSheet(sheetOf(payload), "xlsx", payload.fileName)
+
+const exportToCsv = <Row>(payload: ExportPayload<Row>) =>
+  downloadSheet(sheetOf(payload), "csv", payload.fileName)
+
+async function exportToPdf<Row>(payload: ExportPayload<Row>): Promise<void> {
+  const [{ default: pdfMake }, { default: helvetica }] = await Promise.all([
+    import("pdfmake/build/pdfmake.js"),
+    import("pdfmake/build/standard-fonts/Helvetica.js"),
+  ])
+  pdfMake.addFontContainer(helvetica)
+  downloadFile(await pdfMake.createPdf(DocumentTable(payload)).getBlob(), `${payload.fileName}.pdf`)
+}
+
+const WRITERS = { xlsx: exportToExcel, csv: exportToCsv, pdf: exportToPdf }
+
+/** Ends when the file has been handed over as a download. */
+export const exportTo = async <Row>(format: ExportFormat, payload: ExportPayload<Row>): Promise<void> =>
+  WRITERS[format](payload)

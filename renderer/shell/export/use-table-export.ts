@@ -1,0 +1,50 @@
+import type { ComponentProps } from "react"
+import type { ExportField, ExportFieldsModal } from "../kit/export-fields-modal.tsx"
+import { useProfileStore } from "../profile/profile-store.ts"
+import { clockOf } from "./cell-values.ts"
+import type { ExportColumn } from "./export-payload.ts"
+import { exportTo } from "./table-export.ts"
+import { useExportDialog } from "./use-export-dialog.ts"
+
+/** A column as a screen offers it. */
+export type OfferedColumn<Row> = ExportColumn<Row> & ExportField
+
+interface TableExport<Row> {
+  /** "Clientes"; in lower case it also begins the file's name. */
+  title: string
+  /** Which rows these are, under the title of a PDF. */
+  subtitle?: string
+  rows: readonly Row[]
+  columns: readonly OfferedColumn<Row>[]
+}
+
+/** The export of a list screen: `open` for its button, `modal` for its `ExportFieldsModal`. */
+export function useTableExport<Row>({ title, subtitle, rows, columns }: TableExport<Row>) {
+  const prefix = title.toLowerCase()
+  const dialog = useExportDialog(`Error al exportar ${prefix}`)
+  const company = useProfileStore((store) => store.companyProfile?.primary)
+
+  const modal: ComponentProps<typeof ExportFieldsModal> = {
+    title: `Exportar ${title}`,
+    isOpen: dialog.isOpen,
+    isSubmitting: dialog.isExporting,
+    recordCount: rows.length,
+    fields: columns,
+    onClose: dialog.close,
+    onSubmit: ({ format, selectedKeys }) => {
+      const { year, month, day, hour, minute } = clockOf(new Date())
+      return dialog.run(() =>
+        exportTo(format, {
+          title,
+          subtitle,
+          rows,
+          columns: columns.filter((column) => selectedKeys.includes(column.key)),
+          fileName: `${prefix}_${year}${month}${day}_${hour}${minute}`,
+          company: company ? { ...company, phone: company.phone_number } : undefined,
+          orientation: "landscape",
+        }),
+      )
+    },
+  }
+  return { open: dialog.open, modal }
+}

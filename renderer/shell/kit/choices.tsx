@@ -1,0 +1,89 @@
+import type { LucideIcon } from "lucide-react"
+import type { ReactNode } from "react"
+import { Button } from "./button.tsx"
+import { joinClasses } from "./join-classes.ts"
+
+/** A titled group of check boxes or cards, in two columns. */
+export function Choices({
+  legend,
+  picks,
+  className,
+  children,
+}: {
+  legend: string
+  /** Links beside the title that set several choices at once, by their text. */
+  picks?: Record<string, () => void>
+  className?: string
+  children: ReactNode
+}) {
+  return (
+    <fieldset className={joinClasses("choices", className)}>
+      <legend>{legend}</legend>
+      {picks && (
+        <div className="quick-picks">
+          {Object.entries(picks).map(([text, pick]) => (
+            <Button key={text} variant="link" onClick={pick} aria-label={`${text}: ${legend}`}>
+              {text}
+            </Button>
+          ))}
+        </div>
+      )}
+      {children}
+    </fieldset>
+  )
+}
+
+export function CheckChoice({
+  checked,
+  onChange,
+  className,
+  children,
+}: {
+  checked: boolean
+  onChange: (checked: boolean) => void
+  className?: string
+  children: ReactNode
+}) {
+  return (
+    <label className={joinClasses("choice", className)}>
+      <input
+        type="checkbox"
+        className="check"
+        checked={checked}
+        onChange={(event) => onChange(event.target.checked)}
+      />
+      {children}
+    </label>
+  )
+}
+
+/** One of the cards of a `group`, of which exactly one is chosen. */
+export function RadioCard({
+  group,
+  icon: Icon,
+  name,
+  mark,
+  use,
+  checked,
+  onChoose,
+}: {
+  group: string
+  icon: LucideIcon
+  name: string
+  mark?: ReactNode
+  /** What it is good for, under its name. */
+  use: string
+  checked: boolean
+  onChoose: () => void
+}) {
+  return (
+    <label className="choice card">
+      <input type="radio" name={group} className="radio" checked={checked} onChange={onChoose} />
+      <Icon aria-hidden />
+      <span>
+        <strong>{name}</strong> {mark}
+        <small>{use}</small>
+      </span>
+    </label>
+  )
+}
