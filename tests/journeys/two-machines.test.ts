@@ -1,0 +1,77 @@
+import { randomUUID } from "node:crypto"
+import { beforeAll, expect, test } from "vitest"
+import { signIn } from "../../main/access/sign-in.ts"
+import { getDataSource } from "../../main/database/data-source.ts"
+import { useApplication } from "../support/application.ts"
+import { startBadNetwork } from "../support/bad-network.ts"
+import { auditBooks } from "../support/books.ts"
+import { useTestDatabase } from "../support/database.ts"
+import { addProduct, cart, item, stockOf } from "../support/shop.ts"
+import { PASSWORD, USERNAMES } from "../support/shop-people.ts"
+
+useTestDatabase()
+let rice: number
+beforeAll(async () => {
+  rice = await addProduct({ name: "Arroz", stock: 100 })
+})
+const shop = useApplication()
+const network = await startBadNetwork(() => shop.url)
+const till = useApplication({ server: () => network.url, as: "cajero" })
+
+const order = (quantity: number) =>
+  till.ask("order:create", cart([item(rice, quantity)], { client_operation_id: randomUUID() }))
+
+const payInCash = (invoice_id: number, amount: number) =>
+  till.ask("payment:process", {
+    invoice_id,
+    amount_due: amount,
+    payments: [{ payment_method: "CASH", amount_paid: amount, change_amount: 0 }],
+    client_operation_id: randomUUID(),
+  })
+
+const pending = async () => (await till.ask("outbox:flush")).pending
+
+const tickets = () =>
+  getDataSource()
+    .selectFrom("sale_invoices")
+    .select(["total", "ticket_type", "created_by"])
+    .orderBy("id")
+    .execute()
+
+const registers = () =>
+  getDataSource()
+    .selectFrom("cash_register")
+    .innerJoin("users", "users.id", "cash_register.user_id")
+    .select(["users.name", "cash_register.balance"])
+    .where("cash_register.balance", "<>", 0)
+    .execute()
+
+test("every sale arrives once and in its cashier's register, through a bad network and a power cut", async () => {
+  const [first, second] = [(await order(1)).invoice_id!, (await order(2)).invoice_id!]
+
+  network.state = "cuts replies"
+  expect(await payInCash(first, 1000)).toMatchObject({ success: true, queued: true })
+  expect(await order(3)).toMatchObject({ success: true, queued: true })
+  network.state = "captive portal"
+  expect(await order(4)).toMatchObject({ success: true, queued: true })
+  expect(await pending()).toBe(3)
+  network.state = "down"
+  expect(await payInCash(second, 2000)).toMatchObject({ success: true, queued: true })
+
+  await till.restart()
+  expect(await till.ask("outbox:get-status")).toMatchObject({ pending: 4, pendingOrderCreateCount: 2 })
+  const owner = await signIn({ username: USERNAMES.owner, password: PASSWORD })
+  await till.ask("auth:set-token", owner.access_token)
+  network.state = "sound"
+  await expect.poll(pending).toBe(0)
+
+  expect(await tickets()).toEqual([
+    { total: 1000, ticket_type: "SALE", created_by: "Julián Peña" },
+    { total: 2000, ticket_type: "SALE", created_by: "Julián Peña" },
+    { total: 3000, ticket_type: "ORDER", created_by: "Julián Peña" },
+    { total: 4000, ticket_type: "ORDER", created_by: "Julián Peña" },
+  ])
+  expect(await registers()).toEqual([{ name: "Julián Peña", balance: 3000 }])
+  expect(await stockOf(rice)).toBe(97)
+  expect(await auditBooks()).toEqual({})
+})

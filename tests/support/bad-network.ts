@@ -1,0 +1,34 @@
+import { once } from "node:events"
+import { createServer, request } from "node:http"
+import type { AddressInfo } from "node:net"
+import { afterAll } from "vitest"
+
+/** What happens to a till's requests. With "cuts replies" the server does its work and the till never hears of it. */
+type NetworkState = "sound" | "cuts replies" | "captive portal" | "down"
+
+/** Stands between a till and its server until the file's tests end. */
+export async function startBadNetwork(serverUrl: () => string) {
+  const proxy = createServer((asked, answer) => {
+    const { state } = network
+    if (state === "down") return void asked.socket.resetAndDestroy()
+    if (state === "captive portal") return void answer.end("<html>Acepta las condiciones del Wi-Fi</html>")
+    const onward = request(serverUrl() + asked.url, {
+      method: asked.method,
+      headers: asked.headers,
+      agent: false,
+    })
+    onward.on("error", () => asked.socket.destroy())
+    onward.on("response", (reply) => {
+      if (state === "cuts replies") reply.resume().on("end", () => asked.socket.destroy())
+      else reply.pipe(answer.writeHead(reply.statusCode!, reply.headers))
+    })
+    asked.pipe(onward)
+  })
+  await once(proxy.listen(0, "127.0.0.1"), "listening")
+  afterAll(() => proxy.close().closeAllConnections())
+  const network = {
+    url: `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`,
+    state: "sound" as NetworkState,
+  }
+  return network
+}
