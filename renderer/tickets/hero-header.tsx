@@ -52,8 +52,10 @@ export function HeroHeader({
           {origin}
         </small>
       </div>
-      <KindPill ticket={mainTicket} />
-      {!mainTicket.isDeleted && mainTicket.ticketType === "SALE" && <PaymentPill ticket={mainTicket} />}
+      <div className="flex gap-1.5">
+        <KindPill ticket={mainTicket} />
+        {!mainTicket.isDeleted && mainTicket.ticketType === "SALE" && <PaymentPill ticket={mainTicket} />}
+      </div>
       <ViewModeToggle2 value={currentMode} onChange={onSelectMode} />
       <Button variant="ghost" size="icon" aria-label="Cerrar" title="Cerrar" onClick={onClose}>
         <X aria-hidden />
