@@ -44,3 +44,13 @@ export const textOf = (page: Page) => page.evaluate(() => document.body.textCont
 
 export const waitForText = (page: Page, text: string) =>
   expect.poll(() => textOf(page), { timeout: 20_000, interval: 20 }).toContain(text)
+
+/** Waits for the application's message box, answers it with Enter, and tells what it said: "Title: message". */
+export async function dismissMessageBox(page: Page): Promise<string> {
+  const box = await page.waitForSelector('::-p-aria([role="alertdialog"])')
+  const text = await box!.evaluate((box) =>
+    [...box.querySelectorAll("h2, p")].map((part) => part.textContent),
+  )
+  await pressEnter(page)
+  return text.join(": ")
+}

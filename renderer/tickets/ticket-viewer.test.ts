@@ -1,0 +1,233 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs"
+import { tmpdir } from "node:os"
+import { join } from "node:path"
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest"
+import { ALREADY_PROCESSED } from "../../common/refusal-codes.ts"
+import type { CreditPaymentRequest } from "../../common/sales/settlement.ts"
+import type { TicketView } from "../../common/sales/ticket-view.ts"
+import type { WhatsappState, WhatsappTicket } from "../../common/whatsapp.ts"
+import { activate, fill, focusedName, tabTo, textOf, waitForText } from "../../tests/support/keyboard.ts"
+import { type Person, profileOf } from "../../tests/support/people.ts"
+import { openScreen, Refusal } from "../../tests/support/screen.ts"
+import { AS_ORDER, onCredit, ticketView } from "../../tests/support/tickets.ts"
+
+// The viewer against a server that loses replies, and against what only the cloud service and WhatsApp can say.
+
+vi.setConfig({ testTimeout: 60_000 })
+
+const LOST = { success: false, message: "Tiempo de espera agotado" }
+const REPEATED = { success: false, message: ALREADY_PROCESSED }
+
+let ticket = ticketView()
+/** What the next changes are answered, in turn. */
+let replies: object[] = []
+let whatsapp: WhatsappState | undefined
+let screen: Awaited<ReturnType<typeof openScreen>>
+
+beforeAll(async () => {
+  const nextReply = () => replies.shift()
+  screen = await openScreen("/sale-ticket-window?saleId=1", {
+    answers: { "GET /deliveries/by-invoice/1": null, "GET /customers/4": { phone: "310 555 0172" } },
+    channels: {
+      "ticket:get": () => ({ success: true, ticket }),
+      "ticket:void": nextReply,
+      "ticket:deletePayment": nextReply,
+      "credit-payment:process": nextReply,
+      "whatsapp:enqueue-ticket": nextReply,
+      "whatsapp:get-state": () => whatsapp ?? Promise.reject(new Error("El canal no existe")),
+      "dialog:alert": () => {},
+    },
+  })
+}, 120_000)
+afterAll(() => screen[Symbol.asyncDispose]())
+
+async function show(values: Partial<TicketView>, as: Person = "owner", ...given: object[]) {
+  ticket = ticketView(values)
+  replies = given
+  screen.answers["GET /auth/profile"] = profileOf(as)
+  await screen.page.reload()
+  await waitForText(screen.page, "MERCADO EL LAUREL")
+  screen.asked.length = 0
+  return screen.page
+}
+
+const sent = (channel: string) =>
+  screen.asked.filter(({ what }) => what === channel).map(({ values }) => values)
+const alertTitles = () => sent("dialog:alert").map(([, , title]) => title)
+const actions = () =>
+  screen.page.$$eval(".acts button", (buttons) => buttons.map((button) => button.textContent.split(" ")[0]))
+
+test.each<[string, Person, Partial<TicketView>, string]>([
+  ["an order", "cajero", AS_ORDER, "Cobrar Imprimir Editar Anular Compartir"],
+  ["an order", "vendedor", AS_ORDER, "Imprimir Editar Anular Compartir"],
+  ["a credit", "cajero", onCredit(), "Imprimir Abonar Editar Anular Compartir"],
+  ["a credit", "vendedor", onCredit(), "Imprimir Editar Anular Compartir"],
+  ["a loan", "owner", { ...onCredit(), ticketType: "LOAN" }, "Imprimir Anular Compartir"],
+  ["an order to prepare", "cajero", { ...AS_ORDER, createdById: 1, assignedToUserId: 7 }, "Imprimir"],
+])("the actions on %s for a %s", async (_, person, values, offered) => {
+  await show(values, person)
+  expect((await actions()).join(" ")).toBe(offered)
+})
+
+test("profit, history and reversals are not for every employee", async () => {
+  const page = await show({}, "cajero")
+  await activate(page, "Abonos y movimientos")
+  await waitForText(page, "Total consolidado")
+  expect(await page.content()).not.toMatch(/Ganancia|Margen|Línea de tiempo|Eliminar pago/)
+})
+
+describe("after a lost reply", () => {
+  test("an instalment goes again under its key, until it is changed or done", async () => {
+    const page = await show(onCredit(), "owner", LOST, LOST, LOST, REPEATED, { success: true })
+    const pay = async (answered: number) => {
+      await page.waitForSelector(".installment [type=submit]:enabled")
+      await page.keyboard.press("Enter")
+      await expect.poll(alertTitles).toHaveLength(answered)
+    }
+    const open = async (amount: string) => {
+      await page.waitForSelector(".installment", { hidden: true })
+      await activate(page, "Abonar")
+      await expect.poll(() => focusedName(page)).toBe("Monto del abono")
+      await page.keyboard.type(amount)
+    }
+    await open("100")
+    await pay(1)
+    await pay(2)
+    await page.keyboard.press("Escape")
+    await open("200")
+    await pay(3)
+    await page.keyboard.press("Escape")
+    await open("200")
+    await pay(4)
+    await open("200")
+    await pay(5)
+
+    const keys = sent("credit-payment:process").map(
+      ([sent]) => (sent as CreditPaymentRequest).client_operation_id,
+    )
+    expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 2, 2, 4])
+    expect(alertTitles()).toEqual(["Error", "Error", "Error", "Abono Registrado", "Abono Registrado"])
+  })
+
+  test("a void goes again under the key of its question, and two quick clicks send one", async () => {
+    const page = await show({}, "owner", LOST, LOST, REPEATED)
+    const confirm = async (answered: number) => {
+      await tabTo(page, "Sí, anular")
+      await page.$eval(".void-question .destructive", (yes) => [1, 2].map(() => (yes as HTMLElement).click()))
+      await expect.poll(alertTitles).toHaveLength(answered)
+    }
+    await activate(page, "Anular")
+    await confirm(1)
+    await activate(page, "Cancelar")
+    await activate(page, "Anular")
+    await confirm(2)
+    await confirm(3)
+    const keys = sent("ticket:void").map(([, , key]) => key)
+    expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 1, 1])
+    expect(alertTitles()).toEqual(["Error al Anular", "Error al Anular", "Anulación Exitosa"])
+  })
+
+  test("a reversal that is refused says why; one that was done already reads the ticket again", async () => {
+    const page = await show({}, "owner", LOST, REPEATED)
+    await activate(page, "Abonos y movimientos")
+    for (const reads of [0, 2]) {
+      await activate(page, "Eliminar pago")
+      await page.locator('[aria-label="Confirmar eliminación del pago"]').click()
+      await expect.poll(alertTitles).toEqual(["No se pudo eliminar el pago"])
+      await expect.poll(() => sent("ticket:get")).toHaveLength(reads)
+    }
+  })
+})
+
+test("an order is handed to an employee and taken back, and the assignment locks once it is collected", async () => {
+  const assigned = { assignedToUserId: 3, assignedToName: "Diana Mora" }
+  const employee = (user_id: number, name: string) => ({ user_id, name, login_enabled: true })
+  screen.answers["GET /employees"] = [employee(2, "Camilo Soto"), employee(3, "Diana Mora")]
+  screen.answers["PATCH /sales/1/assign"] = () =>
+    Promise.reject(new Refusal(404, { error: "Ruta no encontrada" }))
+  const page = await show(AS_ORDER)
+  await activate(page, "Compartir pedido")
+  await activate(page, "Compartir con un empleado")
+  await fill(page, "Buscar empleado...", "MORA")
+  await activate(page, "Diana Mora")
+  await expect
+    .poll(() => sent("dialog:alert"))
+    .toEqual([["Compartir pedidos solo está disponible en modo nube.", "error", "Compartir pedido"]])
+
+  screen.answers["PATCH /sales/1/assign"] = ({ user_id }: { user_id: number | null }) =>
+    user_id === 3 ? assigned : {}
+  await page.locator("button::-p-text(Diana Mora)").click()
+  await waitForText(page, "Asignado a Diana Mora")
+  await activate(page, "Quitar asignación")
+  await waitForText(page, "Sin asignar")
+
+  await show(assigned)
+  await activate(page, "Compartir pedido")
+  await waitForText(page, "El pedido ya fue cobrado: la asignación quedó bloqueada.")
+  expect(await page.content()).not.toMatch(/Quitar asignación|Cambiar asignado/)
+})
+
+describe("sharing", () => {
+  const widthOf = (png: Buffer) => png.readUInt32BE(16)
+
+  test("downloads the receipt as a picture and as a document, and offers no WhatsApp where there is none", async () => {
+    const folder = mkdtempSync(join(tmpdir(), "tendalix-downloads-"))
+    onTestFinished(() => rmSync(folder, { recursive: true }))
+    const page = await show({})
+    const browser = await page.createCDPSession()
+    await browser.send("Browser.setDownloadBehavior", { behavior: "allow", downloadPath: folder })
+    const download = async (choice: string, name: string) => {
+      await activate(page, "Compartir")
+      await tabTo(page, choice)
+      expect(await textOf(page)).not.toContain("WhatsApp")
+      await page.keyboard.press("Enter")
+      await page.waitForSelector(".share-choice", { hidden: true })
+      await expect.poll(() => readdirSync(folder)).toContain(name)
+      return readFileSync(join(folder, name))
+    }
+    expect(widthOf(await download("Descargar como imagen", "ticket-VEN-0007.png"))).toBe(760)
+    expect((await download("Descargar como PDF", "ticket-VEN-0007.pdf")).toString("latin1")).toMatch(
+      /^%PDF-.*\/ToUnicode/s,
+    )
+  })
+
+  test("sends the picture once WhatsApp connects, and then makes the next send wait", async () => {
+    whatsapp = { status: "disconnected" }
+    const page = await show(
+      {},
+      "owner",
+      { success: false, error: "El número del cliente no tiene WhatsApp." },
+      { success: true },
+    )
+    await activate(page, "Compartir")
+    await waitForText(page, "Conecta WhatsApp en Configuraciones")
+    whatsapp = { status: "connected", phone: "573001234567", name: "El Laurel" }
+    await screen.tell("whatsapp:status", whatsapp)
+    for (const outcome of [
+      "El número del cliente no tiene WhatsApp.",
+      "Ticket en cola de envío por WhatsApp",
+    ]) {
+      await activate(page, "Envía el ticket con el mensaje")
+      await waitForText(page, outcome)
+    }
+    const { number, imageBase64 } = sent("whatsapp:enqueue-ticket")[1]![0] as WhatsappTicket
+    expect([number, widthOf(Buffer.from(imageBase64, "base64"))]).toEqual(["3105550172", 760])
+
+    await page.keyboard.press("Escape")
+    await page.waitForSelector(".share-choice", { hidden: true })
+    await activate(page, "Compartir")
+    await activate(page, "s antes de enviar otro ticket.")
+    expect(sent("whatsapp:enqueue-ticket")).toHaveLength(2)
+  })
+})
+
+test("on paper the receipt is 72 mm wide and its columns keep their shares", async () => {
+  const page = await show({})
+  await page.emulateMediaType("print")
+  onTestFinished(() => page.emulateMediaType())
+  const [receipt, table, product] = await page.$$eval(
+    ".ticket-receipt, .ticket-table, th.ticket-col-product",
+    (parts) => parts.map((part) => part.getBoundingClientRect().width),
+  )
+  expect([(receipt! / 96) * 25.4, product! / table!]).toEqual([expect.closeTo(72, 1), expect.closeTo(0.5, 1)])
+})
