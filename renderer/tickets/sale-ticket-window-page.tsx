@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useState } from "react"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
+import { PaymentModal } from "../pos/checkout/payment-modal.tsx"
 import { usePaymentStore } from "../pos/checkout/payment-store.ts"
+import { PostActionDialog } from "../pos/post-action/post-action-dialog.tsx"
 import { bridge } from "../shell/bridge.ts"
 import { ChildWindow } from "../shell/child-window/child-window.tsx"
 import { useWindowParameters } from "../shell/child-window/window-parameters.ts"
@@ -29,21 +31,26 @@ export function SaleTicketWindowPage() {
   return (
     <ChildWindow waiting="Cargando venta...">
       {ticket && (
-        <TicketViewerWindowContent
-          ticket={ticket}
-          companyInfo={companyInfo}
-          currentMode="window"
-          onSelectMode={(mode) => {
-            if (mode === "window") return
-            setMode(mode)
-            bridge().saleTicket.switchToInApp({ saleId: ticket.id })
-          }}
-          onPrint={handlePrint}
-          onEdit={() => bridge().pos.openWindow(ticket.id)}
-          onVoidSuccess={load}
-          onTicketChanged={load}
-          onClose={() => window.close()}
-        />
+        <>
+          <TicketViewerWindowContent
+            ticket={ticket}
+            companyInfo={companyInfo}
+            currentMode="window"
+            onSelectMode={(mode) => {
+              if (mode === "window") return
+              setMode(mode)
+              bridge().saleTicket.switchToInApp({ saleId: ticket.id })
+            }}
+            onPrint={handlePrint}
+            onEdit={() => bridge().pos.openWindow(ticket.id)}
+            onVoidSuccess={load}
+            onCharge={usePaymentStore.getState().openPaymentModal}
+            onTicketChanged={load}
+            onClose={() => window.close()}
+          />
+          <PaymentModal />
+          <PostActionDialog />
+        </>
       )}
     </ChildWindow>
   )

@@ -2,16 +2,9 @@ import { useQuery } from "@tanstack/react-query"
 import { Bike, MessageSquareText } from "lucide-react"
 import { useId } from "react"
 import { formatCurrency } from "../../common/formats/numbers.ts"
+import type { DeliveryView } from "../../common/treasury/deliveries.ts"
 import { api, payloadOf } from "../shell/http/api.ts"
 import { Switch } from "../shell/kit/switch.tsx"
-
-interface DeliveryView {
-  delivery_company_name: string
-  recipient_name: string
-  destination_address: string
-  amount: number
-  notes: string | null
-}
 
 const getDeliveryByInvoice = (invoiceId: number) =>
   payloadOf(api.get<DeliveryView | null>(`/deliveries/by-invoice/${invoiceId}`))

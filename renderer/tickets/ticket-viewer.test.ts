@@ -80,7 +80,7 @@ describe("after a lost reply", () => {
   test("an instalment goes again under its key, until it is changed or done", async () => {
     const page = await show(onCredit(), "owner", LOST, LOST, LOST, REPEATED, { success: true })
     const pay = async (answered: number) => {
-      await page.waitForSelector(".installment [type=submit]:enabled")
+      await page.waitForSelector(".installment .success:enabled")
       await page.keyboard.press("Enter")
       await expect.poll(alertTitles).toHaveLength(answered)
     }

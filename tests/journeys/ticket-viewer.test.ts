@@ -90,6 +90,17 @@ test("a void asks first, then gives back the stock and the cash", async () => {
   await waitForText(page, "Confirmar anulación")
 })
 
+test("an order is collected from its window, which then shows the sale", async () => {
+  const { id, productId } = await order()
+  const page = await view(id)
+  expect(await findBarriers(page, "viewer-order")).toEqual([])
+  await activate(page, "Cobrar pedido")
+  await expect.poll(() => focusedName(page)).toBe("Monto a pagar")
+  await page.keyboard.press("Enter")
+  await waitForText(page, "TICKET DE VENTA")
+  expect([await stockOf(productId), await paymentsOf(id)]).toMatchObject([95, [{ amount_due: 50_000 }]])
+})
+
 test("a reversed payment leaves the register and is owed again, until it is collected", async () => {
   const before = await cash()
   const { id } = await sell()
@@ -129,7 +140,7 @@ test("a credit is paid off by an instalment in cash and one by transfer", async 
   expect(await findBarriers(page, "viewer-instalment")).toEqual([])
   await page.keyboard.press("Tab")
   await page.keyboard.press("Tab")
-  await page.keyboard.type("20000,5\n")
+  await page.keyboard.type("20.000,5\n")
   expect(await dismissMessageBox(page)).toMatch(/^Abono Registrado: Abono registrado/)
   await waitForText(page, "Parcial")
   expect(await findBarriers(page, "viewer-credit")).toEqual([])

@@ -77,12 +77,14 @@ export function PaymentAmountInput({
 
 export function BankSelect({
   banks,
+  prompt = "Seleccione un banco",
   value,
   onChange,
   onPicked,
   ref,
 }: {
   banks: PosPaymentBank[]
+  prompt?: string
   value: PosPaymentBank | undefined
   onChange(bank: PosPaymentBank | undefined): void
   /** The list has closed; this moves the focus on. */
@@ -95,7 +97,7 @@ export function BankSelect({
       onValueChange={(id) => onChange(banks.find((bank) => String(bank.id) === id))}
     >
       <SelectTrigger ref={ref} className="till-field">
-        <SelectValue placeholder={banks.length > 0 ? "Seleccione un banco" : "Sin bancos disponibles"} />
+        <SelectValue placeholder={banks.length > 0 ? prompt : "Sin bancos disponibles"} />
       </SelectTrigger>
       <SelectContent
         className="animate-none"

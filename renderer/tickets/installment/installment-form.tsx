@@ -1,34 +1,33 @@
-import { useEffect, useRef, useState } from "react"
+import { type KeyboardEvent, useEffect, useRef, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import { paymentMethodOf } from "../../pos/checkout/payment-methods.ts"
+import { BankSelect, PaymentMethodCard } from "../../pos/checkout/payment-fields.tsx"
+import { focusField } from "../../pos/focus.ts"
+import { focusOnOpen, TillDialog } from "../../pos/till-dialog.tsx"
 import { Button } from "../../shell/kit/button.tsx"
-import { DialogFooter } from "../../shell/kit/dialog.tsx"
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/dialog.tsx"
 import { Field } from "../../shell/kit/field.tsx"
 import { NumericField } from "../../shell/kit/numeric-field.tsx"
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "../../shell/kit/select.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { usePaymentBanks } from "../../shell/till-data/till-queries.ts"
 import { useRunning } from "../use-running.ts"
 import type { Installment } from "./installment-payment.ts"
+import type { InstallmentTarget } from "./installment-store.ts"
 
-const METHODS = (["CASH", "TRANSFER"] as const).map((method) => ({ method, ...paymentMethodOf(method) }))
+const METHODS = ["CASH", "TRANSFER"] as const
 
 export function InstallmentForm({
-  balance,
-  hasCredit,
+  target: { creditBalance: balance, hasCredit, ticketNumber },
   onPay,
-  onCancel,
+  onClose,
 }: {
-  balance: number
-  hasCredit: boolean
+  target: InstallmentTarget
   onPay: (installment: Installment) => Promise<void>
-  onCancel: () => void
+  onClose: () => void
 }) {
   const [amount, setAmount] = useState(balance)
-  const [way, setWay] = useState<Omit<Installment, "amount">>({ method: "CASH", bank: null })
+  const [way, setWay] = useState<Omit<Installment, "amount">>({ method: "CASH" })
   const [isProcessing, run] = useRunning()
   const { banks } = usePaymentBanks()
-  const form = useRef<HTMLFormElement>(null)
   const amountField = useRef<HTMLInputElement>(null)
   const bankList = useRef<HTMLButtonElement>(null)
 
@@ -38,50 +37,45 @@ export function InstallmentForm({
   const submit = () => maySubmit && run(() => onPay({ ...way, amount }))
 
   const chooseMethod = (method: Installment["method"]) => {
+    if (isProcessing) return
     setAmount(balance)
-    setWay({ method, bank: method === "TRANSFER" ? way.bank : null })
+    setWay({ method, bank: method === "TRANSFER" ? way.bank : undefined })
   }
-  const focusNextStep = () => {
-    if (lacksBank) return bankList.current?.focus()
-    amountField.current?.focus()
-    amountField.current?.select()
-  }
-  // At the opening and after each choice, not while typing.
+  const focusNextStep = () => focusField((lacksBank ? bankList : amountField).current)
+  // After each choice, not while typing.
   useEffect(focusNextStep, [way])
 
-  // The keys hold in the whole dialog, wherever a click has left the focus.
-  useEffect(() => {
-    const dialog = form.current?.closest<HTMLElement>("[role=dialog]")
-    const onKeyDown = (event: KeyboardEvent) => {
-      if (event.key !== "Tab" && event.key !== "Enter") return
-      const isInBankList = (event.target as Element).closest("[role=listbox]")
-      const opensBankList = event.key === "Enter" && lacksBank && event.target === bankList.current
-      if (isInBankList || opensBankList) return
-      event.preventDefault()
-      event.stopPropagation()
-      if (event.repeat || isProcessing) return
-      if (event.key === "Enter") submit()
-      else chooseMethod(way.method === "CASH" ? "TRANSFER" : "CASH")
-    }
-    dialog?.addEventListener("keydown", onKeyDown)
-    return () => dialog?.removeEventListener("keydown", onKeyDown)
-  })
+  const handleKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== "Tab" && event.key !== "Enter") return
+    const isInBankList = (event.target as Element).closest("[role=listbox]")
+    const opensBankList = event.key === "Enter" && lacksBank && event.target === bankList.current
+    if (isInBankList || opensBankList) return
+    event.preventDefault()
+    event.stopPropagation()
+    if (event.key === "Tab") chooseMethod(way.method === "CASH" ? "TRANSFER" : "CASH")
+    // The Enter that chose "Abonar" may still be held down.
+    else if (!event.repeat) submit()
+  }
 
   return (
-    <form
-      ref={form}
-      className="installment"
-      onSubmit={(event) => {
-        event.preventDefault()
-        submit()
-      }}
+    <TillDialog
+      className="installment w-md"
+      onClose={onClose}
+      onKeyDownCapture={handleKeyDown}
+      onOpenAutoFocus={focusOnOpen(amountField)}
     >
+      <DialogHeader>
+        <DialogTitle>{hasCredit ? "Abonar a crédito" : "Cobrar saldo"}</DialogTitle>
+        <DialogDescription>Ticket {ticketNumber}</DialogDescription>
+      </DialogHeader>
       <div className="relative">
         <Field label={hasCredit ? "Monto del abono" : "Monto a cobrar"}>
           <NumericField
             ref={amountField}
             className="amount"
             thousandSeparator="."
+            // Whoever types "20.000" means twenty thousand.
+            allowedDecimalSeparators={[","]}
             decimalScale={2}
             allowNegative={false}
             placeholder="$ 0"
@@ -111,61 +105,41 @@ export function InstallmentForm({
           )}
         </p>
       </div>
-
-      <fieldset className="field">
-        <legend className="label mb-1.5">Método de pago</legend>
+      <div className="field">
+        <span className="label">Método de pago</span>
         <div className="pay-ways">
-          {METHODS.map(({ method, name, icon: Icon }) => (
-            <button
+          {METHODS.map((method) => (
+            <PaymentMethodCard
               key={method}
-              type="button"
-              className="pay-way"
-              aria-pressed={method === way.method}
-              onClick={() => chooseMethod(method)}
-            >
-              <Icon aria-hidden />
-              <strong>{name}</strong>
-            </button>
+              methodCode={method}
+              isSelected={method === way.method}
+              disabled={false}
+              onSelect={() => chooseMethod(method)}
+            />
           ))}
         </div>
-      </fieldset>
-
+      </div>
       {way.method === "TRANSFER" && (
-        <Field label="Banco" hint={!banks.length && "No hay bancos disponibles en el punto de venta."}>
-          <Select
-            value={String(way.bank?.id ?? "")}
-            onValueChange={(value) =>
-              setWay({ ...way, bank: banks.find(({ id }) => id === Number(value)) ?? way.bank })
-            }
-          >
-            <SelectTrigger ref={bankList} className="lg">
-              <SelectValue placeholder="Seleccionar banco…" />
-            </SelectTrigger>
-            <SelectContent
-              onCloseAutoFocus={(event) => {
-                event.preventDefault()
-                focusNextStep()
-              }}
-            >
-              {banks.map(({ id, name }) => (
-                <SelectItem key={id} value={String(id)}>
-                  {name}
-                </SelectItem>
-              ))}
-            </SelectContent>
-          </Select>
+        <Field label="Banco">
+          <BankSelect
+            ref={bankList}
+            banks={banks}
+            prompt="Seleccionar banco…"
+            value={way.bank}
+            onChange={(bank) => bank && setWay({ ...way, bank })}
+            onPicked={focusNextStep}
+          />
         </Field>
       )}
-
       <DialogFooter>
-        <Button variant="outline" size="lg" disabled={isProcessing} onClick={onCancel}>
+        <Button variant="outline" size="lg" disabled={isProcessing} onClick={onClose}>
           Cancelar
         </Button>
-        <Button type="submit" variant="success" size="lg" disabled={!maySubmit}>
+        <Button variant="success" size="lg" disabled={!maySubmit} onClick={submit}>
           {isProcessing && <Spinner />}
           {isProcessing ? "Procesando…" : `${hasCredit ? "Abonar" : "Cobrar"} ${formatCurrency(amount)}`}
         </Button>
       </DialogFooter>
-    </form>
+    </TillDialog>
   )
 }

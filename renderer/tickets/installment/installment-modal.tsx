@@ -1,13 +1,6 @@
 import { useEffect, useState } from "react"
 import { useRefreshPOSData } from "../../pos/caches/refresh.ts"
 import { bridge } from "../../shell/bridge.ts"
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogHeader,
-  DialogTitle,
-} from "../../shell/kit/dialog.tsx"
 import { alertFailure } from "../alert-failure.ts"
 import { InstallmentForm } from "./installment-form.tsx"
 import { createInstallmentPayer, type Installment } from "./installment-payment.ts"
@@ -40,20 +33,5 @@ export function InstallmentModal() {
     }
   }
 
-  return (
-    <Dialog open={isOpen} onOpenChange={close}>
-      <DialogContent className="w-md" onOpenAutoFocus={(event) => event.preventDefault()}>
-        <DialogHeader>
-          <DialogTitle>{target.hasCredit ? "Abonar a crédito" : "Cobrar saldo"}</DialogTitle>
-          <DialogDescription>Ticket {target.ticketNumber}</DialogDescription>
-        </DialogHeader>
-        <InstallmentForm
-          balance={target.creditBalance}
-          hasCredit={target.hasCredit}
-          onPay={pay}
-          onCancel={close}
-        />
-      </DialogContent>
-    </Dialog>
-  )
+  return isOpen && <InstallmentForm target={target} onPay={pay} onClose={close} />
 }

@@ -8,7 +8,7 @@ import type { InstallmentTarget } from "./installment-store.ts"
 export interface Installment {
   method: CreditPaymentRequest["payment_method"]
   amount: number
-  bank: PosPaymentBank | null
+  bank?: PosPaymentBank
 }
 
 function send(
