@@ -1,0 +1,131 @@
+import { randomUUID } from "node:crypto"
+import pg from "pg"
+import type { OrderCreateRequest } from "../common/sales/orders.ts"
+import { runWithHttpUser } from "../main/access/acting-user.ts"
+import { openDataSource } from "../main/database/data-source.ts"
+import { processPayment } from "../main/sales/collection.ts"
+import { createOrder } from "../main/sales/orders.ts"
+import { parseCart, parsePayment } from "../main/sales/sale-requests.ts"
+import { getTickets } from "../main/sales/ticket-list.ts"
+import { getTicketById } from "../main/sales/ticket-view.ts"
+import { withDatabase } from "./database.ts"
+import { median, report } from "./report.ts"
+import { sellByHand } from "./sale-floor.ts"
+import { cartOf } from "./shop/carts.ts"
+import { seededChance } from "./shop/chance.ts"
+import { fillShop, type Shop } from "./shop/fill-shop.ts"
+import type { Seller } from "./shop/people.ts"
+import { readSizeOptions } from "./shop/size-options.ts"
+
+const size = readSizeOptions({ tickets: 300_000, products: 10_000, rounds: 9 })
+const FEW_TICKETS = 3000
+const TILLS = 10
+const SALES_IN_A_TURN = 100
+const LINES = 5
+
+type Sell = (seller: Seller, cart: OrderCreateRequest, handed: number) => Promise<void>
+
+const sellAtTill: Sell = (seller, cart, handed) =>
+  runWithHttpUser(seller, async () => {
+    const { invoice_id } = await createOrder(parseCart({ ...cart, client_operation_id: randomUUID() }))
+    const payments = [{ payment_method: "CASH", amount_paid: handed, change_amount: handed - cart.total }]
+    await processPayment(
+      parsePayment({ invoice_id, amount_due: cart.total, payments, client_operation_id: randomUUID() }),
+    )
+  })
+
+const chance = seededChance(7)
+
+/** Sales a second, with so many tills selling at once. */
+async function rateOf(sell: Sell, shop: Shop, tills: number): Promise<number> {
+  const plain = shop.products.filter((product) => product.packagingValue === 1 && !product.recipe)
+  const carts = Array.from({ length: SALES_IN_A_TURN }, () => {
+    const chosen = new Set<Shop["products"][number]>()
+    while (chosen.size < LINES) chosen.add(chance.favourite(plain))
+    return cartOf([...chosen].map((product) => ({ product, quantity: 1 })))
+  })
+  const start = performance.now()
+  await Promise.all(
+    shop.cashiers.slice(0, tills).map(async (seller) => {
+      for (let cart = carts.pop(); cart; cart = carts.pop()) await sell(seller, cart, cart.total + 500)
+    }),
+  )
+  return (SALES_IN_A_TURN * 1000) / (performance.now() - start)
+}
+
+async function timeOf(read: () => Promise<unknown>): Promise<number> {
+  const times = []
+  for (let count = 0; count < 30; count++) {
+    const start = performance.now()
+    await read()
+    times.push(performance.now() - start)
+  }
+  return median(times)
+}
+
+/** One turn of everything that is measured, in one shop. */
+async function measure(address: string, shop: Shop) {
+  process.env.DATABASE_URL = address
+  await openDataSource()
+  const pool = new pg.Pool({ connectionString: address, max: TILLS })
+  const byHand: Sell = async (...sale) => {
+    const client = await pool.connect()
+    await sellByHand(client, ...sale).finally(() => client.release())
+  }
+  // A till's connections have been open for hours.
+  for (const sell of [sellAtTill, byHand]) await rateOf(sell, shop, TILLS)
+  const turn = {
+    alone: await rateOf(sellAtTill, shop, 1),
+    aloneByHand: await rateOf(byHand, shop, 1),
+    together: await rateOf(sellAtTill, shop, TILLS),
+    togetherByHand: await rateOf(byHand, shop, TILLS),
+    list: await timeOf(() => runWithHttpUser(shop.owner, () => getTickets())),
+    view: await timeOf(() => getTicketById(chance.between(1, FEW_TICKETS))),
+  }
+  await pool.end()
+  return turn
+}
+
+async function fill(tickets: number): Promise<Shop> {
+  await openDataSource()
+  const days = Math.ceil(tickets / 400)
+  return fillShop({ tickets, days, products: size.products, customers: 2000, cashiers: TILLS, today: 0 })
+}
+
+await withDatabase(async (smallAddress) => {
+  const smallShop = await fill(FEW_TICKETS)
+  await withDatabase(async (address) => {
+    console.log(`  filling ${size.tickets} tickets and ${size.products} products…`)
+    const shop = await fill(size.tickets)
+    // In turns, so that whatever else the machine does meets both sides alike.
+    type Turn = Awaited<ReturnType<typeof measure>>
+    const [small, large]: [Turn[], Turn[]] = [[], []]
+    for (let round = 0; round < size.rounds; round++) {
+      small.push(await measure(smallAddress, smallShop))
+      large.push(await measure(address, shop))
+    }
+    const of = (turns: Turn[], name: keyof Turn) => median(turns.map((turn) => turn[name]))
+
+    const rate = { unit: "/s", atLeast: 0.6 }
+    report("order and collection, 1 till", {
+      road: of(large, "alone"),
+      floor: of(large, "aloneByHand"),
+      ...rate,
+    })
+    report(`order and collection, ${TILLS} tills`, {
+      road: of(large, "together"),
+      floor: of(large, "togetherByHand"),
+      ...rate,
+    })
+    // The same cost, but for the noise between two measurements.
+    const growth = { unit: "ms", atMost: 1.15 }
+    const sizes = `${size.tickets} against ${FEW_TICKETS} tickets`
+    report(`a sale, ${sizes}`, {
+      road: 1000 / of(large, "alone"),
+      floor: 1000 / of(small, "alone"),
+      ...growth,
+    })
+    report(`the day's list, ${sizes}`, { road: of(large, "list"), floor: of(small, "list"), unit: "ms" })
+    report(`one ticket, ${sizes}`, { road: of(large, "view"), floor: of(small, "view"), unit: "ms" })
+  })
+})
