@@ -17,10 +17,10 @@ import { fillShop, type Shop } from "./shop/fill-shop.ts"
 import type { Seller } from "./shop/people.ts"
 import { readSizeOptions } from "./shop/size-options.ts"
 
-const size = readSizeOptions({ tickets: 300_000, products: 10_000, rounds: 9 })
+const size = readSizeOptions({ tickets: 300_000, products: 10_000, rounds: 15 })
 const FEW_TICKETS = 3000
 const TILLS = 10
-const SALES_IN_A_TURN = 100
+const SALES_IN_A_TURN = 60
 const LINES = 5
 
 type Sell = (seller: Seller, cart: OrderCreateRequest, handed: number) => Promise<void>
@@ -104,28 +104,27 @@ await withDatabase(async (smallAddress) => {
       small.push(await measure(smallAddress, smallShop))
       large.push(await measure(address, shop))
     }
-    const of = (turns: Turn[], name: keyof Turn) => median(turns.map((turn) => turn[name]))
+    /** The round whose ratio lies in the middle. */
+    const compare = (road: number[], floor: number[]) =>
+      road
+        .map((value, round) => ({ road: value, floor: floor[round]! }))
+        .sort((a, b) => a.road / a.floor - b.road / b.floor)[road.length >> 1]!
+    const of = (turns: Turn[], name: keyof Turn) => turns.map((turn) => turn[name])
+    const timesOf = (turns: Turn[]) => of(turns, "alone").map((rate) => 1000 / rate)
 
     const rate = { unit: "/s", atLeast: 0.6 }
     report("order and collection, 1 till", {
-      road: of(large, "alone"),
-      floor: of(large, "aloneByHand"),
+      ...compare(of(large, "alone"), of(large, "aloneByHand")),
       ...rate,
     })
     report(`order and collection, ${TILLS} tills`, {
-      road: of(large, "together"),
-      floor: of(large, "togetherByHand"),
+      ...compare(of(large, "together"), of(large, "togetherByHand")),
       ...rate,
     })
-    // The same cost, but for the noise between two measurements.
-    const growth = { unit: "ms", atMost: 1.15 }
     const sizes = `${size.tickets} against ${FEW_TICKETS} tickets`
-    report(`a sale, ${sizes}`, {
-      road: 1000 / of(large, "alone"),
-      floor: 1000 / of(small, "alone"),
-      ...growth,
-    })
-    report(`the day's list, ${sizes}`, { road: of(large, "list"), floor: of(small, "list"), unit: "ms" })
-    report(`one ticket, ${sizes}`, { road: of(large, "view"), floor: of(small, "view"), unit: "ms" })
+    // The same cost, but for the noise between two measurements.
+    report(`a sale, ${sizes}`, { ...compare(timesOf(large), timesOf(small)), unit: "ms", atMost: 1.15 })
+    report(`the day's list, ${sizes}`, { ...compare(of(large, "list"), of(small, "list")), unit: "ms" })
+    report(`one ticket, ${sizes}`, { ...compare(of(large, "view"), of(small, "view")), unit: "ms" })
   })
 })

@@ -21,6 +21,7 @@ const TABLES = [
   "cash_register_log",
   "financial_movements",
   "inventory_movements",
+  "operation_idempotency_keys",
 ] as const
 
 const HOUR = 3_600_000
@@ -108,6 +109,15 @@ function writeSale(books: Books, ticket_number: string, number: string, moment: 
     })
   }
   const sale = { id, number, total, seller, stamp }
+  for (const operation_type of ["ORDER_CREATE", "SALE_PAYMENT"] as const) {
+    const reference = { reference_type: "sale_invoice", reference_id: id }
+    rows.add("operation_idempotency_keys", {
+      key: randomUUID(),
+      operation_type,
+      ...reference,
+      created_at: moment,
+    })
+  }
   writeEvent(books, sale, "CREATED", null)
   takeStock(books, sale, purchases)
   const isCredit = customer && chance.oneIn(6)

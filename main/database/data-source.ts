@@ -1,6 +1,7 @@
 import { Kysely, PostgresDialect, sql, type Transaction } from "kysely"
 import pg from "pg"
 import { getDataFolder } from "../../platform/data-folder.ts"
+import { PreparingClient } from "./prepared-statements.ts"
 import type { Database } from "./tables.ts"
 
 export type DataSource = Kysely<Database>
@@ -40,7 +41,7 @@ export function getDataSource(): DataSource {
   if (!open) {
     const address = process.env.DATABASE_URL
     if (!address) throw new Error(describeMissingDatabaseUrl())
-    const pool = new pg.Pool({ connectionString: address, types, max: 20 })
+    const pool = new pg.Pool({ connectionString: address, types, Client: PreparingClient, max: 20 })
     // An idle connection that the server ends must not end the process; the next query opens another.
     pool.on("error", (error) => console.error("[DB] Conexión inactiva perdida:", error.message))
     open = { dataSource: new Kysely<Database>({ dialect: new PostgresDialect({ pool }) }), address }

@@ -1,4 +1,4 @@
-import { sql } from "kysely"
+import { type Expression, sql } from "kysely"
 import type { DataSource, Tx } from "./data-source.ts"
 
 type NumberedColumn =
@@ -13,20 +13,16 @@ type NumberedColumn =
  * index from one lead text ("PED-KVR-") to the next instead of reading the documents. An imported number can
  * exceed what a series counter holds.
  */
-export async function highestNumberUnder(
-  source: DataSource | Tx,
-  column: NumberedColumn,
-  prefix: string,
-): Promise<number> {
+export function highestNumber(column: NumberedColumn, prefix: string | Expression<string>) {
   const [tableName, columnName] = column.split(".") as [string, string]
   const table = sql.table(tableName)
   const text = sql.ref(columnName)
   const lead = sql`rtrim(${text}, '0123456789') collate "C"`
   const digits = sql`(substring(${text} from '[0-9]+$')::numeric)`
   // In byte order the full stop follows the hyphen: the range holds exactly what begins with "prefix-".
-  const inSeries = sql`${text} ~ '[0-9]$' and ${lead} >= ${`${prefix}-`} and ${lead} < ${`${prefix}.`}`
+  const inSeries = sql`${text} ~ '[0-9]$' and ${lead} >= ${prefix} || '-' and ${lead} < ${prefix} || '.'`
   const first = sql`order by ${lead}, ${digits} desc limit 1`
-  const { rows } = await sql<{ highest: number }>`
+  return sql<number>`(
     with recursive leads as (
       (select ${lead} as lead, ${digits} as highest from ${table} where ${inSeries} ${first})
       union all
@@ -34,6 +30,16 @@ export async function highestNumberUnder(
         select ${lead} as lead, ${digits} as highest from ${table} where ${inSeries} and ${lead} > leads.lead ${first}
       ) following
     )
-    select coalesce(max(highest), 0) as highest from leads`.execute(source)
-  return rows[0]!.highest
+    select coalesce(max(highest), 0) from leads)`
+}
+
+export async function highestNumberUnder(
+  source: DataSource | Tx,
+  column: NumberedColumn,
+  prefix: string,
+): Promise<number> {
+  const { highest } = await source
+    .selectNoFrom(highestNumber(column, prefix).as("highest"))
+    .executeTakeFirstOrThrow()
+  return highest
 }

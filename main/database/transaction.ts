@@ -1,4 +1,5 @@
 import { getDataSource, type Tx } from "./data-source.ts"
+import { forgetPreparedStatements, STALE_STATEMENT, withPreparedStatements } from "./prepared-statements.ts"
 
 const DEADLOCK = "40P01"
 const SERIALIZATION_FAILURE = "40001"
@@ -17,4 +18,14 @@ export async function inTransaction<T>(work: (tx: Tx) => Promise<T>): Promise<T>
       if (attempt === ATTEMPTS || (code !== DEADLOCK && code !== SERIALIZATION_FAILURE)) throw error
     }
   }
+}
+
+/** `inTransaction` for the work of every minute of the day, which finds all its rows by key: it is planned once. */
+export function inPreparedTransaction<T>(work: (tx: Tx) => Promise<T>): Promise<T> {
+  const run = () => withPreparedStatements(() => inTransaction(work))
+  return run().catch((error) => {
+    if (error?.code !== STALE_STATEMENT) throw error
+    forgetPreparedStatements()
+    return run()
+  })
 }

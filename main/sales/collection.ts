@@ -15,11 +15,12 @@ import type { Tx } from "../database/data-source.ts"
 import { attachIdempotencyResult, claimIdempotencyKey } from "../database/idempotency.ts"
 import { lockRow } from "../database/row-locks.ts"
 import type { SaleInvoice } from "../database/tables.ts"
-import { inTransaction } from "../database/transaction.ts"
+import { inPreparedTransaction } from "../database/transaction.ts"
 import { recomputeSalePoints } from "./customer-points.ts"
 import { assertMarginAboveMinimum, mayOverride } from "./minimum-margin.ts"
-import { recordSaleStatus } from "./status-history.ts"
+import { insertSaleStatus } from "./status-history.ts"
 import { adjustInventory } from "./stock-ledger.ts"
+import { readStockUnits } from "./stock-units.ts"
 import { applyAllTenders, takeAdvance } from "./tenders.ts"
 import { lockCustomers } from "./ticket-locks.ts"
 import { takeNumber } from "./ticket-numbers.ts"
@@ -62,7 +63,7 @@ export async function processPayment(request: PaymentProcessRequest): Promise<Do
   const tenders = normalizeTenderList(request.payments ?? [])
   validatePaymentsContract(request, tenders)
 
-  const outcome = await inTransaction(async (tx): Promise<PaymentOutcome> => {
+  const outcome = await inPreparedTransaction(async (tx): Promise<PaymentOutcome> => {
     const claim = await claimIdempotencyKey(tx, request.client_operation_id, "SALE_PAYMENT")
     const ticket = await lockRow(tx, "sale_invoices", request.invoice_id)
     validateInvoiceForPayment(ticket, request)
@@ -76,16 +77,27 @@ export async function processPayment(request: PaymentProcessRequest): Promise<Do
     // The points change last, long after the turn of customers in the order of locks.
     await lockCustomers(tx, [ticket.customer_id])
     await takeAdvance(tx, ticket.customer_id, tenders)
+    const units = await readStockUnits(tx, await readLines(tx, ticket.id))
+
+    // From here to the commit every other till waits for the series.
     const saleNumber = await takeNumber(tx, "SALE")
     await becomeSale(tx, ticket.id, saleNumber, netTotal(tenders), creditOf(request))
-    await deductStock(tx, ticket.id, saleNumber, request.override_stock)
+    await adjustInventory(tx, units, "DEDUCT", {
+      reason: "SALE",
+      referenceType: "sale_invoice",
+      referenceId: ticket.id,
+      referenceCode: saleNumber,
+      description: `Venta ${saleNumber}`,
+      actor: getCurrentUserOrNull(),
+      overrideStock: mayOverride(request.override_stock),
+    })
     const paymentIds = await applyAllTenders(tx, tenders, {
       invoiceId: ticket.id,
       saleLabel: saleNumber,
       operationId: request.client_operation_id,
       isCredit: request.is_credit === true,
     })
-    await recomputeSalePoints(tx, ticket.id)
+    if (ticket.customer_id !== null) await recomputeSalePoints(tx, ticket.id)
     const result = { paymentId: paymentIds[0] ?? null, paymentIds, creditId, saleNumber }
     await attachIdempotencyResult(tx, claim, { type: "sale_invoice", id: ticket.id }, result)
     return {
@@ -124,35 +136,24 @@ async function becomeSale(
   credit: number,
 ): Promise<void> {
   const now = sql<Date>`now()`
+  const events = [
+    { saleInvoiceId: invoiceId, eventType: "COLLECTED", amount: collected } as const,
+    ...(credit > 0
+      ? [{ saleInvoiceId: invoiceId, eventType: "CREDIT_OPENED", amount: credit } as const]
+      : []),
+  ]
   await tx
+    .with("events", () => insertSaleStatus(tx, events))
     .updateTable("sale_invoices")
     .set({ ticket_type: "SALE", sale_number: saleNumber, sold_at: now, updated_at: now })
     .where("id", "=", invoiceId)
     .execute()
-  await recordSaleStatus(tx, { saleInvoiceId: invoiceId, eventType: "COLLECTED", amount: collected })
-  if (credit > 0)
-    await recordSaleStatus(tx, { saleInvoiceId: invoiceId, eventType: "CREDIT_OPENED", amount: credit })
 }
 
-async function deductStock(
-  tx: Tx,
-  invoiceId: number,
-  saleNumber: string,
-  overrideStock: boolean | undefined,
-): Promise<void> {
-  const lines = await tx
+const readLines = (tx: Tx, invoiceId: number) =>
+  tx
     .selectFrom("sale_invoice_lines")
     .select(["item_id", "quantity", "packaging_value", "combo_recipe"])
     .where("invoice_id", "=", invoiceId)
     .orderBy("id")
     .execute()
-  await adjustInventory(tx, lines, "DEDUCT", {
-    reason: "SALE",
-    referenceType: "sale_invoice",
-    referenceId: invoiceId,
-    referenceCode: saleNumber,
-    description: `Venta ${saleNumber}`,
-    actor: getCurrentUserOrNull(),
-    overrideStock: mayOverride(overrideStock),
-  })
-}

@@ -2,12 +2,13 @@ import { BusinessError } from "../../common/business-error.ts"
 import type { CorrectionSourceRef, TicketEditOutcome, TicketEditRequest } from "../../common/sales/edits.ts"
 import { type LineDifferences, noteTotal } from "../../common/sales/line-differences.ts"
 import type { Tx } from "../database/data-source.ts"
+import { lockRows } from "../database/row-locks.ts"
 import type { SaleInvoice } from "../database/tables.ts"
 import { authorColumns } from "./author.ts"
 import { mayOverride } from "./minimum-margin.ts"
 import { moveNoteMoney, type Note, type NoteDraft, writeNote } from "./notes.ts"
 import { computeSaleBalance } from "./settlement.ts"
-import { freezeUnits, lockStockOf } from "./stock-ledger.ts"
+import { freezeUnits, readStockUnits } from "./stock-units.ts"
 import { takeNumber } from "./ticket-numbers.ts"
 import { markVoided } from "./voids.ts"
 
@@ -24,11 +25,13 @@ export async function writeEditNotes(
     throw new BusinessError("La venta tiene saldo pendiente: para devolver todos sus productos, anúlala.")
   }
   const taken = await freezeUnits(tx, addedOrIncreased)
+  const unitsReturned = await readStockUnits(tx, returned)
+  const unitsTaken = await readStockUnits(tx, taken)
 
   // Both numbers and all products before the first write, in the order in which everybody locks.
   const creditNumber = returned.length > 0 ? await takeNumber(tx, "CREDIT_NOTE") : null
   const debitNumber = taken.length > 0 ? await takeNumber(tx, "DEBIT_NOTE") : null
-  await lockStockOf(tx, [...returned, ...taken])
+  await lockRows(tx, "products", [...unitsReturned.keys(), ...unitsTaken.keys()])
 
   let credit: Note | undefined
   if (creditNumber) {
@@ -38,6 +41,7 @@ export async function writeEditNotes(
       reason: "Edición de venta - productos removidos o reducidos",
       total: noteTotal(returned),
       lines: returned,
+      units: unitsReturned,
     }
     credit = await writeNote(tx, sale.id, draft, {
       reason: "SALE_EDIT_CREDIT",
@@ -52,6 +56,7 @@ export async function writeEditNotes(
       reason: "Edición de venta - productos añadidos o incrementados",
       total: noteTotal(taken),
       lines: taken,
+      units: unitsTaken,
     }
     debit = await writeNote(tx, sale.id, draft, {
       reason: "SALE_EDIT_DEBIT",

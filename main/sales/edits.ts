@@ -11,7 +11,7 @@ import { changeSaleCustomer } from "./customer-change.ts"
 import { recomputeSalePoints } from "./customer-points.ts"
 import { writeEditNotes } from "./edit-notes.ts"
 import { assertMarginAboveMinimum } from "./minimum-margin.ts"
-import { assertCustomerExists, insertTicketLines } from "./orders.ts"
+import { assertCustomerExists, replaceOrderLines } from "./orders.ts"
 import { EMPTY_ORDER } from "./sale-requests.ts"
 import { lockCustomers, lockLiveTicket, readTicketType } from "./ticket-locks.ts"
 
@@ -45,8 +45,7 @@ async function editOrder(
   const { items, total, cost, profit, margin, customer_id = null, customer_name = null } = request
   if (items.length === 0) throw new BusinessError(EMPTY_ORDER)
   await assertCustomerExists(tx, customer_id)
-  await tx.deleteFrom("sale_invoice_lines").where("invoice_id", "=", invoiceId).execute()
-  await insertTicketLines(tx, invoiceId, items)
+  await replaceOrderLines(tx, invoiceId, items)
   await tx
     .updateTable("sale_invoices")
     .set({ total, cost, profit, margin, customer_id, customer_name, updated_at: sql<Date>`now()` })

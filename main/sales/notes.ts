@@ -15,6 +15,7 @@ import {
 } from "../treasury/sale-cash.ts"
 import { authorColumns, ledgerActor } from "./author.ts"
 import { adjustInventory } from "./stock-ledger.ts"
+import type { StockUnits } from "./stock-units.ts"
 
 // What edits and voids share: a note beside the sale, the goods that it moves, and its money.
 
@@ -24,6 +25,8 @@ export interface NoteDraft {
   reason: string
   total: number
   lines: NoteLine[]
+  /** What those lines move. */
+  units: StockUnits
 }
 
 export interface Note extends NoteDraft {
@@ -60,7 +63,7 @@ export async function writeNote(
       .values(draft.lines.map((line) => ({ credit_note_id: id, ...storedLine(line) })))
       .execute()
   }
-  await adjustInventory(tx, draft.lines, typeOf(draft) === "CREDIT" ? "RETURN" : "DEDUCT", {
+  await adjustInventory(tx, draft.units, typeOf(draft) === "CREDIT" ? "RETURN" : "DEDUCT", {
     ...stock,
     referenceType: "credit_note",
     referenceId: id,
@@ -70,8 +73,7 @@ export async function writeNote(
   return { ...draft, id }
 }
 
-/** The columns that the lines of tickets and of notes have in common. */
-export const storedLine = (line: NoteLine) => ({
+const storedLine = (line: NoteLine) => ({
   item_id: line.item_id,
   name: line.name,
   cost: line.cost,

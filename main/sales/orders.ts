@@ -1,4 +1,4 @@
-import { sql } from "kysely"
+import { type Expression, sql } from "kysely"
 import { BusinessError } from "../../common/business-error.ts"
 import type { OrderCreateRequest, OrderItem, OrderOutcome } from "../../common/sales/orders.ts"
 import type { Done } from "../../common/sales/replies.ts"
@@ -8,11 +8,10 @@ import {
   claimIdempotencyKey,
   DuplicateOperationError,
 } from "../database/idempotency.ts"
-import { inTransaction } from "../database/transaction.ts"
+import { inPreparedTransaction } from "../database/transaction.ts"
 import { authorColumns } from "./author.ts"
-import { storedLine } from "./notes.ts"
-import { recordSaleStatus } from "./status-history.ts"
-import { freezeUnits } from "./stock-ledger.ts"
+import { insertSaleStatus } from "./status-history.ts"
+import { freezeUnits, type StockLine } from "./stock-units.ts"
 import { TICKET_NOT_FOUND } from "./ticket-locks.ts"
 import { takeNumber } from "./ticket-numbers.ts"
 
@@ -27,48 +26,55 @@ export async function assertCustomerExists(tx: Tx, customerId: number | null | u
   if (!customer) throw new BusinessError("El cliente seleccionado ya no existe")
 }
 
-/** Writes a cart's lines with what each unit holds today, so that stock later moves by exactly that. */
-export async function insertTicketLines(tx: Tx, invoiceId: number, items: OrderItem[]): Promise<void> {
+const LINE_COLUMNS = sql.raw(`item_id, name, cost, price, quantity, total, profit, margin, price_mode,
+  price_position, note, packaging_value, combo_recipe`)
+
+/** The statement that writes a cart's lines, in their order; it is the same for a cart of any length. */
+const insertLines = (invoiceId: number | Expression<number>, lines: (OrderItem & StockLine)[]) => sql<
+  Record<string, never>
+>`(
+  insert into sale_invoice_lines (invoice_id, ${LINE_COLUMNS})
+  select ${invoiceId}, ${LINE_COLUMNS} from json_populate_recordset(null::sale_invoice_lines, ${JSON.stringify(lines)}))`
+
+/** Gives an order other lines, with what each unit holds today. */
+export async function replaceOrderLines(tx: Tx, invoiceId: number, items: OrderItem[]): Promise<void> {
   const lines = await freezeUnits(tx, items)
   await tx
-    .insertInto("sale_invoice_lines")
-    .values(
-      lines.map((line) => ({
-        invoice_id: invoiceId,
-        ...storedLine(line),
-        profit: line.profit,
-        margin: line.margin,
-        price_mode: line.price_mode,
-        price_position: line.price_position ?? null,
-        note: line.note ?? null,
-      })),
-    )
+    .with("lines", () => insertLines(invoiceId, lines))
+    .deleteFrom("sale_invoice_lines")
+    .where("invoice_id", "=", invoiceId)
     .execute()
+}
+
+/** Ticket, lines and first event in one statement: other tills wait for the series meanwhile. */
+async function insertOrder(tx: Tx, request: OrderCreateRequest): Promise<OrderOutcome> {
+  const { total, cost, profit, margin, customer_id = null, customer_name = null } = request
+  const lines = await freezeUnits(tx, request.items)
+  const ticket_number = await takeNumber(tx, "ORDER")
+  const row = { ticket_number, total, cost, profit, margin, customer_id, customer_name, ...authorColumns() }
+  const saleInvoiceId = sql<number>`(select id from ticket)`
+  const { id } = await tx
+    .with("ticket", (db) =>
+      db
+        .insertInto("sale_invoices")
+        .values({ ticket_type: "ORDER", ...row })
+        .returning("id"),
+    )
+    .with("lines", () => insertLines(saleInvoiceId, lines))
+    .with("event", () => insertSaleStatus(tx, [{ saleInvoiceId, eventType: "CREATED" }]))
+    .selectFrom("ticket")
+    .select("id")
+    .executeTakeFirstOrThrow()
+  return { invoice_id: id, ticket_number }
 }
 
 /** Stores a cart as an order that waits to be collected. No money and no stock moves. */
 export async function createOrder(request: OrderCreateRequest): Promise<Done<OrderOutcome>> {
   try {
-    return await inTransaction(async (tx) => {
+    return await inPreparedTransaction(async (tx) => {
       const claim = await claimIdempotencyKey(tx, request.client_operation_id, "ORDER_CREATE")
       await assertCustomerExists(tx, request.customer_id)
-      const order = await tx
-        .insertInto("sale_invoices")
-        .values({
-          ticket_type: "ORDER",
-          ticket_number: await takeNumber(tx, "ORDER"),
-          total: request.total,
-          cost: request.cost,
-          profit: request.profit,
-          margin: request.margin,
-          customer_id: request.customer_id ?? null,
-          customer_name: request.customer_name ?? null,
-          ...authorColumns(),
-        })
-        .returning(["id as invoice_id", "ticket_number"])
-        .executeTakeFirstOrThrow()
-      await insertTicketLines(tx, order.invoice_id, request.items)
-      await recordSaleStatus(tx, { saleInvoiceId: order.invoice_id, eventType: "CREATED" })
+      const order = await insertOrder(tx, request)
       await attachIdempotencyResult(tx, claim, { type: "sale_invoice", id: order.invoice_id }, order)
       return registered(order)
     })

@@ -1,4 +1,4 @@
-import { sql } from "kysely"
+import { type Expression, sql } from "kysely"
 import type { SaleStatusEventType } from "../../common/enumerations.ts"
 import type { SaleStatusEvent } from "../../common/sales/status-event.ts"
 import { getCurrentUserOrNull } from "../access/acting-user.ts"
@@ -6,7 +6,7 @@ import type { Tx } from "../database/data-source.ts"
 import type { SaleStatusHistory } from "../database/tables.ts"
 
 interface StatusChange {
-  saleInvoiceId: number
+  saleInvoiceId: number | Expression<number>
   eventType: SaleStatusEventType
   amount?: number | null
   /** The acting user unless given. */
@@ -14,19 +14,22 @@ interface StatusChange {
   createdAt?: Date
 }
 
-/** Adds an event to a ticket's timeline; it exists exactly when the caller's transaction commits. */
-export async function recordSaleStatus(tx: Tx, change: StatusChange): Promise<void> {
-  await tx
-    .insertInto("sale_status_history")
-    .values({
+/** The statement that adds events to a timeline, for callers that send it along with their own. */
+export const insertSaleStatus = (tx: Tx, changes: StatusChange[]) =>
+  tx.insertInto("sale_status_history").values(
+    changes.map((change) => ({
       sale_invoice_id: change.saleInvoiceId,
       event_type: change.eventType,
       amount: change.amount ?? null,
       created_by: change.createdBy ?? getCurrentUserOrNull()?.full_name ?? null,
       // Not the start of the transaction: it may have waited for the ticket behind one that began later.
       created_at: change.createdAt ?? sql<Date>`clock_timestamp()`,
-    })
-    .execute()
+    })),
+  )
+
+/** Adds an event to a ticket's timeline; it exists exactly when the caller's transaction commits. */
+export async function recordSaleStatus(tx: Tx, change: StatusChange): Promise<void> {
+  await insertSaleStatus(tx, [change]).execute()
 }
 
 /** The timeline, oldest first; rows of the same moment keep their order. */

@@ -1,8 +1,8 @@
-import { sql } from "kysely"
+import { type RawBuilder, sql } from "kysely"
 import { BusinessError } from "../../common/business-error.ts"
 import type { TicketSettingType } from "../../common/enumerations.ts"
 import type { DataSource, Tx } from "../database/data-source.ts"
-import { highestNumberUnder } from "../database/highest-number.ts"
+import { highestNumber, highestNumberUnder } from "../database/highest-number.ts"
 import { noteLocks } from "../database/row-locks.ts"
 import type { TicketSetting } from "../database/tables.ts"
 
@@ -43,21 +43,23 @@ export async function nextNumber(
  * transaction ends.
  */
 export async function takeNumber(tx: Tx, series: keyof typeof missingSeries): Promise<string> {
-  const row = await tx
-    .selectFrom("ticket_settings")
-    .select(["id", "ticket_type", "prefix", "current_number"])
-    .where("ticket_type", "=", series)
-    .orderBy("id")
-    .limit(1)
-    .forNoKeyUpdate()
+  const setCounter = (next: RawBuilder<number>) =>
+    tx
+      .updateTable("ticket_settings")
+      .set({ current_number: sql<number>`least(${next}, ${HIGHEST_COUNTER})`, updated_at: sql<Date>`now()` })
+      .where("id", "=", sql<number>`(select min(id) from ticket_settings where ticket_type = ${series})`)
+  // Every till waits here, so one statement locks the series, counts on and looks whether that was enough.
+  const row = await setCounter(sql`current_number::bigint + 1`)
+    .returning(["id", "ticket_type", "prefix"])
+    .returning(sql<number>`current_number - 1`.as("current_number"))
+    .returning(highestNumber(COLUMNS[series], sql.ref<string>("ticket_settings.prefix")).as("highest"))
     .executeTakeFirst()
   if (!row) throw new BusinessError(missingSeries[series])
   noteLocks(tx, "ticket_settings", [row.id])
+  if (row.highest < row.current_number) return `${row.prefix}-${row.current_number}`
+
+  // That look is from before the wait for the lock: a counter that is behind needs a new one.
   const number = await nextNumber(tx, row)
-  await tx
-    .updateTable("ticket_settings")
-    .set({ current_number: Math.min(number + 1, HIGHEST_COUNTER), updated_at: sql<Date>`now()` })
-    .where("id", "=", row.id)
-    .execute()
+  await setCounter(sql`${number + 1}::numeric`).execute()
   return `${row.prefix}-${number}`
 }

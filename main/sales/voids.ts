@@ -11,6 +11,7 @@ import { getConsolidatedInvoiceInTx } from "./consolidated-invoice.ts"
 import { recomputeSalePoints } from "./customer-points.ts"
 import { moveNoteMoney, type NoteDraft, writeNote } from "./notes.ts"
 import { recordSaleStatus } from "./status-history.ts"
+import { readStockUnits } from "./stock-units.ts"
 import { lockCustomers, lockLiveTicket, readTicketType } from "./ticket-locks.ts"
 import { takeNumber } from "./ticket-numbers.ts"
 import { planVoidRefunds } from "./void-refunds.ts"
@@ -59,6 +60,7 @@ async function voidSale(
   })
   await assertNoVoidNote(tx, invoiceId)
   const { total, lines } = (await getConsolidatedInvoiceInTx(tx, invoiceId))!
+  const units = await readStockUnits(tx, lines)
   const { cash, transfers, advance } = await planVoidRefunds(tx, invoiceId)
 
   await lockCustomers(tx, [sale.customer_id])
@@ -68,6 +70,7 @@ async function voidSale(
     reason: reason?.trim() || "Anulación total de venta",
     total: roundMoney(total),
     lines,
+    units,
   }
   const note = await writeNote(tx, invoiceId, draft, {
     reason: "SALE_VOID",
