@@ -1,4 +1,4 @@
-const twoDigits = (value: number) => String(value).padStart(2, "0")
+export const twoDigits = (value: number) => String(value).padStart(2, "0")
 
 function write(date: Date | string | number, hourOf: (hours: number) => number): string {
   const moment = new Date(date)

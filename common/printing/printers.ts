@@ -1,4 +1,4 @@
-export type PrinterBrand = "epson" | "star"
+type PrinterBrand = "epson" | "star"
 
 /** The one receipt printer of this machine. */
 export type ThermalPrinterConfig =

@@ -16,7 +16,7 @@ const trimmed = (value: unknown) => (typeof value === "string" ? value.trim() : 
 export const normalizePrinterName = (raw: unknown): string | null => trimmed(raw) || null
 
 /** Lenient, because older versions stored a network printer without a mode or a port. */
-export function normalizeStoredThermalConfig(raw: unknown): ThermalPrinterConfig | null {
+function normalizeStoredThermalConfig(raw: unknown): ThermalPrinterConfig | null {
   if (!isRecord(raw)) return null
   const { mode, ip, port, printerName } = raw
   const brand = raw.brand === "star" ? "star" : "epson"

@@ -1,4 +1,5 @@
 import { BUSINESS_TZ, type DayText, startOfDay } from "../../common/business-day.ts"
+import { twoDigits } from "../../common/formats/date-time.ts"
 import { DEFAULT_LOCALE } from "../../common/formats/numbers.ts"
 
 // A ticket tells the shop's time, as its printed receipt does, wherever the machine stands.
@@ -22,8 +23,6 @@ function partsOf(moment: string | Date) {
     half: hour < 12 ? "a" : "p",
   }
 }
-
-const twoDigits = (value: number) => String(value).padStart(2, "0")
 
 /** "14 may 2026" */
 export const formatDate = (moment: string | Date) => partsOf(moment).date

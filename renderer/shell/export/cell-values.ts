@@ -1,10 +1,9 @@
 import { roundToDecimals } from "../../../common/amounts.ts"
+import { twoDigits } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { Cell } from "./sheet-file.ts"
 
 export type CellFormat = "text" | "integer" | "number" | "currency" | "date" | "datetime" | "boolean"
-
-const twoDigits = (value: number) => String(value).padStart(2, "0")
 
 /** The parts of a moment on this machine's clock. */
 export const clockOf = (moment: Date) => ({
