@@ -10,7 +10,7 @@ import {
 } from "react"
 import { isDialogOpen } from "./till-dialog.tsx"
 
-export type SideTab = "cart" | "sales"
+type SideTab = "cart" | "sales"
 type FieldRef = RefObject<HTMLInputElement | null>
 
 interface POSContextValue {
@@ -19,7 +19,8 @@ interface POSContextValue {
   searchInputRef: FieldRef
   salesSearchInputRef: FieldRef
   focusSearchInput(): void
-  focusSalesSearchInput(): void
+  /** Switches the tab, and puts the focus in the search field that belongs to it. */
+  showTab(tab: SideTab): void
 }
 
 const POSContext = createContext<POSContextValue | null>(null)
@@ -41,7 +42,10 @@ export function POSProvider({ children }: { children: ReactNode }) {
       searchInputRef,
       salesSearchInputRef,
       focusSearchInput: () => setWanted({ field: searchInputRef }),
-      focusSalesSearchInput: () => setWanted({ field: salesSearchInputRef }),
+      showTab: (tab: SideTab) => {
+        setActiveTab(tab)
+        setWanted({ field: tab === "cart" ? searchInputRef : salesSearchInputRef })
+      },
     }),
     [],
   )

@@ -2,6 +2,9 @@ import { type QueryClient, useQueryClient } from "@tanstack/react-query"
 import type { TicketListRow } from "../../../common/sales/ticket-list.ts"
 import { markLazyStale, TICKETS_KEY, useRefreshPOSData } from "./refresh.ts"
 
+/** Provisional rows belong to this window alone, and must outlast the hours that the server may be away. */
+export const TICKETS_KEEPING = { gcTime: Number.POSITIVE_INFINITY, meta: { inSnapshot: false } }
+
 export const cachedTickets = (client: QueryClient) => client.getQueryData<TicketListRow[]>(TICKETS_KEY) ?? []
 
 /** What undoes the patch of one row. */
@@ -47,8 +50,7 @@ export function useEditOptimisticCache() {
 export function useQueuedOrderInsert() {
   const client = useQueryClient()
   return (row: TicketListRow) => {
-    // The row must outlast the hours that the server may be away, also while nobody looks at the list.
-    client.setQueryDefaults(TICKETS_KEY, { gcTime: Number.POSITIVE_INFINITY })
+    client.setQueryDefaults(TICKETS_KEY, TICKETS_KEEPING)
     client.setQueryData(TICKETS_KEY, [row, ...cachedTickets(client).filter(({ id }) => id !== row.id)])
     markLazyStale(client)
   }

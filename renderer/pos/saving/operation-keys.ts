@@ -1,4 +1,3 @@
-import { DUPLICATE_OPERATION } from "../../../common/refusal-codes.ts"
 import { generateClientOperationId } from "../../shell/client-operation-id.ts"
 
 /** One idempotency key for each thing being sent: every retry repeats it, until the back end has answered for good. */
@@ -12,7 +11,3 @@ export function createOperationKeys<Subject>() {
     rotateOperationId: (subject: Subject) => void keys.delete(subject),
   }
 }
-
-/** Done now, queued, or done by an earlier attempt whose reply was lost. */
-export const isDone = (reply: { success: boolean; code?: string }) =>
-  reply.success || reply.code === DUPLICATE_OPERATION

@@ -1,32 +1,43 @@
-import { type QueryClient, useQuery, useQueryClient } from "@tanstack/react-query"
+import { type QueryClient, replaceEqualDeep, useQuery, useQueryClient } from "@tanstack/react-query"
 import { useEffect } from "react"
 import type { PosCatalogItem, PosCustomer, PosPaymentBank } from "../../../common/treasury/till-data.ts"
 import { api, payloadOf } from "../http/api.ts"
 
-const PREFETCH_FRESH_MS = 5 * 60_000
-/** Long enough for a till that opens hours after the dashboard to find its products at once. */
-const KEEP_MS = 24 * 60 * 60_000
+/** Kept long enough for a till that opens hours after the dashboard to find its products at once. */
+const KEEPING = { staleTime: 5 * 60_000, gcTime: 24 * 60 * 60_000 }
 
-export const getPosItems = () => payloadOf(api.get<PosCatalogItem[]>("/pos-data/items"))
-export const getPosCustomers = () => payloadOf(api.get<PosCustomer[]>("/pos-data/customers"))
+const getPosItems = () => payloadOf(api.get<PosCatalogItem[]>("/pos-data/items"))
+const getPosCustomers = () => payloadOf(api.get<PosCustomer[]>("/pos-data/customers"))
 const getPosPaymentBanks = () => payloadOf(api.get<PosPaymentBank[]>("/pos-data/payment-banks"))
 
+/** Rows that did not change stay the same objects, also where a new product has moved them all down the list. */
+function keepUnchangedRows(before: unknown, read: unknown) {
+  if (!before) return read
+  const old = before as PosCatalogItem[]
+  const byId = new Map(old.map((row) => [row.id, row]))
+  const rows = (read as PosCatalogItem[]).map((row) => replaceEqualDeep(byId.get(row.id), row))
+  return rows.length === old.length && rows.every((row, index) => row === old[index]) ? old : rows
+}
+
+export const POS_ITEMS_QUERY = {
+  ...KEEPING,
+  queryKey: ["pos-items"],
+  queryFn: getPosItems,
+  structuralSharing: keepUnchangedRows,
+}
+export const POS_CUSTOMERS_QUERY = { ...KEEPING, queryKey: ["customers"], queryFn: getPosCustomers }
+const PAYMENT_BANKS_QUERY = { ...KEEPING, queryKey: ["payment-banks"], queryFn: getPosPaymentBanks }
+
 /** What a till reads from the cache when it opens. */
-const POS_INITIAL_QUERIES = [
-  { queryKey: ["pos-items"], queryFn: getPosItems },
-  { queryKey: ["customers"], queryFn: getPosCustomers },
-  { queryKey: ["payment-banks"], queryFn: getPosPaymentBanks },
-]
+const POS_INITIAL_QUERIES = [POS_ITEMS_QUERY, POS_CUSTOMERS_QUERY, PAYMENT_BANKS_QUERY]
 
 export const usePaymentBanks = () => {
-  const { data: banks = [] } = useQuery({ queryKey: ["payment-banks"], queryFn: getPosPaymentBanks })
+  const { data: banks = [] } = useQuery(PAYMENT_BANKS_QUERY)
   return { banks }
 }
 
 const prefetchPOSData = (queryClient: QueryClient) => {
-  for (const query of POS_INITIAL_QUERIES) {
-    queryClient.prefetchQuery<unknown>({ ...query, staleTime: PREFETCH_FRESH_MS, gcTime: KEEP_MS })
-  }
+  for (const query of POS_INITIAL_QUERIES) queryClient.prefetchQuery<unknown>(query)
 }
 
 /** Loads the till's data while the person is still at the dashboard. */

@@ -1,0 +1,26 @@
+import { Bot, X } from "lucide-react"
+import { usePOSStore } from "../pos-store.ts"
+
+/** "573001234567" as people say it: "300 123 4567". Any other number stays as it came. */
+const formatPhone = (phone: string) => phone.replace(/^(?:\+?57)?(\d{3})(\d{3})(\d{4})$/, "$1 $2 $3")
+
+export function AgentOrderChip() {
+  const order = usePOSStore((store) => store.agentOrder)
+  if (!order) return null
+  const label = "Quitar el pedido del agente del carrito"
+  return (
+    <span className="till-state is-info" role="status">
+      <Bot aria-hidden />
+      <span className="cut">
+        Pedido del agente {order.reference}
+        <span className="font-normal max-xl:hidden">
+          {` · ${order.customer_label}`}
+          {order.phone && ` · ${formatPhone(order.phone)}`}
+        </span>
+      </span>
+      <button type="button" title={label} aria-label={label} onClick={usePOSStore.getState().clearCart}>
+        <X aria-hidden />
+      </button>
+    </span>
+  )
+}

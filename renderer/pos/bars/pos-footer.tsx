@@ -1,0 +1,62 @@
+import { HandCoins, Pencil, Printer, Save, Store, UtensilsCrossed } from "lucide-react"
+import type { BusinessMode } from "../../../common/access/profile.ts"
+import { Button } from "../../shell/kit/button.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { posModeLabel } from "../../shell/profile/business-mode.ts"
+import { keepFocus } from "../focus.ts"
+import { usePOSStore } from "../pos-store.ts"
+
+const MODE_ICONS = { retail: Store, restaurant: UtensilsCrossed, lender: HandCoins }
+
+function PosModeChip({ mode }: { mode: BusinessMode }) {
+  const Icon = MODE_ICONS[mode]
+  return (
+    <span className="mode max-lg:hidden" title={`Este punto de venta opera en modo ${posModeLabel(mode)}`}>
+      <Icon aria-hidden />
+      POS {posModeLabel(mode)}
+    </span>
+  )
+}
+
+export function POSFooter({
+  mode,
+  onSaveSale,
+  onClearCart,
+  onPrintLastInvoice,
+}: {
+  mode: BusinessMode
+  onSaveSale(): void
+  onClearCart(): void
+  onPrintLastInvoice(): void
+}) {
+  const isProcessing = usePOSStore((store) => store.isProcessing)
+  const isEmpty = usePOSStore((store) => store.cart.length === 0)
+  const edited = usePOSStore((store) => store.editingTicket?.ticketType)
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus in the search field
+    <footer className="till-foot" onMouseDown={keepFocus}>
+      <div className="rest">
+        <PosModeChip mode={mode} />
+        <Button variant="outline" disabled={isProcessing || isEmpty} onClick={onClearCart}>
+          {edited ? "Cancelar Edición" : "Limpiar"}
+          <kbd className="kbd">Esc</kbd>
+        </Button>
+        <Button variant="outline" disabled={isProcessing} onClick={onPrintLastInvoice}>
+          <Printer aria-hidden />
+          Imprimir Última
+          <kbd className="kbd">F12</kbd>
+        </Button>
+      </div>
+      <Button
+        variant="success"
+        className={joinClasses("go", edited && "editing")}
+        disabled={isProcessing || isEmpty}
+        onClick={onSaveSale}
+      >
+        {edited ? <Pencil aria-hidden /> : <Save aria-hidden />}
+        {!edited ? "Registrar" : edited === "ORDER" ? "Actualizar Pedido" : "Guardar Cambios"}
+        <kbd className="kbd solid">F4</kbd>
+      </Button>
+    </footer>
+  )
+}

@@ -1,0 +1,105 @@
+import { MessageSquareText, Trash2 } from "lucide-react"
+import { type MouseEvent, memo, useEffect, useRef } from "react"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { Button } from "../../shell/kit/button.tsx"
+import { Input } from "../../shell/kit/input.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { keepFocus } from "../focus.ts"
+import { usePOSContext } from "../pos-context.tsx"
+import { usePOSStore } from "../pos-store.ts"
+import type { CartItem } from "./cart-item.ts"
+import { QuantityStepper } from "./quantity-stepper.tsx"
+
+interface RowProps {
+  item: CartItem
+  isFocused: boolean
+  isEditingNote: boolean
+  onItemClick(line: CartItem): void
+  /** Opens the note editor of this line, or closes the one that is open. */
+  onEditNote(lineId: string | null): void
+}
+
+export const CartItemRow = memo(({ item, isFocused, isEditingNote, onItemClick, onEditNote }: RowProps) => {
+  const { updateQuantity, removeFromCart, updateItemNote } = usePOSStore.getState()
+  const { focusSearchInput } = usePOSContext()
+  const note = item.note?.trim()
+
+  const row = useRef<HTMLLIElement>(null)
+  useEffect(() => {
+    if (isFocused) row.current?.scrollIntoView({ block: "nearest" })
+  }, [isFocused])
+
+  const handleClick = (event: MouseEvent) => {
+    if (!(event.target as Element).closest("button, input, .stepper")) onItemClick(item)
+  }
+
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the list holds the keys of its lines
+    <li ref={row} className={joinClasses("cart-line", isFocused && "on")} onClick={handleClick}>
+      <strong className="cut" title={item.name}>
+        {item.name}
+      </strong>
+      <b className="money">{formatCurrency(item.total)}</b>
+      {isEditingNote ? (
+        <Input
+          autoFocus
+          className="col-span-full"
+          aria-label={`Nota de ${item.name}`}
+          placeholder="Nota (talla, color, diseño...)"
+          defaultValue={item.note ?? ""}
+          onBlur={({ target }) => {
+            updateItemNote(item.id, target.value.trim() || null)
+            onEditNote(null)
+          }}
+          onKeyDown={({ key, currentTarget }) => {
+            if (key === "Escape") currentTarget.value = item.note ?? ""
+            // Leaving the field saves what it holds.
+            if (key === "Escape" || key === "Enter") focusSearchInput()
+            else if (key === "F4") currentTarget.blur()
+          }}
+        />
+      ) : (
+        note && (
+          <div className="memo" title={note}>
+            <MessageSquareText aria-hidden />
+            <span className="cut">{note}</span>
+          </div>
+        )
+      )}
+      <div className="amount">
+        <QuantityStepper
+          value={item.quantity}
+          onChange={(quantity = 1) => updateQuantity(item.id, Math.max(1, quantity))}
+          onKeyDown={({ key }) => (key === "Enter" || key === "Escape") && focusSearchInput()}
+        />
+        <span className="money">{formatCurrency(item.price)} c/u</span>
+      </div>
+      <div className="tools">
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          className={note ? "marked" : undefined}
+          aria-label="Nota"
+          title="Nota"
+          onMouseDown={keepFocus}
+          onClick={() => (isEditingNote ? focusSearchInput() : onEditNote(item.id))}
+        >
+          <MessageSquareText aria-hidden />
+        </Button>
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          aria-label="Quitar"
+          title="Quitar (Supr)"
+          onMouseDown={keepFocus}
+          onClick={() => {
+            removeFromCart(item.id)
+            focusSearchInput()
+          }}
+        >
+          <Trash2 aria-hidden />
+        </Button>
+      </div>
+    </li>
+  )
+})

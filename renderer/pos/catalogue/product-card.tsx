@@ -1,0 +1,113 @@
+import { Plus, ShoppingCart, TriangleAlert } from "lucide-react"
+import { memo } from "react"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { usePOSStore } from "../pos-store.ts"
+import {
+  getProductBadge,
+  getProductValidationMessage,
+  isProductValid,
+  type POSProduct,
+} from "./pos-product.ts"
+import { ProductInfoButton, ProductPicture, pictureFrame, StockLine } from "./product-picture.tsx"
+
+interface OptionProps {
+  product: POSProduct
+  isHighlighted: boolean
+  onClick(product: POSProduct): void
+}
+
+/** A change of the cart redraws only the cards whose own quantity changed. */
+const useQuantityInCart = (productId: number) =>
+  usePOSStore(({ cart }) =>
+    cart.reduce((total, line) => total + (line.item_id === productId ? line.quantity : 0), 0),
+  )
+
+export const ProductCard = memo(({ product, isHighlighted, onClick }: OptionProps) => {
+  const inCart = useQuantityInCart(product.id)
+  const isValid = isProductValid(product)
+  const price = product.prices[0]?.sale_price
+  const badge = getProductBadge(product)
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the search field holds the keys of the grid
+    <div
+      role="option"
+      tabIndex={-1}
+      aria-selected={isHighlighted}
+      aria-disabled={!isValid}
+      className={joinClasses("product-card", isHighlighted ? "lit" : inCart > 0 && "in", !isValid && "off")}
+      onClick={() => onClick(product)}
+    >
+      {isValid ? (
+        <ProductInfoButton product={product} />
+      ) : (
+        <div {...pictureFrame(product)}>
+          <ProductPicture product={product} />
+        </div>
+      )}
+      <div className="text">
+        <h3 title={product.name}>{product.name}</h3>
+        <StockLine product={product} />
+        <div className="price">
+          <Badge tone={price ? badge.tone : "neutral"}>{price ? badge.label : "Sin lista de precios"}</Badge>
+          {price ? <b className="money">{formatCurrency(price)}</b> : null}
+        </div>
+      </div>
+      {isValid && inCart > 0 && (
+        <span className="count">
+          <ShoppingCart aria-hidden />
+          {formatNumber(inCart, inCart < 1 ? 2 : 0)}
+        </span>
+      )}
+      {!isValid && (
+        <div className="why">
+          <TriangleAlert aria-hidden />
+          {getProductValidationMessage(product)}
+        </div>
+      )}
+    </div>
+  )
+})
+
+export const ProductRow = memo(({ product, isHighlighted, onClick }: OptionProps) => {
+  const isValid = isProductValid(product)
+  const price = product.prices[0]?.sale_price
+  return (
+    <div
+      role="option"
+      tabIndex={isValid ? 0 : -1}
+      aria-selected={isHighlighted}
+      aria-disabled={!isValid}
+      className={joinClasses("product-row", isHighlighted && "lit", !isValid && "off")}
+      onClick={() => onClick(product)}
+      onKeyDown={(event) => {
+        if (event.target !== event.currentTarget || (event.key !== "Enter" && event.key !== " ")) return
+        event.preventDefault()
+        onClick(product)
+      }}
+    >
+      {isValid ? (
+        <ProductInfoButton product={product} width={44} />
+      ) : (
+        <span className="pic is-due">
+          <TriangleAlert aria-hidden />
+        </span>
+      )}
+      <div className="min-w-0 flex-1">
+        <h3 className="cut" title={product.name}>
+          {product.name}
+        </h3>
+        <p className="cut">
+          {product.sku_code && `SKU: ${product.sku_code} · `}
+          <StockLine product={product} withPackaging />
+        </p>
+        {!isValid && <p className="is-due">{getProductValidationMessage(product)}</p>}
+      </div>
+      {price ? <b className="money">{formatCurrency(price)}</b> : <Badge>Sin precio</Badge>}
+      <span className="add">
+        <Plus aria-hidden />
+      </span>
+    </div>
+  )
+})

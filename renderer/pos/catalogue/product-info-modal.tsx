@@ -1,0 +1,70 @@
+import { useState } from "react"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { resolveImageSrc } from "../../shell/catalogue/image-source.ts"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { DialogDescription, DialogTitle } from "../../shell/kit/dialog.tsx"
+import { usePOSStore } from "../pos-store.ts"
+import { TillDialog } from "../till-dialog.tsx"
+import type { POSProduct } from "./pos-product.ts"
+import { ProductPicture, pictureFrame } from "./product-picture.tsx"
+
+export function ProductInfoModal() {
+  const product = usePOSStore((store) => store.infoProduct)
+  if (!product) return null
+  const [first, ...others] = product.prices.slice(0, 4).map((level) => level.sale_price)
+  const description = product.description?.trim()
+  return (
+    <TillDialog className="product-info" onClose={() => usePOSStore.getState().setInfoProduct(null)}>
+      <Badge tone={product.stock > 0 ? "good" : "bad"} className="justify-self-start">
+        Stock: {formatNumber(product.stock)}
+      </Badge>
+      <ZoomablePicture product={product} />
+      <div>
+        {product.sku_code && <p className="till-eyebrow">{product.sku_code}</p>}
+        <DialogTitle>{product.name}</DialogTitle>
+      </div>
+      {first !== undefined && (
+        <section>
+          <h3 className="till-heading">Precio</h3>
+          <p className="flex flex-wrap items-center gap-2">
+            <b className="money mr-2 font-figures text-3xl">{formatCurrency(first)}</b>
+            {others.map((price, position) => (
+              <Badge key={position}>{formatCurrency(price)}</Badge>
+            ))}
+          </p>
+        </section>
+      )}
+      <section>
+        <h3 className="till-heading">Descripción</h3>
+        <p className="quiet whitespace-pre-line">{description || "Este producto no tiene descripción."}</p>
+      </section>
+      <DialogDescription className="sr">{description || `Información de ${product.name}`}</DialogDescription>
+    </TillDialog>
+  )
+}
+
+function ZoomablePicture({ product }: { product: POSProduct }) {
+  const [isZoomed, setIsZoomed] = useState(false)
+  const source = resolveImageSrc(product.image_url)
+  const picture = <ProductPicture product={product} width={140} />
+  if (!source) return <div {...pictureFrame(product)}>{picture}</div>
+  return (
+    <>
+      <button
+        type="button"
+        aria-label={`Ampliar imagen de ${product.name}`}
+        {...pictureFrame(product)}
+        onClick={() => setIsZoomed(true)}
+      >
+        {picture}
+      </button>
+      {isZoomed && (
+        <TillDialog className="max-h-none w-auto gap-0 p-0" onClose={() => setIsZoomed(false)}>
+          <DialogTitle className="sr">{product.name} — imagen completa</DialogTitle>
+          <DialogDescription className="sr">Imagen a tamaño completo de {product.name}</DialogDescription>
+          <img src={source} alt={`${product.name} (imagen completa)`} className="max-h-[90vh] max-w-[95vw]" />
+        </TillDialog>
+      )}
+    </>
+  )
+}

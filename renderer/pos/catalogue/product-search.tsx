@@ -1,0 +1,98 @@
+import { CircleAlert, LayoutGrid, List, ScanBarcode, Search } from "lucide-react"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { keepFocus } from "../focus.ts"
+import { usePOSContext } from "../pos-context.tsx"
+import { useTillPref } from "../use-till-pref.ts"
+import { GridView, ListView } from "./product-views.tsx"
+import { useProductSearch } from "./use-product-search.ts"
+
+type ViewMode = "grid" | "list"
+
+function useProductSearchViewMode(): [ViewMode, (mode: ViewMode) => void] {
+  const [stored, setMode] = useTillPref("pos_search_view", "grid")
+  return [stored === "list" ? "list" : "grid", setMode]
+}
+
+const VIEW_MODES = [
+  { value: "grid", label: "Vista de cuadros", icon: LayoutGrid },
+  { value: "list", label: "Vista de lista", icon: List },
+] as const
+
+function ViewModeToggle({ mode, onChange }: { mode: ViewMode; onChange(mode: ViewMode): void }) {
+  return (
+    <fieldset className="seg" aria-label="Modo de vista de productos">
+      {VIEW_MODES.map(({ value, label, icon: Icon }) => (
+        <button
+          key={value}
+          type="button"
+          aria-pressed={value === mode}
+          aria-label={label}
+          title={label}
+          onClick={() => onChange(value)}
+        >
+          <Icon aria-hidden />
+        </button>
+      ))}
+    </fieldset>
+  )
+}
+
+export function ProductSearch(props: Parameters<typeof useProductSearch>[0]) {
+  const { searchInputRef } = usePOSContext()
+  const [mode, setMode] = useProductSearchViewMode()
+  const search = useProductSearch(props)
+  const { scanFeedback, filteredProducts } = search
+  const View = mode === "grid" ? GridView : ListView
+  const FeedbackIcon = scanFeedback?.type === "success" ? ScanBarcode : CircleAlert
+
+  return (
+    <section className="till-find" aria-label="Productos" onMouseDown={keepFocus}>
+      <div className="top">
+        <label className="input">
+          <Search aria-hidden />
+          <input
+            ref={searchInputRef}
+            autoComplete="off"
+            spellCheck={false}
+            aria-label="Buscar producto"
+            placeholder="Buscar por nombre, código o SKU..."
+            value={search.searchQuery}
+            onChange={(event) => search.setSearchQuery(event.target.value)}
+            onKeyDown={search.createKeyDownHandler(mode === "grid")}
+          />
+        </label>
+        <ViewModeToggle mode={mode} onChange={setMode} />
+      </div>
+      <div
+        className={joinClasses("scan", scanFeedback?.type === "success" ? "is-good" : "is-bad")}
+        role="status"
+      >
+        {scanFeedback && (
+          <>
+            <FeedbackIcon aria-hidden />
+            <span className="cut">{scanFeedback.message}</span>
+          </>
+        )}
+      </div>
+      {filteredProducts.length > 0 ? (
+        <View
+          filteredProducts={filteredProducts}
+          highlightedIndex={search.highlightedIndex}
+          handleProductClick={search.handleProductClick}
+          searchQuery={search.settledQuery}
+        />
+      ) : (
+        <div className="empty my-auto">
+          <span className="glyph">
+            <Search aria-hidden />
+          </span>
+          <strong>
+            {search.searchQuery
+              ? "No se encontraron productos"
+              : "Escribe para buscar productos o escanea un código de barras"}
+          </strong>
+        </div>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,95 @@
+import { memo, type RefObject, useLayoutEffect, useRef, useState } from "react"
+import { VirtualList } from "../virtual-list.tsx"
+import type { POSProduct } from "./pos-product.ts"
+import { ProductCard, ProductRow } from "./product-card.tsx"
+
+const GRID_CARD_GAP = 16
+const GRID_MIN_CARD_WIDTH = 220
+const GRID_MIN_COLUMNS = 2
+const GRID_MAX_COLUMNS = 6
+const GRID_DEFAULT_COLUMNS = 5
+/** Every card is as high as the next, whatever it says. Both heights include the gap. */
+const GRID_ROW_HEIGHT = 210 + GRID_CARD_GAP
+const ROW_HEIGHT = 80
+
+const gridRowHeight = () => GRID_ROW_HEIGHT
+const listRowHeight = () => ROW_HEIGHT
+
+export function columnsForWidth(width: number): number {
+  const fitting = Math.floor((width + GRID_CARD_GAP) / (GRID_MIN_CARD_WIDTH + GRID_CARD_GAP))
+  return Math.min(Math.max(fitting, GRID_MIN_COLUMNS), GRID_MAX_COLUMNS)
+}
+
+function useResponsiveColumns(container: RefObject<HTMLElement | null>) {
+  const [columns, setColumns] = useState(GRID_DEFAULT_COLUMNS)
+  useLayoutEffect(() => {
+    const element = container.current!
+    const measure = () => setColumns(columnsForWidth(element.offsetWidth))
+    measure()
+    const watcher = new ResizeObserver(measure)
+    watcher.observe(element)
+    return () => watcher.disconnect()
+  }, [container])
+  return columns
+}
+
+interface ViewProps {
+  filteredProducts: POSProduct[]
+  /** The text that the products were filtered by. */
+  searchQuery: string
+  highlightedIndex: number
+  handleProductClick(product: POSProduct): void
+}
+
+export const GridView = memo(
+  ({ filteredProducts, searchQuery, highlightedIndex, handleProductClick }: ViewProps) => {
+    const scroller = useRef<HTMLDivElement>(null)
+    const columns = useResponsiveColumns(scroller)
+    return (
+      <VirtualList
+        scrollRef={scroller}
+        className="product-grid"
+        aria-label="Productos"
+        style={{ "--columns": columns }}
+        count={Math.ceil(filteredProducts.length / columns)}
+        rowHeight={gridRowHeight}
+        overscan={5}
+        highlightedRow={Math.floor(highlightedIndex / columns)}
+        subject={searchQuery}
+      >
+        {(row) =>
+          filteredProducts.slice(row * columns, (row + 1) * columns).map((product, column) => (
+            // By place: other results then fill the cards that are there, which costs less than new ones.
+            <ProductCard
+              key={column}
+              product={product}
+              isHighlighted={row * columns + column === highlightedIndex}
+              onClick={handleProductClick}
+            />
+          ))
+        }
+      </VirtualList>
+    )
+  },
+)
+
+export const ListView = memo(
+  ({ filteredProducts, searchQuery, highlightedIndex, handleProductClick }: ViewProps) => (
+    <VirtualList
+      className="product-list"
+      aria-label="Productos"
+      count={filteredProducts.length}
+      rowHeight={listRowHeight}
+      highlightedRow={highlightedIndex}
+      subject={searchQuery}
+    >
+      {(row) => (
+        <ProductRow
+          product={filteredProducts[row]!}
+          isHighlighted={row === highlightedIndex}
+          onClick={handleProductClick}
+        />
+      )}
+    </VirtualList>
+  ),
+)

@@ -1,0 +1,150 @@
+import { type KeyboardEvent, useCallback, useEffect, useEffectEvent, useState } from "react"
+import { useBarcodeScanner } from "../../shell/catalogue/use-barcode-scanner.ts"
+import { findEditableCartLine } from "../cart/cart-item.ts"
+import { buildCartItemToEdit } from "../configurator/cart-line-edit.ts"
+import { usePOSContext } from "../pos-context.tsx"
+import { usePOSStore } from "../pos-store.ts"
+import { isDialogOpen } from "../till-dialog.tsx"
+import { isProductValid, type POSProduct } from "./pos-product.ts"
+import { usePOSSettings } from "./pos-settings.ts"
+import { useProducts } from "./use-products.ts"
+
+/** A burst of typing, or a scanner's characters, costs one pass over the catalogue. */
+const SETTLE_MS = 130
+const SCAN_FEEDBACK_MS = { success: 2500, error: 4000 }
+
+interface ScanFeedback {
+  type: keyof typeof SCAN_FEEDBACK_MS
+  message: string
+}
+
+/** Where a key takes the highlight among `count` products; −1 is nowhere. Other keys give nothing. */
+export function moveHighlight(key: string, from: number, count: number, isGrid: boolean): number | undefined {
+  if (key === "ArrowDown") return (from + 1) % count
+  if (key === "ArrowUp") return from <= 0 ? count - 1 : from - 1
+  if (key === "ArrowRight" && isGrid) return Math.min(from + 1, count - 1)
+  if (key === "ArrowLeft" && isGrid) return from > 0 ? from - 1 : from
+  if (key === "Escape") return -1
+}
+
+/** Ctrl pressed and let go in the field, with no other key between. */
+function useLoneCtrlTap(onTap: () => void) {
+  const { searchInputRef } = usePOSContext()
+  const tap = useEffectEvent(onTap)
+  useEffect(() => {
+    let isAlone = false
+    const stop = new AbortController()
+    const options = { capture: true, signal: stop.signal }
+    const press = ({ key, ctrlKey, repeat }: globalThis.KeyboardEvent) => {
+      if (ctrlKey && !repeat) isAlone = key === "Control"
+    }
+    const release = ({ key }: globalThis.KeyboardEvent) => {
+      if (key !== "Control") return
+      if (isAlone && document.activeElement === searchInputRef.current) tap()
+      isAlone = false
+    }
+    window.addEventListener("keydown", press, options)
+    window.addEventListener("keyup", release, options)
+    return () => stop.abort()
+  }, [searchInputRef])
+}
+
+/** Turns typing, arrows, clicks and scans into changes of the cart. */
+export function useProductSearch({
+  onCtrlPress,
+  scannerEnabled,
+}: {
+  onCtrlPress(): void
+  scannerEnabled: boolean
+}) {
+  const { searchInputRef, setActiveTab } = usePOSContext()
+  const isConfigurable = usePOSSettings().settings.product_selection_mode === "configurable"
+  const searchQuery = usePOSStore((store) => store.searchQuery)
+  const { setSearchQuery } = usePOSStore.getState()
+
+  const [settledQuery, setSettledQuery] = useState(searchQuery)
+  useEffect(() => {
+    const settling = setTimeout(() => setSettledQuery(searchQuery), SETTLE_MS)
+    return () => clearTimeout(settling)
+  }, [searchQuery])
+  const { catalogue, filteredProducts } = useProducts(settledQuery)
+
+  const [highlight, setHighlight] = useState({ query: searchQuery, index: -1 })
+  if (highlight.query !== searchQuery) setHighlight({ query: searchQuery, index: -1 })
+
+  const [scanFeedback, setScanFeedback] = useState<ScanFeedback>()
+  useEffect(() => {
+    if (!scanFeedback) return
+    const showing = setTimeout(() => setScanFeedback(undefined), SCAN_FEEDBACK_MS[scanFeedback.type])
+    return () => clearTimeout(showing)
+  }, [scanFeedback])
+
+  const handleProductClick = useCallback(
+    (product: POSProduct) => {
+      if (!isProductValid(product)) return
+      const till = usePOSStore.getState()
+      if (isConfigurable) {
+        const line = findEditableCartLine(till.cart, product.id)
+        till.setCartItemToEdit(line ? buildCartItemToEdit(line, product) : null)
+        till.setProductToConfig(product)
+      } else {
+        till.addToCartDirect(product)
+        setActiveTab("cart")
+      }
+    },
+    [isConfigurable, setActiveTab],
+  )
+
+  const addScanned = (code: string): ScanFeedback => {
+    const product = catalogue.findProductByCode(code)
+    if (!product) return { type: "error", message: `Ningún producto tiene el código ${code}` }
+    if (product.prices.length === 0) {
+      return { type: "error", message: `${product.name} no tiene precio de venta configurado` }
+    }
+    usePOSStore.getState().addToCartDirect(product)
+    setActiveTab("cart")
+    const line = usePOSStore.getState().cart.find(({ item_id }) => item_id === product.id)
+    return { type: "success", message: `${product.name} · x${line?.quantity ?? 1}` }
+  }
+
+  useBarcodeScanner({
+    enabled: scannerEnabled,
+    ownInputRef: searchInputRef,
+    onScan: (code) => {
+      // The viewer and the register's dialogs keep their open state to themselves.
+      if (isDialogOpen()) return
+      setSearchQuery("")
+      searchInputRef.current?.focus()
+      setScanFeedback(addScanned(code))
+    },
+  })
+  useLoneCtrlTap(onCtrlPress)
+
+  const createKeyDownHandler = (isGrid: boolean) => (event: KeyboardEvent) => {
+    if (!/^(Arrow|Enter|Escape)/.test(event.key)) return
+    // A fast hand is here before the text has settled: it means the products of what it typed.
+    const products = settledQuery === searchQuery ? filteredProducts : catalogue.filter(searchQuery)
+    setSettledQuery(searchQuery)
+    if (products.length === 0) return
+    if (event.key === "Enter") {
+      const product = products[highlight.index]
+      if (product && !event.repeat) handleProductClick(product)
+    } else {
+      const index = moveHighlight(event.key, highlight.index, products.length, isGrid)
+      if (index === undefined) return
+      setHighlight({ query: searchQuery, index })
+    }
+    event.preventDefault()
+  }
+
+  return {
+    searchQuery,
+    setSearchQuery,
+    settledQuery,
+    filteredProducts,
+    highlightedIndex: highlight.index,
+    createKeyDownHandler,
+    handleProductClick,
+    scanFeedback,
+  }
+}

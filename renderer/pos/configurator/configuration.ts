@@ -1,0 +1,128 @@
+import { z } from "zod"
+import { roundMoney, roundQuantity } from "../../../common/amounts.ts"
+import { type CartItem, newCartLine, quantityFromAmount } from "../cart/cart-item.ts"
+import type { POSProduct } from "../catalogue/pos-product.ts"
+import type { CartLineEdit } from "./cart-line-edit.ts"
+
+const OFFERED_PRICES = 5
+
+/** What the configurator holds for one product. */
+export interface Configuration {
+  product: POSProduct
+  /** None while its field is empty, which counts as 1. */
+  quantity: number | undefined
+  price: number
+  /** Of the chosen list price; none while a custom price is being given. */
+  position: number | null
+  /** The second field: a custom unit price or, selling by amount, the money to charge. */
+  manualPrice: number
+  isCustomPrice: boolean
+  isByAmount: boolean
+}
+
+export const offeredPrices = ({ product }: Configuration) =>
+  product.prices.slice(0, OFFERED_PRICES).map((level) => level.sale_price)
+
+const listPrice = (product: POSProduct, position: number) => product.prices[position]?.sale_price ?? 0
+
+/** A line's own price, or a prefilled one, is a custom price unless it stands in the list. */
+export function openConfiguration(
+  product: POSProduct,
+  line: CartLineEdit | null,
+  prefill = 0,
+): Configuration {
+  const isCustomPrice = prefill > 0 || line?.price_mode === "manual"
+  const price = prefill > 0 ? prefill : (line?.price ?? listPrice(product, 0))
+  return {
+    product,
+    quantity: line?.quantity ?? 1,
+    price,
+    position: isCustomPrice ? null : line ? line.price_position : 0,
+    manualPrice: isCustomPrice ? price : 0,
+    isCustomPrice,
+    isByAmount: false,
+  }
+}
+
+export function selectPrice(now: Configuration, position: number): Configuration {
+  const price = listPrice(now.product, position)
+  const bought = now.isByAmount ? quantityFromAmount(now.manualPrice, price) : 0
+  return bought > 0
+    ? { ...now, position, price, quantity: bought }
+    : { ...now, position, price, isCustomPrice: false, manualPrice: 0 }
+}
+
+export const enterSecondField = (now: Configuration): Configuration =>
+  now.isByAmount ? now : { ...now, position: null, isCustomPrice: true }
+
+/** A custom price that was never given falls back to the first of the list. */
+export const leaveSecondField = (now: Configuration): Configuration =>
+  now.isCustomPrice && !now.isByAmount && now.manualPrice <= 0 ? selectPrice(now, 0) : now
+
+export function typeInSecondField(now: Configuration, manualPrice: number): Configuration {
+  if (!now.isByAmount) return { ...enterSecondField(now), manualPrice, price: manualPrice || now.price }
+  const price = listPrice(now.product, now.position ?? 0)
+  return { ...now, manualPrice, price, quantity: quantityFromAmount(manualPrice, price) || now.quantity }
+}
+
+export function toggleByAmount(now: Configuration): Configuration {
+  const position = now.position ?? 0
+  const price = listPrice(now.product, position)
+  return {
+    ...now,
+    position,
+    price,
+    quantity: 1,
+    manualPrice: 0,
+    isCustomPrice: false,
+    isByAmount: !now.isByAmount,
+  }
+}
+
+export type ConfiguratorField = "quantity" | "second"
+
+/** Tab walks the list prices from the quantity field, then reaches the second field; it never leaves the panel. */
+export function tabFrom(
+  now: Configuration,
+  field: ConfiguratorField | undefined,
+  backwards: boolean,
+): [next: Configuration, focus: ConfiguratorField] {
+  const hasCustomPrice = now.manualPrice > 0 && !now.isByAmount
+  const offered = offeredPrices(now).length
+  if (hasCustomPrice || !field) return [now, field === "quantity" ? "second" : "quantity"]
+  if (field === "second") {
+    if (backwards) return [offered > 0 ? selectPrice(now, offered - 1) : now, "quantity"]
+    return [now.manualPrice > 0 ? now : selectPrice(now, 0), "quantity"]
+  }
+  if (backwards) return [now, "second"]
+  const next = (now.position ?? 0) + 1
+  if (next < offered) return [selectPrice(now, next), "quantity"]
+  // Selling by amount has no custom price: the walk starts again, so that the price in use is always marked.
+  return [now.isByAmount ? selectPrice(now, 0) : enterSecondField(now), "second"]
+}
+
+/** The line that confirming would make. Sold by amount, its total is that amount and its quantity follows. */
+export function lineOf({
+  product,
+  price,
+  manualPrice,
+  isByAmount,
+  position,
+  quantity,
+}: Configuration): CartItem {
+  const amount = isByAmount ? manualPrice : 0
+  const isManual = manualPrice > 0 || isByAmount
+  const line = newCartLine(product, {
+    quantity: roundQuantity(amount > 0 ? quantityFromAmount(amount, price) : (quantity ?? 1)),
+    price,
+    price_mode: isManual ? "manual" : "fixed",
+    price_position: isManual ? null : position,
+  })
+  return amount > 0 ? { ...line, total: roundMoney(amount) } : line
+}
+
+/** A price below cost passes: whether it may be sold so is for the minimum margin to say, at the checkout. */
+export const productConfigSchema = z.object({
+  quantity: z.number().positive("La cantidad debe ser mayor a cero"),
+  price: z.number().positive("El precio debe ser mayor a cero"),
+})

@@ -1,0 +1,149 @@
+import { Check, Plus } from "lucide-react"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { NumericField } from "../../shell/kit/numeric-field.tsx"
+import { Switch } from "../../shell/kit/switch.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+import { QuantityStepper } from "../cart/quantity-stepper.tsx"
+import { TotalDisplay } from "../cart/total-display.tsx"
+import type { POSProduct } from "../catalogue/pos-product.ts"
+import { ProductInfoButton, StockLine } from "../catalogue/product-picture.tsx"
+import { keepFocus } from "../focus.ts"
+import { KeyHints } from "../key-hints.tsx"
+import { usePOSStore } from "../pos-store.ts"
+import {
+  enterSecondField,
+  leaveSecondField,
+  offeredPrices,
+  selectPrice,
+  typeInSecondField,
+} from "./configuration.ts"
+import { type ConfiguratorCallbacks, useProductConfigurator } from "./use-product-configurator.ts"
+
+/** Sets quantity and price of one product, for a new line or for the one that the cart has. */
+export function ProductConfigurator(callbacks: ConfiguratorCallbacks) {
+  const product = usePOSStore((store) => store.productToConfig)
+  return product && <Panel product={product} {...callbacks} />
+}
+
+function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POSProduct }) {
+  const { configuration, change, line, errors, fields, ...form } = useProductConfigurator(product, callbacks)
+  const { isByAmount, isCustomPrice, manualPrice, position } = configuration
+  const { canViewProductMargin, canViewProductProfit } = usePermissions()
+
+  return (
+    <section
+      className="configurator"
+      aria-label={`Configurar ${product.name}`}
+      onKeyDown={form.handleKeyDown}
+      onMouseDown={keepFocus}
+    >
+      <div className="body">
+        <header>
+          <ProductInfoButton product={product} width={56} />
+          <div className="min-w-0">
+            <h2>
+              {product.name} {form.isEditingCartItem && <Badge tone="primary">En carrito</Badge>}
+            </h2>
+            <p>
+              <StockLine product={product} withPackaging />
+            </p>
+            {(canViewProductMargin || canViewProductProfit) && <p>Costo: {formatCurrency(product.cost)}</p>}
+          </div>
+        </header>
+        <Field label="Cantidad" error={errors.quantity}>
+          <QuantityStepper
+            large
+            ref={fields.quantity}
+            value={configuration.quantity}
+            onChange={(quantity) => change((now) => ({ ...now, quantity }))}
+          />
+        </Field>
+        <div className="field">
+          <div className="flex items-center justify-between">
+            <span className="till-heading">Lista de Precios</span>
+            <KeyHints hints={{ Tab: "Siguiente precio" }} />
+          </div>
+          <div className="list-prices">
+            {offeredPrices(configuration).map((price, index) => (
+              <button
+                key={index}
+                type="button"
+                className="pay-way money"
+                tabIndex={-1}
+                aria-pressed={index === position}
+                onClick={() => change((now) => selectPrice(now, index))}
+              >
+                {formatCurrency(price)}
+              </button>
+            ))}
+          </div>
+        </div>
+        <Field label={isByAmount ? "Monto Total" : "Precio Personalizado"} error={errors.price}>
+          <NumericField
+            ref={fields.second}
+            className={joinClasses(
+              "lg font-semibold placeholder:font-normal",
+              (isCustomPrice || isByAmount) && "border-primary",
+            )}
+            placeholder={isByAmount ? "Ingrese monto total..." : "Ingrese precio manual..."}
+            decimalScale={2}
+            allowNegative={false}
+            value={manualPrice || undefined}
+            onValueChange={({ floatValue = 0 }, { source }) => {
+              if (source === "event") change((now) => typeInSecondField(now, floatValue))
+            }}
+            onFocus={() => change(enterSecondField)}
+            onBlur={() => change(leaveSecondField)}
+          />
+        </Field>
+        <label className="by-amount" htmlFor="by-amount">
+          <span className="flex-1">
+            <strong>Cálculo por monto</strong>
+            <small>Cantidad automática según total ingresado</small>
+          </span>
+          <kbd className="kbd">F10</kbd>
+          <Switch
+            id="by-amount"
+            tabIndex={-1}
+            checked={isByAmount}
+            onCheckedChange={form.toggleAutoCalcMode}
+          />
+        </label>
+      </div>
+      <TotalDisplay total={line.total} gains={line} labelEnd=":" />
+      <ConfiguratorActionBar
+        isEditing={form.isEditingCartItem}
+        onCancel={callbacks.onCancel}
+        onSubmit={form.handleSubmit}
+      />
+    </section>
+  )
+}
+
+function ConfiguratorActionBar({
+  isEditing,
+  onCancel,
+  onSubmit,
+}: {
+  isEditing: boolean
+  onCancel(): void
+  onSubmit(): void
+}) {
+  return (
+    <footer>
+      <Button variant="outline" size="lg" tabIndex={-1} onClick={onCancel}>
+        Cancelar
+        <kbd className="kbd">Esc</kbd>
+      </Button>
+      <Button size="lg" className="flex-1" tabIndex={-1} onClick={onSubmit}>
+        {isEditing ? <Check aria-hidden /> : <Plus aria-hidden />}
+        {isEditing ? "Actualizar" : "Agregar"}
+        <kbd className="kbd solid">Enter</kbd>
+      </Button>
+    </footer>
+  )
+}

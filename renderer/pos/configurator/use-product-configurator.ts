@@ -1,0 +1,92 @@
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react"
+import { flushSync } from "react-dom"
+import { z } from "zod"
+import type { POSProduct } from "../catalogue/pos-product.ts"
+import { focusField } from "../focus.ts"
+import { usePOSContext } from "../pos-context.tsx"
+import { usePOSStore } from "../pos-store.ts"
+import {
+  type Configuration,
+  type ConfiguratorField,
+  lineOf,
+  openConfiguration,
+  productConfigSchema,
+  tabFrom,
+  toggleByAmount,
+} from "./configuration.ts"
+
+export interface ConfiguratorCallbacks {
+  onCancel(): void
+  onConfirm(): void
+}
+
+export function useProductConfigurator(product: POSProduct, { onCancel, onConfirm }: ConfiguratorCallbacks) {
+  const { setActiveTab } = usePOSContext()
+  const edited = usePOSStore((store) => store.cartItemToEdit)
+  const prefill = usePOSStore((store) => store.configPrefill?.price)
+  const [configuration, change] = useState(() => openConfiguration(product, edited, prefill))
+  const [wasSubmitted, setWasSubmitted] = useState(false)
+  const fields = { quantity: useRef<HTMLInputElement>(null), second: useRef<HTMLInputElement>(null) }
+
+  useLayoutEffect(() => {
+    change((before) => {
+      const opened = openConfiguration(product, edited, prefill)
+      // Selling by amount goes on with the next product, unless that would read a custom price as an amount.
+      return { ...opened, isByAmount: before.isByAmount && !opened.isCustomPrice }
+    })
+    setWasSubmitted(false)
+    // Once the field shows the new quantity, so that all of it is selected.
+    queueMicrotask(() => focusField(fields.quantity.current))
+  }, [product, edited, prefill])
+
+  const changeAndFocus = (next: Configuration, field: ConfiguratorField) => {
+    flushSync(() => change(next))
+    focusField(fields[field].current)
+  }
+
+  const toggleAutoCalcMode = () =>
+    changeAndFocus(toggleByAmount(configuration), configuration.isByAmount ? "quantity" : "second")
+
+  const line = lineOf(configuration)
+  const { error } = productConfigSchema.safeParse(line)
+
+  const handleSubmit = () => {
+    setWasSubmitted(true)
+    if (error) return
+    const till = usePOSStore.getState()
+    // The line may have left the cart meanwhile, with a save.
+    if (edited && till.cart.some(({ id }) => id === edited.cartItemId)) {
+      const { quantity, price, price_mode, price_position } = line
+      till.updateCartItem(edited.cartItemId, { quantity, price, price_mode, price_position })
+    } else {
+      till.addToCart(line)
+      setActiveTab("cart")
+    }
+    onConfirm()
+  }
+
+  const handleKeyDown = (event: KeyboardEvent) => {
+    if (event.key === "Tab") {
+      const from = (["quantity", "second"] as const).find((name) => fields[name].current === event.target)
+      changeAndFocus(...tabFrom(configuration, from, event.shiftKey))
+    } else if (event.key === "Escape") onCancel()
+    else if (event.key === "F10") toggleAutoCalcMode()
+    else if (event.key !== "Enter") return
+    // The Enter that picked the product may still be held down.
+    else if (!event.repeat) handleSubmit()
+    event.preventDefault()
+    event.stopPropagation()
+  }
+
+  return {
+    configuration,
+    change,
+    line,
+    errors: wasSubmitted && error ? z.flattenError(error).fieldErrors : {},
+    isEditingCartItem: edited !== null,
+    fields,
+    toggleAutoCalcMode,
+    handleKeyDown,
+    handleSubmit,
+  }
+}

@@ -1,0 +1,57 @@
+import { useQuery } from "@tanstack/react-query"
+import { X } from "lucide-react"
+import { sum } from "../../../common/amounts.ts"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import type { PosCustomer } from "../../../common/treasury/till-data.ts"
+import { getCustomerSalesHistory } from "../../customers/customer-service.ts"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { keepFocus } from "../focus.ts"
+
+function useCustomerCredits(customerId: number) {
+  const { data } = useQuery({
+    queryKey: ["customer-sales-history", customerId],
+    queryFn: () => getCustomerSalesHistory(customerId),
+    staleTime: 60_000,
+  })
+  const credits =
+    data?.invoices.filter((each) => each.paymentType === "CREDITO" && each.creditBalance > 0) ?? []
+  return { totalOwed: sum(credits.map((credit) => credit.creditBalance)).toNumber() }
+}
+
+export function CustomerCard({ customer, onClear }: { customer: PosCustomer; onClear(): void }) {
+  const { totalOwed } = useCustomerCredits(customer.id)
+  const advance = customer.advance_balance
+  return (
+    <div className="customer-card">
+      <strong className="cut" title={customer.name}>
+        {customer.name}
+      </strong>
+      <small className="cut" title={customer.address}>
+        {customer.address}
+      </small>
+      <div className="tools">
+        <Button
+          variant="ghost"
+          size="icon"
+          title="Remover cliente"
+          aria-label="Remover cliente"
+          onMouseDown={keepFocus}
+          onClick={onClear}
+        >
+          <X aria-hidden />
+        </Button>
+      </div>
+      {(totalOwed > 0 || advance > 0) && (
+        <div className="owes">
+          {totalOwed > 0 && <Badge tone="bad">Debe {formatCurrency(totalOwed)}</Badge>}
+          {advance > 0 && (
+            <Badge tone="good" title="Saldo a favor del cliente">
+              Anticipo {formatCurrency(advance)}
+            </Badge>
+          )}
+        </div>
+      )}
+    </div>
+  )
+}

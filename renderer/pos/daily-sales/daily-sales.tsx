@@ -1,0 +1,161 @@
+import { ListFilter, ListOrdered, type LucideIcon, ReceiptText } from "lucide-react"
+import { useCallback } from "react"
+import { Alert } from "../../shell/kit/alert.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { SearchField } from "../../shell/kit/search-field.tsx"
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "../../shell/kit/select.tsx"
+import { Skeleton } from "../../shell/kit/skeleton.tsx"
+import type { ChargeHandler } from "../../tickets/actions/ticket-actions.tsx"
+import { TicketViewer } from "../../tickets/ticket-viewer.tsx"
+import { usePaymentStore } from "../checkout/payment-store.ts"
+import { keepFocus } from "../focus.ts"
+import { usePOSContext } from "../pos-context.tsx"
+import { useEditTicket } from "../saving/use-edit-ticket.ts"
+import { VirtualList } from "../virtual-list.tsx"
+import { TICKETS_LIMIT_OPTIONS, TICKETS_VIEW_MODE_OPTIONS } from "./ticket-list.ts"
+import { TicketRow, ticketRowHeight } from "./ticket-row.tsx"
+import { useDailySales } from "./use-daily-sales.ts"
+
+/** Today's orders and sales: to find one, collect it, or open it in the viewer. */
+export function DailySales() {
+  const { salesSearchInputRef, showTab } = usePOSContext()
+  const { loadTicket } = useEditTicket()
+  const list = useDailySales()
+  const { filteredTickets: rows, cachedCount, limit, error } = list
+  const rowHeight = useCallback((row: number) => ticketRowHeight(rows[row]!), [rows])
+
+  const charge =
+    (isLoanConversion: boolean): ChargeHandler =>
+    (id, total, number, customerName) => {
+      list.handleCloseTicketModal()
+      usePaymentStore.getState().openPaymentModal(id, total, number, customerName, [], 0, isLoanConversion)
+    }
+
+  return (
+    <>
+      <div className="ticket-tools">
+        <SearchField
+          inputRef={salesSearchInputRef}
+          placeholder="Buscar ticket..."
+          value={list.searchText}
+          onChange={list.setSearchText}
+          onKeyDown={list.handleKeyDown}
+        />
+        <CompactSelect
+          icon={ListFilter}
+          label="Organizar tickets"
+          options={TICKETS_VIEW_MODE_OPTIONS}
+          value={list.viewMode}
+          onChange={list.setViewMode}
+        />
+        <CompactSelect
+          icon={ListOrdered}
+          label="Cantidad de tickets a mostrar"
+          options={TICKETS_LIMIT_OPTIONS}
+          value={String(limit)}
+          onChange={list.setLimit}
+        />
+      </div>
+      {error && (
+        <Alert variant="warning" className="mx-3 mt-2">
+          No se pudo actualizar la lista. {error.message}{" "}
+          <Button variant="link" onClick={list.refetchTickets}>
+            Reintentar
+          </Button>
+        </Alert>
+      )}
+      {rows.length > 0 ? (
+        <VirtualList
+          aria-label="Tickets"
+          count={rows.length}
+          rowHeight={rowHeight}
+          highlightedRow={list.highlightedIndex}
+          subject={list.subject}
+          onMouseDown={keepFocus}
+        >
+          {(row) => (
+            <TicketRow
+              ticket={rows[row]!}
+              isHighlighted={row === list.highlightedIndex}
+              onClick={() => {
+                list.setHighlightedIndex(row)
+                list.handleOpenTicket(rows[row]!.id)
+              }}
+            />
+          )}
+        </VirtualList>
+      ) : list.isLoading ? (
+        <Skeleton className="m-3 h-16" />
+      ) : (
+        <div className="empty my-auto">
+          <span className="glyph">
+            <ReceiptText aria-hidden />
+          </span>
+          <strong>No hay tickets registrados</strong>
+          Los pedidos y ventas aparecerán aquí
+        </div>
+      )}
+      {cachedCount > 0 && (
+        <footer className="ticket-count">
+          <p>
+            {rows.length < cachedCount ? "Tickets filtrados" : "Tickets"}
+            <small>{limit === "all" ? "Todos los del día" : `Últimas ${limit} del día`}</small>
+          </p>
+          {rows.length < cachedCount ? (
+            <b className="text-primary">{`${rows.length} de ${cachedCount}`}</b>
+          ) : (
+            <b>{cachedCount}</b>
+          )}
+        </footer>
+      )}
+      <TicketViewer
+        variant="window"
+        ticket={list.selectedTicket}
+        isOpen
+        onClose={() => {
+          list.handleCloseTicketModal()
+          showTab("sales")
+        }}
+        onCharge={charge(false)}
+        onConvertToSale={charge(true)}
+        onVoidSuccess={list.refetchTickets}
+        onTicketChanged={() => {
+          list.refreshSelectedTicket()
+          list.refetchTickets()
+        }}
+        onEditStart={async (id) => (await loadTicket(id)) && showTab("cart")}
+      />
+    </>
+  )
+}
+
+/** Shows only its icon while the search field beside it has the focus. */
+function CompactSelect({
+  icon: Icon,
+  label,
+  options,
+  value,
+  onChange,
+}: {
+  icon: LucideIcon
+  label: string
+  options: { value: string; label: string }[]
+  value: string
+  onChange(value: string): void
+}) {
+  return (
+    <Select value={value} onValueChange={onChange}>
+      <SelectTrigger className="compact-select" aria-label={label} title={label}>
+        <Icon aria-hidden />
+        <SelectValue />
+      </SelectTrigger>
+      <SelectContent align="end">
+        {options.map((option) => (
+          <SelectItem key={option.value} value={option.value}>
+            {option.label}
+          </SelectItem>
+        ))}
+      </SelectContent>
+    </Select>
+  )
+}

@@ -1,0 +1,59 @@
+import type { QueryClient } from "@tanstack/react-query"
+import type { TicketListRow, TicketsListMode } from "../../../common/sales/ticket-list.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { cachedTickets } from "../caches/ticket-rows.ts"
+
+export const TICKETS_VIEW_MODE_OPTIONS: { value: TicketsListMode; label: string }[] = [
+  { value: "mixed", label: "Todos" },
+  { value: "orders_first", label: "Pedidos primero" },
+  { value: "orders_only", label: "Solo pedidos" },
+  { value: "sales_only", label: "Solo ventas" },
+  { value: "credit_only", label: "Solo créditos" },
+]
+
+export type TicketsLimit = number | "all"
+
+export const TICKETS_LIMIT_OPTIONS = [
+  ...["20", "50", "100", "200"].map((count) => ({ value: count, label: count })),
+  { value: "all", label: "Todos" },
+]
+
+/** More than any shop sells in a day. */
+const resolveQueryLimit = (limit: TicketsLimit) => (limit === "all" ? 10_000 : limit)
+
+const isProvisional = (row: TicketListRow) => row.id < 0
+
+/**
+ * The day's tickets, headed by this window's orders that still wait in the outbox. Those are replayed oldest first,
+ * so the newest stay. A failure is thrown: the list keeps what it shows.
+ */
+export async function readTicketList(client: QueryClient, limit: TicketsLimit, mode: TicketsListMode) {
+  const before = cachedTickets(client).filter(isProvisional)
+  const [reply, outbox] = await Promise.all([
+    bridge().tickets.get(resolveQueryLimit(limit), mode),
+    bridge().outbox.getStatus(),
+  ])
+  if (!reply.success) throw new Error(reply.message)
+  // What was queued while this read was under way is in neither of its answers.
+  const queuedSince = cachedTickets(client).filter(
+    (row) => isProvisional(row) && !before.some(({ id }) => id === row.id),
+  )
+  const stillWaiting = before.slice(0, outbox.enabled ? outbox.pendingOrderCreateCount : 0)
+  return [...queuedSince, ...stillWaiting, ...reply.tickets]
+}
+
+const isOrder = (row: TicketListRow) => row.ticketType === "ORDER"
+
+/** The server applies the mode too; this is for the rows that the till wrote itself since. */
+export function applyTicketsViewMode(rows: readonly TicketListRow[], mode: TicketsListMode): TicketListRow[] {
+  if (mode === "orders_only") return rows.filter(isOrder)
+  if (mode === "sales_only") return rows.filter((row) => row.ticketType === "SALE")
+  if (mode === "credit_only") return rows.filter((row) => row.isCredit)
+  if (mode === "orders_first") return [...rows.filter(isOrder), ...rows.filter((row) => !isOrder(row))]
+  return [...rows]
+}
+
+export function searchTickets(rows: TicketListRow[], text: string) {
+  const term = text.toLowerCase()
+  return rows.filter((row) => `${row.ticketNumber}\n${row.customerName}`.toLowerCase().includes(term))
+}

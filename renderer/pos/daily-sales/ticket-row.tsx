@@ -1,0 +1,80 @@
+import { CheckCheck, Hourglass } from "lucide-react"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import type { TicketListRow } from "../../../common/sales/ticket-list.ts"
+import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+import { usePaymentStore } from "../checkout/payment-store.ts"
+import { formatTableLabel, formatTimeOfDay, shownTicketNumber, TICKET_TYPES } from "./ticket-labels.ts"
+
+/** What the cloud service adds to an order, a line each. */
+const remarksOf = (ticket: TicketListRow) =>
+  [formatTableLabel(ticket), ticket.isAssignedToMe && "Asignado para alistar"].filter(
+    (remark) => remark,
+  ) as string[]
+
+export const ticketRowHeight = (ticket: TicketListRow) => 76 + 16 * remarksOf(ticket).length
+
+export function TicketRow({
+  ticket,
+  isHighlighted,
+  onClick,
+}: {
+  ticket: TicketListRow
+  isHighlighted: boolean
+  onClick(): void
+}) {
+  const { canChargeOrders, canViewProfit } = usePermissions()
+  const { id, ticketType, total, synced } = ticket
+  const { label, tone } = TICKET_TYPES[ticketType]
+  const SyncMark = synced ? CheckCheck : Hourglass
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the search field holds the keys of the list
+    <div role="option" tabIndex={-1} aria-selected={isHighlighted} className="ticket-row" onClick={onClick}>
+      <div>
+        <strong className="cut">{shownTicketNumber(ticket)}</strong>
+        <Badge tone={tone}>{label}</Badge>
+        {ticket.isCredit && <Badge tone="bad">Crédito</Badge>}
+        <b className="money">{formatCurrency(total)}</b>
+      </div>
+      <div>
+        <div className="min-w-0 flex-1">
+          <p className="cut text-sm">{ticket.customerName || FINAL_CONSUMER}</p>
+          {remarksOf(ticket).map((remark) => (
+            <small key={remark} className="is-info">
+              {remark}
+            </small>
+          ))}
+          <small>
+            {formatTimeOfDay(ticket.createdAt)}
+            <SyncMark
+              role="img"
+              aria-label={synced ? "Sincronizado" : "Pendiente de sincronizar"}
+              className={synced ? undefined : "is-due"}
+            />
+            {canViewProfit && (
+              <span className={ticket.profit < 0 ? "money is-bad" : "money is-good"}>
+                {formatCurrency(ticket.profit)} ({formatNumber(ticket.margin, 1)}%)
+              </span>
+            )}
+          </small>
+        </div>
+        {canChargeOrders && ticketType === "ORDER" && id > 0 && (
+          <Button
+            variant="success"
+            size="sm"
+            // Tab reaches the button of the highlighted order.
+            tabIndex={isHighlighted ? 0 : -1}
+            onClick={(event) => {
+              event.stopPropagation()
+              usePaymentStore.getState().openPaymentModal(id, total, ticket.ticketNumber, ticket.customerName)
+            }}
+          >
+            Cobrar
+          </Button>
+        )}
+      </div>
+    </div>
+  )
+}

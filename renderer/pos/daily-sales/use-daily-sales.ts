@@ -1,0 +1,110 @@
+import { useQuery, useQueryClient } from "@tanstack/react-query"
+import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from "react"
+import { parseTicketsListMode } from "../../../common/sales/ticket-list.ts"
+import type { TicketView } from "../../../common/sales/ticket-view.ts"
+import { readTicket } from "../../tickets/use-live-ticket.ts"
+import { TICKETS_KEY } from "../caches/refresh.ts"
+import { TICKETS_KEEPING } from "../caches/ticket-rows.ts"
+import { usePaymentStore } from "../checkout/payment-store.ts"
+import { useTillPref } from "../use-till-pref.ts"
+import { applyTicketsViewMode, readTicketList, searchTickets, type TicketsLimit } from "./ticket-list.ts"
+
+const POLL_MS = 5000
+const DEFAULT_LIMIT = 50
+
+function useTicketsLimit(): [TicketsLimit, (limit: string) => void] {
+  const [stored, setLimit] = useTillPref("pos_tickets_limit", String(DEFAULT_LIMIT))
+  return [stored === "all" ? stored : Number(stored) || DEFAULT_LIMIT, setLimit]
+}
+
+function useTicketsViewMode() {
+  const [stored, setMode] = useTillPref("pos_tickets_view", "mixed")
+  return [parseTicketsListMode(stored), setMode] as const
+}
+
+export function useDailySales() {
+  const client = useQueryClient()
+  const [limit, setLimit] = useTicketsLimit()
+  const [viewMode, setViewMode] = useTicketsViewMode()
+  // One key for every mode and limit: it is the entry that saves and payments patch.
+  const {
+    data: tickets,
+    error,
+    isLoading,
+    refetch,
+  } = useQuery({
+    ...TICKETS_KEEPING,
+    queryKey: TICKETS_KEY,
+    queryFn: () => readTicketList(client, limit, viewMode),
+    refetchInterval: POLL_MS,
+  })
+
+  const lastPayment = usePaymentStore((store) => store.last_payment_timestamp)
+  const wanted = `${limit} ${viewMode} ${lastPayment}`
+  const read = useRef(wanted)
+  useEffect(() => {
+    if (read.current === wanted) return
+    read.current = wanted
+    // A first read under way would be joined, with the old mode and limit.
+    client.cancelQueries({ queryKey: TICKETS_KEY }).then(() => refetch())
+  }, [wanted, client, refetch])
+
+  const [searchText, setSearchText] = useState("")
+  const filteredTickets = useMemo(
+    () => searchTickets(applyTicketsViewMode(tickets ?? [], viewMode), searchText),
+    [tickets, viewMode, searchText],
+  )
+
+  const subject = `${limit} ${viewMode} ${searchText}`
+  const [highlight, setHighlight] = useState({ subject, index: 0 })
+  if (highlight.subject !== subject) setHighlight({ subject, index: 0 })
+  const last = filteredTickets.length - 1
+  const highlightedIndex = Math.min(highlight.index, last)
+  const setHighlightedIndex = (index: number) => setHighlight({ subject, index })
+
+  const [selectedTicket, setSelectedTicket] = useState<TicketView | null>(null)
+  /** A provisional order has no id that the server knows. */
+  const handleOpenTicket = async (id: number) => {
+    if (id > 0) setSelectedTicket(await readTicket(id))
+  }
+  const refreshSelectedTicket = async () => {
+    const ticket = selectedTicket && (await readTicket(selectedTicket.id))
+    setSelectedTicket((shown) => (shown && shown.id === ticket?.id ? ticket : shown))
+  }
+
+  const handleKeyDown = (event: KeyboardEvent) => {
+    const row = filteredTickets[highlightedIndex]
+    const next = {
+      ArrowDown: Math.min(highlightedIndex + 1, last),
+      ArrowUp: Math.max(highlightedIndex - 1, 0),
+      Home: 0,
+      End: last,
+    }[event.key]
+    if (row && next !== undefined) setHighlightedIndex(next)
+    else if (row && event.key === "Enter") handleOpenTicket(row.id)
+    else return
+    event.preventDefault()
+  }
+
+  return {
+    searchText,
+    setSearchText,
+    viewMode,
+    setViewMode,
+    limit,
+    setLimit,
+    subject,
+    cachedCount: tickets?.length ?? 0,
+    filteredTickets,
+    error,
+    isLoading,
+    refetchTickets: () => void refetch(),
+    highlightedIndex,
+    setHighlightedIndex,
+    handleKeyDown,
+    selectedTicket,
+    handleOpenTicket,
+    refreshSelectedTicket,
+    handleCloseTicketModal: () => setSelectedTicket(null),
+  }
+}

@@ -1,0 +1,146 @@
+import { useIsRestoring, useQueryClient } from "@tanstack/react-query"
+import { useEffect, useState } from "react"
+import { TitleBar } from "../shell/kit/title-bar.tsx"
+import { useLoadProfile } from "../shell/profile/profile-store.ts"
+import { useAgentOrderLoader } from "./agent-order/agent-order-loader.ts"
+import { POSFooter } from "./bars/pos-footer.tsx"
+import { POSNavbar } from "./bars/pos-navbar.tsx"
+import { useOutboxReconciler } from "./caches/use-outbox-reconciler.ts"
+import { CartPanel } from "./cart/cart-panel.tsx"
+import { usePOSSettings } from "./catalogue/pos-settings.ts"
+import { ProductInfoModal } from "./catalogue/product-info-modal.tsx"
+import { ProductSearch } from "./catalogue/product-search.tsx"
+import { PaymentModal } from "./checkout/payment-modal.tsx"
+import { usePaymentStore } from "./checkout/payment-store.ts"
+import { ProductConfigurator } from "./configurator/product-configurator.tsx"
+import { CorrectionSourceModal } from "./correction/correction-source-modal.tsx"
+import { useCorrectionSourceStore } from "./correction/correction-source-store.ts"
+import { CustomerSelector } from "./customer/customer-selector.tsx"
+import { QuickCustomerForm, useQuickCustomer } from "./customer/quick-customer.tsx"
+import { POSExpenseForm, usePOSExpense } from "./expense/pos-expense.tsx"
+import { POSProvider, usePOSContext } from "./pos-context.tsx"
+import { usePOSStore } from "./pos-store.ts"
+import { PostActionDialog } from "./post-action/post-action-dialog.tsx"
+import { usePostActionStore } from "./post-action/post-action-store.ts"
+import { SaleTicketWindowHost } from "./sale-ticket-window-host.tsx"
+import { useEditTicket } from "./saving/use-edit-ticket.ts"
+import { useLoadFromAddress } from "./use-load-from-address.ts"
+import { usePOSHotkeys } from "./use-pos-hotkeys.ts"
+import { useStrayScanGuard } from "./use-stray-scan-guard.ts"
+
+/** The retail till. */
+export const PointOfSale = () => (
+  <POSProvider>
+    <POSContent />
+  </POSProvider>
+)
+
+/** When the configurator stands in the place of the cart, and how it leaves. */
+function usePointOfSale() {
+  const isConfigurable = usePOSSettings().settings.product_selection_mode === "configurable"
+  const showConfigurator = usePOSStore(({ productToConfig, cartItemToEdit, configPrefill }) =>
+    Boolean(productToConfig && (isConfigurable || cartItemToEdit || configPrefill)),
+  )
+  const { setProductToConfig, setCartItemToEdit, setSearchQuery } = usePOSStore.getState()
+  const handleConfigCancel = () => {
+    setProductToConfig(null)
+    setCartItemToEdit(null)
+  }
+  const handleConfigConfirm = () => {
+    handleConfigCancel()
+    setSearchQuery("")
+  }
+  return { showConfigurator, handleConfigCancel, handleConfigConfirm }
+}
+
+/** The till draws at once from what another window read last, and then makes sure of it. */
+function useFreshStart() {
+  const client = useQueryClient()
+  const isRestoring = useIsRestoring()
+  useEffect(() => {
+    if (!isRestoring) client.invalidateQueries(undefined, { cancelRefetch: false })
+  }, [client, isRestoring])
+}
+
+function POSContent() {
+  const { setActiveTab, focusSearchInput } = usePOSContext()
+  const { showConfigurator, handleConfigCancel, handleConfigConfirm } = usePointOfSale()
+  const { loadTicket } = useEditTicket()
+
+  useLoadProfile()
+  useFreshStart()
+  useOutboxReconciler()
+  useStrayScanGuard()
+  useAgentOrderLoader(() => setActiveTab("cart"))
+  useLoadFromAddress("editTicket", async (id) => {
+    const isLoaded = await loadTicket(id)
+    if (isLoaded) setActiveTab("cart")
+    return isLoaded
+  })
+
+  const [isSelectorOpen, setIsSelectorOpen] = useState(false)
+  const openSelector = () => setIsSelectorOpen(true)
+  const handleCustomerSelected = () => {
+    setIsSelectorOpen(false)
+    setActiveTab("cart")
+  }
+  const quickCustomer = useQuickCustomer(handleCustomerSelected)
+  const expense = usePOSExpense()
+  const actions = usePOSHotkeys({
+    showConfigurator,
+    onOpenExpenseForm: expense.openForm,
+    onOpenQuickCustomer: quickCustomer.openForm,
+  })
+
+  const isAnyModalOpen = [
+    isSelectorOpen,
+    quickCustomer.isOpen,
+    expense.isOpen,
+    usePostActionStore((store) => store.isOpen),
+    usePaymentStore((store) => store.is_payment_modal_open),
+    useCorrectionSourceStore((store) => store.isOpen),
+    usePOSStore((store) => store.infoProduct !== null),
+  ].includes(true)
+
+  // Whenever nothing else is going on, the till is ready for the next product.
+  const isReady = !isAnyModalOpen && !showConfigurator
+  useEffect(() => {
+    if (isReady) focusSearchInput()
+  }, [isReady, focusSearchInput])
+
+  return (
+    <div className="flex h-screen flex-col">
+      <TitleBar />
+      <main className="till">
+        <POSNavbar onOpenCustomerSelector={openSelector} onOpenExpenseForm={expense.openForm} />
+        <ProductSearch onCtrlPress={openSelector} scannerEnabled={isReady} />
+        <div className="till-side">
+          {showConfigurator ? (
+            <ProductConfigurator onCancel={handleConfigCancel} onConfirm={handleConfigConfirm} />
+          ) : (
+            <CartPanel />
+          )}
+        </div>
+        <POSFooter
+          mode="retail"
+          onSaveSale={actions.handleSaveSale}
+          onClearCart={actions.handleClearCart}
+          onPrintLastInvoice={actions.handlePrintLastInvoice}
+        />
+      </main>
+      <CustomerSelector
+        open={isSelectorOpen}
+        onClose={() => setIsSelectorOpen(false)}
+        onCustomerSelected={handleCustomerSelected}
+        onOpenQuickCustomer={quickCustomer.openForm}
+      />
+      <QuickCustomerForm form={quickCustomer} />
+      <POSExpenseForm form={expense} />
+      <PostActionDialog />
+      <PaymentModal />
+      <CorrectionSourceModal />
+      <ProductInfoModal />
+      <SaleTicketWindowHost />
+    </div>
+  )
+}

@@ -1,0 +1,29 @@
+import { z } from "zod"
+import { Decimal, roundMoney, sum } from "../../../common/amounts.ts"
+import { computeCartTotals } from "../cart/cart-totals.ts"
+
+const lineSchema = z
+  .object({
+    item_id: z.int(),
+    name: z.string(),
+    cost: z.number(),
+    price: z.number(),
+    quantity: z.number(),
+    total: z.number(),
+    profit: z.number(),
+    margin: z.number(),
+    price_mode: z.enum(["fixed", "manual"]),
+    price_position: z.int().nullable(),
+    note: z.string().nullable().default(null),
+  })
+  .superRefine(({ name, quantity, price }, { addIssue }) => {
+    if (quantity <= 0) addIssue(`${name}: la cantidad debe ser mayor a cero`)
+    if (price < 0) addIssue(`${name}: el precio no puede ser negativo`)
+  })
+
+/** Turns the cart's lines into an order's items and its four totals. */
+export const saleSchema = z.array(lineSchema).transform((items) => ({
+  items,
+  ...computeCartTotals(items),
+  cost: roundMoney(sum(items.map(({ cost, quantity }) => new Decimal(cost).times(quantity)))),
+}))

@@ -1,0 +1,109 @@
+import { useState } from "react"
+import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { buildPermissions } from "../../shell/profile/permissions.ts"
+import { useProfileStore } from "../../shell/profile/profile-store.ts"
+import { linkAgentOrderAfterCreate, warnQueuedAgentOrder } from "../agent-order/agent-order-link.ts"
+import { useAfterOrderCreate, useQueuedOrderInsert } from "../caches/ticket-rows.ts"
+import { usePaymentStore } from "../checkout/payment-store.ts"
+import { usePOSContext } from "../pos-context.tsx"
+import { usePOSStore } from "../pos-store.ts"
+import { type PostAction, usePostActionStore } from "../post-action/post-action-store.ts"
+import { printQuietly } from "../post-action/print-action.ts"
+import { createOperationKeys } from "./operation-keys.ts"
+
+const QUEUED_CLOSES_AFTER_S = 8
+
+const orderRow = (
+  id: number,
+  ticketNumber: string,
+  { total, cost, profit, margin, customer_name }: OrderCreateRequest,
+) => ({
+  id,
+  ticketType: "ORDER" as const,
+  ticketNumber,
+  saleNumber: null,
+  total,
+  cost,
+  profit,
+  margin,
+  isCredit: false,
+  creditStatus: null,
+  customerName: customer_name ?? "",
+  synced: false,
+  createdAt: new Date().toISOString(),
+})
+
+const printOrderAction = (invoiceId: number): PostAction => ({
+  id: "print",
+  label: "Imprimir Pedido",
+  icon: "printer",
+  action: async () => {
+    await printQuietly(bridge().tickets.print(invoiceId))
+    await printQuietly(bridge().tickets.printTurn(invoiceId))
+  },
+})
+
+/** Stores the cart as a new order. A refused one keeps its cart and its key, to be sent again. */
+export function useSaveOrder() {
+  const [{ ensureOperationId, rotateOperationId }] = useState(createOperationKeys<"order">)
+  const { focusSearchInput } = usePOSContext()
+  const afterOrderCreate = useAfterOrderCreate()
+  const insertQueuedOrder = useQueuedOrderInsert()
+
+  async function saveOrder(order: OrderCreateRequest) {
+    // As it is now: by the time of the reply the next sale may have begun.
+    const saved = usePOSStore.getState()
+    const { customer, agentOrder } = saved
+    const reply = await bridge().order.create({ ...order, client_operation_id: ensureOperationId("order") })
+    const { invoice_id: id, ticket_number: number, message } = reply
+    const isStored = id && number
+    if (!reply.success || !(reply.queued || isStored))
+      return bridge().dialog.alert(message, "error", "Error al Guardar")
+
+    rotateOperationId("order")
+    saved.clearSaved(saved)
+    const { open } = usePostActionStore.getState()
+
+    if (!isStored) {
+      const row = orderRow(-Date.now(), "Pendiente…", order)
+      insertQueuedOrder(row)
+      open({
+        message,
+        actions: [],
+        autoCloseSeconds: QUEUED_CLOSES_AFTER_S,
+        invoiceId: row.id,
+        onClose: focusSearchInput,
+      })
+      if (agentOrder) warnQueuedAgentOrder(agentOrder)
+      return
+    }
+
+    if (agentOrder) linkAgentOrderAfterCreate(agentOrder, id)
+    afterOrderCreate(orderRow(id, number, order))
+    const charge: PostAction = {
+      id: "charge",
+      label: "Cobrar Pedido",
+      icon: "receipt",
+      action: () => {
+        const lines = order.items.map(({ item_id, quantity }) => ({ item_id, quantity }))
+        const { openPaymentModal } = usePaymentStore.getState()
+        openPaymentModal(
+          id,
+          order.total,
+          number,
+          customer?.name,
+          lines,
+          customer?.advance_balance,
+          false,
+          customer?.id,
+        )
+      },
+    }
+    const { canChargeOrders } = buildPermissions(useProfileStore.getState().userProfile)
+    const actions = [...(canChargeOrders ? [charge] : []), printOrderAction(id)]
+    open({ message, actions, invoiceId: id, onClose: focusSearchInput })
+  }
+
+  return { saveOrder, forgetOrderKey: () => rotateOperationId("order") }
+}

@@ -1,0 +1,54 @@
+import { bridge } from "../../shell/bridge.ts"
+import { usePOSStore } from "../pos-store.ts"
+import { saleSchema } from "./sale-schema.ts"
+import { useSaveEdit } from "./save-edit.ts"
+import { useSaveOrder } from "./save-order.ts"
+
+/** The two ways in which a sale leaves the till: saved, or given up. */
+export function useSaveSale() {
+  const { saveOrder, forgetOrderKey } = useSaveOrder()
+  const saveEdit = useSaveEdit()
+
+  async function handleSaveSale() {
+    const { cart, customer, editingTicket, isProcessing, setIsProcessing } = usePOSStore.getState()
+    const { alert } = bridge().dialog
+    if (isProcessing) return
+    if (cart.length === 0) {
+      return alert("El carrito está vacío. Agrega productos antes de guardar.", "warning", "Carrito Vacío")
+    }
+    const { data: sale, error } = saleSchema.safeParse(cart)
+    if (!sale)
+      return alert(error.issues.map(({ message }) => message).join("\n"), "error", "Error de Validación")
+
+    const body = { ...sale, customer_id: customer?.id ?? null, customer_name: customer?.name ?? null }
+    setIsProcessing(true)
+    try {
+      await (editingTicket ? saveEdit(editingTicket, body) : saveOrder(body))
+    } catch (failure) {
+      console.error("Error de red al guardar:", failure)
+      await alert(
+        "No se pudo guardar el pedido por un problema de conexión. Intenta de nuevo.",
+        "error",
+        "Error al Guardar",
+      )
+    } finally {
+      setIsProcessing(false)
+    }
+  }
+
+  async function handleClearCart() {
+    const { cart, customer, isEditMode, clearCart } = usePOSStore.getState()
+    if (cart.length === 0 && !customer && !isEditMode) return
+    const [question, title] = isEditMode
+      ? [
+          "¿Estás seguro de que deseas cancelar la edición? Los cambios no guardados se perderán.",
+          "Cancelar Edición",
+        ]
+      : ["¿Estás seguro de que deseas vaciar el carrito? Esta acción no se puede deshacer.", "Vaciar Carrito"]
+    if (!(await bridge().dialog.confirm(question, title))) return
+    if (!isEditMode) forgetOrderKey()
+    clearCart()
+  }
+
+  return { handleSaveSale, handleClearCart }
+}

@@ -1,0 +1,55 @@
+import { useEffect } from "react"
+import { bridge } from "../shell/bridge.ts"
+import { usePermissions } from "../shell/profile/permissions.ts"
+import { hasAdjustments } from "../tickets/ticket-standing.ts"
+import { usePOSContext } from "./pos-context.tsx"
+import { useSaveSale } from "./saving/use-save-sale.ts"
+import { useWindowKeys } from "./use-window-keys.ts"
+
+async function handlePrintLastInvoice() {
+  const { tickets, dialog } = bridge()
+  try {
+    const { ticket: last } = await tickets.getLast()
+    if (!last)
+      return await dialog.alert("No se encontró ningún ticket para imprimir.", "warning", "Sin Tickets")
+    const { ticket } = await tickets.getById(last.id)
+    const printed = await tickets.print(last.id, ticket !== null && hasAdjustments(ticket))
+    if (!printed.success) {
+      await dialog.alert(printed.message || "Error al iniciar la impresión.", "error", "Error de Impresión")
+    }
+  } catch (failure) {
+    console.error("Error al imprimir última factura:", failure)
+    await dialog.alert("Ocurrió un error al intentar imprimir.", "error", "Error")
+  }
+}
+
+/** The keys of the whole till, and the actions behind them that its footer also offers. */
+export function usePOSHotkeys({
+  showConfigurator,
+  onOpenExpenseForm,
+  onOpenQuickCustomer,
+}: {
+  showConfigurator: boolean
+  onOpenExpenseForm(): void
+  onOpenQuickCustomer(): void
+}) {
+  const { activeTab, showTab, searchInputRef, focusSearchInput } = usePOSContext()
+  const { canChargeOrders } = usePermissions()
+  const { handleSaveSale, handleClearCart } = useSaveSale()
+
+  useWindowKeys({
+    F1: () => showConfigurator || focusSearchInput(),
+    F2: () => showConfigurator || showTab(activeTab === "cart" ? "sales" : "cart"),
+    F4: handleSaveSale,
+    F12: handlePrintLastInvoice,
+    // Everywhere else, in every dialog too, Escape closes or leaves something.
+    Escape: ({ target }) => target === searchInputRef.current && !showConfigurator && handleClearCart(),
+    "Ctrl+C": onOpenQuickCustomer,
+    "Ctrl+G": () => !canChargeOrders || onOpenExpenseForm(),
+    "Ctrl+N": () => bridge().pos.openWindow(),
+  })
+  // In a till window the shell keeps F12 from the page, and tells it so.
+  useEffect(() => bridge().pos.onPrintLast(handlePrintLastInvoice), [])
+
+  return { handleSaveSale, handleClearCart, handlePrintLastInvoice }
+}
