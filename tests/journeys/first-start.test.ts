@@ -68,33 +68,48 @@ test("the first owner is signed in at once, and again after signing out", async 
   await waitForText(await shop.window("/dashboard"), "Marcela Ríos")
 })
 
-test("the database stops with the application, and the next start asks for nothing", async () => {
-  await shop.quit()
-  expect(() => statSync(join(shop.folder, "postgresql/data/postmaster.pid"))).toThrow("ENOENT")
-  await shop.start()
-  await waitForText(await shop.window("/dashboard"), "Marcela Ríos")
+test("after a power cut it starts without a question, and a reset link outlives the windows that pass", async () => {
+  await shop.kill()
+  await shop.start(["tendalix://reset-password?token=abc"])
+  const reset = await shop.window("/reset-password?token=abc")
+  await activate(reset, "Cancelar y volver")
+  await waitForText(reset, "CuentaMarcela@ElLaurel.example")
 
   vi.stubEnv("DATABASE_URL", readEnvDatabaseUrl(shop.folder)!)
   await addShopStaff()
   await closeDataSource()
 })
 
-let signedIn = "Marcela Ríos"
 test.each([
-  { username: "administrador", name: "Diana Mora", hidden: [] },
-  { username: "cajero", name: "Julián Peña", hidden: ["Inicio", "Empleados", "Bancos"] },
-  { username: "vendedor", name: "Camilo Soto", hidden: ["Inicio", "Empleados", "Bancos", "Inventario"] },
-])("$username signs in and sees what the role allows", async ({ username, name, hidden }) => {
-  const login = await signOut(signedIn)
+  { username: "administrador", name: "Diana Mora", shown: ["Catálogos"], hidden: [] },
+  {
+    username: "cajero",
+    name: "Julián Peña",
+    shown: ["Catálogos"],
+    hidden: ["Inicio", "Empleados", "Tesorería"],
+  },
+  {
+    username: "vendedor",
+    name: "Camilo Soto",
+    shown: [],
+    hidden: ["Inicio", "Catálogos", "Terceros", "Gastos", "Tesorería"],
+  },
+])("$username signs in and sees what the role allows", async ({ username, name, shown, hidden }) => {
+  const login = await shop.window("/login")
   await activate(login, "Usar otra cuenta")
   await fill(login, "Usuario", username)
   await fill(login, "Contraseña", PASSWORD)
   await pressEnter(login)
-  signedIn = name
 
   const dashboard = await shop.window("/dashboard")
   await waitForText(dashboard, name)
   const rail = await dashboard.$eval("nav", ({ textContent }) => textContent)
-  expect(hidden.filter((entry) => rail.includes(entry))).toEqual([])
+  expect([...shown, ...hidden].filter((entry) => rail.includes(entry))).toEqual(shown)
+  await signOut(name)
   expect(shop.pageErrors).toEqual([])
+})
+
+test("the database stops with the application", async () => {
+  await shop.quit()
+  expect(() => statSync(join(shop.folder, "postgresql/data/postmaster.pid"))).toThrow("ENOENT")
 })

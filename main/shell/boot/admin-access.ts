@@ -63,11 +63,8 @@ export const selectAsAdmin = (context: AdminContext, query: string): Promise<str
   )
 
 /** Getting in is not enough: the user of this session may have a plain role of their own. */
-async function probeAdminConnection(context: AdminContext): Promise<boolean> {
-  const query =
-    "SELECT 1 FROM pg_roles WHERE rolname = current_user AND (rolsuper OR rolcreaterole AND rolcreatedb)"
-  return (await selectAsAdmin(context, query)) === "1"
-}
+const probeAdminConnection = async (context: AdminContext) =>
+  (await selectAsAdmin(context, "SHOW is_superuser")) === "on"
 
 const PASSWORDLESS_MODES: Partial<Record<OsKind, ("socket" | "sudo")[]>> = {
   macos: ["socket"],
@@ -84,9 +81,12 @@ export async function detectPasswordlessAdminMode(osKind: OsKind, location: PgLo
   return null
 }
 
-export const tryAdminWithPassword = (
+export async function tryAdminWithPassword(
   osKind: OsKind,
   location: PgLocation,
   adminPassword: string,
   inContainer: boolean,
-) => probeAdminConnection({ osKind, location, mode: inContainer ? "docker" : "password", adminPassword })
+) {
+  const mode = inContainer ? "docker" : "password"
+  return (await selectAsAdmin({ osKind, location, mode, adminPassword }, "SELECT 1")) === "1"
+}

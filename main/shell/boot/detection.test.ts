@@ -99,8 +99,8 @@ test.each([
 ] as const)(
   "on %s, container %s, a user without the rights falls to %s",
   async (osKind, dockerContainer, mode) => {
-    program("psql", "true")
-    program("sudo", "echo 1")
+    program("psql", "echo off")
+    program("sudo", "echo on")
     expect(await detectPasswordlessAdminMode(osKind, { ...location, dockerContainer })).toBe(mode)
   },
 )

@@ -36,14 +36,14 @@ const USUAL_PLACES: Record<OsKind, string[]> = {
   unsupported: [],
 }
 
-export function nativePsqlCandidates(osKind: OsKind): string[] {
+function nativePsqlCandidates(osKind: OsKind): string[] {
   const program = osKind === "windows" ? "psql.exe" : "psql"
   const expand = (place: string) =>
     place.includes("*") ? expandGlob(place).map((folder) => path.join(folder, "bin", program)) : place
   return ["psql", ...USUAL_PLACES[osKind].flatMap(expand)]
 }
 
-export const psqlMajorVersion = async (bin: string) => parseMajorVersion(await askCommand(bin, ["--version"]))
+const psqlMajorVersion = async (bin: string) => parseMajorVersion(await askCommand(bin, ["--version"]))
 
 export async function findNativePsql(osKind: OsKind, candidates = nativePsqlCandidates(osKind)) {
   const best = await findNewest(

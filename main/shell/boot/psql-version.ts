@@ -14,7 +14,7 @@ export function parseMajorVersion(output: string | null): number | null {
   return digits ? Number(digits[0]) : null
 }
 
-export const isSupportedVersion = (version: number | null): version is number =>
+const isSupportedVersion = (version: number | null): version is number =>
   Number.isInteger(version) && version! >= 16
 
 /** The candidate with the newest supported version; of equals the first. */
