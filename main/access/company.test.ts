@@ -1,7 +1,9 @@
-import { beforeAll, expect, test } from "vitest"
+import { beforeAll, expect, onTestFinished, test } from "vitest"
 import { ask } from "../../tests/support/bridge.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
+import { startLanServer } from "../../tests/support/lan-server.ts"
 import { OWNER, startRestServer } from "../../tests/support/rest-server.ts"
+import { setAppMode, setServerUrl } from "../shell/machine-settings.ts"
 import { setCurrentUser } from "./acting-user.ts"
 import { registerCompanyController } from "./company.channels.ts"
 import { createFirstOwner } from "./first-owner.ts"
@@ -66,4 +68,14 @@ test("a window of this machine rewrites the whole identity", async () => {
     name: "Ana y Cía",
     break_even_period_days: 26,
   })
+})
+
+test("a till asks its server", async () => {
+  const lan = await startLanServer(() => [200, { success: true, payload: { name: "Central" } }])
+  setAppMode("client")
+  setServerUrl(lan.url)
+  onTestFinished(() => setAppMode("server"))
+  expect(await ask("offline:get-company")).toEqual({ name: "Central" })
+  await ask("offline:update-company", 4, { name: "Central" })
+  expect(lan.heard.map(({ what }) => what)).toEqual(["GET /companies", "PUT /companies/4"])
 })

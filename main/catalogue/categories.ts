@@ -3,12 +3,11 @@ import { z } from "zod"
 import { conflict, notFound } from "../../common/business-error.ts"
 import { sortByName } from "../../common/catalogue/names.ts"
 import type { CategoryRow, ProductSummaryRow } from "../../common/catalogue/products.ts"
-import { type CurrentUser, getCurrentUser } from "../access/acting-user.ts"
+import { type CurrentUser, getCurrentUser, stampOf } from "../access/acting-user.ts"
 import { type DataSource, getDataSource } from "../database/data-source.ts"
 import type { Category } from "../database/tables.ts"
 import { refuseDuplicates } from "../database/unique-violation.ts"
 import { parseBody } from "../service-access/request-values.ts"
-import { createdBy } from "./authorship.ts"
 import { nameField } from "./payload-fields.ts"
 import { listProductsNaming } from "./product-summaries.ts"
 
@@ -42,7 +41,7 @@ export const insertCategory = (db: DataSource, name: string, user: CurrentUser):
   refuseDuplicates(
     db
       .insertInto("categories")
-      .values({ name, ...createdBy(user) })
+      .values({ name, ...stampOf(user) })
       .returningAll()
       .executeTakeFirstOrThrow(),
     nameTaken(),

@@ -5,11 +5,10 @@ import { notFound } from "../../common/business-error.ts"
 import { sortByName } from "../../common/catalogue/names.ts"
 import type { PackagingRow, ProductSummaryRow } from "../../common/catalogue/products.ts"
 import { safePackagingValue } from "../../common/catalogue/units.ts"
-import { type CurrentUser, getCurrentUser } from "../access/acting-user.ts"
+import { type CurrentUser, getCurrentUser, stampOf } from "../access/acting-user.ts"
 import { type DataSource, getDataSource, type Tx } from "../database/data-source.ts"
 import type { Packaging } from "../database/tables.ts"
 import { parseBody } from "../service-access/request-values.ts"
-import { createdBy } from "./authorship.ts"
 import { nameField, packagingValueField } from "./payload-fields.ts"
 import { listProductsNaming } from "./product-summaries.ts"
 
@@ -44,7 +43,7 @@ export const insertPackaging = (
 ): Promise<Packaging> =>
   db
     .insertInto("packagings")
-    .values({ ...values, ...createdBy(user) })
+    .values({ ...values, ...stampOf(user) })
     .returningAll()
     .executeTakeFirstOrThrow()
 

@@ -3,8 +3,8 @@ import { calculateMargin, calculateProfit } from "../../common/catalogue/price-l
 import type { PayloadPrice } from "../../common/catalogue/product-requests.ts"
 import type { PriceLevel } from "../../common/catalogue/products.ts"
 import type { CurrentUser } from "../access/acting-user.ts"
+import { stampOf } from "../access/acting-user.ts"
 import type { DataSource, Tx } from "../database/data-source.ts"
-import { createdBy } from "./authorship.ts"
 
 /** By ascending id, as in every read: the first is the main price. */
 export const loadPriceLevels = (db: DataSource, productId: number): Promise<PriceLevel[]> =>
@@ -38,7 +38,7 @@ export async function insertPriceLevels(
       levels.map((level) => ({
         product_id: product.id,
         ...figuresOf(level, product.cost),
-        ...createdBy(user),
+        ...stampOf(user),
       })),
     )
     .execute()

@@ -4,10 +4,11 @@ import { Decimal } from "../../common/amounts.ts"
 import { invalidInput } from "../../common/business-error.ts"
 import type { PayloadPrice } from "../../common/catalogue/product-requests.ts"
 import type { CurrentUser } from "../access/acting-user.ts"
+import { stampOf } from "../access/acting-user.ts"
 import type { Tx } from "../database/data-source.ts"
 import type { Product } from "../database/tables.ts"
 import { applyStockChangeWithLog } from "../sales/stock-ledger.ts"
-import { createdBy, updatedBy } from "./authorship.ts"
+import { updatedBy } from "./authorship.ts"
 import { insertPriceLevels } from "./price-levels.ts"
 
 /** A product as it is to be stored: texts trimmed or null, figures rounded, nothing left to decide. */
@@ -86,7 +87,7 @@ export async function createProductWithPrices(
   if (values.stock < 0) throw invalidInput("El stock no puede ser negativo")
   const product = await tx
     .insertInto("products")
-    .values({ ...values, hash: generateProductHash(values, prices), ...createdBy(user) })
+    .values({ ...values, hash: generateProductHash(values, prices), ...stampOf(user) })
     .returningAll()
     .executeTakeFirstOrThrow()
     .catch(mapUniqueConstraintError)

@@ -24,7 +24,7 @@ export interface UserRegister {
 }
 
 // Nothing in the schema keeps a user to one register: where a restored database holds two, all use the first.
-export const getCashRegisterByUserId = (
+const getCashRegisterByUserId = (
   source: DataSource | Tx,
   userId: number,
 ): Promise<UserRegister | undefined> =>

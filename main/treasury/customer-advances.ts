@@ -4,7 +4,7 @@ import { roundMoney } from "../../common/amounts.ts"
 import { BusinessError, notFound } from "../../common/business-error.ts"
 import type { MoneySourceType } from "../../common/enumerations.ts"
 import { INSUFFICIENT_ADVANCE } from "../../common/refusal-codes.ts"
-import { getCurrentUser } from "../access/acting-user.ts"
+import { getCurrentUser, stampOf } from "../access/acting-user.ts"
 import { lockCustomer } from "../access/customer-lock.ts"
 import type { Tx } from "../database/data-source.ts"
 import type { CustomerAdvance, CustomerAdvanceTable, CustomerTable } from "../database/tables.ts"
@@ -13,7 +13,7 @@ import { changeBalance, lockAccounts } from "./accounts.ts"
 import { getOrCreateCashRegisterForUser, registerCashMovement } from "./cash-register.ts"
 import { writeFinancialMovement } from "./ledger.ts"
 
-export class InsufficientAdvanceError extends BusinessError {
+class InsufficientAdvanceError extends BusinessError {
   constructor(message: string) {
     super(message, { code: INSUFFICIENT_ADVANCE })
   }
@@ -51,8 +51,7 @@ export function createCustomerAdvance(
         referenceCode,
       ),
       reference_code: referenceCode,
-      created_by: user.full_name,
-      created_by_id: user.user_id,
+      ...stampOf(user),
     }
     const advance = await tx
       .insertInto("customer_advances")

@@ -193,3 +193,19 @@ describe("closing a register with a base of 100", () => {
     expect([await cashOf(ana), await cashLogOf(ana), await ledgerBy(ana)]).toEqual([100, [], []])
   })
 })
+
+test("everybody reads the own register, and only an owner adjusts it", async () => {
+  const [ana, luis] = [await addCashier(5, 2), await addUser("employee")]
+  const adjust = (as: typeof ana, target_balance: unknown) =>
+    call("POST /cash-register/adjust", { as, body: { target_balance } })
+  expect(refusalOf(await adjust(luis, 1))).toBe("403 Solo el propietario puede ajustar el saldo de la caja")
+  expect(refusalOf(await adjust(ana, "1"))).toBe(
+    "400 El saldo objetivo debe ser un número mayor o igual a cero",
+  )
+  for (const target of [9, 0]) await adjust(ana, target)
+  const read = async (as: typeof ana, path: string) =>
+    (await call(`GET /cash-register/${path}`, { as })).reply.payload
+  expect(await read(ana, "balance")).toEqual({ balance: 0, baseAmount: 2, updatedAt: expect.any(String) })
+  expect(await read(ana, "logs?limit=1")).toMatchObject([{ direction: "OUT", amount: 9 }])
+  expect(await read(luis, "logs?limit=-1")).toEqual([])
+})
