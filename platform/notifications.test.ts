@@ -1,16 +1,12 @@
-import { mkdtempSync, rmSync } from "node:fs"
-import { tmpdir } from "node:os"
-import { join } from "node:path"
-import { createBroker, defineInterface, type MessageBus, sessionBus } from "dbus-native"
-import { afterAll, beforeAll, expect, test, vi } from "vitest"
+import { defineInterface } from "dbus-native"
+import { expect, test, vi } from "vitest"
+import { startDesktopSession } from "../tests/support/desktop-session.ts"
 import { setBadgeCount, showNotification } from "./notifications.ts"
 
 const NAME = "org.freedesktop.Notifications"
-let desktop: MessageBus
-let stop: () => Promise<void>
 const shown: Record<string, unknown>[] = []
 
-/** A desktop session of its own: a message bus, and on it the program that shows notifications. */
+/** The program of the desktop that shows notifications. */
 const daemon = defineInterface({
   name: NAME,
   methods: {
@@ -35,22 +31,9 @@ const daemon = defineInterface({
   },
 })
 
-beforeAll(async () => {
-  const folder = mkdtempSync(join(tmpdir(), "tendalix-bus-"))
-  const broker = createBroker()
-  const address = await new Promise<string>((resolve) =>
-    broker.listen({ socket: join(folder, "bus") }, (_error, value) => resolve(value)),
-  )
-  vi.stubEnv("DBUS_SESSION_BUS_ADDRESS", address)
-  desktop = sessionBus({ plainValues: true })
-  await desktop.export("/org/freedesktop/Notifications", daemon)
-  await desktop.ownName(NAME)
-  stop = async () => {
-    await desktop.close()
-    rmSync(folder, { recursive: true })
-  }
-})
-afterAll(() => stop())
+const desktop = await startDesktopSession()
+await desktop.export("/org/freedesktop/Notifications", daemon)
+await desktop.ownName(NAME)
 
 test("a notification shows its text as it stands, and a click reaches who asked for it", async () => {
   const onClick = vi.fn()

@@ -122,3 +122,33 @@ test("a page that cannot be reached is reported, and the window still closes", a
   expect(failure).toEqual({ code: "net::ERR_UNSAFE_PORT", url: "http://127.0.0.1:9/" })
   await window.close()
 })
+
+test("no window is larger than the screen, not even by its smallest size", async () => {
+  const page = await pageOf(open("/", { width: 5000, height: 5000, minWidth: 4000, minHeight: 4000 }))
+  const room = () => page.evaluate(() => [screen.width - outerWidth, screen.height - outerHeight - screenY])
+  await expect.poll(room).toEqual([0, 0])
+})
+
+test("a page cannot go back to before its start, tells where it is, and closes its own window", async () => {
+  const window = open("/")
+  const page = await pageOf(window)
+  await page.waitForFunction("history.length === 1")
+  await page.evaluate("location.hash = '#/next'")
+  await expect.poll(() => window.url).toBe(`${PAGE_ORIGIN}/#/next`)
+  await page.evaluate("setTimeout(() => window.close())")
+  await expect.poll(() => window.isDestroyed).toBe(true)
+})
+
+test("a window tells what its page complains of, and that it has died", async () => {
+  const window = open("/")
+  const [said, crashed] = [vi.fn(), vi.fn()]
+  window.on("console", said).on("crashed", crashed)
+  const page = await pageOf(window)
+  await page.evaluate("console.warn('poco papel', 3); setTimeout(() => { throw new Error('sin papel') })")
+  await expect
+    .poll(() => said.mock.calls.map(([{ level, text }]) => `${level} ${text.split("\n")[0]}`))
+    .toEqual(["warning poco papel 3", "error Error: sin papel"])
+  page.on("error", () => {})
+  void (await page.createCDPSession()).send("Page.crash").catch(() => {})
+  await expect.poll(() => crashed, { timeout: 10_000 }).toHaveBeenCalledOnce()
+}, 20_000)

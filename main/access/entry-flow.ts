@@ -72,8 +72,8 @@ export async function signOut(shell: EntryShell): Promise<void> {
   await swapWindows(shell, unowned ? () => shell.createSetupWindow("/setup") : shell.createLoginWindow)
 }
 
+/** In one step: of two swaps at once, as a double click asks for, the second closes the window of the first. */
 export const swapWindows = (shell: EntryShell, createWindow: () => unknown) =>
   shell.runAuthWindowTransition(async () => {
-    await shell.closeAllWindows()
-    await createWindow()
+    await Promise.all([shell.closeAllWindows(), createWindow()])
   })

@@ -1,8 +1,6 @@
-import { mkdtempSync, rmSync } from "node:fs"
-import { tmpdir } from "node:os"
-import { join } from "node:path"
-import { afterEach, beforeEach, expect, test, vi } from "vitest"
+import { expect, test, vi } from "vitest"
 import { getSetting, setSetting } from "../../platform/settings-store.ts"
+import { useFreshDataFolder } from "../../tests/support/data-folder.ts"
 import {
   clearAppMode,
   getAppMode,
@@ -18,15 +16,7 @@ import {
   setUserPref,
 } from "./machine-settings.ts"
 
-let folder: string
-beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), "tendalix-machine-"))
-  vi.stubEnv("TENDALIX_DATA_FOLDER", folder)
-})
-afterEach(() => {
-  vi.unstubAllEnvs()
-  rmSync(folder, { recursive: true })
-})
+useFreshDataFolder()
 
 test("a fresh installation has no mode, no LAN server and no preferences", () => {
   expect([getAppMode(), getServerUrl(), getUserPref("view::1"), getColorMode()]).toEqual([
@@ -50,7 +40,8 @@ test("the mode decides which REST API serves the windows", () => {
   setAppMode("client")
   expect(getEffectiveApiUrl()).toBe("http://192.0.2.10:3800")
   setAppMode("cloud")
-  expect(getEffectiveApiUrl()).toBe(getCloudApiUrl())
+  vi.stubEnv("TENDALIX_CLOUD_API_URL", "https://nube.example/")
+  expect([getEffectiveApiUrl(), getCloudApiUrl()]).toEqual(["https://nube.example", "https://nube.example"])
   clearAppMode()
   expect(getAppMode()).toBeNull()
   expect(getServerUrl()).toBe("http://192.0.2.10:3800")

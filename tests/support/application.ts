@@ -1,7 +1,6 @@
 import { type ChildProcess, execFile, spawn } from "node:child_process"
 import { once } from "node:events"
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs"
-import { type AddressInfo, createServer } from "node:net"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { setTimeout as wait } from "node:timers/promises"
@@ -14,6 +13,7 @@ import type { AppMode } from "../../common/machine/app-mode.ts"
 import { signIn } from "../../main/access/sign-in.ts"
 import { getJwtSecret } from "../../main/access/tokens.ts"
 import { BrowserDoor } from "./browser-door.ts"
+import { findFreePort } from "./local-server.ts"
 import type { Person } from "./people.ts"
 import { addShopPeople, PASSWORD, USERNAMES } from "./shop-people.ts"
 
@@ -108,6 +108,10 @@ export class Application {
     if (!this.url) await Promise.all([buildScreens(), this.#install()])
     this.#door.forget()
     this.#process = this.run(argv)
+    await this.#enter()
+  }
+
+  async #enter(): Promise<void> {
     this.browser = await this.#waitFor("its browser", () => this.#door.enter())
     await this.#waitFor("its first window", () =>
       this.routes().find((route) => this.#options.boot || !["/", "/boot"].includes(route)),
@@ -190,13 +194,24 @@ export class Application {
     await this.start()
   }
 
+  /** Has it start a new copy of itself, which is no child of this process: that one ends with its browser. */
+  async relaunch(): Promise<void> {
+    this.#door.forget()
+    const gone = once(this.#process!, "exit")
+    await this.ask("config:relaunch")
+    await gone
+    this.#process = undefined
+    await this.#enter()
+  }
+
   async [Symbol.asyncDispose](): Promise<void> {
     await this.quit()
     rmSync(this.folder, { recursive: true, force: true, maxRetries: 5 })
   }
 
-  #end(signal: NodeJS.Signals) {
-    this.#process?.kill(signal)
+  async #end(signal: NodeJS.Signals) {
+    if (this.#process) this.#process.kill(signal)
+    else if (this.browser?.connected) await this.browser.close()
     return this.ended()
   }
 
@@ -239,11 +254,8 @@ export class Application {
 
   async #waitFor<T>(what: string, find: () => T | undefined): Promise<T> {
     const end = Date.now() + PATIENCE_MS
-    for (
-      ;
-      Date.now() < end && (this.#process?.exitCode === null || this.browser?.connected);
-      await wait(20)
-    ) {
+    const hasEnded = () => Number.isInteger(this.#process?.exitCode)
+    for (; Date.now() < end && !hasEnded(); await wait(20)) {
       const found = find()
       if (found !== undefined) return found
     }
@@ -258,14 +270,6 @@ function testDatabaseUrl(): string {
   const url = process.env.DATABASE_URL
   if (!url?.startsWith(inject("databaseServer"))) throw new Error("Call useTestDatabase() first")
   return url
-}
-
-export async function findFreePort(): Promise<number> {
-  const probe = createServer().listen(0)
-  await once(probe, "listening")
-  const { port } = probe.address() as AddressInfo
-  await once(probe.close(), "close")
-  return port
 }
 
 /** The files of a run start at once; the first to get here builds, and the others find nothing left to do. */

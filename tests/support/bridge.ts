@@ -4,11 +4,21 @@ import { windowBridge } from "../../main/service-access/channels.ts"
 import type { AppWindow } from "../../platform/window.ts"
 
 /** Asks on a channel as a window does; a refusal is thrown with its text. */
-export async function ask<Channel extends keyof Requests>(
+export const ask = <Channel extends keyof Requests>(
+  channel: Channel,
+  ...values: Parameters<Requests[Channel]>
+) => askFrom({}, channel, ...values)
+
+/** The same where it matters which window asks. */
+export async function askFrom<Channel extends keyof Requests>(
+  window: object,
   channel: Channel,
   ...values: Parameters<Requests[Channel]>
 ) {
-  const answer = await windowBridge.onMessage({} as AppWindow, encode({ kind: "request", channel, values }))
+  const answer = await windowBridge.onMessage(
+    window as AppWindow,
+    encode({ kind: "request", channel, values }),
+  )
   const { value, error } = decode(answer!) as { value: ReturnType<Requests[Channel]>; error?: string }
   if (error !== undefined) throw new Error(error)
   return value

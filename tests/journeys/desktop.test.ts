@@ -1,0 +1,85 @@
+import { once } from "node:events"
+import { describe, expect, test, vi } from "vitest"
+import { useApplication } from "../support/application.ts"
+import { useTestDatabase } from "../support/database.ts"
+
+vi.setConfig({ testTimeout: 60_000 })
+useTestDatabase()
+
+const soon = <T>(read: () => T) => expect.poll(read, { timeout: 20_000 })
+const listens = (url: string) =>
+  fetch(`${url}/health`).then(
+    ({ ok }) => ok,
+    () => false,
+  )
+const shop = useApplication()
+
+describe("a till of a server", () => {
+  const till = useApplication({ server: shop, as: "cajero" })
+
+  test("works on that server and serves nothing itself", async () => {
+    await (await till.window("/dashboard")).waitForSelector("text/Julián Peña")
+    await soon(() => till.ask("app:get-runtime-mode")).toMatchObject({ serverUrl: shop.url, connected: true })
+    expect([await listens(shop.url), await listens(till.url)]).toEqual([true, false])
+  })
+
+  test("leaves its session behind when it changes its mode", async () => {
+    await till.ask("pos:open-window", {})
+    await till.ask("config:back-to-mode-select")
+    await soon(till.routes).toEqual(["/mode-select"])
+    await till.ask("config:apply-client-mode", shop.url)
+    await soon(till.routes).toEqual(["/login"])
+    expect(await till.ask("auth:get-token")).toBeNull()
+  })
+
+  test("takes the link of a second copy, which leaves", async () => {
+    const [exitCode] = await once(till.run(["tendalix://reset-password?token=abc"]), "close")
+    expect(exitCode).toBe(0)
+    expect(till.log).toContain("[boot] ya hay una instancia de Tendalix abierta — saliendo")
+    await soon(till.routes).toEqual(["/reset-password?token=abc"])
+  })
+
+  test("started by a link after a power cut, keeps it for the window that stays", async () => {
+    await till.kill()
+    await till.start(["tendalix://reset-password?token=def"])
+    await soon(till.routes).toEqual(["/reset-password?token=def"])
+  })
+
+  test("starts again when asked to, with what its windows had stored", async () => {
+    await (await till.window("/reset-password")).evaluate("localStorage.kept = 'sí'")
+    await till.relaunch()
+    const page = await till.window("/reset-password")
+    expect(await page.evaluate("localStorage.kept")).toBe("sí")
+    // And ends by its menu.
+    await page.keyboard.press("Alt")
+    await page.waitForSelector("html > div")
+    for (const key of ["ArrowDown", "ArrowLeft"] as const) await page.keyboard.press(key)
+    await page.keyboard.down("Enter").catch(() => {})
+    await soon(() => till.browser.connected).toBe(false)
+  })
+})
+
+describe("a server", () => {
+  test("prints on F12 in a till, and does not quit on Ctrl+Q", async () => {
+    await shop.ask("pos:open-window", {})
+    const page = await shop.window("/pos")
+    await page.evaluate(`window.heard = []
+      addEventListener("keydown", ({ key }) => heard.push(key), true)
+      api.pos.onPrintLast(() => heard.push("print"))`)
+    await page.keyboard.down("Control")
+    await page.keyboard.press("q")
+    await page.keyboard.up("Control")
+    for (let held = 0; held < 3; held++) await page.keyboard.down("F12")
+    await page.keyboard.up("F12")
+    await soon(() => page.evaluate("heard")).toEqual(["Control", "print"])
+  })
+
+  test("ends cleanly when its dashboard is closed, and every other window with it", async () => {
+    await (await shop.window("/dashboard")).evaluate("rawChannels.send('open-customer-sales-history', 4)")
+    await soon(() => shop.routes().length).toBe(3)
+    await (await shop.window("/dashboard")).close()
+    expect(await shop.ended()).toBe(0)
+    expect(await listens(shop.url)).toBe(false)
+    expect(shop.log).not.toMatch(/uncaughtException|unhandledRejection/)
+  })
+})
