@@ -19,8 +19,8 @@ const COLUMNS: Column[] = [
   { key: "name", label: "Nombre", width: 200 },
   { key: "sku_code", label: "SKU", width: 110 },
   { key: "bar_code", label: "Código de barras", width: 140 },
-  { key: "base", label: "Base", width: 160 },
-  { key: "packaging", label: "Empaque", width: 160 },
+  { key: "base", label: "Base", width: 140 },
+  { key: "packaging", label: "Empaque", width: 140 },
   { key: "stock", label: "Stock", width: 100, type: "number" },
   { key: "cost", label: "Costo", width: 110, type: "currency" },
   ...PRICE_KEYS.map(
@@ -62,7 +62,7 @@ function PreviewCell({ row, column: { key, type } }: { row: ValidatedImportRow; 
 
 /** Draws only the rows in view, and opens on the first one that is wrong. */
 export function ImportPreviewTable({ rows }: { rows: readonly ValidatedImportRow[] }) {
-  const box = useRef<HTMLDivElement>(null)
+  const box = useRef<HTMLElement>(null)
   const virtualizer = useVirtualizer({
     count: rows.length,
     getScrollElement: () => box.current,
@@ -72,6 +72,7 @@ export function ImportPreviewTable({ rows }: { rows: readonly ValidatedImportRow
     overscan: 8,
   })
   useEffect(() => {
+    box.current?.focus()
     const firstWrong = rows.findIndex((row) => !row.isValid)
     if (firstWrong > 0) virtualizer.scrollToIndex(firstWrong, { align: "center" })
   }, [rows, virtualizer])
@@ -80,15 +81,21 @@ export function ImportPreviewTable({ rows }: { rows: readonly ValidatedImportRow
   const above = (shown[0]?.start ?? HEAD_HEIGHT) - HEAD_HEIGHT
   const below = virtualizer.getTotalSize() + HEAD_HEIGHT - (shown.at(-1)?.end ?? HEAD_HEIGHT)
   return (
-    <div ref={box} className="max-h-100 min-h-0 overflow-auto rounded-lg border border-border bg-card">
+    <section
+      ref={box}
+      aria-label="Filas del archivo"
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys must be able to scroll it
+      tabIndex={0}
+      className="max-h-100 min-h-0 overflow-auto rounded-lg border border-border bg-card"
+    >
       <table
         className="grid-table table-fixed"
         aria-label="Filas del archivo"
         aria-rowcount={rows.length + 1}
       >
-        <thead className="sticky top-0 z-10">
+        <thead className="sticky top-0 z-10 shadow-[0_1px_0_var(--color-border)]">
           <tr>
-            <th className="w-16 text-right">#</th>
+            <th className="w-15 text-right">#</th>
             <th className="w-25">Acción</th>
             {COLUMNS.map(({ key, label, width, type }) => (
               <th key={key} className={type && "text-right"} style={{ width }}>
@@ -133,6 +140,6 @@ export function ImportPreviewTable({ rows }: { rows: readonly ValidatedImportRow
           <tr style={{ height: below }} />
         </tbody>
       </table>
-    </div>
+    </section>
   )
 }
