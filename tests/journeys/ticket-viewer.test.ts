@@ -1,3 +1,4 @@
+import type { Page } from "puppeteer-core"
 import { afterEach, beforeAll, expect, test, vi } from "vitest"
 import type { PaymentProcessRequest } from "../../common/sales/payments.ts"
 import { getDataSource } from "../../main/database/data-source.ts"
@@ -194,7 +195,62 @@ test("a ticket prints as it stands, with its notes when asked, or up to one of i
   await waitForText(page, "TICKET DE AJUSTE")
   expect([await shownTotal(), await textOf(page)]).toEqual(["10000", expect.stringContaining("Margen30.0%")])
   expect(await findBarriers(page, "viewer-documents")).toEqual([])
+})
 
-  await page.click('[aria-label="Cerrar"]').catch(() => {})
-  await expect.poll(() => shop.routes().join()).not.toContain("sale-ticket-window")
+test("a till shows a ticket in a dialog, hands it to a window for good, and takes it back", async () => {
+  const { id, productId } = await sell()
+  await shop.ask("pos:open-window", {})
+  const till = await shop.window("/pos")
+  const hasDialog = async () => (await till.$(".viewer-dialog")) !== null
+  const ticketWindows = () => shop.routes().filter((route) => route.startsWith("/sale-ticket-window"))
+  const openNewest = async () => {
+    await expect.poll(() => focusedName(till)).toBe("Buscar ticket...")
+    await till.waitForSelector(".ticket-row")
+    await till.keyboard.press("ArrowDown")
+    await till.keyboard.press("ArrowUp")
+    await till.keyboard.press("Enter")
+  }
+  const chooseOtherMode = async (page: Page, current: string) => {
+    await page.keyboard.press("Tab")
+    await tabTo(page, current)
+    await page.keyboard.press("ArrowLeft").catch(() => {})
+  }
+
+  await waitForText(till, "El carrito está vacío")
+  await till.keyboard.press("F2")
+  await openNewest()
+  await expect.poll(hasDialog).toBe(true)
+  expect(await findBarriers(till, "viewer-dialog")).toEqual([])
+  await chooseOtherMode(till, "Modal")
+  const first = await shop.window(`/sale-ticket-window?saleId=${id}`)
+  expect(await hasDialog()).toBe(false)
+  await activate(first, "Cerrar")
+  await expect.poll(ticketWindows).toEqual([])
+
+  await openNewest()
+  const second = await shop.window(`/sale-ticket-window?saleId=${id}`)
+  await waitForText(second, "MERCADO EL LAUREL")
+  expect([ticketWindows().length, await hasDialog()]).toEqual([1, false])
+  await chooseOtherMode(second, "Ventana")
+  await expect.poll(ticketWindows).toEqual([])
+
+  // Escape withdraws the question and leaves the viewer; a void closes it.
+  await expect.poll(hasDialog).toBe(true)
+  await till.keyboard.press("Tab")
+  await activate(till, "Anular")
+  await till.keyboard.press("Escape")
+  await expect.poll(() => focusedName(till)).toBe("Anular")
+  await activate(till, "Anular")
+  await activate(till, "Sí, anular")
+  await dismissMessageBox(till)
+  await expect.poll(hasDialog).toBe(false)
+  expect([await stockOf(productId), ticketWindows()]).toEqual([100, []])
+
+  await till.keyboard.press("F2")
+  await till.keyboard.press("F2")
+  await openNewest()
+  await expect.poll(hasDialog).toBe(true)
+  await till.keyboard.press("Escape")
+  await expect.poll(hasDialog).toBe(false)
+  expect(ticketWindows()).toEqual([])
 })

@@ -1,4 +1,5 @@
 import type { TicketListRow } from "../../../common/sales/ticket-list.ts"
+import type { CloudTicketFields } from "../../../common/sales/ticket-view.ts"
 
 /** A sale that was paid a moment ago has no number of its own yet. */
 export const shownTicketNumber = (
@@ -11,7 +12,7 @@ export const TICKET_TYPES = {
   LOAN: { label: "Préstamo", tone: "info" },
 } as const
 
-export const formatTableLabel = ({ salonName, tableName }: TicketListRow) =>
+export const formatTableLabel = ({ salonName, tableName }: CloudTicketFields) =>
   [salonName, tableName].filter(Boolean).join(" · ")
 
 const TIME_OF_DAY = new Intl.DateTimeFormat("es-ES", { hour: "2-digit", minute: "2-digit" })

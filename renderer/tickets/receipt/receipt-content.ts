@@ -11,6 +11,7 @@ import {
 } from "lucide-react"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { getDisplayNumber, getTicketTypeLabel } from "../../../common/printing/receipt-heading.ts"
+import { formatTableLabel } from "../../pos/daily-sales/ticket-labels.ts"
 import type { DisplayedTicket } from "../displayed-ticket.ts"
 import { formatDateTime } from "../ticket-dates.ts"
 import type { ReceiptCompanyInfo } from "./company-info.ts"
@@ -28,7 +29,6 @@ const entry = (label: string, value: string | number | null | undefined, icon?: 
 
 /** Every text of a receipt, for the screen and for the PDF document alike. */
 export function receiptContent({ ticket, companyInfo }: ReceiptSource) {
-  const table = ticket.tableName && [ticket.salonName, ticket.tableName].filter(Boolean).join(" · ")
   return {
     companyName: companyInfo?.name?.toUpperCase() || "Sin nombre de empresa",
     companyLines: [
@@ -47,7 +47,7 @@ export function receiptContent({ ticket, companyInfo }: ReceiptSource) {
       ...entry("Teléfono: ", ticket.customerPhone?.trim() || "-", Phone),
       ...entry("Puntos acumulados: ", ticket.pointsEnabled ? ticket.customerPoints : null, Star),
       ...entry("Vendedor: ", ticket.createdBy, UserRound),
-      ...entry("Mesa: ", table, Armchair),
+      ...entry("Mesa: ", formatTableLabel(ticket), Armchair),
     ],
     lines: ticket.lines.map(({ name, quantity, price, total, note }, position) => ({
       position,
