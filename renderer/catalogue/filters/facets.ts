@@ -1,6 +1,6 @@
+import { compareTexts } from "../../../common/catalogue/names.ts"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { formatPackagingLabel } from "../../shell/catalogue/packaging-label.ts"
-import { compareTexts } from "../text-order.ts"
 import { categoryIdOf, type FacetId, packagingIdOf } from "./inventory-filters.ts"
 
 export interface FacetOption {

@@ -55,8 +55,7 @@ export function InventoryFiltersPopover({
           aria-label={count > 0 ? `Filtros (${count} activos)` : "Filtros"}
         >
           <SlidersHorizontal aria-hidden />
-          Filtros
-          {count > 0 && <span className="badge">{count}</span>}
+          Filtros {count > 0 && <span className="badge">{count}</span>}
         </Button>
       </PopoverTrigger>
       <PopoverContent align="start" sideOffset={6} className="filter-panel" aria-label="Filtros">

@@ -1,15 +1,17 @@
 import type { UseQueryResult } from "@tanstack/react-query"
 import { useVirtualizer } from "@tanstack/react-virtual"
 import { PackageOpen, X } from "lucide-react"
-import { useRef } from "react"
-import type { ProductSummaryRow } from "../../../common/catalogue/products.ts"
+import { useMemo, useRef } from "react"
+import type { NormalizedProduct, ProductSummaryRow } from "../../../common/catalogue/products.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatPackagingLabel } from "../../shell/catalogue/packaging-label.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { ProductThumb } from "../../shell/kit/product-image.tsx"
 import { ReportEmptyState } from "../../shell/kit/report-rows.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { LoadFailure } from "../load-failure.tsx"
+import { useProducts } from "../product-service.ts"
 
 export function RelatedProductsPanel({
   title,
@@ -61,6 +63,8 @@ export function RelatedProductsPanel({
 
 /** A packaging such as "Unidad" has nearly the whole catalogue. */
 function ProductRows({ products }: { products: ProductSummaryRow[] }) {
+  const { data: catalogue } = useProducts()
+  const listed = useMemo(() => new Map(catalogue.map((product) => [product.id, product])), [catalogue])
   const scroller = useRef<HTMLDivElement>(null)
   const rows = useVirtualizer({
     count: products.length,
@@ -69,11 +73,12 @@ function ProductRows({ products }: { products: ProductSummaryRow[] }) {
     overscan: 8,
   })
   return (
-    <div ref={scroller} className="rows">
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+    <div ref={scroller} className="rows" tabIndex={0}>
       <ul style={{ height: rows.getTotalSize() }}>
         {rows.getVirtualItems().map(({ index, start, size }) => (
           <li key={products[index]!.id} style={{ height: size, transform: `translateY(${start}px)` }}>
-            <ProductRow product={products[index]!} />
+            <ProductRow product={products[index]!} listed={listed.get(products[index]!.id)} />
           </li>
         ))}
       </ul>
@@ -83,13 +88,17 @@ function ProductRows({ products }: { products: ProductSummaryRow[] }) {
 
 function ProductRow({
   product: { name, parent, sku_code, bar_code, packaging, cost, stock },
+  listed,
 }: {
   product: ProductSummaryRow
+  /** A presentation's row has neither the stock that its base gives it nor a readable name for a variable measure. */
+  listed: NormalizedProduct | undefined
 }) {
+  const measure = parent ? formatPackagingLabel(listed?.packaging) : packaging?.name
   const details = [
     sku_code && `SKU: ${sku_code}`,
     bar_code && `Cód: ${bar_code}`,
-    packaging && `Empaque: ${packaging.name}`,
+    measure && `Empaque: ${measure}`,
   ]
     .filter(Boolean)
     .join(" · ")
@@ -109,7 +118,7 @@ function ProductRow({
       <div className="text-right">
         <b className="money font-semibold">{formatCurrency(cost)}</b>
         <p className="fine-print">
-          {formatNumber(stock)} {parent ? "disp." : "unid."}
+          {parent ? listed && `${formatNumber(listed.stock_display)} disp.` : `${formatNumber(stock)} unid.`}
         </p>
       </div>
     </>

@@ -15,8 +15,8 @@ export interface InventoryColumn {
   id: string
   header: string
   align?: "right" | "center"
-  /** In pixels where there is room; the column without one takes the rest. */
-  width?: number
+  /** In pixels, in a narrow window and in a wide one; the column without them takes the rest. */
+  width?: [narrow: number, wide: number]
   /** The first click on the head sorts from the largest down. */
   desc_first?: boolean
   cell: (product: NormalizedProduct) => ReactNode
@@ -100,32 +100,36 @@ const COLUMNS = {
   name: { header: "Producto", cell: nameCell },
   packaging: {
     header: "Empaque",
-    width: 128,
+    width: [104, 128],
     cell: ({ packaging }) => textCell(formatPackagingLabel(packaging)),
   },
-  origin: { header: "Origen", width: 120, cell: originCell },
-  sku_code: { header: "SKU", width: 130, cell: ({ sku_code }) => textCell(sku_code, "code") },
-  bar_code: { header: "Código de barras", width: 160, cell: ({ bar_code }) => textCell(bar_code, "code") },
-  stock_display: { header: "Stock", width: 96, ...FIGURE, cell: stockCell },
-  cost: { header: "Costo unitario", width: 136, ...FIGURE, cell: ({ cost }) => formatCurrency(cost) },
+  origin: { header: "Origen", width: [104, 120], cell: originCell },
+  sku_code: { header: "SKU", width: [84, 130], cell: ({ sku_code }) => textCell(sku_code, "code") },
+  bar_code: {
+    header: "Código de barras",
+    width: [118, 160],
+    cell: ({ bar_code }) => textCell(bar_code, "code"),
+  },
+  stock_display: { header: "Stock", width: [70, 96], ...FIGURE, cell: stockCell },
+  cost: { header: "Costo unitario", width: [104, 136], ...FIGURE, cell: ({ cost }) => formatCurrency(cost) },
   sale_price: {
     header: "Precio Venta",
-    width: 132,
+    width: [108, 132],
     ...FIGURE,
     cell: ({ prices: [main] }) => (main ? <b>{formatCurrency(main.sale_price)}</b> : "-"),
   },
-  iva: { header: "IVA", width: 116, ...FIGURE, cell: taxCell },
-  show_in_pos: { header: "POS", width: 72, align: "center", cell: tillCell },
-  inventory_cost: { header: "Costo total", width: 144, ...FIGURE, cell: totalCostCell },
+  iva: { header: "IVA", width: [92, 116], ...FIGURE, cell: taxCell },
+  show_in_pos: { header: "POS", width: [46, 72], align: "center", cell: tillCell },
+  inventory_cost: { header: "Costo total", width: [112, 144], ...FIGURE, cell: totalCostCell },
   last_purchase: {
     header: "Última compra",
-    width: 132,
+    width: [96, 132],
     align: "right",
     cell: (product) => textCell(formatShortDate(lastPurchaseOrCreated(product)), "code"),
   },
   created: {
     header: "Creación",
-    width: 120,
+    width: [96, 120],
     align: "right",
     cell: ({ created_at }) => textCell(formatShortDate(created_at), "code"),
   },

@@ -17,8 +17,8 @@ const INVENTORY_ROW_HEIGHT = 40
 const OVERSCAN = 12
 const SELECTION_WIDTH = 44
 const ACTIONS_WIDTH = 50
-/** In a narrow window every column gives up its share, so that the names keep about this much. */
-const NAME_WIDTH = 270
+/** The other columns grow from narrow to wide only after the names have this much. */
+const NAME_WIDTH = 400
 
 const ALIGNMENTS = { right: "r", center: "c" }
 const alignmentOf = ({ align }: InventoryColumn) => align && ALIGNMENTS[align]
@@ -56,10 +56,7 @@ export const InventoryTable = memo(function InventoryTable({
     select(isTicked ? [...selectedIds, product.id] : selectedIds.filter((id) => id !== product.id), [product])
   }, [])
 
-  const fullWidth = columns.reduce(
-    (total, { width = NAME_WIDTH }) => total + width,
-    SELECTION_WIDTH + ACTIONS_WIDTH,
-  )
+  const wideTotal = columns.reduce((total, { width }) => total + (width?.[1] ?? 0), 0)
   const spacer = (count: number) =>
     count > 0 && <tr aria-hidden className="spacer" style={{ height: count * INVENTORY_ROW_HEIGHT }} />
 
@@ -77,7 +74,7 @@ export const InventoryTable = memo(function InventoryTable({
               />
             </th>
             {columns.map((column) => (
-              <SortableHeader key={column.id} column={column} fullWidth={fullWidth} {...sortable} />
+              <SortableHeader key={column.id} column={column} wideTotal={wideTotal} {...sortable} />
             ))}
             <th style={{ width: ACTIONS_WIDTH }}>
               <span className="sr">Acciones</span>
@@ -109,18 +106,19 @@ export const InventoryTable = memo(function InventoryTable({
 
 function SortableHeader({
   column,
-  fullWidth,
+  wideTotal,
   sorting,
   onSortingChange,
-}: Sortable & { column: InventoryColumn; fullWidth: number }) {
+}: Sortable & { column: InventoryColumn; wideTotal: number }) {
   const { id, header, width, align, desc_first } = column
+  const room = `(100cqw - ${SELECTION_WIDTH + NAME_WIDTH + ACTIONS_WIDTH}px)`
   const state = SORT_KEYS[id] && sortStateOf(sorting, id)
   return (
     <th
       scope="col"
       className={alignmentOf(column)}
       aria-sort={state}
-      style={width ? { width: `min(${width}px, ${(100 * width) / fullWidth}cqw)` } : undefined}
+      style={width && { width: `clamp(${width[0]}px, ${room} * ${width[1] / wideTotal}, ${width[1]}px)` }}
     >
       {state ? (
         <SortButton

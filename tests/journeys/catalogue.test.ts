@@ -1,0 +1,251 @@
+import type { Page } from "puppeteer-core"
+import { afterEach, beforeAll, expect, test, vi } from "vitest"
+import { getDataSource } from "../../main/database/data-source.ts"
+import { findBarriers } from "../support/accessibility.ts"
+import { useApplication } from "../support/application.ts"
+import { useTestDatabase } from "../support/database.ts"
+import {
+  activate,
+  choose,
+  fill,
+  focusedName,
+  pressEnter,
+  scan,
+  tabTo,
+  waitForText,
+} from "../support/keyboard.ts"
+
+// One story: an owner's first evening with the catalogue.
+vi.setConfig({ testTimeout: 60_000 })
+useTestDatabase()
+const shop = useApplication()
+
+const EGG_CODE = "7702004001234"
+let page: Page
+
+beforeAll(async () => {
+  page = await shop.goTo("/dashboard/inventory")
+}, 30_000)
+afterEach(() => expect(shop.pageErrors).toEqual([]))
+
+const until = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000, interval: 20 })
+
+/** Name, packaging, stock, cost and price of every row. */
+const rows = () =>
+  page.$$eval("tr[aria-rowindex]", (rows) =>
+    rows.map(({ cells }) =>
+      [cells[1]!.querySelector(".cut")!, cells[2]!, cells[5]!, cells[6]!, cells[7]!]
+        .map((cell) => cell.textContent.replace(/\s/g, " "))
+        .join(" | "),
+    ),
+  )
+
+const typedIn = (name: string, on = page) => on.$eval(`input[name="${name}"]`, (field) => field.value)
+const dialogsOpen = (count: number) => until(() => page.$$eval(".dialog", (all) => all.length)).toBe(count)
+const egg = () =>
+  getDataSource()
+    .selectFrom("products")
+    .selectAll()
+    .where("bar_code", "=", EGG_CODE)
+    .executeTakeFirstOrThrow()
+
+async function rowAction(name: string, action: string) {
+  await page.locator(`tr:has([aria-label="Seleccionar ${name}"]) [aria-label="Opciones"]`).click()
+  await page.locator(`[role="menu"][data-state="open"] ::-p-text(${action})`).click()
+}
+
+async function edit(name: string) {
+  await rowAction(name, "Editar")
+  await page.waitForSelector(".product-form form")
+}
+
+async function save(on = page) {
+  await tabTo(on, "Nombre")
+  await pressEnter(on)
+  await dialogsOpen(0)
+}
+
+async function answer(question: string, button: string) {
+  await page.waitForSelector(`::-p-text(${question})`)
+  await page.locator(`::-p-aria([name="${button}"][role="button"])`).click()
+}
+
+async function createFromPicker(picker: string, fields: Record<string, string>) {
+  await choose(page, picker, "lo que no existe")
+  await dialogsOpen(2)
+  for (const [label, text] of Object.entries(fields)) await fill(page, label, text)
+  await pressEnter(page)
+  await dialogsOpen(1)
+  await until(() => focusedName(page)).toContain(picker)
+}
+
+test("a base is made by keyboard and scanner, with its packaging and category made on the spot", async () => {
+  await waitForText(page, "Aún no tienes productos")
+  await activate(page, "Nuevo producto")
+  await until(() => focusedName(page)).toBe("Nombre del producto")
+  await page.keyboard.type("Huevo AA")
+  await tabTo(page, "Código de barras")
+  await scan(page, EGG_CODE)
+  expect(await typedIn("bar_code")).toBe(EGG_CODE)
+  expect(await page.$$('[role="alert"]')).toEqual([])
+
+  await fill(page, "Stock disponible", "5")
+  await createFromPicker("Empaque / Presentación", { Nombre: "Cubeta", Valor: "30" })
+  await createFromPicker("Categoría", { Nombre: "Frescos" })
+  await waitForText(page, "≈ 150 en unidad mínima")
+
+  await tabTo(page, "Costo unitario")
+  await page.keyboard.type("15.000")
+  await pressEnter(page)
+  await waitForText(page, "El precio debe ser mayor que 0")
+  await until(() => focusedName(page)).toBe("Precio")
+  await page.keyboard.type("12000")
+  await waitForText(page, "-25%")
+  await fill(page, "Precio", "18000")
+  await save()
+
+  await until(rows).toEqual(["Huevo AA | Cubeta | 5 | $ 15.000 | $ 18.000"])
+  expect(await egg()).toMatchObject({ stock: 150, category_id: expect.any(Number) })
+  await until(() => focusedName(page)).toBe("Nuevo producto")
+})
+
+test("a presentation and a combo take their cost and stock from the base", async () => {
+  await activate(page, "Nueva presentación")
+  await choose(page, "Producto base", "huevo")
+  await tabTo(page, "Empaque fijo")
+  await page.keyboard.press("Tab")
+  await createFromPicker("Empaque", { Nombre: "Docena", Valor: "12" })
+  await waitForText(page, "merma 6")
+  expect(await typedIn("name")).toBe("Huevo AA")
+  await fill(page, "Nombre", "Huevo x 12")
+  await fill(page, "Margen", "20")
+  expect(await typedIn("prices.0.sale_price")).toBe("$ 7.500")
+  await save()
+
+  await activate(page, "Nuevo combo")
+  await choose(page, "Producto", "huevo")
+  await fill(page, "Cantidad", "4")
+  await fill(page, "Nombre", "Huevo AA")
+  await fill(page, "Precio", "1600")
+  expect(await typedIn("prices.0.margin")).toBe("-25%")
+  await fill(page, "Precio", "3000")
+  await pressEnter(page)
+  await waitForText(page, "Ya existe un producto con este nombre.")
+  expect(await findBarriers(page, "combo-refused")).toEqual([])
+  await fill(page, "Nombre", "Tortilla")
+  await save()
+
+  await until(rows).toEqual([
+    "Tortilla | — | 37 | $ 2.000 | $ 3.000",
+    "Huevo AA | Cubeta | 5 | $ 15.000 | $ 18.000",
+    "Huevo x 12 | Docena | 12 | $ 6.000 | $ 7.500",
+  ])
+  expect(await findBarriers(page, "inventory")).toEqual([])
+})
+
+test("a scan replaces the search, wherever the keyboard is", async () => {
+  await fill(page, "Buscar producto", "tortilla")
+  await until(rows).toHaveLength(1)
+  await tabTo(page, "Nuevo producto")
+  await scan(page, EGG_CODE)
+  await until(rows).toEqual([expect.stringContaining("Huevo AA")])
+  expect(await page.evaluate(() => getSelection()!.toString())).toBe(EGG_CODE)
+  await dialogsOpen(0)
+  await page.keyboard.press("Backspace")
+  await until(rows).toHaveLength(3)
+})
+
+test("a form shows what is stored now, and does not undo what is sold or bought while it is open", async () => {
+  const db = getDataSource()
+  const { id } = await egg()
+  await db.updateTable("product_prices").set({ sale_price: 19_000 }).where("product_id", "=", id).execute()
+  await edit("Huevo AA")
+  expect(await typedIn("prices.0.sale_price")).toBe("$ 19.000")
+  const stored = await egg()
+  await db.updateTable("products").set({ stock: 90, cost: 12_000 }).where("id", "=", id).execute()
+  await fill(page, "Código SKU", "HUE")
+  await save()
+  expect(await egg()).toMatchObject({
+    sku_code: "HUE",
+    stock: 90,
+    cost: 12_000,
+    packaging_id: stored.packaging_id,
+  })
+
+  await edit("Huevo AA")
+  await choose(page, "Empaque / Presentación", "docena")
+  expect(await typedIn("stock")).toBe("7,5")
+  await page.keyboard.press("Escape")
+  await dialogsOpen(0)
+})
+
+test("a presentation keeps its cost after its packaging is archived", async () => {
+  await shop.goTo("/dashboard/packaging")
+  await activate(page, "Docena")
+  await waitForText(page, "Presentación de Huevo AA")
+  await waitForText(page, "7 disp.")
+  expect(await findBarriers(page, "packagings")).toEqual([])
+  await activate(page, "Archivar empaque")
+  await answer("¿Archivar empaque?", "Sí")
+  await until(() => page.$$(".grouping-card, .related-products")).toHaveLength(1)
+
+  await shop.goTo("/dashboard/inventory")
+  await edit("Huevo x 12")
+  await until(() => typedIn("prices.0.margin")).toBe("36%")
+  await save()
+  await until(rows).toContain("Huevo x 12 | Docena | 7 | $ 4.800 | $ 7.500")
+})
+
+test("a form moves to a window of its own and back, and the list hears of a save there", async () => {
+  await edit("Huevo AA")
+  await page.click('[aria-label="Ventana"]')
+  await dialogsOpen(0)
+  const first = await shop.window("/product-form-window")
+  await first.waitForSelector("form")
+  await first.$eval('[aria-label="Modal"]', (tab) => void setTimeout(() => (tab as HTMLElement).click()))
+  await until(shop.routes).toEqual(["/dashboard/inventory"])
+  await page.waitForSelector(".product-form form")
+  expect(await typedIn("name")).toBe("Huevo AA")
+
+  await page.click('[aria-label="Ventana"]')
+  const second = await shop.window("/product-form-window")
+  await fill(second, "Stock disponible", "10")
+  expect(await findBarriers(second, "product-window")).toEqual([])
+  await pressEnter(second)
+  await until(shop.routes).toEqual(["/dashboard/inventory"])
+  await until(rows).toContain("Huevo AA | Cubeta | 10 | $ 12.000 | $ 19.000")
+})
+
+test("products are duplicated, converted, hidden and archived; a refusal says why", async () => {
+  await rowAction("Huevo AA", "Duplicar item")
+  await answer("¿Deseas duplicar", "Sí")
+  await answer("a partir del original", "OK")
+  const [copy] = (await rows())[0]!.split(" | ") as [string]
+
+  await rowAction(copy, "Convertir a Presentación")
+  await choose(page, "Producto base", "huevo")
+  await tabTo(page, "Empaque fijo")
+  await page.keyboard.press("ArrowRight")
+  await fill(page, "Cantidad por unidad", "0,5")
+  await save()
+  await until(rows).toContain(`${copy} | Variable x0,5 | 600 | $ 200 | $ 19.000`)
+
+  await page.click('[aria-label="Seleccionar Huevo AA"]')
+  await activate(page, "Archivar seleccionados")
+  await answer("¿Deseas archivar 1 producto?", "Sí")
+  await answer("Quítalo de la receta primero", "OK")
+  await tabTo(page, "Visible en POS")
+  await page.keyboard.press("Space")
+  await activate(page, "Aplicar")
+  await page.waitForSelector('[aria-label="Oculto en POS"]')
+  expect(await page.$('[role="toolbar"]')).toBeNull()
+
+  await rowAction("Tortilla", "Archivar")
+  await answer("¿Deseas archivar el producto", "Sí")
+  await until(rows).toHaveLength(3)
+  await activate(page, "Filtros")
+  await page.locator('::-p-aria([name="Archivados"][role="radio"])').click()
+  await until(rows).toEqual([expect.stringContaining("Tortilla")])
+  await waitForText(page, "1 de 4 productos")
+  expect(await findBarriers(page, "filters")).toEqual([])
+})
