@@ -7,6 +7,7 @@ import { useTestDatabase } from "../support/database.ts"
 import {
   activate,
   choose,
+  dismissMessageBox,
   fill,
   focusedName,
   pressEnter,
@@ -65,10 +66,7 @@ async function save(on = page) {
   await dialogsOpen(0)
 }
 
-async function answer(question: string, button: string) {
-  await page.waitForSelector(`::-p-text(${question})`)
-  await page.locator(`::-p-aria([name="${button}"][role="button"])`).click()
-}
+const agreeTo = async (text: string) => expect(await dismissMessageBox(page)).toContain(text)
 
 async function createFromPicker(picker: string, fields: Record<string, string>) {
   await choose(page, picker, "lo que no existe")
@@ -186,7 +184,7 @@ test("a presentation keeps its cost after its packaging is archived", async () =
   await waitForText(page, "7 disp.")
   expect(await findBarriers(page, "packagings")).toEqual([])
   await activate(page, "Archivar empaque")
-  await answer("¿Archivar empaque?", "Sí")
+  await agreeTo("¿Archivar empaque?")
   await until(() => page.$$(".grouping-card, .related-products")).toHaveLength(1)
 
   await shop.goTo("/dashboard/inventory")
@@ -218,8 +216,8 @@ test("a form moves to a window of its own and back, and the list hears of a save
 
 test("products are duplicated, converted, hidden and archived; a refusal says why", async () => {
   await rowAction("Huevo AA", "Duplicar item")
-  await answer("¿Deseas duplicar", "Sí")
-  await answer("a partir del original", "OK")
+  await agreeTo("¿Deseas duplicar")
+  await agreeTo("a partir del original")
   const [copy] = (await rows())[0]!.split(" | ") as [string]
 
   await rowAction(copy, "Convertir a Presentación")
@@ -232,8 +230,8 @@ test("products are duplicated, converted, hidden and archived; a refusal says wh
 
   await page.click('[aria-label="Seleccionar Huevo AA"]')
   await activate(page, "Archivar seleccionados")
-  await answer("¿Deseas archivar 1 producto?", "Sí")
-  await answer("Quítalo de la receta primero", "OK")
+  await agreeTo("¿Deseas archivar 1 producto?")
+  await agreeTo("Quítalo de la receta primero")
   await tabTo(page, "Visible en POS")
   await page.keyboard.press("Space")
   await activate(page, "Aplicar")
@@ -241,7 +239,7 @@ test("products are duplicated, converted, hidden and archived; a refusal says wh
   expect(await page.$('[role="toolbar"]')).toBeNull()
 
   await rowAction("Tortilla", "Archivar")
-  await answer("¿Deseas archivar el producto", "Sí")
+  await agreeTo("¿Deseas archivar el producto")
   await until(rows).toHaveLength(3)
   await activate(page, "Filtros")
   await page.locator('::-p-aria([name="Archivados"][role="radio"])').click()

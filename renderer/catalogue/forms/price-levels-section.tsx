@@ -47,12 +47,14 @@ export function PriceLevelsSection({
     setValue(`prices.${index}.sale_price`, sale_price, { shouldValidate })
   }
 
-  const costInStep = useRef(cost)
+  const costInStep = useRef<number>(undefined)
   useEffect(() => {
     if (costInStep.current === cost) return
+    // Opening a form never moves a price, though its cost may differ from the stored one.
+    const keeps = costInStep.current === undefined ? "price" : (inputMode ?? "price")
     costInStep.current = cost
     for (const [index, level] of getValues("prices").entries()) {
-      const next = withCost(level, cost, inputMode ?? "price")
+      const next = withCost(level, cost, keeps)
       change(index, next, next.sale_price !== level.sale_price)
     }
   })

@@ -36,23 +36,23 @@ export function ImageDropzone({ image, disabled }: { image: ProductImageState; d
 
   return (
     <div className="relative grid gap-1.5">
-      <button
-        type="button"
-        className={joinClasses("image-zone", isOver && "over", problem && "refused")}
-        aria-label={hasImage ? "Cambiar imagen" : "Cargar imagen"}
-        disabled={disabled}
-        onClick={() => picker.current?.click()}
-        onDragOver={(event) => {
-          event.preventDefault()
-          setOver(!disabled)
-        }}
-        onDragLeave={() => setOver(false)}
-        onDrop={(event) => {
-          event.preventDefault()
-          setOver(false)
-          take(event.dataTransfer.files[0])
-        }}
-      >
+      <div className={joinClasses("image-zone", isOver && "over", problem && "refused")}>
+        <button
+          type="button"
+          aria-label={hasImage ? "Cambiar imagen" : "Cargar imagen"}
+          disabled={disabled}
+          onClick={() => picker.current?.click()}
+          onDragOver={(event) => {
+            event.preventDefault()
+            setOver(!disabled)
+          }}
+          onDragLeave={() => setOver(false)}
+          onDrop={(event) => {
+            event.preventDefault()
+            setOver(false)
+            take(event.dataTransfer.files[0])
+          }}
+        />
         <span className="picture">
           <ProductImage url={preview} alt="Imagen del producto" fallback={<ImageIcon aria-hidden />} />
           {image.isUploading && <Spinner />}
@@ -61,7 +61,7 @@ export function ImageDropzone({ image, disabled }: { image: ProductImageState; d
           {hasImage ? "Cambiar imagen" : "Arrastra una imagen o haz clic"}
           <small>{buildImageHint(image.settings)}</small>
         </span>
-      </button>
+      </div>
       {hasImage && !disabled && (
         <Button
           variant="ghost"

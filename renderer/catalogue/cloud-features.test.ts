@@ -1,0 +1,141 @@
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs"
+import { tmpdir } from "node:os"
+import { join } from "node:path"
+import type { Page } from "puppeteer-core"
+import { afterAll, beforeAll, expect, test, vi } from "vitest"
+import { findBarriers } from "../../tests/support/accessibility.ts"
+import { activate, choose, fill, textOf, waitForText } from "../../tests/support/keyboard.ts"
+import { profileOf } from "../../tests/support/people.ts"
+import { productRecord } from "../../tests/support/product-records.ts"
+import { openScreen, Refusal } from "../../tests/support/screen.ts"
+
+// What only the cloud service offers, on a stand-in for it.
+vi.setConfig({ testTimeout: 60_000 })
+
+const folder = mkdtempSync(join(tmpdir(), "tendalix-images-"))
+const PIXEL =
+  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mOcyfD/PwAFiAKZ2C7V6AAAAABJRU5ErkJggg=="
+
+const packaging = { id: 1, name: "Caja", value: 6, is_auto: false }
+const wine = productRecord(1, "Vino", {
+  packaging,
+  tax_rate_id: 2,
+  image: "vino.png",
+  image_url: `data:image/png;base64,${PIXEL}`,
+})
+const glass = productRecord(2, "Copa de vino", {
+  parent_id: 1,
+  packaging,
+  image: "copa.png",
+  salePrices: [11_900],
+})
+const shared = productRecord(3, "Queso", { is_shared: true })
+const category = { id: 4, name: "Licores", catalog_visible: true }
+
+let screen: Awaited<ReturnType<typeof openScreen>>
+let page: Page
+
+beforeAll(async () => {
+  const profile = profileOf("owner")
+  profile.company_profile.primary!.electronic_billing_enabled = true
+  screen = await openScreen("/dashboard/inventory", {
+    channels: { "config:get-mode": () => "cloud" },
+    answers: {
+      "GET /auth/profile": profile,
+      "GET /dashboard/break-even-progress": null,
+      "GET /companies": { catalog_enabled: true },
+      "GET /sales-bot/access": { enabled: false },
+      "GET /app-settings/show-all-base-products-in-purchases": { enabled: true },
+      "GET /inventory/image-settings": { enabled: true, max_size_mb: 1 },
+      "GET /tax-rates": [
+        { id: 1, name: "Exento", code: "EXEMPT", rate: 0 },
+        { id: 2, name: "IVA 19", code: "GENERAL", rate: 19, description: "Tarifa general" },
+      ],
+      "GET /inventory": [wine, glass, shared],
+      "GET /inventory/1": wine,
+      "GET /inventory/2": glass,
+      "GET /packagings": [{ ...packaging, value: "6.00" }],
+      "GET /categories": [category],
+    },
+  })
+  page = screen.page
+}, 90_000)
+
+afterAll(async () => {
+  await screen[Symbol.asyncDispose]()
+  rmSync(folder, { recursive: true })
+})
+
+const sentTo = (request: string) =>
+  screen.asked.filter(({ what }) => what === request).map(({ values }) => values[0])
+const closed = () => page.waitForSelector(".dialog", { hidden: true })
+
+async function pick(name: string, content: Buffer) {
+  writeFileSync(join(folder, name), content)
+  await (await page.waitForSelector('input[type="file"]'))!.uploadFile(join(folder, name))
+}
+
+test("a shared product is marked and cannot be changed here", async () => {
+  await page.locator('.product[title="Queso"]').click()
+  await waitForText(page, "se comparte desde el negocio principal")
+  await page.click('tr:has([title="Queso"]) [aria-label="Opciones"]')
+  await page.waitForSelector('[role="menuitem"]:disabled')
+  expect(await page.$('[role="menuitem"]:enabled, .dialog')).toBeNull()
+  expect(await textOf(page)).toMatch(/Origen.*IVA.*Propio.*Compartido/)
+  await page.keyboard.press("Escape")
+  await page.waitForSelector('[role="menu"]', { hidden: true })
+})
+
+test("a new product's image follows its save; the form stays until both end, and a lost image undoes nothing", async () => {
+  const upload = Promise.withResolvers<void>()
+  screen.answers["POST /inventory"] = { id: 9 }
+  screen.answers["POST /inventory/9/image"] = async () => {
+    await upload.promise
+    throw new Refusal(413, { error: "Sin espacio" })
+  }
+  await activate(page, "Nuevo producto")
+  await fill(page, "Nombre del producto", "Ron")
+  await pick("ron.png", Buffer.from(PIXEL, "base64"))
+  await pick("enorme.png", Buffer.alloc(1024 * 1024 + 1))
+  await waitForText(page, "La imagen pesa más de 1 MB.")
+  await choose(page, "IVA", "19")
+  await fill(page, "Precio", "11900")
+  await waitForText(page, "IVA (19%): $\u00a01.900")
+  expect(await textOf(page)).not.toContain("Disponible para compra")
+  expect(await findBarriers(page, "cloud-product")).toEqual([])
+
+  await activate(page, "Crear producto")
+  await expect.poll(() => sentTo("POST /inventory/9/image"), { timeout: 20_000 }).toHaveLength(1)
+  await page.keyboard.press("Escape")
+  await page.click(".dialog > .close")
+  expect(await page.$('.dialog[data-state="open"]')).not.toBeNull()
+  upload.resolve()
+  await waitForText(page, "Producto guardado, pero la imagen no: Sin espacio")
+  await closed()
+  expect(sentTo("POST /inventory")).toMatchObject([{ name: "Ron", tax_rate_id: 2, catalog_visible: true }])
+  expect(sentTo("POST /inventory/9/image")[0]).toContain('name="image"; filename="ron.png"')
+})
+
+test("a presentation inherits its base's VAT, and gives up its own image for the base's", async () => {
+  screen.answers["PUT /inventory/2"] = { id: 2 }
+  screen.answers["POST /inventory/2/image/remove"] = {}
+  await page.click('.product[title="Copa de vino"]')
+  await waitForText(page, 'IVA: IVA 19 — heredado del producto base "Vino".')
+  await page.click('[name="use_parent_image"]')
+  await page.waitForSelector('.image-zone img[alt="Vino"]')
+  expect(await findBarriers(page, "cloud-presentation")).toEqual([])
+  await activate(page, "Guardar cambios")
+  await closed()
+  expect(sentTo("PUT /inventory/2")).toMatchObject([{ use_parent_image: true, cost: 800 }])
+  expect(sentTo("POST /inventory/2/image/remove")).toHaveLength(1)
+})
+
+test("a category leaves the web catalogue when the service says so", async () => {
+  screen.answers["PUT /categories/4"] = (change: object) => Object.assign(category, change)
+  await page.click('a[href$="/categories"]')
+  await page.locator('[aria-label="Mostrar Licores en el catálogo web"]').click()
+  await waitForText(page, "Oculta del catálogo web")
+  expect(sentTo("PUT /categories/4")).toEqual([{ catalog_visible: false }])
+  expect(await textOf(page)).toContain("Ocultas del catálogo1")
+  expect(await findBarriers(page, "cloud-categories")).toEqual([])
+})
