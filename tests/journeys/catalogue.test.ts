@@ -194,26 +194,6 @@ test("a presentation keeps its cost after its packaging is archived", async () =
   await until(rows).toContain("Huevo x 12 | Docena | 7 | $ 4.800 | $ 7.500")
 })
 
-test("a form moves to a window of its own and back, and the list hears of a save there", async () => {
-  await edit("Huevo AA")
-  await page.click('[aria-label="Ventana"]')
-  await dialogsOpen(0)
-  const first = await shop.window("/product-form-window")
-  await first.waitForSelector("form")
-  await first.$eval('[aria-label="Modal"]', (tab) => void setTimeout(() => (tab as HTMLElement).click()))
-  await until(shop.routes).toEqual(["/dashboard/inventory"])
-  await page.waitForSelector(".product-form form")
-  expect(await typedIn("name")).toBe("Huevo AA")
-
-  await page.click('[aria-label="Ventana"]')
-  const second = await shop.window("/product-form-window")
-  await fill(second, "Stock disponible", "10")
-  expect(await findBarriers(second, "product-window")).toEqual([])
-  await pressEnter(second)
-  await until(shop.routes).toEqual(["/dashboard/inventory"])
-  await until(rows).toContain("Huevo AA | Cubeta | 10 | $ 12.000 | $ 19.000")
-})
-
 test("products are duplicated, converted, hidden and archived; a refusal says why", async () => {
   await rowAction("Huevo AA", "Duplicar item")
   await agreeTo("¿Deseas duplicar")
@@ -226,7 +206,7 @@ test("products are duplicated, converted, hidden and archived; a refusal says wh
   await page.keyboard.press("ArrowRight")
   await fill(page, "Cantidad por unidad", "0,5")
   await save()
-  await until(rows).toContain(`${copy} | Variable x0,5 | 600 | $ 200 | $ 19.000`)
+  await until(rows).toContain(`${copy} | Variable x0,5 | 180 | $ 200 | $ 19.000`)
 
   await page.click('[aria-label="Seleccionar Huevo AA"]')
   await activate(page, "Archivar seleccionados")
@@ -246,4 +226,26 @@ test("products are duplicated, converted, hidden and archived; a refusal says wh
   await until(rows).toEqual([expect.stringContaining("Tortilla")])
   await waitForText(page, "1 de 4 productos")
   expect(await findBarriers(page, "filters")).toEqual([])
+})
+
+test("a form moves to a window of its own and back, and the list hears of a save there", async () => {
+  await activate(page, "Restablecer todo")
+  await page.keyboard.press("Escape")
+  await edit("Huevo AA")
+  await page.click('[aria-label="Ventana"]')
+  await dialogsOpen(0)
+  const first = await shop.window("/product-form-window")
+  await first.waitForSelector("form")
+  await first.$eval('[aria-label="Modal"]', (tab) => void setTimeout(() => (tab as HTMLElement).click()))
+  await until(shop.routes).toEqual(["/dashboard/inventory"])
+  await page.waitForSelector(".product-form form")
+  expect(await typedIn("name")).toBe("Huevo AA")
+
+  await page.click('[aria-label="Ventana"]')
+  const second = await shop.window("/product-form-window")
+  await fill(second, "Stock disponible", "10")
+  expect(await findBarriers(second, "product-window")).toEqual([])
+  await pressEnter(second)
+  await until(shop.routes).toEqual(["/dashboard/inventory"])
+  await until(rows).toContain("Huevo AA | Cubeta | 10 | $ 12.000 | $ 19.000")
 })

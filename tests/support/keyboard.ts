@@ -40,6 +40,36 @@ export async function fill(page: Page, label: string, text: string): Promise<voi
   if (text) await page.keyboard.sendCharacter(text)
 }
 
+/** Picks the first match of a search in a list with a search field; without a match, its entry that creates. */
+export async function choose(page: Page, label: string, search: string): Promise<void> {
+  await activate(page, label)
+  await page.waitForSelector(".combobox-list input:focus")
+  await page.keyboard.type(search)
+  await page.waitForSelector(".combobox-list [data-highlighted]")
+  await pressEnter(page)
+  await page.waitForSelector(".combobox-list", { hidden: true })
+}
+
+/** A scanner's burst and its Enter. The keys carry their own times, so a busy machine does not slow them down. */
+export async function scan(page: Page, code: string): Promise<void> {
+  const session = await page.createCDPSession()
+  const start = Date.now()
+  for (const [index, key] of [...code, "Enter"].entries()) {
+    const press = {
+      key,
+      timestamp: (start + index) / 1000,
+      ...(key === "Enter" && { windowsVirtualKeyCode: 13 }),
+    }
+    await session.send("Input.dispatchKeyEvent", {
+      ...press,
+      type: "keyDown",
+      text: key === "Enter" ? "\r" : key,
+    })
+    await session.send("Input.dispatchKeyEvent", { ...press, type: "keyUp" })
+  }
+  await session.detach()
+}
+
 export const textOf = (page: Page) => page.evaluate(() => document.body.textContent)
 
 export const waitForText = (page: Page, text: string) =>

@@ -55,7 +55,8 @@ export function InventoryFiltersPopover({
           aria-label={count > 0 ? `Filtros (${count} activos)` : "Filtros"}
         >
           <SlidersHorizontal aria-hidden />
-          Filtros {count > 0 && <span className="badge">{count}</span>}
+          Filtros
+          {count > 0 && <span className="badge after:content-[attr(data-count)]" data-count={count} />}
         </Button>
       </PopoverTrigger>
       <PopoverContent align="start" sideOffset={6} className="filter-panel" aria-label="Filtros">
