@@ -1,12 +1,16 @@
 import type { LocalProductRecord, NormalizedProduct } from "../../common/catalogue/products.ts"
 import { handle } from "../service-access/channels.ts"
 import { lanGetOrThrow, lanPostOrThrow, lanPutOrThrow } from "../service-access/lan-client.ts"
-import { CHANGES_PACKAGINGS, CREATES_PACKAGINGS, idOf } from "./catalogue.routes.ts"
+import { readId } from "../service-access/request-values.ts"
+import { CHANGES_PACKAGINGS, CREATES_PACKAGINGS } from "./catalogue.routes.ts"
 import { archivePackaging, createPackaging, listPackagings, updatePackaging } from "./packagings.ts"
 import { archiveProducts, setShowInPos } from "./product-actions.ts"
 import { getSalesHistory } from "./product-insights.ts"
 import { getProduct, listProducts } from "./product-reads.ts"
 import { createProduct, updateProduct } from "./product-saves.ts"
+
+/** What a window sends as an id becomes part of a path, so nothing but a number may pass. */
+const idOf = (value: unknown): number => readId(value) ?? 0
 
 function toLocalRecord(product: NormalizedProduct): LocalProductRecord {
   const { stock_display, category_id, category, is_purchasable, last_purchase_date, components, ...record } =

@@ -1,6 +1,6 @@
 import { forbidden } from "../../common/business-error.ts"
 import { getCurrentUser, isPrivilegedUser } from "../access/acting-user.ts"
-import { readId } from "../service-access/request-values.ts"
+import { pathId, readId } from "../service-access/request-values.ts"
 import { resource } from "../service-access/resource.ts"
 import {
   archiveCategory,
@@ -24,9 +24,6 @@ import { getPriceComparison, getSalesHistory, getSupplierHistory } from "./produ
 import { getProduct, listProducts } from "./product-reads.ts"
 import { createProduct, updateProduct } from "./product-saves.ts"
 
-/** What is no id finds nothing, like an id that no row has. */
-export const idOf = (text: unknown): number => readId(text) ?? 0
-
 function importRight(): "owner" {
   if (isPrivilegedUser(getCurrentUser())) return "owner"
   throw forbidden("Solo un administrador puede importar productos masivamente.")
@@ -47,24 +44,24 @@ export const inventory = resource("/inventory", {
   "POST /bulk": { access: importRight, run: ({ body }) => importProducts(body.items) },
   "PUT /archive": { access: "canAccessInventory", run: ({ body }) => archiveProducts(body) },
   "PUT /show-in-pos": { access: "canAccessInventory", run: ({ body }) => setShowInPos(body) },
-  "GET /:id": { access: "signed-in", run: ({ params }) => getProduct(idOf(params.id)) },
+  "GET /:id": { access: "signed-in", run: (request) => getProduct(pathId(request)) },
   "PUT /:id": {
     access: "canAccessInventory",
-    run: ({ params, body }) => updateProduct(idOf(params.id), body),
+    run: (request) => updateProduct(pathId(request), request.body),
   },
   "POST /:id/duplicate": {
     access: "canAccessInventory",
     status: 201,
-    run: ({ params }) => duplicateProduct(idOf(params.id)),
+    run: (request) => duplicateProduct(pathId(request)),
   },
-  "GET /:id/sales-history": { access: "signed-in", run: ({ params }) => getSalesHistory(idOf(params.id)) },
+  "GET /:id/sales-history": { access: "signed-in", run: (request) => getSalesHistory(pathId(request)) },
   "GET /:id/price-comparison": {
     access: "signed-in",
-    run: ({ params }) => getPriceComparison(idOf(params.id)),
+    run: (request) => getPriceComparison(pathId(request)),
   },
   "GET /:productId/supplier-history/:supplierId": {
     access: "signed-in",
-    run: ({ params }) => getSupplierHistory(idOf(params.productId), idOf(params.supplierId)),
+    run: ({ params }) => getSupplierHistory(readId(params.productId) ?? 0, readId(params.supplierId) ?? 0),
   },
 })
 
@@ -78,20 +75,20 @@ export const packagings = resource("/packagings", {
   "POST /": { access: CREATES_PACKAGINGS, status: 201, run: ({ body }) => createPackaging(body) },
   "PUT /:id": {
     access: CHANGES_PACKAGINGS,
-    run: ({ params, body }) => updatePackaging(idOf(params.id), body),
+    run: (request) => updatePackaging(pathId(request), request.body),
   },
-  "GET /:id/products": { access: "signed-in", run: ({ params }) => listPackagingProducts(idOf(params.id)) },
-  "PUT /:id/archive": { access: CHANGES_PACKAGINGS, run: ({ params }) => archivePackaging(idOf(params.id)) },
+  "GET /:id/products": { access: "signed-in", run: (request) => listPackagingProducts(pathId(request)) },
+  "PUT /:id/archive": { access: CHANGES_PACKAGINGS, run: (request) => archivePackaging(pathId(request)) },
 })
 
 export const categories = resource("/categories", {
   "GET /": { access: "signed-in", run: listCategories },
   "POST /": { access: CHANGES_CATEGORIES, status: 201, run: ({ body }) => createCategory(body) },
-  "GET /:id": { access: "signed-in", run: ({ params }) => getCategory(idOf(params.id)) },
+  "GET /:id": { access: "signed-in", run: (request) => getCategory(pathId(request)) },
   "PUT /:id": {
     access: CHANGES_CATEGORIES,
-    run: ({ params, body }) => renameCategory(idOf(params.id), body),
+    run: (request) => renameCategory(pathId(request), request.body),
   },
-  "GET /:id/products": { access: "signed-in", run: ({ params }) => listCategoryProducts(idOf(params.id)) },
-  "PUT /:id/archive": { access: CHANGES_CATEGORIES, run: ({ params }) => archiveCategory(idOf(params.id)) },
+  "GET /:id/products": { access: "signed-in", run: (request) => listCategoryProducts(pathId(request)) },
+  "PUT /:id/archive": { access: CHANGES_CATEGORIES, run: (request) => archiveCategory(pathId(request)) },
 })

@@ -7,7 +7,7 @@ import type { ComboRecipeEntry } from "../../common/sales/combo-recipe.ts"
 import type { DataSource, Tx } from "../database/data-source.ts"
 import { readId } from "../service-access/request-values.ts"
 
-export class ComboValidationError extends BusinessError {
+class ComboValidationError extends BusinessError {
   constructor(message: string) {
     super(message, { status: 400 })
   }

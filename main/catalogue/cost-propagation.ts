@@ -51,7 +51,7 @@ async function propagateParentCostToChildren(tx: Tx, base: Product): Promise<Ski
 }
 
 /** Each combo is worked out once, however many of its components moved. */
-export async function propagateComponentCostToCombos(
+async function propagateComponentCostToCombos(
   tx: Tx,
   productIds: readonly number[],
   event: CostEvent = HAND_EDIT,

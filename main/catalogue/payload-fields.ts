@@ -1,6 +1,6 @@
 import { z } from "zod"
 import { roundMoney } from "../../common/amounts.ts"
-import { readId } from "../service-access/request-values.ts"
+import { optionalText, readId, requiredText } from "../service-access/request-values.ts"
 
 // The fields that the catalogue's requests have in common.
 
@@ -11,7 +11,7 @@ export const numberField = (message: string) =>
     z.number(message),
   )
 
-const amountField = (message: string) => numberField(message).refine((value) => value >= 0, message)
+const notNegative = (message: string) => numberField(message).refine((value) => value >= 0, message)
 
 export const idField = (message: string) => numberField(message).refine((id) => readId(id), message)
 
@@ -19,15 +19,7 @@ export const idField = (message: string) => numberField(message).refine((id) => 
 export const referenceField = (message: string) =>
   z.preprocess((value) => value || null, idField(message).nullable()).default(null)
 
-const NAME_REQUIRED = "El nombre es requerido."
-export const nameField = z.string(NAME_REQUIRED).trim().min(1, NAME_REQUIRED)
-
-/** Trimmed; null when blank or absent. */
-export const optionalText = (label: string) =>
-  z
-    .string(`${label} debe ser un texto.`)
-    .nullish()
-    .transform((text) => text?.trim() || null)
+export const nameField = requiredText("El nombre es requerido.")
 
 export const productTexts = {
   sku_code: optionalText("El código SKU"),
@@ -35,9 +27,9 @@ export const productTexts = {
   description: optionalText("La descripción"),
 }
 
-export const costField = amountField("El costo no es válido.")
+export const costField = notNegative("El costo no es válido.")
 export const stockField = numberField("El stock no es válido.")
-export const salePriceField = amountField("El precio de venta no es válido.").transform(roundMoney)
+export const salePriceField = notNegative("El precio de venta no es válido.").transform(roundMoney)
 
 const VALUE_REQUIRED = "El valor del empaque debe ser mayor que 0."
 

@@ -8,19 +8,12 @@ import type { Tx } from "../database/data-source.ts"
 import type { Product } from "../database/tables.ts"
 import { inTransaction } from "../database/transaction.ts"
 import { describeFailure } from "../service-access/failure-reply.ts"
-import { parseBody } from "../service-access/request-values.ts"
+import { optionalText, parseBody } from "../service-access/request-values.ts"
 import { recordManualCostEditHistory } from "./cost-changes.ts"
 import { passOnCostEdit } from "./cost-propagation.ts"
 import { ImportLookups } from "./import-lookups.ts"
 import { loadPackagingValue, packagingSchema } from "./packagings.ts"
-import {
-  costField,
-  nameField,
-  optionalText,
-  productTexts,
-  salePriceField,
-  stockField,
-} from "./payload-fields.ts"
+import { costField, nameField, productTexts, salePriceField, stockField } from "./payload-fields.ts"
 import { deletePriceLevels, insertPriceLevels, loadPriceLevels, refreshPriceLevels } from "./price-levels.ts"
 import { assertCanBecome, assertParentIsBase, lockFamilies } from "./product-family.ts"
 import {

@@ -1,4 +1,5 @@
 import { createHash } from "node:crypto"
+import { sql } from "kysely"
 import { DatabaseError } from "pg"
 import { Decimal } from "../../common/amounts.ts"
 import { invalidInput } from "../../common/business-error.ts"
@@ -8,7 +9,6 @@ import { stampOf } from "../access/acting-user.ts"
 import type { Tx } from "../database/data-source.ts"
 import type { Product } from "../database/tables.ts"
 import { applyStockChangeWithLog } from "../sales/stock-ledger.ts"
-import { updatedBy } from "./authorship.ts"
 import { insertPriceLevels } from "./price-levels.ts"
 
 /** A product as it is to be stored: texts trimmed or null, figures rounded, nothing left to decide. */
@@ -106,7 +106,13 @@ export async function applyProductUpdate(
   const { stock, ...columns } = values
   const product = await tx
     .updateTable("products")
-    .set({ ...columns, hash: generateProductHash(values, prices), ...updatedBy(user) })
+    .set({
+      ...columns,
+      hash: generateProductHash(values, prices),
+      updated_by: user.full_name,
+      updated_by_id: user.user_id,
+      updated_at: sql`now()`,
+    })
     .where("id", "=", stored.id)
     .returningAll()
     .executeTakeFirstOrThrow()

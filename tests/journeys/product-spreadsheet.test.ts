@@ -1,9 +1,11 @@
 import { readdirSync, writeFileSync } from "node:fs"
 import { join } from "node:path"
+import { sql } from "kysely"
 import type { Page } from "puppeteer-core"
 import { afterEach, beforeAll, expect, test, vi } from "vitest"
 import { listProducts } from "../../main/catalogue/product-reads.ts"
 import { getDataSource } from "../../main/database/data-source.ts"
+import { inTransaction } from "../../main/database/transaction.ts"
 import { findBarriers } from "../support/accessibility.ts"
 import { useApplication } from "../support/application.ts"
 import { useTestDatabase } from "../support/database.ts"
@@ -50,16 +52,18 @@ async function downloaded(name: RegExp): Promise<string> {
   return join(shop.folder, find()!)
 }
 
-/** Answers what the confirmation and the result said. */
-async function importFile(path: string, whileSending?: () => Promise<void>) {
+/** Answers what the confirmation said. */
+async function startImport(path: string) {
   await page.locator("button::-p-text(Importar)").click()
   await choose(path)
   await waitForText(page, "Vista Previa de Importación")
   await activate(page, "Importar ")
-  const forecast = await dismissMessageBox(page)
-  await whileSending?.()
+  return dismissMessageBox(page)
+}
+
+async function importResult() {
   await page.waitForSelector("[role=dialog]", { hidden: true, timeout: 100_000 })
-  return [forecast, await dismissMessageBox(page)]
+  return dismissMessageBox(page)
 }
 
 test("a file that cannot be imported says why, and the template can be", async () => {
@@ -100,15 +104,17 @@ test("a file that cannot be imported says why, and the template can be", async (
 
 test("a thousand rows come in, go out, and come in again without a change", async () => {
   const path = saveCsv("mil.csv", [HEADERS, ...THOUSAND_ROWS])
-  const [forecast, result] = await importFile(path, async () => {
-    await waitForText(page, "Importando productos...")
+  // The import waits behind this lock while every way out of the dialog is tried.
+  await inTransaction(async (tx) => {
+    await sql`lock table products in exclusive mode`.execute(tx)
+    expect(await startImport(path)).toContain("Se crearán 1000 y se actualizarán 0 productos.")
+    await waitForText(page, "Importando productos...0 / 1000")
     await page.keyboard.press("Escape")
     await page.mouse.click(5, 5)
-    if (process.env.TENDALIX_PICTURES) await findBarriers(page, "import-sending")
+    expect(await findBarriers(page, "import-sending")).toEqual([])
     expect(await textOf(page)).toContain("Importando productos...")
   })
-  expect(forecast).toContain("Se crearán 1000 y se actualizarán 0 productos.")
-  expect(result).toBe(
+  expect(await importResult()).toBe(
     "Importación finalizada: Importación completada.\n\nCreados: 1000 | Actualizados: 0 | Sin cambios: 0",
   )
   const imported = await listProducts()
@@ -128,14 +134,13 @@ test("a thousand rows come in, go out, and come in again without a change", asyn
   expect(await findBarriers(page, "export-products")).toEqual([])
   await activate(page, "Exportar")
   await dialogIsGone()
-  expect(await importFile(await downloaded(/Inventario \d{4}-\d\d-\d\d\.xlsx$/))).toEqual([
-    expect.stringContaining("Se crearán 0 y se actualizarán 1000 productos."),
-    expect.stringContaining("Creados: 0 | Actualizados: 0 | Sin cambios: 1000"),
-  ])
+  const exported = await downloaded(/Inventario \d{4}-\d\d-\d\d\.xlsx$/)
+  expect(await startImport(exported)).toContain("Se crearán 0 y se actualizarán 1000 productos.")
+  expect(await importResult()).toContain("Creados: 0 | Actualizados: 0 | Sin cambios: 1000")
   expect(await listProducts()).toEqual(imported)
 })
 
-test("a list of new main prices keeps the other levels as they are by now, and names its conflicts", async () => {
+test("new main prices outlast a lost connection, keep the other levels as they are by now, and name conflicts", async () => {
   await getDataSource()
     .updateTable("product_prices")
     .set({ sale_price: 4700 })
@@ -146,8 +151,15 @@ test("a list of new main prices keeps the other levels as they are by now, and n
     "Piña 1;;;;;;;;6000;;;",
     "Piña 4;00003;;;;;;;6000;;;",
   ]
-  const [, result] = await importFile(saveCsv("precios.csv", lines))
-  expect(result).toContain(
+  await page.setOfflineMode(true)
+  await startImport(saveCsv("precios.csv", lines))
+  expect(await dismissMessageBox(page)).toBe(
+    "Error al importar: Servidor no disponible. Verifica la conexión.",
+  )
+  await page.setOfflineMode(false)
+  await activate(page, "Importar 2 productos")
+  await dismissMessageBox(page)
+  expect(await importResult()).toContain(
     "Actualizados: 1 | Sin cambios: 0\n\nProductos con conflictos (1):\n• Piña 4: Ya existe un producto con este nombre.",
   )
   expect((await listProducts()).at(-2)).toMatchObject({

@@ -1,11 +1,10 @@
-import { Download, FileSpreadsheet, Table2 } from "lucide-react"
+import { FileSpreadsheet, Table2 } from "lucide-react"
 import { useState } from "react"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import type { SheetFormat } from "../../shell/export/sheet-file.ts"
-import { Alert } from "../../shell/kit/alert.tsx"
-import { Button } from "../../shell/kit/button.tsx"
-import { CheckChoice, Choices, RadioCard } from "../../shell/kit/choices.tsx"
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/dialog.tsx"
+import { CheckChoice, Choices } from "../../shell/kit/choices.tsx"
+import { Dialog, DialogContent } from "../../shell/kit/dialog.tsx"
+import { ExportForm } from "../../shell/kit/export-form.tsx"
 import {
   ADDITIONAL_FIELD_OPTIONS,
   type ExportSelection,
@@ -36,7 +35,6 @@ export function ExportProductsModal({
   onClose: () => void
 }) {
   const [selection, setSelection] = useState(() => templateSelection(products))
-  const [format, setFormat] = useState<SheetFormat>("xlsx")
   const { fields, priceSlots, priceBreakdown } = selection
   const change = (changes: Partial<ExportSelection>) => setSelection({ ...selection, ...changes })
   const slots = priceSlotsOf(products)
@@ -53,90 +51,72 @@ export function ExportProductsModal({
 
   return (
     <Dialog open onOpenChange={onClose}>
-      <DialogContent className="w-[680px]">
-        <DialogHeader>
-          <DialogTitle className="flex items-center gap-2">
-            <Download className="size-5" aria-hidden />
-            Exportar productos
-          </DialogTitle>
-        </DialogHeader>
-        <Alert>
-          <b>{products.length}</b> {products.length === 1 ? "producto" : "productos"} · el archivo conserva el
-          formato de la <b>plantilla</b> para volver a importarlo.
-        </Alert>
-        <Choices
-          legend="Columnas de la plantilla"
-          className="grid-cols-4"
-          picks={{ "Restaurar plantilla": () => setSelection(templateSelection(products)) }}
+      <DialogContent className="w-[740px]">
+        <ExportForm
+          title="Exportar productos"
+          note={
+            <>
+              <b>{products.length}</b> {products.length === 1 ? "producto" : "productos"} · el archivo
+              conserva el formato de la <b>plantilla</b> para volver a importarlo.
+            </>
+          }
+          formatLegend="Formato"
+          formats={FORMATS}
+          canExport={products.length > 0 && fields.size + priceSlots.size > 0}
+          isSubmitting={isExporting}
+          onSubmit={(format) => onSubmit(selection, format)}
+          onClose={onClose}
         >
-          {TEMPLATE_FIELD_OPTIONS.map(fieldChoice)}
-        </Choices>
-        {slots.length === 0 ? (
-          <Choices legend="Precios de venta">
-            <p className="col-span-full text-muted-foreground text-sm">
-              Ningún producto del listado tiene precios registrados.
-            </p>
-          </Choices>
-        ) : (
           <Choices
-            legend="Precios de venta"
+            legend="Columnas de la plantilla"
             className="grid-cols-4"
-            picks={{
-              Todos: () => change({ priceSlots: new Set(slots) }),
-              Ninguno: () => change({ priceSlots: new Set() }),
-            }}
+            picks={{ "Restaurar plantilla": () => setSelection(templateSelection(products)) }}
           >
-            {slots.map((slot) => (
-              <CheckChoice
-                key={slot}
-                checked={priceSlots.has(slot)}
-                onChange={() => change({ priceSlots: toggled(priceSlots, slot) })}
-              >
-                Precio {slot + 1}
-              </CheckChoice>
-            ))}
-            <CheckChoice
-              className="col-span-full"
-              checked={priceBreakdown}
-              onChange={(on) => change({ priceBreakdown: on })}
-            >
-              <span>
-                Añadir <b>Ganancia</b> y <b>Margen&nbsp;(%)</b> por cada precio{" "}
-                <span className="text-muted-foreground">(extra)</span>
-              </span>
-            </CheckChoice>
+            {TEMPLATE_FIELD_OPTIONS.map(fieldChoice)}
           </Choices>
-        )}
-        <Choices
-          legend="Columnas adicionales (opcionales)"
-          className="[&_label]:not-has-checked:text-muted-foreground"
-        >
-          {ADDITIONAL_FIELD_OPTIONS.map(fieldChoice)}
-        </Choices>
-        <Choices legend="Formato">
-          {FORMATS.map(({ format: option, ...card }) => (
-            <RadioCard
-              key={option}
-              group="export-format"
-              checked={format === option}
-              onChoose={() => setFormat(option)}
-              {...card}
-            />
-          ))}
-        </Choices>
-        <DialogFooter>
-          <Button variant="outline" onClick={onClose}>
-            Cancelar
-          </Button>
-          <Button
-            busy={isExporting}
-            disabled={products.length === 0 || fields.size + priceSlots.size === 0}
-            onClick={() => onSubmit(selection, format)}
+          {slots.length === 0 ? (
+            <Choices legend="Precios de venta">
+              <p className="col-span-full text-muted-foreground text-sm">
+                Ningún producto del listado tiene precios registrados.
+              </p>
+            </Choices>
+          ) : (
+            <Choices
+              legend="Precios de venta"
+              className="grid-cols-4"
+              picks={{
+                Todos: () => change({ priceSlots: new Set(slots) }),
+                Ninguno: () => change({ priceSlots: new Set() }),
+              }}
+            >
+              {slots.map((slot) => (
+                <CheckChoice
+                  key={slot}
+                  checked={priceSlots.has(slot)}
+                  onChange={() => change({ priceSlots: toggled(priceSlots, slot) })}
+                >
+                  Precio {slot + 1}
+                </CheckChoice>
+              ))}
+              <CheckChoice
+                className="col-span-full"
+                checked={priceBreakdown}
+                onChange={(on) => change({ priceBreakdown: on })}
+              >
+                <span>
+                  Añadir <b>Ganancia</b> y <b>Margen&nbsp;(%)</b> por cada precio{" "}
+                  <span className="text-muted-foreground">(extra)</span>
+                </span>
+              </CheckChoice>
+            </Choices>
+          )}
+          <Choices
+            legend="Columnas adicionales (opcionales)"
+            className="[&_label]:not-has-checked:text-muted-foreground"
           >
-            <Download aria-hidden />
-            Exportar
-          </Button>
-        </DialogFooter>
+            {ADDITIONAL_FIELD_OPTIONS.map(fieldChoice)}
+          </Choices>
+        </ExportForm>
       </DialogContent>
     </Dialog>
   )

@@ -1,4 +1,3 @@
-import type { LucideIcon } from "lucide-react"
 import type { ReactNode } from "react"
 import { Button } from "./button.tsx"
 import { joinClasses } from "./join-classes.ts"
@@ -53,37 +52,6 @@ export function CheckChoice({
         onChange={(event) => onChange(event.target.checked)}
       />
       {children}
-    </label>
-  )
-}
-
-/** One of the cards of a `group`, of which exactly one is chosen. */
-export function RadioCard({
-  group,
-  icon: Icon,
-  name,
-  mark,
-  use,
-  checked,
-  onChoose,
-}: {
-  group: string
-  icon: LucideIcon
-  name: string
-  mark?: ReactNode
-  /** What it is good for, under its name. */
-  use: string
-  checked: boolean
-  onChoose: () => void
-}) {
-  return (
-    <label className="choice card">
-      <input type="radio" name={group} className="radio" checked={checked} onChange={onChoose} />
-      <Icon aria-hidden />
-      <span>
-        <strong>{name}</strong> {mark}
-        <small>{use}</small>
-      </span>
     </label>
   )
 }

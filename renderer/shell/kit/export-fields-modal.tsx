@@ -1,10 +1,9 @@
-import { Download, FileSpreadsheet, FileText, Table2 } from "lucide-react"
+import { FileSpreadsheet, FileText, Table2 } from "lucide-react"
 import { useState } from "react"
-import { Alert } from "./alert.tsx"
 import { Badge } from "./badge.tsx"
-import { Button } from "./button.tsx"
-import { CheckChoice, Choices, RadioCard } from "./choices.tsx"
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "./dialog.tsx"
+import { CheckChoice, Choices } from "./choices.tsx"
+import { Dialog, DialogContent } from "./dialog.tsx"
+import { ExportForm } from "./export-form.tsx"
 
 export type ExportFormat = "xlsx" | "pdf" | "csv"
 
@@ -22,6 +21,7 @@ const FORMATS = [
     format: "xlsx",
     icon: FileSpreadsheet,
     name: "Excel (.xlsx)",
+    mark: <Badge tone="good">Recomendado</Badge>,
     use: "Editable, fórmulas, ideal para trabajar los datos",
   },
   { format: "pdf", icon: FileText, name: "PDF (.pdf)", use: "Tabla lista para imprimir o compartir" },
@@ -48,13 +48,13 @@ export function ExportFieldsModal({
   return (
     <Dialog open={isOpen} onOpenChange={(open) => !open && onClose()}>
       <DialogContent className="w-[680px]">
-        <ExportForm key={choice.fields.map((field) => field.key).join()} onClose={onClose} {...choice} />
+        <FieldsForm key={choice.fields.map((field) => field.key).join()} onClose={onClose} {...choice} />
       </DialogContent>
     </Dialog>
   )
 }
 
-function ExportForm({
+function FieldsForm({
   title,
   description,
   recordCount,
@@ -64,7 +64,6 @@ function ExportForm({
   isSubmitting = false,
   onClose,
 }: ExportChoice & { onClose: () => void }) {
-  const [format, setFormat] = useState<ExportFormat>("xlsx")
   const [ticked, setTicked] = useState(
     () => new Set(fields.filter((field) => field.defaultSelected !== false).map((field) => field.key)),
   )
@@ -76,17 +75,21 @@ function ExportForm({
   const sections = Map.groupBy(fields, (field) => field.section)
 
   return (
-    <>
-      <DialogHeader>
-        <DialogTitle className="flex items-center gap-2">
-          <Download className="size-5" aria-hidden />
-          {title}
-        </DialogTitle>
-      </DialogHeader>
-      <Alert>
-        Se exportarán <b>{recordCount}</b> {recordCount === 1 ? "registro" : "registros"}
-        {description ? ` — ${description}` : "."}
-      </Alert>
+    <ExportForm
+      title={title}
+      note={
+        <>
+          Se exportarán <b>{recordCount}</b> {recordCount === 1 ? "registro" : "registros"}
+          {description ? ` — ${description}` : "."}
+        </>
+      }
+      formatLegend="Formato de exportación"
+      formats={FORMATS.filter((option) => allowCsv || option.format !== "csv")}
+      canExport={recordCount > 0 && selectedKeys.length > 0}
+      isSubmitting={isSubmitting}
+      onSubmit={(format) => onSubmit({ format, selectedKeys })}
+      onClose={onClose}
+    >
       {[...sections].map(([section, sectionFields]) => {
         const keys = sectionFields.map((field) => field.key)
         return (
@@ -103,33 +106,6 @@ function ExportForm({
           </Choices>
         )
       })}
-      <Choices legend="Formato de exportación">
-        {FORMATS.filter((option) => allowCsv || option.format !== "csv").map(
-          ({ format: option, ...card }) => (
-            <RadioCard
-              key={option}
-              group="export-format"
-              mark={option === "xlsx" && <Badge tone="good">Recomendado</Badge>}
-              checked={format === option}
-              onChoose={() => setFormat(option)}
-              {...card}
-            />
-          ),
-        )}
-      </Choices>
-      <DialogFooter>
-        <Button variant="outline" onClick={onClose}>
-          Cancelar
-        </Button>
-        <Button
-          busy={isSubmitting}
-          disabled={recordCount <= 0 || selectedKeys.length === 0}
-          onClick={() => onSubmit({ format, selectedKeys })}
-        >
-          <Download aria-hidden />
-          Exportar
-        </Button>
-      </DialogFooter>
-    </>
+    </ExportForm>
   )
 }
