@@ -70,8 +70,8 @@ export async function fillShop({
     ...(await addAccounts(author)),
   }
   await fillPastSales(shop, stocks, size, chance)
-  // A database that grew over years has its statistics; one that was filled in a minute must be told.
-  await sql`analyze`.execute(db)
+  // A database that grew over years is tidy and has its statistics; one that was filled in a minute must be told.
+  await sql`vacuum analyze`.execute(db)
   return { ...shop, examples: await fillTodaysSales(shop, size.today, chance) }
 }
 

@@ -32,7 +32,27 @@ async function readConsolidated(
     .executeTakeFirst()
   if (!sale) return null
 
-  const sold = await source
+  const sold = await readSoldLines(source, invoiceId)
+  const noteLines = await readNoteLines(source, invoiceId, upToNoteId)
+  const lines = buildConsolidatedLines(
+    sold,
+    noteLines.map(({ note_type, ...line }) => ({ note_type, lines: [line] })),
+  )
+  return {
+    id: sale.id,
+    ticketType: sale.ticket_type,
+    ticketNumber: sale.ticket_number,
+    saleNumber: sale.sale_number,
+    customerName: sale.customer_name || FINAL_CONSUMER,
+    customerId: sale.customer_id,
+    ...aggregateConsolidatedLines(lines),
+    lines,
+  }
+}
+
+/** The lines as sold, in the order of the cart. */
+export const readSoldLines = (source: DataSource | Tx, invoiceId: number) =>
+  source
     .selectFrom("sale_invoice_lines")
     .select([
       "item_id",
@@ -53,7 +73,9 @@ async function readConsolidated(
     .orderBy("id")
     .execute()
 
-  const noteLines = await source
+/** The lines of the notes, in the order in which they apply. */
+export const readNoteLines = (source: DataSource | Tx, invoiceId: number, upToNoteId?: number) =>
+  source
     .selectFrom("credit_notes")
     .innerJoin("credit_note_lines", "credit_note_lines.credit_note_id", "credit_notes.id")
     .select([
@@ -73,19 +95,3 @@ async function readConsolidated(
     .orderBy("credit_notes.id")
     .orderBy("credit_note_lines.id")
     .execute()
-
-  const lines = buildConsolidatedLines(
-    sold,
-    noteLines.map(({ note_type, ...line }) => ({ note_type, lines: [line] })),
-  )
-  return {
-    id: sale.id,
-    ticketType: sale.ticket_type,
-    ticketNumber: sale.ticket_number,
-    saleNumber: sale.sale_number,
-    customerName: sale.customer_name || FINAL_CONSUMER,
-    customerId: sale.customer_id,
-    ...aggregateConsolidatedLines(lines),
-    lines,
-  }
-}

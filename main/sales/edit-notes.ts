@@ -7,6 +7,7 @@ import type { SaleInvoice } from "../database/tables.ts"
 import { authorColumns } from "./author.ts"
 import { mayOverride } from "./minimum-margin.ts"
 import { moveNoteMoney, type Note, type NoteDraft, writeNote } from "./notes.ts"
+import { readReturnedUnits } from "./returned-units.ts"
 import { computeSaleBalance } from "./settlement.ts"
 import { freezeUnits, readStockUnits } from "./stock-units.ts"
 import { takeNumber } from "./ticket-numbers.ts"
@@ -25,7 +26,7 @@ export async function writeEditNotes(
     throw new BusinessError("La venta tiene saldo pendiente: para devolver todos sus productos, anúlala.")
   }
   const taken = await freezeUnits(tx, addedOrIncreased)
-  const unitsReturned = await readStockUnits(tx, returned)
+  const unitsReturned = await readReturnedUnits(tx, sale.id, returned)
   const unitsTaken = await readStockUnits(tx, taken)
 
   // Both numbers and all products before the first write, in the order in which everybody locks.

@@ -5,16 +5,8 @@ import type { InventoryMovementReason } from "../../common/enumerations.ts"
 import { INSUFFICIENT_STOCK } from "../../common/refusal-codes.ts"
 import { isStrictInventoryEnabled } from "../access/business-settings.ts"
 import type { Tx } from "../database/data-source.ts"
-import { lockRow, lockRows } from "../database/row-locks.ts"
+import { lockRow, noteLocks } from "../database/row-locks.ts"
 import type { StockUnits } from "./stock-units.ts"
-
-class InsufficientStockError extends BusinessError {
-  constructor(productName: string, available: Decimal.Value, required: Decimal.Value) {
-    super(`Stock insuficiente para ${productName}: disponible ${available}, requerido ${required}.`, {
-      code: INSUFFICIENT_STOCK,
-    })
-  }
-}
 
 export interface StockMovementContext {
   reason: InventoryMovementReason
@@ -35,24 +27,16 @@ export async function adjustInventory(
   direction: "DEDUCT" | "RETURN",
   context: StockMovementContext & { overrideStock?: boolean },
 ): Promise<void> {
-  const mayRefuse = direction === "DEDUCT" && !context.overrideStock
-  const holders = new Map((await lockRows(tx, "products", deltas.keys())).map((row) => [row.id, row]))
-
-  const changes: StockChange[] = []
-  let short: { name: string; stock: number; units: number } | undefined
-  for (const [productId, exact] of deltas) {
-    const units = roundQuantity(exact)
-    if (units === 0) continue
-    const holder = holders.get(productId)
-    if (!holder) throw notLocked(productId)
-    const after = roundQuantity(new Decimal(holder.stock).plus(direction === "DEDUCT" ? -units : units))
-    if (after < 0) short ??= { ...holder, units }
-    changes.push({ productId, before: holder.stock, after })
+  const sign = direction === "DEDUCT" ? -1 : 1
+  const changes = new Map([...deltas].map(([productId, units]) => [productId, sign * roundQuantity(units)]))
+  const short = (await writeStockChanges(tx, changes, context)).find((product) => product.after < 0)
+  // The refusal ends the transaction, and with it what was just written.
+  if (short && direction === "DEDUCT" && !context.overrideStock && (await isStrictInventoryEnabled(tx))) {
+    throw new BusinessError(
+      `Stock insuficiente para ${short.name}: disponible ${short.before}, requerido ${-short.change}.`,
+      { code: INSUFFICIENT_STOCK },
+    )
   }
-  if (short && mayRefuse && (await isStrictInventoryEnabled(tx))) {
-    throw new InsufficientStockError(short.name, short.stock, short.units)
-  }
-  await writeStockChanges(tx, changes, context)
 }
 
 export interface StockChangeRequest {
@@ -85,42 +69,41 @@ export async function applyStockChangeWithLog(
     }
     after = 0
   }
-  await writeStockChanges(tx, [{ productId, before, after }], context)
-  return {
-    stockBefore: before,
-    stockAfter: after,
-    appliedDelta: roundQuantity(new Decimal(after).minus(before)),
-  }
+  const appliedDelta = roundQuantity(new Decimal(after).minus(before))
+  await writeStockChanges(tx, new Map([[productId, appliedDelta]]), context)
+  return { stockBefore: before, stockAfter: after, appliedDelta }
 }
 
 const notLocked = (productId: number) =>
   new BusinessError(`No se pudo lockear el producto #${productId} para ajustar inventario.`)
 
-interface StockChange {
-  productId: number
-  before: number
-  after: number
-}
-
-/** Stores the new stocks and their audit rows in one statement. */
-async function writeStockChanges(
-  tx: Tx,
-  changes: StockChange[],
-  context: StockMovementContext,
-): Promise<void> {
-  const real = changes.filter(({ before, after }) => before !== after)
-  if (real.length === 0) return
-  const column = (name: keyof StockChange) => real.map((change) => change[name])
-  await sql`
-    with change (id, before, after) as (
-      select * from unnest(${column("productId")}::int[], ${column("before")}::numeric[], ${column("after")}::numeric[])
-    ), stored as (
-      update products set stock = change.after from change where products.id = change.id
+/**
+ * Locks the products by ascending id, changes their stocks and writes the audit rows, all in one statement:
+ * a sale does this while every other till waits for its series. Answers in the order of the changes.
+ */
+async function writeStockChanges(tx: Tx, changes: Map<number, number>, context: StockMovementContext) {
+  const real = new Map([...changes].filter(([, change]) => change !== 0))
+  if (real.size === 0) return []
+  const ids = [...real.keys()]
+  noteLocks(tx, "products", ids)
+  const { rows } = await sql<{ id: number; name: string; change: number; before: number; after: number }>`
+    with held as (
+      select products.id, change, place
+      from unnest(${ids}::int[], ${[...real.values()]}::numeric[]) with ordinality as wanted (id, change, place)
+      join products on products.id = wanted.id
+      order by products.id for no key update of products
+    ), changed as (
+      update products set stock = stock + change from held where products.id = held.id
+      returning products.id, name, change, place, stock - change as before, stock as after
+    ), logged as (
+      insert into inventory_movements (product_id, direction, quantity, stock_before, stock_after, reason,
+        reference_type, reference_id, reference_code, description, created_by, created_by_id)
+      select id, case when change > 0 then 'IN' else 'OUT' end, abs(change), before, after, ${context.reason},
+        ${context.referenceType}, ${context.referenceId}, ${context.referenceCode ?? null},
+        ${context.description ?? null}, ${context.actor?.full_name ?? null}, ${context.actor?.user_id ?? null}
+      from changed order by place
     )
-    insert into inventory_movements (product_id, direction, quantity, stock_before, stock_after, reason,
-      reference_type, reference_id, reference_code, description, created_by, created_by_id)
-    select id, case when after > before then 'IN' else 'OUT' end, abs(after - before), before, after, ${context.reason},
-      ${context.referenceType}, ${context.referenceId}, ${context.referenceCode ?? null}, ${context.description ?? null},
-      ${context.actor?.full_name ?? null}, ${context.actor?.user_id ?? null}
-    from change`.execute(tx)
+    select id, name, change, before, after from changed order by place`.execute(tx)
+  if (rows.length < ids.length) throw notLocked(ids.find((id, place) => rows[place]?.id !== id)!)
+  return rows
 }

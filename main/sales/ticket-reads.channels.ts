@@ -19,8 +19,11 @@ async function readOne<Name extends string, Value>(
   return { ...reply, [name]: payload } as ReadReply<Name, Value>
 }
 
-const readConsolidated = (channel: string, call: RouteCall) =>
-  readOne<"invoice", ConsolidatedInvoice>(channel, "invoice", call, TICKET_NOT_FOUND)
+/** What is missing here is told in the words of an edit, for which the till reads this. */
+function readConsolidated(channel: string, call: RouteCall) {
+  const runHere = () => call.runHere().catch((error) => (error.status === 404 ? null : Promise.reject(error)))
+  return readOne<"invoice", ConsolidatedInvoice>(channel, "invoice", { ...call, runHere }, TICKET_NOT_FOUND)
+}
 
 export function registerTicketReadChannels(): void {
   handle("tickets:get", {

@@ -10,8 +10,8 @@ import { restoreCustomerAdvance } from "../treasury/customer-advances.ts"
 import { getConsolidatedInvoiceInTx } from "./consolidated-invoice.ts"
 import { recomputeSalePoints } from "./customer-points.ts"
 import { moveNoteMoney, type NoteDraft, writeNote } from "./notes.ts"
+import { readReturnedUnits } from "./returned-units.ts"
 import { recordSaleStatus } from "./status-history.ts"
-import { readStockUnits } from "./stock-units.ts"
 import { lockCustomers, lockLiveTicket, readTicketType } from "./ticket-locks.ts"
 import { takeNumber } from "./ticket-numbers.ts"
 import { planVoidRefunds } from "./void-refunds.ts"
@@ -60,7 +60,7 @@ async function voidSale(
   })
   await assertNoVoidNote(tx, invoiceId)
   const { total, lines } = (await getConsolidatedInvoiceInTx(tx, invoiceId))!
-  const units = await readStockUnits(tx, lines)
+  const units = await readReturnedUnits(tx, invoiceId, lines)
   const { cash, transfers, advance } = await planVoidRefunds(tx, invoiceId)
 
   await lockCustomers(tx, [sale.customer_id])
