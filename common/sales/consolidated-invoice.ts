@@ -1,7 +1,7 @@
 import { Decimal, sum } from "../amounts.ts"
 import type { NoteType, PriceMode } from "../enumerations.ts"
 import type { ComboRecipeEntry } from "./combo-recipe.ts"
-import type { TicketKind } from "./ticket-view.ts"
+import type { TicketHeading } from "./ticket-view.ts"
 
 // A collected sale is never rewritten: every later correction is a note beside it. What the sale holds is
 // therefore computed, by the services that correct it and by the screens that preview a correction.
@@ -24,16 +24,7 @@ export interface ConsolidatedLine {
   combo_recipe: ComboRecipeEntry[] | null
 }
 
-export interface ConsolidatedInvoice {
-  id: number
-  ticketType: TicketKind
-  ticketNumber: string
-  saleNumber: string | null
-  total: number
-  cost: number
-  profit: number
-  margin: number
-  customerName: string
+export interface ConsolidatedInvoice extends TicketHeading {
   customerId: number | null
   lines: ConsolidatedLine[]
   /** Only the cloud service says how far the sale is paid. */
@@ -60,7 +51,7 @@ const percentOf = (part: Decimal.Value, whole: number) =>
   whole > 0 ? new Decimal(part).dividedBy(whole).times(100).toNumber() : 0
 
 /** Lines of one product become one: quantities and totals are added, the first line's price and cost stay. */
-export function foldLines<Line extends ConsolidatedLine>(lines: readonly Line[]): Line[] {
+function foldLines<Line extends ConsolidatedLine>(lines: readonly Line[]): Line[] {
   const table = new Map<number, Line>()
   for (const line of lines) {
     const first = table.get(line.item_id)
@@ -109,16 +100,15 @@ export function buildConsolidatedLines(
   return [...table.values()]
 }
 
+/** Of a line that holds more, only what a note keeps. */
+export function noteLineOf(line: NoteLine): NoteLine {
+  const { item_id, name, cost, price, quantity, total, packaging_value, combo_recipe } = line
+  return { item_id, name, cost, price, quantity, total, packaging_value, combo_recipe }
+}
+
 /** A product that a debit note added to the sale. */
 const broughtIn = (line: NoteLine): ConsolidatedLine => ({
-  item_id: line.item_id,
-  name: line.name,
-  cost: line.cost,
-  price: line.price,
-  quantity: line.quantity,
-  total: line.total,
-  packaging_value: line.packaging_value,
-  combo_recipe: line.combo_recipe,
+  ...noteLineOf(line),
   profit: times(unitProfit(line), line.quantity),
   margin: percentOf(unitProfit(line), line.price),
   price_mode: "fixed",

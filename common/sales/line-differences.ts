@@ -1,12 +1,12 @@
 import { Decimal, roundMoney, roundQuantity, sum } from "../amounts.ts"
-import type { NoteLine } from "./consolidated-invoice.ts"
+import { type NoteLine, noteLineOf } from "./consolidated-invoice.ts"
 
 // The service writes its notes from this comparison and the till asks for their money by it, so that the
 // cashier is never asked for a refund or a charge that will not be written.
 
 type CartLine = Pick<NoteLine, "item_id" | "name" | "cost" | "price" | "quantity" | "total">
 
-export interface LineDifference extends NoteLine {
+interface LineDifference extends NoteLine {
   type: "removed" | "reduced" | "added" | "increased"
 }
 
@@ -38,13 +38,12 @@ function surplus(
   others: Map<number, NoteLine>,
   [whole, part]: [LineDifference["type"], LineDifference["type"]],
 ): LineDifference[] {
-  return [...lines].flatMap(({ item_id, name, cost, price, packaging_value, combo_recipe, ...line }) => {
-    const other = others.get(item_id)
+  return [...lines].flatMap((line) => {
+    const other = others.get(line.item_id)
     const quantity = roundQuantity(new Decimal(line.quantity).minus(other?.quantity ?? 0))
     if (quantity <= 0) return []
-    const total = roundMoney(other ? new Decimal(price).times(quantity) : line.total)
-    const type = other ? part : whole
-    return { type, item_id, name, cost, price, quantity, total, packaging_value, combo_recipe }
+    const total = roundMoney(other ? new Decimal(line.price).times(quantity) : line.total)
+    return { ...noteLineOf(line), type: other ? part : whole, quantity, total }
   })
 }
 

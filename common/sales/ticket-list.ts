@@ -1,20 +1,10 @@
 import type { CreditStatus } from "../enumerations.ts"
-import type { CloudTicketFields, TicketKind } from "./ticket-view.ts"
+import type { CloudTicketFields, TicketHeading } from "./ticket-view.ts"
 
-/** One row of the day's list. */
-export interface TicketListRow extends CloudTicketFields {
-  id: number
-  ticketType: TicketKind
-  ticketNumber: string
-  saleNumber: string | null
-  /** These four are what is left after the ticket's notes. */
-  total: number
-  cost: number
-  profit: number
-  margin: number
+/** One row of the day's list, with the figures that are left after the ticket's notes. */
+export interface TicketListRow extends TicketHeading, CloudTicketFields {
   isCredit: boolean
   creditStatus: CreditStatus | null
-  customerName: string
   /** False only for what a till still has to send. */
   synced: boolean
   /** ISO text in UTC. */

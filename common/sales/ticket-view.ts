@@ -10,6 +10,20 @@ export const FINAL_CONSUMER = "CONSUMIDOR FINAL"
 /** Goods lent to a third party are a ticket too, but only the cloud service keeps them. */
 export type TicketKind = TicketType | "LOAN"
 
+/** What every record of a ticket begins with; each says whether its figures are as sold or after the notes. */
+export interface TicketHeading {
+  id: number
+  ticketType: TicketKind
+  /** The order number; a sale keeps it beside its own. */
+  ticketNumber: string
+  saleNumber: string | null
+  total: number
+  cost: number
+  profit: number
+  margin: number
+  customerName: string
+}
+
 /** What only the cloud service says of a ticket. */
 export interface CloudTicketFields {
   turnNumber?: number | null
@@ -87,19 +101,8 @@ export interface CreditNoteSummary {
   createdAt: string
 }
 
-/** One ticket with all that the viewer, the receipt and the printer show of it. */
-export interface TicketView extends CloudTicketFields {
-  id: number
-  ticketType: TicketKind
-  /** The order number; a sale keeps it beside its own. */
-  ticketNumber: string
-  saleNumber: string | null
-  /** As sold: notes change none of these four. */
-  total: number
-  cost: number
-  profit: number
-  margin: number
-  customerName: string
+/** One ticket, with its figures as sold, and all that the viewer, the receipt and the printer show of it. */
+export interface TicketView extends TicketHeading, CloudTicketFields {
   customerId: number | null
   customerAddress: string | null
   customerPhone: string | null

@@ -40,7 +40,7 @@ export async function setCustomerPointsConfig(tx: Tx, config: CustomerPointsConf
 }
 
 /** Whole points only: what does not fill a base earns nothing. */
-export const pointsForAmount = (amount: Decimal.Value, { pesoBase, perBase }: CustomerPointsConfig): number =>
+const pointsForAmount = (amount: Decimal.Value, { pesoBase, perBase }: CustomerPointsConfig): number =>
   new Decimal(amount).dividedBy(pesoBase).floor().times(perBase).floor().toNumber()
 
 /**

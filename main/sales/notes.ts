@@ -1,6 +1,6 @@
 import { sql } from "kysely"
 import type { InventoryMovementReason, NoteType, OperationType } from "../../common/enumerations.ts"
-import type { NoteLine } from "../../common/sales/consolidated-invoice.ts"
+import { type NoteLine, noteLineOf } from "../../common/sales/consolidated-invoice.ts"
 import { getCurrentUserOrNull } from "../access/acting-user.ts"
 import type { Tx } from "../database/data-source.ts"
 import type { SaleInvoice } from "../database/tables.ts"
@@ -60,7 +60,13 @@ export async function writeNote(
   if (draft.lines.length > 0) {
     await tx
       .insertInto("credit_note_lines")
-      .values(draft.lines.map((line) => ({ credit_note_id: id, ...storedLine(line) })))
+      .values(
+        draft.lines.map((line) => ({
+          credit_note_id: id,
+          ...noteLineOf(line),
+          combo_recipe: line.combo_recipe && JSON.stringify(line.combo_recipe),
+        })),
+      )
       .execute()
   }
   await adjustInventory(tx, draft.units, typeOf(draft) === "CREDIT" ? "RETURN" : "DEDUCT", {
@@ -72,17 +78,6 @@ export async function writeNote(
   })
   return { ...draft, id }
 }
-
-const storedLine = (line: NoteLine) => ({
-  item_id: line.item_id,
-  name: line.name,
-  cost: line.cost,
-  price: line.price,
-  quantity: line.quantity,
-  total: line.total,
-  packaging_value: line.packaging_value,
-  combo_recipe: line.combo_recipe && JSON.stringify(line.combo_recipe),
-})
 
 export interface NoteMoney {
   note: Note
