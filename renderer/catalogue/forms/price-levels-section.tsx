@@ -1,6 +1,6 @@
-import { Plus, Trash2 } from "lucide-react"
-import { type ReactNode, useEffect, useRef } from "react"
-import { useFieldArray, useFormContext, useFormState, useWatch } from "react-hook-form"
+import { Trash2 } from "lucide-react"
+import { type ReactNode, useEffect, useRef, useState } from "react"
+import { useFormContext, useFormState, useWatch } from "react-hook-form"
 import { roundToDecimals } from "../../../common/amounts.ts"
 import { calculatePriceFields, MAX_PRICES } from "../../../common/catalogue/price-levels.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
@@ -10,6 +10,7 @@ import { Field } from "../../shell/kit/field.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { SegmentedControl } from "../../shell/kit/segmented-control.tsx"
 import { AmountInput, ComputedFigure } from "../form-fields.tsx"
+import { useFormList } from "./form-list.tsx"
 import { type PriceInputMode, withCost, withMargin, withPrice } from "./form-prices.ts"
 import { FormSection } from "./product-form-frame.tsx"
 import type { FormPrice, ProductFields } from "./product-schemas.ts"
@@ -38,7 +39,8 @@ export function PriceLevelsSection({
 }: Pricing & { onInputModeChange?: (mode: PriceInputMode) => void; children?: ReactNode }) {
   const { cost, inputMode } = pricing
   const { getValues, setValue } = useFormContext<ProductFields>()
-  const { fields, append, remove } = useFieldArray<ProductFields, "prices">({ name: "prices" })
+  const fresh = { sale_price: cost, margin: 0 }
+  const list = useFormList("prices", { max: MAX_PRICES, addLabel: "Agregar", fresh })
   const levels = useWatch<ProductFields, "prices">({ name: "prices" })
   const { errors } = useFormState<ProductFields>({ name: "prices" })
 
@@ -73,28 +75,20 @@ export function PriceLevelsSection({
               onChange={onInputModeChange}
             />
           )}
-          <Button
-            variant="outline"
-            size="sm"
-            disabled={fields.length >= MAX_PRICES}
-            onClick={() => append({ sale_price: cost, margin: 0 }, { shouldFocus: false })}
-          >
-            <Plus aria-hidden />
-            Agregar
-          </Button>
+          {list.addButton}
         </>
       }
     >
-      <ListProblem message={errors.prices?.root?.message ?? errors.prices?.message} />
+      {list.problem}
       {children}
-      {fields.map((field, index) => (
+      {list.entries.map(({ key, index, onRemove }) => (
         <PriceCard
-          key={field.id}
+          key={key}
           index={index}
-          level={levels[index] ?? { sale_price: field.sale_price, margin: field.margin }}
+          level={levels[index] ?? fresh}
           error={errors.prices?.[index]?.sale_price?.message}
           onChange={(level) => change(index, level)}
-          onRemove={fields.length > 1 ? () => remove(index) : undefined}
+          onRemove={onRemove}
           {...pricing}
         />
       ))}
@@ -102,14 +96,6 @@ export function PriceLevelsSection({
     </FormSection>
   )
 }
-
-/** What the schema says of a list as a whole. */
-export const ListProblem = ({ message }: { message: string | undefined }) =>
-  message && (
-    <p role="alert" className="is-bad text-xs font-medium">
-      {message}
-    </p>
-  )
 
 function PriceCard({
   index,
@@ -133,8 +119,17 @@ function PriceCard({
   const isLoss = profit < 0 && level.sale_price > 0
   const { taxableBase, taxAmount } = computeTaxBreakdown(level.sale_price, taxRate)
 
+  // A level that was just added starts at the cost, ready to be typed over.
+  const card = useRef<HTMLFieldSetElement>(null)
+  const [isAdded] = useState(index > 0 && level.id === undefined)
+  useEffect(() => {
+    const field = isAdded ? card.current?.querySelector("input") : null
+    field?.focus()
+    field?.select()
+  }, [isAdded])
+
   return (
-    <fieldset className="form-card price-card" aria-label={title}>
+    <fieldset ref={card} className="form-card price-card" aria-label={title}>
       <header>
         <h4>{title}</h4>
         {index === 0 && <Badge tone="primary">Principal</Badge>}

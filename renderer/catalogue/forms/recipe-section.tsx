@@ -1,6 +1,6 @@
-import { Plus, Trash2 } from "lucide-react"
+import { Trash2 } from "lucide-react"
 import { useMemo } from "react"
-import { useController, useFieldArray, useFormState } from "react-hook-form"
+import { useController } from "react-hook-form"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { computeComboStock, computeComponentCost } from "../../../common/catalogue/recipes.ts"
 import { computeUnitCost } from "../../../common/catalogue/units.ts"
@@ -15,7 +15,7 @@ import { StatStrip } from "../../shell/kit/summary.tsx"
 import { AmountField } from "../form-fields.tsx"
 import { LoadFailure } from "../load-failure.tsx"
 import type { useBaseProducts } from "./base-products.ts"
-import { ListProblem } from "./price-levels-section.tsx"
+import { useFormList } from "./form-list.tsx"
 import { FormSection } from "./product-form-frame.tsx"
 import { EMPTY_RECIPE_LINE } from "./product-payloads.ts"
 import { type ComboValues, MAX_COMPONENTS } from "./product-schemas.ts"
@@ -52,8 +52,11 @@ export function RecipeSection({
   lines: ResolvedLine[]
   cost: number
 }) {
-  const { fields, append, remove } = useFieldArray<ComboValues, "components">({ name: "components" })
-  const { errors } = useFormState<ComboValues>({ name: "components" })
+  const list = useFormList("components", {
+    max: MAX_COMPONENTS,
+    addLabel: "Agregar producto",
+    fresh: EMPTY_RECIPE_LINE,
+  })
   const buildable = computeComboStock(lines.filter((line) => line !== null))
   const options = useMemo(
     () =>
@@ -79,27 +82,18 @@ export function RecipeSection({
         </p>
       )}
       {error && <LoadFailure what="el catálogo" error={error} onRetry={refetch} />}
-      <ListProblem message={errors.components?.root?.message ?? errors.components?.message} />
-      {fields.map((field, index) => (
+      {list.problem}
+      {list.entries.map(({ key, index, onRemove }) => (
         <RecipeLine
-          key={field.id}
+          key={key}
           index={index}
           line={lines[index] ?? null}
           options={options}
           emptyText={isLoading ? "Cargando productos…" : "Sin productos base"}
-          onRemove={fields.length > 1 ? () => remove(index) : undefined}
+          onRemove={onRemove}
         />
       ))}
-      <Button
-        variant="outline"
-        size="sm"
-        className="justify-self-start"
-        disabled={fields.length >= MAX_COMPONENTS}
-        onClick={() => append(EMPTY_RECIPE_LINE, { shouldFocus: false })}
-      >
-        <Plus aria-hidden />
-        Agregar producto
-      </Button>
+      {list.addButton}
       <StatStrip
         ariaLabel="Lo que resulta de la receta"
         className="outcome"

@@ -19,6 +19,7 @@ const SELECTION_WIDTH = 44
 const ACTIONS_WIDTH = 50
 /** The other columns grow from narrow to wide only after the names have this much. */
 const NAME_WIDTH = 400
+const NAME_MIN_WIDTH = 150
 
 const ALIGNMENTS = { right: "r", center: "c" }
 const alignmentOf = ({ align }: InventoryColumn) => align && ALIGNMENTS[align]
@@ -57,11 +58,13 @@ export const InventoryTable = memo(function InventoryTable({
   }, [])
 
   const wideTotal = columns.reduce((total, { width }) => total + (width?.[1] ?? 0), 0)
+  const narrowTotal = columns.reduce((total, { width }) => total + (width?.[0] ?? NAME_MIN_WIDTH), 0)
+  const minWidth = SELECTION_WIDTH + narrowTotal + ACTIONS_WIDTH
   const spacer = (count: number) =>
     count > 0 && <tr aria-hidden className="spacer" style={{ height: count * INVENTORY_ROW_HEIGHT }} />
 
   return (
-    <div className="inventory-table">
+    <div className="inventory-table" style={{ minWidth }}>
       <table className="grid-table bleed" aria-rowcount={rows.length + 1} aria-busy={isLoading}>
         <thead>
           <tr>

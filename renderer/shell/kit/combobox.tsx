@@ -49,6 +49,7 @@ export function Combobox({
 }) {
   const [open, setOpen] = useState(false)
   const trigger = useRef<HTMLButtonElement>(null)
+  const hasLeft = useRef(false)
   const selected = list.options.find((option) => option.value === list.value)
   return (
     <Popover open={open} onOpenChange={setOpen}>
@@ -71,10 +72,19 @@ export function Combobox({
           <ChevronsUpDown aria-hidden />
         </button>
       </PopoverTrigger>
-      <PopoverContent align="start" className="combobox-list">
+      <PopoverContent
+        align="start"
+        className="combobox-list"
+        onOpenAutoFocus={() => {
+          hasLeft.current = false
+        }}
+        // A quick typist is a field further on by the time the list has faded.
+        onCloseAutoFocus={(event) => hasLeft.current && event.preventDefault()}
+      >
         <OptionList
           {...list}
           onLeave={() => {
+            hasLeft.current = true
             trigger.current?.focus()
             setOpen(false)
           }}
