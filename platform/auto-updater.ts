@@ -22,7 +22,7 @@ interface Release {
   signature: string
 }
 
-export interface DownloadProgress {
+interface DownloadProgress {
   percent: number
   transferred: number
   total: number

@@ -1,5 +1,6 @@
 import { join } from "node:path"
 import puppeteer, { type Browser, type CDPSession } from "puppeteer-core"
+import { prepareProfile } from "./browser-profile.ts"
 import { getDataFolder } from "./data-folder.ts"
 import { findBrowser } from "./find-browser.ts"
 
@@ -29,6 +30,7 @@ const fixedArguments = [
   "--no-service-autorun",
   "--hide-crash-restore-bubble",
   "--disable-sync",
+  "--disable-background-networking",
   "--disable-component-update",
   "--disable-background-timer-throttling",
   "--disable-backgrounding-occluded-windows",
@@ -70,7 +72,9 @@ async function launch(kind: BrowserKind, pagePort: number): Promise<BrowserProce
 
   // A profile serves one browser process at a time. A second copy of the application takes the next folder.
   for (let attempt = 0; ; attempt++) {
-    const sharedArguments = [`--user-data-dir=${profileFolder(executable, kind, attempt)}`, ...rootArguments]
+    const profile = profileFolder(executable, kind, attempt)
+    prepareProfile(profile, headless)
+    const sharedArguments = [`--user-data-dir=${profile}`, ...rootArguments]
     try {
       const browser = await puppeteer.launch({
         executablePath: executable,

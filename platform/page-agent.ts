@@ -38,9 +38,9 @@ export function watchPage(settings: AgentSettings, blankMark: string): void {
   const report = (value: AgentReport) => world.reportToShell(JSON.stringify(value))
   world.shellSettings = settings
 
-  // What the browser would do itself: open, save, print, find, reload, show its history, source or tools.
+  // What the browser would do itself: open, close, save, print, find, reload, show its history, source or tools.
   const browserKeys =
-    /^(ctrl\+([1-9defghjklnopqstu]|tab)|ctrl\+shift\+[bdnopqt]|f[1367]|alt\+(arrowleft|arrowright|home))$/
+    /^(ctrl\+([1-9defghjklnopqstuw]|tab|f4)|ctrl\+shift\+[bdnopqtw]|f[1367]|alt\+(arrowleft|arrowright|home))$/
   const developerKeys = /^(f12|f5|ctrl\+f5|ctrl\+r|ctrl\+shift\+[cijr])$/
 
   let altAlone = false

@@ -11,8 +11,10 @@ export const openAppWindow = (route: string, traits: WindowTraits) =>
 /** The route that a window shows, query included. */
 export const routeOf = (window: AppWindow) => new URL(window.url).hash.slice(1)
 
+export type RouteParameters = Record<string, string | number | null | undefined>
+
 /** A route with those of its parameters that have a value. */
-export function withQuery(path: string, parameters: Record<string, string | number | null | undefined>) {
+export function withQuery(path: string, parameters: RouteParameters) {
   const query = Object.entries(parameters)
     .filter(([, value]) => value !== null && value !== undefined)
     .map(([name, value]) => `${name}=${encodeURIComponent(String(value).toWellFormed())}`)

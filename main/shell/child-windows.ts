@@ -1,6 +1,6 @@
 import { isDevelopment } from "../../platform/lifecycle.ts"
 import { type AppWindow, getWindows } from "../../platform/window.ts"
-import { openAppWindow, type WindowTraits, withQuery } from "./app-windows.ts"
+import { openAppWindow, type RouteParameters, type WindowTraits, withQuery } from "./app-windows.ts"
 import { registerChildWindow } from "./child-window-registry.ts"
 
 const openChildWindow = (route: string, traits: WindowTraits) =>
@@ -32,7 +32,7 @@ export class DetachedView {
   }
 
   /** Takes the place of the window that shows this view now, even for the same record. */
-  open(opener: AppWindow, parameters: Parameters<typeof withQuery>[1]): AppWindow {
+  open(opener: AppWindow, parameters: RouteParameters): AppWindow {
     this.opener = opener
     void this.#current?.close()
     this.#current = withoutF12(openChildWindow(withQuery(this.#path, parameters), this.#traits))

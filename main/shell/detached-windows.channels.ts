@@ -1,6 +1,26 @@
+import type { Events } from "../../bridge/contract.ts"
+import type { AppWindow } from "../../platform/window.ts"
 import { handle, sendTo } from "../service-access/channels.ts"
-import { routeOf } from "./app-windows.ts"
+import { type RouteParameters, routeOf, type WindowTraits } from "./app-windows.ts"
 import { DetachedView, isAlive } from "./child-windows.ts"
+
+type KindOf<Event> = Event extends `${infer Kind}:open-in-app` ? Kind : never
+type Kind = KindOf<keyof Events>
+/** What a view is about, as its opener is told when the view comes back. */
+type Subject<K extends Kind> = Parameters<Events[`${K}:open-in-app`]>[0]
+/** Whatever a window sends, also nothing at all, is read as a record. */
+type Sent = Record<string, unknown>
+
+interface ViewRules<K extends Kind> {
+  path: string
+  traits: WindowTraits
+  read(sent: Sent): Subject<K>
+  /** The identifier without which nothing opens, and what is said then. */
+  needs?: [field: keyof Subject<K>, refusal: string]
+  /** The subject as it stands unless given. */
+  query?(subject: Subject<K>, sent: Sent, asking: AppWindow): RouteParameters
+  onClosed?(subject: Subject<K>, asking: AppWindow): void
+}
 
 // A window shows nothing by itself: what its screen reads and writes is checked request by request.
 const access = "signed-in"
@@ -14,200 +34,121 @@ const LONGEST_PRODUCT_NAME = 300
 
 /** The seven views that can leave the window that shows them. */
 export function registerDetachedWindowControllers(): void {
-  registerPurchaseHistoryWindowController()
-  registerPurchaseTicketWindowController()
-  registerSaleTicketWindowController()
-  registerCustomerCreditsWindowController()
-  registerFixedExpensePeriodsWindowController()
-  registerInventoryFormWindowController()
-  registerProductFormWindowController()
+  const history = registerView("purchase-history", {
+    path: "/customer-purchase-history",
+    traits: VIEWER,
+    read: (sent) => ({ mode: sent.mode === "drawer" ? "drawer" : "modal", ...readCustomer(sent) }),
+    needs: ["customerId", "Cliente inválido"],
+    query: (_, sent, asking) => ({ ...readCustomer(sent), canConfigure: flag(openerCanConfigure(asking)) }),
+  })
+  registerProductHandOver(history)
+  registerView("purchase-ticket", {
+    path: "/purchase-ticket-window",
+    traits: VIEWER,
+    read: ({ purchaseId }) => ({ purchaseId: Number(purchaseId) }),
+    needs: ["purchaseId", "Compra inválida"],
+    query: (purchase, sent) => ({ ...purchase, autoOpenPayment: flag(sent.autoOpenPayment === true) }),
+    // Payments may have been made in the viewer: whoever asked for this one reads its balances again.
+    onClosed: (purchase, asking) => isAlive(asking) && sendTo(asking, "purchase-ticket:closed", purchase),
+  })
+  registerView("sale-ticket", {
+    path: "/sale-ticket-window",
+    traits: VIEWER,
+    read: ({ saleId }) => ({ saleId: Number(saleId) }),
+    needs: ["saleId", "Venta inválida"],
+  })
+  registerView("customer-credits", {
+    path: "/customer-credits",
+    traits: { width: 900, height: 720 },
+    read: readCustomer,
+    needs: ["customerId", "Cliente inválido"],
+  })
+  registerView("fixed-expense-periods", {
+    path: "/fixed-expense-periods-window",
+    traits: { width: 760, height: 680 },
+    read: ({ expenseId }) => ({ expenseId: Number(expenseId) }),
+    needs: ["expenseId", "Gasto inválido"],
+  })
+  registerView("inventory-form", {
+    path: "/inventory-form-window",
+    traits: { width: 860, height: 900, ...FORM },
+    read: ({ mode, editId }) => ({
+      mode: mode === "edit" || mode === "convert" ? mode : "create",
+      editId: positiveOrNull(editId),
+    }),
+  })
+  registerView("product-form", {
+    path: "/product-form-window",
+    traits: { width: 880, height: 940, ...FORM },
+    read: ({ mode, productId }) => ({
+      mode: mode === "edit" ? mode : "create",
+      productId: positiveOrNull(productId),
+    }),
+  })
 }
 
-/** Whatever a window sends, also nothing at all, can be read as a record. */
-const fieldsOf = (payload: unknown) => Object(payload) as Record<string, unknown>
-
-function readCustomer(payload: unknown) {
-  const { customerId, customerName } = fieldsOf(payload)
-  return { customerId: Number(customerId), customerName: String(customerName ?? "") }
-}
-
-function positiveOrNull(value: unknown): number | null {
-  const number = Number(value)
-  return Number.isFinite(number) && number > 0 ? number : null
-}
-
-function registerPurchaseHistoryWindowController(): void {
-  const view = new DetachedView("/customer-purchase-history", VIEWER)
-  handle("purchase-history:open-window", {
+/** The way out of the opener and the way back into it. */
+function registerView<K extends Kind>(kind: K, rules: ViewRules<K>): DetachedView {
+  const { read, needs, query, onClosed } = rules
+  const view = new DetachedView(rules.path, rules.traits)
+  const anyKind: Kind = kind
+  handle(`${anyKind}:open-window`, {
     access,
     run: ([payload], asking) => {
-      const customer = readCustomer(payload)
-      if (!customer.customerId) return refuse("Cliente inválido")
-      const openerCanConfigure = !routeOf(asking).includes("/pos-restaurant")
-      view.open(asking, { ...customer, canConfigure: openerCanConfigure ? 1 : null })
+      const sent: Sent = Object(payload)
+      const subject = read(sent)
+      if (needs && !subject[needs[0]]) return refuse(needs[1])
+      const window = view.open(asking, query?.(subject, sent, asking) ?? subject)
+      window.once("closed", () => onClosed?.(subject, asking))
       return done
     },
   })
-  handle("purchase-history:switch-to-in-app", {
+  handle(`${anyKind}:switch-to-in-app`, {
     access,
     run: ([payload], asking) => {
-      const mode = fieldsOf(payload).mode === "drawer" ? "drawer" : "modal"
-      view.goBack(asking, (to) =>
-        sendTo(to, "purchase-history:open-in-app", { mode, ...readCustomer(payload) }),
+      view.goBack(asking, (window) =>
+        sendTo(window, `${anyKind}:open-in-app`, read(Object(payload)) as never),
       )
       return done
     },
   })
+  return view
+}
+
+/** A product of the customer's history goes to the till that opened that history. */
+function registerProductHandOver(history: DetachedView): void {
   handle("purchase-history:configure-product", {
     access,
     run: ([payload]) => {
-      const product = sanitizeConfigurePayload(payload)
+      const product = sanitizeConfigurePayload(Object(payload))
       if (!product) return refuse("Producto inválido")
-      if (!isAlive(view.opener)) return refuse("El POS ya no está abierto")
-      sendTo(view.opener, "purchase-history:configure-in-app", product)
-      void view.opener.show()
+      if (!isAlive(history.opener)) return refuse("El POS ya no está abierto")
+      sendTo(history.opener, "purchase-history:configure-in-app", product)
+      void history.opener.show()
       return done
     },
   })
 }
 
-function sanitizeConfigurePayload(payload: unknown) {
-  const given = fieldsOf(payload)
-  const price = positiveOrNull(given.price)
-  const id = positiveOrNull(given.productId)
+function sanitizeConfigurePayload(sent: Sent) {
+  const price = positiveOrNull(sent.price)
+  const id = positiveOrNull(sent.productId)
   const productId = Number.isSafeInteger(id) ? id : null
   const productName =
-    typeof given.productName === "string" ? given.productName.slice(0, LONGEST_PRODUCT_NAME) : ""
+    typeof sent.productName === "string" ? sent.productName.slice(0, LONGEST_PRODUCT_NAME) : ""
   return price && (productId || productName.trim()) ? { productId, productName, price } : undefined
 }
 
-function registerPurchaseTicketWindowController(): void {
-  const view = new DetachedView("/purchase-ticket-window", VIEWER)
-  const readId = (payload: unknown) => Number(fieldsOf(payload).purchaseId)
-  handle("purchase-ticket:open-window", {
-    access,
-    run: ([payload], asking) => {
-      const purchaseId = readId(payload)
-      if (!purchaseId) return refuse("Compra inválida")
-      const autoOpenPayment = fieldsOf(payload).autoOpenPayment === true ? 1 : null
-      // Payments may have been made in the viewer: whoever asked for this one reads its balances again.
-      view.open(asking, { purchaseId, autoOpenPayment }).once("closed", () => {
-        if (isAlive(asking)) sendTo(asking, "purchase-ticket:closed", { purchaseId })
-      })
-      return done
-    },
-  })
-  handle("purchase-ticket:switch-to-in-app", {
-    access,
-    run: ([payload], asking) => {
-      view.goBack(asking, (to) => sendTo(to, "purchase-ticket:open-in-app", { purchaseId: readId(payload) }))
-      return done
-    },
-  })
-}
+const openerCanConfigure = (opener: AppWindow) => !routeOf(opener).includes("/pos-restaurant")
 
-function registerSaleTicketWindowController(): void {
-  const view = new DetachedView("/sale-ticket-window", VIEWER)
-  const read = (payload: unknown) => ({ saleId: Number(fieldsOf(payload).saleId) })
-  handle("sale-ticket:open-window", {
-    access,
-    run: ([payload], asking) => {
-      if (!read(payload).saleId) return refuse("Venta inválida")
-      view.open(asking, read(payload))
-      return done
-    },
-  })
-  handle("sale-ticket:switch-to-in-app", {
-    access,
-    run: ([payload], asking) => {
-      view.goBack(asking, (to) => sendTo(to, "sale-ticket:open-in-app", read(payload)))
-      return done
-    },
-  })
-}
+const flag = (isSet: boolean) => (isSet ? 1 : null)
 
-function registerCustomerCreditsWindowController(): void {
-  const view = new DetachedView("/customer-credits", { width: 900, height: 720 })
-  handle("customer-credits:open-window", {
-    access,
-    run: ([payload], asking) => {
-      if (!readCustomer(payload).customerId) return refuse("Cliente inválido")
-      view.open(asking, readCustomer(payload))
-      return done
-    },
-  })
-  handle("customer-credits:switch-to-in-app", {
-    access,
-    run: ([payload], asking) => {
-      view.goBack(asking, (to) => sendTo(to, "customer-credits:open-in-app", readCustomer(payload)))
-      return done
-    },
-  })
-}
+const readCustomer = ({ customerId, customerName }: Sent) => ({
+  customerId: Number(customerId),
+  customerName: String(customerName ?? ""),
+})
 
-function registerFixedExpensePeriodsWindowController(): void {
-  const view = new DetachedView("/fixed-expense-periods-window", { width: 760, height: 680 })
-  const read = (payload: unknown) => ({ expenseId: Number(fieldsOf(payload).expenseId) })
-  handle("fixed-expense-periods:open-window", {
-    access,
-    run: ([payload], asking) => {
-      if (!read(payload).expenseId) return refuse("Gasto inválido")
-      view.open(asking, read(payload))
-      return done
-    },
-  })
-  handle("fixed-expense-periods:switch-to-in-app", {
-    access,
-    run: ([payload], asking) => {
-      view.goBack(asking, (to) => sendTo(to, "fixed-expense-periods:open-in-app", read(payload)))
-      return done
-    },
-  })
-}
-
-function registerInventoryFormWindowController(): void {
-  const view = new DetachedView("/inventory-form-window", { width: 860, height: 900, ...FORM })
-  const read = (payload: unknown) => {
-    const { mode, editId } = fieldsOf(payload)
-    return {
-      mode: mode === "edit" || mode === "convert" ? mode : "create",
-      editId: positiveOrNull(editId),
-    } as const
-  }
-  handle("inventory-form:open-window", {
-    access,
-    run: ([payload], asking) => {
-      view.open(asking, read(payload))
-      return done
-    },
-  })
-  handle("inventory-form:switch-to-in-app", {
-    access,
-    run: ([payload], asking) => {
-      view.goBack(asking, (to) => sendTo(to, "inventory-form:open-in-app", read(payload)))
-      return done
-    },
-  })
-}
-
-function registerProductFormWindowController(): void {
-  const view = new DetachedView("/product-form-window", { width: 880, height: 940, ...FORM })
-  const read = (payload: unknown) => {
-    const { mode, productId } = fieldsOf(payload)
-    return { mode: mode === "edit" ? mode : "create", productId: positiveOrNull(productId) } as const
-  }
-  handle("product-form:open-window", {
-    access,
-    run: ([payload], asking) => {
-      view.open(asking, read(payload))
-      return done
-    },
-  })
-  handle("product-form:switch-to-in-app", {
-    access,
-    run: ([payload], asking) => {
-      view.goBack(asking, (to) => sendTo(to, "product-form:open-in-app", read(payload)))
-      return done
-    },
-  })
+function positiveOrNull(value: unknown): number | null {
+  const number = Number(value)
+  return Number.isFinite(number) && number > 0 ? number : null
 }

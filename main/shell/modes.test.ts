@@ -10,6 +10,8 @@ import { closeAll, openOn, openRoutes } from "../../tests/support/pretend-window
 import { getCurrentUserOrNull } from "../access/acting-user.ts"
 import { getToken } from "../access/stored-session.ts"
 import { generateToken } from "../access/tokens.ts"
+import { discoverMdnsServers } from "../service-access/mdns.ts"
+import { sweepSubnetForTendalix } from "../service-access/subnet-sweep.ts"
 import { clearAppMode, getAppMode, getServerUrl, setAppMode } from "./machine-settings.ts"
 import { onAppReady } from "./start.ts"
 
@@ -45,6 +47,8 @@ vi.mock("../database/data-source.ts", async (original) => ({
   closeDataSource: () => machine.stopped.push("DataSource"),
 }))
 vi.mock("../access/first-owner.ts", () => ({ countOwners: machine.countOwners }))
+vi.mock("../service-access/mdns.ts")
+vi.mock("../service-access/subnet-sweep.ts")
 vi.mock("./server-boot.ts", () => ({ bootServer: machine.boot }))
 // One process starts many times here, and a channel takes one handler only.
 vi.mock("./controllers.ts", async (original) => {
@@ -152,6 +156,15 @@ test("the application ends with its last window, but not between two", async () 
   await closeAll()
   await nextTurn()
   expect(machine.quit).toHaveBeenCalled()
+})
+
+test("a server that is found both ways is offered once, in its announced place, by its machine's name", async () => {
+  const server = (name: string, host: string) => ({ name, host, port: 3800, url: `http://${host}:3800` })
+  const [announced, swept] = [server("Tendalix Server", "192.0.2.7"), server("caja", "192.0.2.7")]
+  vi.mocked(discoverMdnsServers).mockResolvedValue([announced])
+  vi.mocked(sweepSubnetForTendalix).mockResolvedValue([server("bodega", "192.0.2.3"), swept])
+  await startIn(null)
+  expect(await ask("config:discover-servers")).toEqual([swept, server("bodega", "192.0.2.3")])
 })
 
 describe("a switch", () => {

@@ -5,7 +5,7 @@ import { tmpdir } from "node:os"
 import { join } from "node:path"
 import type { Page } from "puppeteer-core"
 import { startBrowser, stopBrowser } from "../../platform/browser.ts"
-import { type AppWindow, getWindows } from "../../platform/window.ts"
+import type { AppWindow } from "../../platform/window.ts"
 
 /** Serves the given pages by path and starts the browser of the windows on them, with a data folder of its own. */
 export async function startTestWindows(pages: Record<string, string>): Promise<() => Promise<void>> {
@@ -35,17 +35,4 @@ export async function pageOf(window: AppWindow): Promise<Page> {
       window.once("closed", () => reject(new Error("The window closed before its page had loaded")))
     })
   return window.page()
-}
-
-/** Waits until an open window shows an address that holds the given text, and answers its page. */
-export async function waitForPage(address: string, timeout = 10_000): Promise<Page> {
-  const end = Date.now() + timeout
-  while (Date.now() < end) {
-    for (const window of getWindows()) {
-      const page = await pageOf(window)
-      if (page.url().includes(address)) return page
-    }
-    await new Promise((resolve) => setTimeout(resolve, 50))
-  }
-  throw new Error(`No window shows ${address}`)
 }
