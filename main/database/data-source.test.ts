@@ -1,9 +1,11 @@
 import { mkdtempSync } from "node:fs"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
+import { sql } from "kysely"
 import { expect, test, vi } from "vitest"
 import { useTestDatabase } from "../../tests/support/database.ts"
 import { closeDataSource, getDataSource, openDataSource } from "./data-source.ts"
+import { inTransaction } from "./transaction.ts"
 
 useTestDatabase()
 
@@ -22,6 +24,12 @@ test("a connection that fails tells why, and the next address is tried", async (
   vi.stubEnv("DATABASE_URL", process.env.DATABASE_URL!.replace("tendalix:tendalix", "tendalix:wrong"))
   await expect(openDataSource()).rejects.toThrow("password authentication failed")
   vi.unstubAllEnvs()
+  await openDataSource()
+})
+
+test("a connection that is cut in the middle of a transaction fails that transaction alone", async () => {
+  const cut = inTransaction((tx) => sql`select pg_terminate_backend(pg_backend_pid())`.execute(tx))
+  await expect(cut).rejects.toThrow(/terminat|connection/i)
   await openDataSource()
 })
 

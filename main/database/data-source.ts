@@ -44,6 +44,8 @@ export function getDataSource(): DataSource {
     const pool = new pg.Pool({ connectionString: address, types, Client: PreparingClient, max: 20 })
     // An idle connection that the server ends must not end the process; the next query opens another.
     pool.on("error", (error) => console.error("[DB] Conexión inactiva perdida:", error.message))
+    // The pool does not listen to one that is in use. There the query that fails tells whoever asked.
+    pool.on("connect", (client) => client.on("error", () => {}))
     open = { dataSource: new Kysely<Database>({ dialect: new PostgresDialect({ pool }) }), address }
   }
   return open.dataSource

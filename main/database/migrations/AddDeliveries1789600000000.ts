@@ -4,9 +4,10 @@ export const AddDeliveries1789600000000 = plainSql(
   `
   create table deliveries (
     id serial primary key,
-    invoice_id integer references sale_invoices on delete set null,
+    invoice_id integer constraint "FK_deliveries_invoice" references sale_invoices on delete set null,
     ticket_number text,
-    delivery_company_id integer not null references delivery_companies on delete restrict,
+    delivery_company_id integer not null
+      constraint "FK_deliveries_company" references delivery_companies on delete restrict,
     delivery_company_name text not null,
     amount numeric(15,2) not null constraint "CK_deliveries_amount_nonneg" check (amount >= 0),
     payment_method text not null
