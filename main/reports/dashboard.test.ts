@@ -15,11 +15,15 @@ test("the top products are net of their notes, and leave out orders and voided t
   const sale = await addTicket(0, 0)
   await addLine(sale, weighed, 2.5)
   await addLine(sale, tied, 3)
-  const line = await addLine(sale, corrected, 10)
-  await addNote(sale, "CREDIT", corrected, 2, line)
-  await addNote(sale, "DEBIT", corrected, 1, line)
+  await addLine(sale, corrected, 10)
+  await addNote(sale, "CREDIT", corrected, 2)
+  await addNote(sale, "DEBIT", corrected, 1)
+  const added = await addProduct()
+  await addNote(sale, "DEBIT", added, 2)
   await addLine(await addTicket(0, 0, { ticket_type: "ORDER" }), tied, 50)
-  await addLine(await addTicket(0, 0, { is_deleted: true }), tied, 50)
+  const voided = await addTicket(0, 0, { is_deleted: true })
+  await addLine(voided, tied, 50)
+  await addNote(voided, "CREDIT", tied, 50)
 
   expect(await read("top-products?limit=abc")).toEqual([
     {
@@ -33,6 +37,7 @@ test("the top products are net of their notes, and leave out orders and voided t
     },
     expect.objectContaining({ itemId: weighed, quantitySold: 3, totalSales: 25 }),
     expect.objectContaining({ itemId: tied, quantitySold: 3 }),
+    expect.objectContaining({ itemId: added, name: `Producto ${added}`, quantitySold: 2, totalProfit: 8 }),
   ])
   expect(await read("top-products?limit=2.9")).toHaveLength(2)
 })

@@ -49,7 +49,6 @@ export async function addNote(
   note_type: NoteType,
   itemId: number,
   quantity: number,
-  original_line_id?: number,
 ): Promise<void> {
   const line = lineOf(itemId, quantity)
   const operation_type = note_type === "CREDIT" ? "PARTIAL_VOID" : "ADDITION"
@@ -67,7 +66,7 @@ export async function addNote(
   )
   await getDataSource()
     .insertInto("credit_note_lines")
-    .values({ credit_note_id, original_line_id, ...line })
+    .values({ credit_note_id, ...line })
     .execute()
 }
 
