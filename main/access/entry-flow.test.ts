@@ -5,8 +5,9 @@ import { beforeEach, describe, expect, test, vi } from "vitest"
 import type { AppMode } from "../../common/machine/app-mode.ts"
 import { ask } from "../../tests/support/bridge.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
+import { startLanServer } from "../../tests/support/lan-server.ts"
 import { getDataSource } from "../database/data-source.ts"
-import { clearAppMode, getAppMode, setAppMode } from "../shell/machine-settings.ts"
+import { clearAppMode, getAppMode, setAppMode, setServerUrl } from "../shell/machine-settings.ts"
 import { clearCurrentUser, getCurrentUserOrNull } from "./acting-user.ts"
 import { registerAuthenticationController } from "./auth.channels.ts"
 import type { EntryShell } from "./entry-flow.ts"
@@ -177,4 +178,20 @@ test.each([
   ["viejo", "INVALID_TOKEN", "Token inválido o expirado"],
 ])("the token %o opens no profile", async (token, error, message) => {
   expect(await ask("offline:get-profile", token)).toEqual({ success: false, error, message })
+})
+
+test("a till asks its server for the profile, since only that one knows the token", async () => {
+  const payload = { user_profile: { name: "Luis" } }
+  const lan = await startLanServer(() => [200, { success: true, payload }])
+  setAppMode("client")
+  setServerUrl(lan.url)
+  setToken("ajeno")
+  expect(await ask("offline:get-profile", "ajeno")).toEqual({ success: true, payload })
+  expect(lan.heard).toMatchObject([{ what: "GET /auth/profile", token: "ajeno" }])
+  lan.answer = () => [401, { success: false, error: "No autorizado" }]
+  expect(await ask("offline:get-profile", "ajeno")).toEqual({
+    success: false,
+    error: "PROFILE_ERROR",
+    message: "No autorizado",
+  })
 })

@@ -1,7 +1,8 @@
 import type { FirstOwner, LocalSignInReply } from "../../common/access/entry.ts"
 import { BusinessError } from "../../common/business-error.ts"
 import { handle } from "../service-access/channels.ts"
-import { getAppMode, setAppMode } from "../shell/machine-settings.ts"
+import { lanFetch } from "../service-access/lan-client.ts"
+import { getAppMode, isRemoteMode, setAppMode } from "../shell/machine-settings.ts"
 import { readCompany } from "./company.ts"
 import { createFirstOwner, normalizeEmail } from "./first-owner.ts"
 import { readProfile } from "./profile.ts"
@@ -60,11 +61,20 @@ async function login(identifier: string, password: string): Promise<LocalSignInR
   }
 }
 
+/** The token of another server can only be judged there. */
+async function getRemoteProfile() {
+  const { success, payload, error } = await lanFetch("GET", "/auth/profile")
+  if (success !== false) return { success: true, payload } as const
+  console.error("[offline:get-profile]", error)
+  return refuse("PROFILE_ERROR", error || "Error al obtener el perfil")
+}
+
 async function getProfile(token: string) {
   if (!token) {
     console.error("[offline:get-profile] No se recibió token")
     return refuse("NO_TOKEN", "No se recibió token de autenticación")
   }
+  if (isRemoteMode()) return getRemoteProfile()
   const user = await readUserFromToken(token)
   if (!user) {
     console.error("[offline:get-profile] Token inválido:")
