@@ -1,7 +1,7 @@
 import { z } from "zod"
 import type { AgreementAcceptance } from "../../common/access/account.ts"
 import { getDataSource } from "../database/data-source.ts"
-import { parseBody } from "../service-access/request-values.ts"
+import { parseBody, requiredText } from "../service-access/request-values.ts"
 import { getCurrentUser } from "./acting-user.ts"
 
 const ACCEPTANCE = ["agreement_key as agreementKey", "version", "accepted_at as acceptedAt"] as const
@@ -26,7 +26,7 @@ export async function listAcceptances(): Promise<AgreementAcceptance[]> {
 
 const VERSION_WRONG = "Versión del acuerdo inválida."
 const acceptanceSchema = z.object({
-  key: z.string("Falta el identificador del acuerdo.").trim().min(1, "Falta el identificador del acuerdo."),
+  key: requiredText("Falta el identificador del acuerdo."),
   version: z.coerce.number(VERSION_WRONG).int(VERSION_WRONG).min(1, VERSION_WRONG),
 })
 

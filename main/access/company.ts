@@ -5,10 +5,9 @@ import { roundMoney } from "../../common/amounts.ts"
 import { BusinessError, notFound } from "../../common/business-error.ts"
 import { getDataSource } from "../database/data-source.ts"
 import type { Company } from "../database/tables.ts"
-import { parseBody, textOrNull } from "../service-access/request-values.ts"
+import { parseBody, requiredText, textOrNull } from "../service-access/request-values.ts"
 
 const NOT_FOUND = "No se encontró información de la empresa"
-const NAME_MISSING = "El nombre del negocio es obligatorio"
 const AMOUNT_WRONG = "break_even_amount debe ser un número mayor o igual a 0"
 const PERIOD_WRONG = "break_even_period_days debe ser un entero entre 1 y 30"
 
@@ -34,7 +33,7 @@ const mapCompanyRow = (company: Company): CompanyRecord => ({
 })
 
 const changesSchema = z.object({
-  name: z.string(NAME_MISSING).trim().min(1, NAME_MISSING).optional(),
+  name: requiredText("El nombre del negocio es obligatorio").optional(),
   document_number: textOrNull("El documento").optional(),
   address: textOrNull("La dirección").optional(),
   email: textOrNull("El correo").optional(),

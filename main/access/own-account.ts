@@ -5,7 +5,7 @@ import { BusinessError, conflict, invalidInput, notFound } from "../../common/bu
 import { EMAIL_RE } from "../../common/email-address.ts"
 import { getDataSource } from "../database/data-source.ts"
 import { refuseDuplicates } from "../database/unique-violation.ts"
-import { parseBody } from "../service-access/request-values.ts"
+import { parseBody, requiredText } from "../service-access/request-values.ts"
 import { hash, verify } from "./passwords.ts"
 
 const ACCOUNT = ["id", "name", "lastname", "email", "type"] as const
@@ -18,11 +18,9 @@ const existing = <T>(row: T | undefined): T => {
 export const readAccount = async (id: number): Promise<AccountRecord> =>
   existing(await getDataSource().selectFrom("users").select(ACCOUNT).where("id", "=", id).executeTakeFirst())
 
-const required = (message: string) => z.string(message).trim().min(1, message).optional()
-
 const changesSchema = z.object({
-  name: required("El nombre es obligatorio."),
-  lastname: required("El apellido es obligatorio."),
+  name: requiredText("El nombre es obligatorio.").optional(),
+  lastname: requiredText("El apellido es obligatorio.").optional(),
   email: z
     .string("El correo electrónico no es válido.")
     .trim()

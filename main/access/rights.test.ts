@@ -56,6 +56,7 @@ test.each([
 describe("a right", () => {
   const cases: [Right, string[]][] = [
     ["signed-in", ["owner", "cashier", "no role", "archived"]],
+    ["in-service", ["owner", "cashier", "no role"]],
     ["owner", ["owner"]],
     ["canViewAllSales", ["owner", "cashier"]],
     [

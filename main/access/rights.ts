@@ -11,18 +11,27 @@ import { type CurrentUser, getCurrentUser, getCurrentUserOrNull, isPrivilegedUse
 /**
  * What an operation asks of the person who calls it. A list admits whoever holds any one of its keys, `allOf`
  * whoever holds every one; "owner" admits only the privileged, who pass every other check too.
+ * "in-service" asks for no key, but turns away an employee who was archived or lost the sign-in and still has a token.
  */
 export type Right =
-  "signed-in" | "owner" | PermissionKey | readonly PermissionKey[] | { allOf: readonly PermissionKey[] }
+  | "signed-in"
+  | "in-service"
+  | "owner"
+  | PermissionKey
+  | readonly PermissionKey[]
+  | { allOf: readonly PermissionKey[] }
+
+type Holder = Pick<CurrentUser, "user_id" | "type">
 
 /**
  * The keys that the user holds at this moment. Read anew each time, so that a changed role, an archived employee
  * or a withdrawn sign-in takes effect on the next request, however long the token still lives.
  */
-export async function resolveEffectivePermissions(
-  user: Pick<CurrentUser, "user_id" | "type">,
-  source?: Tx,
-): Promise<PermissionKey[]> {
+export const resolveEffectivePermissions = async (user: Holder, source?: Tx): Promise<PermissionKey[]> =>
+  (await findKeys(user, source)) ?? []
+
+/** Null for who no longer works here; a role can hold no key too. */
+async function findKeys(user: Holder, source?: Tx): Promise<PermissionKey[] | null> {
   if (isPrivilegedUser(user)) return [...PERMISSION_KEYS]
   const employee = await (source ?? getDataSource())
     .selectFrom("employees")
@@ -31,8 +40,8 @@ export async function resolveEffectivePermissions(
     .where("employees.user_id", "=", user.user_id)
     .executeTakeFirst()
   // A manager's account needs no employee behind it; an employee's does.
-  if (!employee) return user.type === "employee" ? [] : [...LEGACY_EMPLOYEE_PERMISSIONS]
-  if (employee.is_archived || !employee.login_enabled) return []
+  if (!employee) return user.type === "employee" ? null : [...LEGACY_EMPLOYEE_PERMISSIONS]
+  if (employee.is_archived || !employee.login_enabled) return null
   return employee.role_id === null
     ? [...LEGACY_EMPLOYEE_PERMISSIONS]
     : sanitizePermissionKeys(employee.permissions)
@@ -41,7 +50,9 @@ export async function resolveEffectivePermissions(
 async function holdsRight(user: CurrentUser, right: Right): Promise<boolean> {
   if (right === "signed-in" || isPrivilegedUser(user)) return true
   if (right === "owner") return false
-  const held = new Set(await resolveEffectivePermissions(user))
+  const keys = await findKeys(user)
+  if (right === "in-service") return keys !== null
+  const held = new Set(keys)
   if (typeof right === "string") return held.has(right)
   return "allOf" in right ? right.allOf.every((key) => held.has(key)) : right.some((key) => held.has(key))
 }

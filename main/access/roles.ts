@@ -5,16 +5,15 @@ import { BusinessError, conflict, notFound } from "../../common/business-error.t
 import { PERMISSION_KEYS, sanitizePermissionKeys } from "../../common/permission-keys.ts"
 import { getDataSource } from "../database/data-source.ts"
 import { refuseDuplicates } from "../database/unique-violation.ts"
-import { parseBody, textOrNull } from "../service-access/request-values.ts"
+import { parseBody, requiredText, textOrNull } from "../service-access/request-values.ts"
 
 const NAME_MAX = 60
 
 const roleSchema = z.object({
-  name: z
-    .string("El nombre del rol es obligatorio.")
-    .trim()
-    .min(1, "El nombre del rol es obligatorio.")
-    .max(NAME_MAX, `El nombre no puede superar ${NAME_MAX} caracteres.`),
+  name: requiredText("El nombre del rol es obligatorio.").max(
+    NAME_MAX,
+    `El nombre no puede superar ${NAME_MAX} caracteres.`,
+  ),
   permissions: z
     .array(
       z.enum(PERMISSION_KEYS, { error: ({ input }) => `Permiso inválido: ${input}` }),

@@ -15,6 +15,8 @@ const refusal = (status: number, error: string, code?: string) => ({
 const UNUSABLE_VALUES: Record<string, string> = {
   "22001": "Un texto es demasiado largo",
   "22003": "Un número está fuera de rango",
+  "22008": "Una fecha está fuera de rango",
+  "22009": "Una fecha está fuera de rango",
   "22021": "Un texto tiene caracteres no válidos",
   "22P02": "Un valor no es válido",
 }

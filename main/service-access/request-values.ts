@@ -7,9 +7,12 @@ const HIGHEST_ID = 2 ** 31 - 1
 
 /** An id as a path or a query names it; undefined for what no row can have. */
 export const readId = (text: unknown): number | undefined => {
-  const id = Number(text)
+  // `true` and `[1]` would both pass for the id 1.
+  const id = typeof text === "string" || typeof text === "number" ? Number(text) : 0
   return Number.isInteger(id) && id > 0 && id <= HIGHEST_ID ? id : undefined
 }
+
+const UNREADABLE = "Payload inválido"
 
 /** Reads a body as its schema says. The first thing wrong with it is the refusal, so schemas speak Spanish. */
 export function parseBody<Schema extends z.ZodType>(
@@ -17,8 +20,8 @@ export function parseBody<Schema extends z.ZodType>(
   body: unknown,
   { status = 400 } = {},
 ): z.output<Schema> {
-  const { data, error } = schema.safeParse(body)
-  if (error) throw new BusinessError(error.issues[0]?.message || "Payload inválido", { status })
+  const { data, error } = schema.safeParse(body, { error: () => UNREADABLE })
+  if (error) throw new BusinessError(error.issues[0]?.message || UNREADABLE, { status })
   return data
 }
 

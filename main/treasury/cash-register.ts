@@ -37,7 +37,7 @@ const getCashRegisterByUserId = (
     .executeTakeFirst()
 
 /** Names the advisory lock under which a user's register is created. */
-const REGISTER_CREATION = 4101
+const REGISTER_CREATION = 1
 
 export async function getOrCreateCashRegisterForUser(tx: Tx, userId: number): Promise<UserRegister> {
   const existing = await getCashRegisterByUserId(tx, userId)

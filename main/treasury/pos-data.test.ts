@@ -12,6 +12,7 @@ import {
 } from "../../tests/support/money.ts"
 import { OWNER, refusalOf, startRestServer } from "../../tests/support/rest-server.ts"
 import { addBank, addCustomer, addProduct, addUser, addWallet } from "../../tests/support/shop.ts"
+import { addStaff } from "../../tests/support/staff.ts"
 import { getDataSource } from "../database/data-source.ts"
 
 useTestDatabase()
@@ -208,4 +209,31 @@ test("everybody reads the own register, and only an owner adjusts it", async () 
   expect(await read(ana, "balance")).toEqual({ balance: 0, baseAmount: 2, updatedAt: expect.any(String) })
   expect(await read(ana, "logs?limit=1")).toMatchObject([{ direction: "OUT", amount: 9 }])
   expect(await read(luis, "logs?limit=-1")).toEqual([])
+})
+
+test("a dismissed employee's token neither empties the register nor writes its cash off as missing", async () => {
+  const { claims, employeeId } = await addStaff("Despedido", [])
+  await call(`POST /employees/${employeeId}/cash-register/adjust`, {
+    as: OWNER,
+    body: { target_balance: 500 },
+  })
+  const body = {
+    destinationType: "wallet",
+    destinationId: await addWallet(),
+    amount: 1,
+    reconcile: true,
+    counted_amount: 0,
+  }
+  const send = (path: string) => call(`POST /pos-data/${path}`, { as: claims, body })
+  expect((await send("transfer-cash")).status).toBe(200)
+  await call(`PUT /employees/${employeeId}/archive`, { as: OWNER })
+  for (const path of ["transfer-cash", "close-cash"])
+    expect(refusalOf(await send(path))).toBe("403 Sin permisos")
+})
+
+test.each([[true], [[1]], [{ toString: 1 }]])("%j names no account", async (destinationId) => {
+  const body = { destinationType: "user", destinationId, amount: 1 }
+  expect(refusalOf(await call("POST /pos-data/transfer-cash", { as: await addCashier(5), body }))).toBe(
+    "500 Usuario destino no encontrado",
+  )
 })
