@@ -16,7 +16,7 @@ beforeAll(async () => {
   ])
   page = await pageOf(createWindow({ url: `${PAGE_ORIGIN}/`, width: 800, height: 600 }))
   await page.focus("input")
-}, 30_000)
+})
 afterAll(() => stop())
 
 const MENU = "html > div"

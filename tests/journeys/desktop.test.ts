@@ -1,12 +1,10 @@
 import { once } from "node:events"
-import { describe, expect, test, vi } from "vitest"
+import { describe, expect, test } from "vitest"
 import { useApplication } from "../support/application.ts"
 import { useTestDatabase } from "../support/database.ts"
 
-vi.setConfig({ testTimeout: 60_000 })
 useTestDatabase()
 
-const soon = <T>(read: () => T) => expect.poll(read, { timeout: 20_000 })
 const listens = (url: string) =>
   fetch(`${url}/health`).then(
     ({ ok }) => ok,
@@ -19,16 +17,18 @@ describe("a till of a server", () => {
 
   test("works on that server and serves nothing itself", async () => {
     await (await till.window("/dashboard")).waitForSelector("text/Julián Peña")
-    await soon(() => till.ask("app:get-runtime-mode")).toMatchObject({ serverUrl: shop.url, connected: true })
+    await expect
+      .poll(() => till.ask("app:get-runtime-mode"))
+      .toMatchObject({ serverUrl: shop.url, connected: true })
     expect([await listens(shop.url), await listens(till.url)]).toEqual([true, false])
   })
 
   test("leaves its session behind when it changes its mode", async () => {
     await till.ask("pos:open-window", {})
     await till.ask("config:back-to-mode-select")
-    await soon(till.routes).toEqual(["/mode-select"])
+    await expect.poll(till.routes).toEqual(["/mode-select"])
     await till.ask("config:apply-client-mode", shop.url)
-    await soon(till.routes).toEqual(["/login"])
+    await expect.poll(till.routes).toEqual(["/login"])
     expect(await till.ask("auth:get-token")).toBeNull()
   })
 
@@ -36,13 +36,13 @@ describe("a till of a server", () => {
     const [exitCode] = await once(till.run(["tendalix://reset-password?token=abc"]), "close")
     expect(exitCode).toBe(0)
     expect(till.log).toContain("[boot] ya hay una instancia de Tendalix abierta — saliendo")
-    await soon(till.routes).toEqual(["/reset-password?token=abc"])
+    await expect.poll(till.routes).toEqual(["/reset-password?token=abc"])
   })
 
   test("started by a link after a power cut, keeps it for the window that stays", async () => {
     await till.kill()
     await till.start(["tendalix://reset-password?token=def"])
-    await soon(till.routes).toEqual(["/reset-password?token=def"])
+    await expect.poll(till.routes).toEqual(["/reset-password?token=def"])
   })
 
   test("starts again when asked to, with what its windows had stored", async () => {
@@ -55,7 +55,7 @@ describe("a till of a server", () => {
     await page.waitForSelector("html > div")
     for (const key of ["ArrowDown", "ArrowLeft"] as const) await page.keyboard.press(key)
     await page.keyboard.down("Enter").catch(() => {})
-    await soon(() => till.browser.connected).toBe(false)
+    await expect.poll(() => till.browser.connected).toBe(false)
   })
 })
 
@@ -71,12 +71,12 @@ describe("a server", () => {
     await page.keyboard.up("Control")
     for (let held = 0; held < 3; held++) await page.keyboard.down("F12")
     await page.keyboard.up("F12")
-    await soon(() => page.evaluate("heard")).toEqual(["Control", "print"])
+    await expect.poll(() => page.evaluate("heard")).toEqual(["Control", "print"])
   })
 
   test("ends cleanly when its dashboard is closed, and every other window with it", async () => {
     await (await shop.window("/dashboard")).evaluate("rawChannels.send('open-customer-sales-history', 4)")
-    await soon(() => shop.routes().length).toBe(3)
+    await expect.poll(() => shop.routes().length).toBe(3)
     await (await shop.window("/dashboard")).close()
     expect(await shop.ended()).toBe(0)
     expect(await listens(shop.url)).toBe(false)

@@ -31,7 +31,7 @@ import { addShopPeople, PASSWORD, USERNAMES } from "./shop-people.ts"
  *     await till.ask("pos:open-window", {})
  *     await (await till.window("/pos")).keyboard.type("arroz")
  *     await till.restart()
- *   }, 30_000)
+ *   })
  *
  * A server works on the file's database, so `getDataSource()` and the rows of shop.ts are its own.
  */
@@ -39,18 +39,6 @@ export function useApplication(options: ApplicationOptions = {}): Application {
   const application = new Application(options)
   beforeAll(() => application.start(), 180_000)
   afterAll(() => application[Symbol.asyncDispose](), 30_000)
-  return application
-}
-
-/** The same for one test: `await using shop = await startApplication()`. */
-export async function startApplication(options: ApplicationOptions = {}): Promise<Application> {
-  const application = new Application(options)
-  try {
-    await application.start()
-  } catch (error) {
-    await application[Symbol.asyncDispose]()
-    throw error
-  }
   return application
 }
 
@@ -78,6 +66,9 @@ interface ApplicationOptions {
 
 const ROOT = join(import.meta.dirname, "../..")
 const PATIENCE_MS = 30_000
+/** A run that is killed leaves no application behind. */
+const ENDS_WITH_THE_TEST = `data:text/javascript,
+  setInterval(() => { try { process.kill(${process.pid}, 0) } catch { process.exit() } }, 1000).unref()`
 
 // The tokens' secret is made at first use: in a folder of this run, not in that of the person who runs it.
 process.env.TENDALIX_DATA_FOLDER ??= mkdtempSync(join(tmpdir(), "tendalix-test-"))
@@ -122,22 +113,26 @@ export class Application {
   run(argv: string[] = []): ChildProcess {
     const { PATH, LANG, TZ } = process.env
     const { boot, server, env } = this.#options
-    const child = spawn(process.execPath, [join(ROOT, "main/main.ts"), ...argv], {
-      cwd: this.folder,
-      stdio: ["ignore", "pipe", "pipe"],
-      env: {
-        ...{ PATH, LANG, TZ, HOME: this.folder },
-        TENDALIX_DATA_FOLDER: this.folder,
-        TENDALIX_BROWSER: this.#door.executable,
-        HTTP_SERVER_PORT: new URL(this.url).port,
-        // Shared, since every data folder here is new.
-        NODE_COMPILE_CACHE: join(ROOT, "node_modules/.cache/compiled"),
-        ENABLE_LAN_DISCOVERY: "false",
-        TENDALIX_FIND_POSTGRES: "false",
-        ...(!boot && !server && { TENDALIX_EXTERNAL_DATABASE: "1", DATABASE_URL: testDatabaseUrl() }),
-        ...env,
+    const child = spawn(
+      process.execPath,
+      ["--import", ENDS_WITH_THE_TEST, join(ROOT, "main/main.ts"), ...argv],
+      {
+        cwd: this.folder,
+        stdio: ["ignore", "pipe", "pipe"],
+        env: {
+          ...{ PATH, LANG, TZ, HOME: this.folder },
+          TENDALIX_DATA_FOLDER: this.folder,
+          TENDALIX_BROWSER: this.#door.executable,
+          HTTP_SERVER_PORT: new URL(this.url).port,
+          // Shared, since every data folder here is new.
+          NODE_COMPILE_CACHE: join(ROOT, "node_modules/.cache/compiled"),
+          ENABLE_LAN_DISCOVERY: "false",
+          TENDALIX_FIND_POSTGRES: "false",
+          ...(!boot && !server && { TENDALIX_EXTERNAL_DATABASE: "1", DATABASE_URL: testDatabaseUrl() }),
+          ...env,
+        },
       },
-    })
+    )
     for (const stream of [child.stdout, child.stderr])
       stream.setEncoding("utf8").on("data", (text) => (this.log += text))
     return child
