@@ -1,5 +1,6 @@
 import { readFileSync, statSync } from "node:fs"
 import { join } from "node:path"
+import type { KeyInput } from "puppeteer-core"
 import { expect, test, vi } from "vitest"
 import { closeDataSource } from "../../main/database/data-source.ts"
 import { readEnvDatabaseUrl } from "../../main/shell/boot/env-file.ts"
@@ -68,6 +69,33 @@ test("the first owner is signed in at once, and again after signing out", async 
   await waitForText(await shop.window("/dashboard"), "Marcela Ríos")
 })
 
+test("the new owner enters a product and sells it", async () => {
+  const dashboard = await shop.goTo("/dashboard/inventory")
+  await activate(dashboard, "Nuevo producto")
+  await fill(dashboard, "Nombre del producto", "Panela")
+  await fill(dashboard, "Stock disponible", "10")
+  await fill(dashboard, "Costo unitario", "2000")
+  await tabTo(dashboard, "Agregar")
+  await fill(dashboard, "Precio", "3200")
+  await pressEnter(dashboard)
+  await dashboard.waitForSelector(".dialog", { hidden: true })
+  await activate(dashboard, "Abrir P.O.S")
+
+  const till = await shop.window("/pos")
+  const press = async (keys: KeyInput[], then: string) => {
+    for (const key of keys) await till.keyboard.press(key)
+    await waitForText(till, then)
+  }
+  await waitForText(till, "Stock: 10")
+  await fill(till, "Buscar producto", "pan")
+  await press(["ArrowDown", "Enter"], "Cantidad")
+  await press(["Enter", "F4"], "Cobrar Pedido")
+  await press(["Enter"], "Efectivo")
+  await till.keyboard.type("5000")
+  await press(["Enter"], "Pago procesado exitosamente")
+  await press(["Escape"], "Stock: 9")
+})
+
 test("after a power cut it starts without a question, and a reset link outlives the windows that pass", async () => {
   await shop.kill()
   await shop.start(["tendalix://reset-password?token=abc"])
@@ -105,6 +133,8 @@ test.each([
   await waitForText(dashboard, name)
   const rail = await dashboard.$eval("nav", ({ textContent }) => textContent)
   expect([...shown, ...hidden].filter((entry) => rail.includes(entry))).toEqual(shown)
+  // Every factory role sells: the till opens by itself, with the shop's products.
+  await waitForText(await shop.window("/pos"), "Stock: 9")
   await signOut(name)
   expect(shop.pageErrors).toEqual([])
 })
