@@ -121,7 +121,7 @@ export const usePOSStore = create<POSStore>((set, get) => {
       })
       set({
         ...withTotal(rest),
-        customer: customer === saved.customer ? null : customer,
+        customer: customer?.id === saved.customer?.id ? null : customer,
         agentOrder: agentOrder === saved.agentOrder ? null : agentOrder,
       })
     },

@@ -10,7 +10,8 @@ export function useStrayScanGuard() {
   const { toast } = useAlerts()
   useBarcodeScanner({
     config,
-    isAllowedTarget: (focused) => Boolean(focused?.closest(".configurator, .checkout, .after")),
+    isAllowedTarget: (focused) =>
+      Boolean(focused?.matches(".configurator *, .checkout, .checkout *, .after")),
     onScan: () =>
       toast.fire({ icon: "warning", title: "Código ignorado: termina primero lo que tienes abierto." }),
   })

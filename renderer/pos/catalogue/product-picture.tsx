@@ -26,20 +26,24 @@ export const ProductPicture = ({ product, width }: PictureProps) => (
 )
 
 /** The picture as the way to the product's information; the click picks nothing. */
-export const ProductInfoButton = ({ product, width }: PictureProps) => (
-  <button
-    type="button"
-    tabIndex={-1}
-    aria-label={`Ver información de ${product.name}`}
-    {...pictureFrame(product)}
-    onClick={(event) => {
-      event.stopPropagation()
-      usePOSStore.getState().setInfoProduct(product)
-    }}
-  >
-    <ProductPicture product={product} width={width} />
-  </button>
-)
+export function ProductInfoButton({ product, width }: PictureProps) {
+  const label = `Ver información de ${product.name}`
+  return (
+    // biome-ignore lint/a11y: it lies within an option of a list, where nothing else may take the focus
+    <div
+      role="button"
+      title={label}
+      aria-label={product.image_url ? label : undefined}
+      {...pictureFrame(product)}
+      onClick={(event) => {
+        event.stopPropagation()
+        usePOSStore.getState().setInfoProduct(product)
+      }}
+    >
+      <ProductPicture product={product} width={width} />
+    </div>
+  )
+}
 
 export function StockLine({
   product,

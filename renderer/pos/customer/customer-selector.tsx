@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query"
 import { Search, UserPlus, Users } from "lucide-react"
-import { type KeyboardEvent, useMemo, useRef, useState } from "react"
+import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { PosCustomer } from "../../../common/treasury/till-data.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
@@ -14,7 +14,7 @@ import { VirtualList } from "../virtual-list.tsx"
 
 const rowHeight = () => 52
 
-export function filterCustomers(customers: PosCustomer[], text: string) {
+function filterCustomers(customers: PosCustomer[], text: string) {
   if (!text.trim()) return customers
   const term = text.toLowerCase()
   return customers.filter(({ name, address, id }) =>
@@ -31,6 +31,13 @@ function useCustomerSelector(onSelectCallback: () => void) {
     [customers, searchQuery],
   )
   const setSearchQuery = (text: string) => setSearch({ searchQuery: text, highlightedIndex: 0 })
+
+  // The till's customer may have been picked from a list that was about to be read again.
+  useEffect(() => {
+    const { customer, setCustomer } = usePOSStore.getState()
+    const current = customer && customers?.find(({ id }) => id === customer.id)
+    if (current) setCustomer(current)
+  }, [customers])
 
   const handleSelect = (customer: PosCustomer) => {
     usePOSStore.getState().setCustomer(customer)

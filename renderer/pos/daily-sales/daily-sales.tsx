@@ -66,6 +66,7 @@ export function DailySales() {
       )}
       {rows.length > 0 ? (
         <VirtualList
+          role="list"
           aria-label="Tickets"
           count={rows.length}
           rowHeight={rowHeight}

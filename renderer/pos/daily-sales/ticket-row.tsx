@@ -31,7 +31,7 @@ export function TicketRow({
   const SyncMark = synced ? CheckCheck : Hourglass
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the search field holds the keys of the list
-    <div role="option" tabIndex={-1} aria-selected={isHighlighted} className="ticket-row" onClick={onClick}>
+    <li aria-current={isHighlighted} className="ticket-row" onClick={onClick}>
       <div>
         <strong className="cut">{shownTicketNumber(ticket)}</strong>
         <Badge tone={tone}>{label}</Badge>
@@ -75,6 +75,6 @@ export function TicketRow({
           </Button>
         )}
       </div>
-    </div>
+    </li>
   )
 }

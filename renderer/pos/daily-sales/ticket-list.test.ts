@@ -1,0 +1,51 @@
+import { QueryClient } from "@tanstack/react-query"
+import { expect, test } from "vitest"
+import { ticketRow } from "../../../tests/support/till-rows.ts"
+import { standInWindow } from "../../../tests/support/window-stand-in.ts"
+import { applyTicketsViewMode, readTicketList, searchTickets } from "./ticket-list.ts"
+
+const idsOf = (rows: { id: number }[]) => rows.map(({ id }) => id)
+
+test.each([
+  [true, 5, [-3, -2, -1, 7]],
+  [true, 1, [-3, -2, 7]],
+  [false, 2, [-3, 7]],
+])(
+  "outbox on: %s with %d orders keeps %j, with the one queued during the read",
+  async (enabled, waiting, ids) => {
+    const client = new QueryClient()
+    const hold = (...held: number[]) =>
+      client.setQueryData(
+        ["tickets"],
+        held.map((id) => ticketRow(id)),
+      )
+    standInWindow({
+      tickets: { get: async () => ({ success: true, tickets: [ticketRow(7)] }) },
+      outbox: { getStatus: async () => ({ enabled, pendingOrderCreateCount: waiting }) },
+    })
+    hold(-2, -1, 6)
+    const read = readTicketList(client, "all", "mixed")
+    hold(-3, -2, -1, 6)
+    expect(idsOf(await read)).toEqual(ids)
+  },
+)
+
+const rows = [
+  ticketRow(3, { ticketType: "SALE", isCredit: true, customerName: "Rosalba" }),
+  ticketRow(2),
+  ticketRow(1, { ticketType: "LOAN" }),
+]
+
+test.each([
+  ["mixed", [3, 2, 1]],
+  ["orders_only", [2]],
+  ["sales_only", [3]],
+  ["credit_only", [3]],
+  ["orders_first", [2, 3, 1]],
+] as const)("%s shows %j", (mode, ids) => {
+  expect(idsOf(applyTicketsViewMode(rows, mode))).toEqual(ids)
+})
+
+test("tickets are found by number or customer, in any case", () => {
+  expect(["ped-2", "ROSAL"].map((text) => idsOf(searchTickets(rows, text)))).toEqual([[2], [3]])
+})

@@ -1,0 +1,61 @@
+import { beforeEach, expect, test } from "vitest"
+import { catalogueRow } from "../../tests/support/till-rows.ts"
+import { newCartLine } from "./cart/cart-item.ts"
+import { mapPosProductToProduct } from "./catalogue/pos-product.ts"
+import { usePOSStore } from "./pos-store.ts"
+
+const till = usePOSStore.getState
+const rice = mapPosProductToProduct(catalogueRow(1, "Arroz", [1000]))
+const salt = mapPosProductToProduct(catalogueRow(2, "Sal", [0.1]))
+const customer = (id: number) => ({ id, name: "Marta", address: "", advance_balance: 0 })
+const line = (quantity: number, price: number, product = rice) =>
+  newCartLine(product, { quantity, price, price_mode: "manual", price_position: null })
+const lines = () => till().cart.map(({ quantity, price, total }) => `${quantity} × ${price} = ${total}`)
+const agentOrder = { id: 1, reference: "A-1", customer_label: "Lucía", phone: null }
+
+beforeEach(() => till().clearCart())
+
+test("a product joins its line of the same price, else its last line, which takes the new price", () => {
+  till().loadAgentOrder(agentOrder, [line(1, 1000), { ...line(2, 900), note: "Sin bolsa", cost: 500 }])
+  till().addToCartDirect(rice)
+  expect(lines()).toEqual(["2 × 1000 = 2000", "2 × 900 = 1800"])
+  till().addToCart(line(1, 1500))
+  expect(lines()).toEqual(["2 × 1000 = 2000", "3 × 1500 = 4500"])
+  expect(till().cart[1]).toMatchObject({ note: "Sin bolsa", cost: 500, profit: 3000 })
+  expect(till().total).toBe(6500)
+})
+
+test("sums are exact, and a quantity of nothing removes the line", () => {
+  till().addToCart(line(0.1, 2))
+  till().addToCartDirect(salt)
+  expect(till().total).toBe(0.3)
+  till().addToCart(line(0.2, 2))
+  expect(till().cart[0]!.quantity).toBe(0.3)
+  till().updateQuantity(till().cart[0]!.id, 0)
+  till().addToCartDirect({ ...rice, prices: [] })
+  expect(lines()).toEqual(["1 × 0.1 = 0.1"])
+})
+
+test("changing one line leaves the others the very same objects", () => {
+  till().addToCartDirect(rice)
+  till().addToCartDirect(salt)
+  const [first, second] = till().cart
+  till().updateQuantity(first!.id, 2.5)
+  expect(till().cart[0]).toMatchObject({ total: 2500, profit: 1000, margin: 40 })
+  expect(till().cart[1]).toBe(second)
+})
+
+test("a stored sale takes along its lines, customer and agent order, and nothing of the next one", () => {
+  till().loadAgentOrder(agentOrder, [line(2, 1000)])
+  till().setCustomer(customer(1))
+  const saved = till()
+  till().addToCartDirect(rice)
+  till().addToCartDirect(salt)
+  till().setCustomer(customer(2))
+  till().clearSaved(saved)
+  expect(lines()).toEqual(["1 × 1000 = 1000", "1 × 0.1 = 0.1"])
+  expect(till()).toMatchObject({ total: 1000.1, customer: { id: 2 }, agentOrder: null })
+
+  till().clearSaved(till())
+  expect(till()).toMatchObject({ cart: [], total: 0, customer: null })
+})

@@ -1,0 +1,91 @@
+import type { KeyInput, Page } from "puppeteer-core"
+import { expect } from "vitest"
+import { focusedName, waitForText } from "./keyboard.ts"
+
+const PATIENCE = { timeout: 20_000, interval: 15 }
+
+/** Somebody at the till who never touches the mouse, and looks at the screen only where a reply is awaited. */
+export function cashierAt(page: Page) {
+  const read = (selector: string) =>
+    page.$$eval(selector, (found) =>
+      // biome-ignore lint/performance/useDomNodeTextContent: as drawn, with a gap between a label and its figure
+      found.map((each) => (each as HTMLElement).innerText.replace(/\s+/g, " ").trim()),
+    )
+
+  const cashier = {
+    /** The texts of whatever matches, as they are on screen. */
+    read,
+    sees: (text: string) => waitForText(page, text.replaceAll("$ ", "$\u00a0")),
+    seesIn: (selector: string, texts: unknown[]) =>
+      expect.poll(() => read(selector), PATIENCE).toEqual(texts),
+    isAt: (control: string) => expect.poll(() => focusedName(page), PATIENCE).toContain(control),
+    isReady: () => cashier.isAt("Buscar producto"),
+    type: (text: string) => page.keyboard.type(text),
+    async press(...keys: KeyInput[]) {
+      for (const key of keys) await page.keyboard.press(key)
+    },
+    async hold(modifier: KeyInput, key: KeyInput) {
+      await page.keyboard.down(modifier)
+      await page.keyboard.press(key)
+      await page.keyboard.up(modifier)
+    },
+    /** The keys carry a scanner's timing, however busy this machine is. */
+    async scan(...codes: string[]) {
+      const session = await page.createCDPSession()
+      for (const code of codes) {
+        const timestamp = Date.now() / 1000
+        for (const key of [...code, "Enter"]) {
+          const [text, windowsVirtualKeyCode] = key === "Enter" ? ["\r", 13] : [key, 0]
+          await session.send("Input.dispatchKeyEvent", {
+            type: "keyDown",
+            key,
+            text,
+            windowsVirtualKeyCode,
+            timestamp,
+          })
+        }
+      }
+      await session.detach()
+    },
+    /** Opens the configurator on the first product that matches. */
+    async pick(text: string) {
+      await cashier.type(text)
+      await cashier.press("ArrowDown", "Enter")
+    },
+    async chooseCustomer(text: string) {
+      await cashier.press("Control")
+      await cashier.type(text)
+      await page.waitForSelector(".customer-item")
+      await cashier.press("Enter")
+    },
+    /** Saves the cart and opens its checkout. */
+    async goToCheckout() {
+      await cashier.press("F4")
+      await cashier.sees("Cobrar Pedido")
+      await cashier.press("Enter")
+    },
+    /** Waits for a confirmation, and closes it. */
+    async dismiss(message: string) {
+      await cashier.sees(message)
+      await cashier.press("Escape")
+      await cashier.isReady()
+    },
+    /** Each line of the cart from the top: "2 Arroz $ 9.200". */
+    lines: () =>
+      page.$$eval(".cart-line", (lines) =>
+        lines.map((line) =>
+          [
+            line.querySelector<HTMLInputElement>(".stepper input")!.value,
+            line.children[0]!.textContent,
+            line.children[1]!.textContent,
+          ]
+            .join(" ")
+            .replace(/\s/g, " "),
+        ),
+      ),
+    hasInCart: (...lines: string[]) => expect.poll(cashier.lines, PATIENCE).toEqual(lines),
+  }
+  return cashier
+}
+
+export type Cashier = ReturnType<typeof cashierAt>
