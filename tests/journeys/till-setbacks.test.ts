@@ -5,14 +5,7 @@ import { activate } from "../support/keyboard.ts"
 import { Refusal } from "../support/screen.ts"
 import { item } from "../support/shop.ts"
 import { ticketRow } from "../support/till-rows.ts"
-import {
-  COFFEE,
-  inTurn,
-  RICE,
-  SOLD_OUT,
-  UNPRICED,
-  useTillStandIn,
-} from "../support/till-stand-in.ts"
+import { COFFEE, inTurn, RICE, SOLD_OUT, UNPRICED, useTillStandIn } from "../support/till-stand-in.ts"
 
 // The till when replies are late, lost or refusals, and with what only the cloud service offers.
 

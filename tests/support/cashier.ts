@@ -1,6 +1,6 @@
 import type { KeyInput, Page } from "puppeteer-core"
 import { expect } from "vitest"
-import { focusedName, waitForText } from "./keyboard.ts"
+import { focusedName, scan, waitForText } from "./keyboard.ts"
 
 const PATIENCE = { timeout: 20_000, interval: 15 }
 
@@ -29,23 +29,8 @@ export function cashierAt(page: Page) {
       await page.keyboard.press(key)
       await page.keyboard.up(modifier)
     },
-    /** The keys carry a scanner's timing, however busy this machine is. */
     async scan(...codes: string[]) {
-      const session = await page.createCDPSession()
-      for (const code of codes) {
-        const timestamp = Date.now() / 1000
-        for (const key of [...code, "Enter"]) {
-          const [text, windowsVirtualKeyCode] = key === "Enter" ? ["\r", 13] : [key, 0]
-          await session.send("Input.dispatchKeyEvent", {
-            type: "keyDown",
-            key,
-            text,
-            windowsVirtualKeyCode,
-            timestamp,
-          })
-        }
-      }
-      await session.detach()
+      for (const code of codes) await scan(page, code)
     },
     /** Opens the configurator on the first product that matches. */
     async pick(text: string) {

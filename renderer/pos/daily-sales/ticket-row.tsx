@@ -30,8 +30,8 @@ export function TicketRow({
   const { label, tone } = TICKET_TYPES[ticketType]
   const SyncMark = synced ? CheckCheck : Hourglass
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the search field holds the keys of the list
-    <li aria-current={isHighlighted} className="ticket-row" onClick={onClick}>
+    // biome-ignore lint/a11y: a row of a virtual list, whose keys the search field holds
+    <div role="listitem" aria-current={isHighlighted} className="ticket-row" onClick={onClick}>
       <div>
         <strong className="cut">{shownTicketNumber(ticket)}</strong>
         <Badge tone={tone}>{label}</Badge>
@@ -75,6 +75,6 @@ export function TicketRow({
           </Button>
         )}
       </div>
-    </li>
+    </div>
   )
 }
