@@ -1,10 +1,9 @@
 import { Boxes, Package } from "lucide-react"
-import { useEffect, useState } from "react"
+import { useState } from "react"
 import { useController, useWatch } from "react-hook-form"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { toMinimalStock, toPackageStock } from "../../../common/catalogue/units.ts"
 import { formatNumber } from "../../../common/formats/numbers.ts"
-import { bridge } from "../../shell/bridge.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Combobox } from "../../shell/kit/combobox.tsx"
 import { Field } from "../../shell/kit/field.tsx"
@@ -26,6 +25,7 @@ import { toBasePayload, toBaseValues } from "./product-payloads.ts"
 import { type BaseValues, productSchema } from "./product-schemas.ts"
 import { useTaxRates } from "./tax-rates.ts"
 import { useProductSave } from "./use-product-save.ts"
+import { baseProductHandOver } from "./window-hand-over.ts"
 
 interface InputModeChoice {
   inputMode: PriceInputMode
@@ -39,25 +39,12 @@ export function InventoryForm({ displayMode = "modal" }: { displayMode?: ViewMod
   const [inputMode, setInputMode] = useState<PriceInputMode>("price")
   const isEdit = store.mode === "edit"
 
-  const { open } = store
-  useEffect(() => {
-    if (displayMode === "modal")
-      return bridge().productForm.onOpenInApp(({ mode, productId }) => open(mode, productId))
-  }, [displayMode, open])
-
-  const move = async () => {
-    const subject = { mode: isEdit ? "edit" : "create", productId: store.editId } as const
-    if (displayMode === "window") return bridge().productForm.switchToInApp(subject)
-    await bridge().productForm.openWindow(subject)
-    store.close()
-  }
-
   return (
     <>
       <ProductFormFrame
         store={store}
         displayMode={displayMode}
-        onMove={move}
+        handOver={baseProductHandOver}
         icon={Package}
         title={isEdit ? "Editar producto" : "Nuevo producto"}
         subtitle={

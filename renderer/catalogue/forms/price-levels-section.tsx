@@ -5,8 +5,8 @@ import { roundToDecimals } from "../../../common/amounts.ts"
 import { calculatePriceFields, MAX_PRICES } from "../../../common/catalogue/price-levels.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
-import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/field.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { SegmentedControl } from "../../shell/kit/segmented-control.tsx"
 import { AmountInput, ComputedFigure } from "../form-fields.tsx"
@@ -134,17 +134,7 @@ function PriceCard({
         <h4>{title}</h4>
         {index === 0 && <Badge tone="primary">Principal</Badge>}
         {isLoss && <Badge tone="bad">Por debajo del costo</Badge>}
-        {onRemove && (
-          <Button
-            variant="ghost"
-            size="icon-sm"
-            aria-label={`Quitar ${title}`}
-            title="Quitar precio"
-            onClick={onRemove}
-          >
-            <Trash2 aria-hidden />
-          </Button>
-        )}
+        {onRemove && <IconButton icon={Trash2} label={`Quitar ${title}`} onClick={onRemove} />}
       </header>
       <Field label="Precio" error={error}>
         {inputMode === "margin" ? (

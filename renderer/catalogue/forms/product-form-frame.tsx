@@ -10,6 +10,7 @@ import { type ViewMode, ViewModeToggle2 } from "../../shell/kit/view-mode-toggle
 import { CheckedForm, FormDialog } from "../form-dialog.tsx"
 import type { FormStore } from "../form-stores.ts"
 import { useProductById } from "../product-service.ts"
+import { useWindowHandOver, type WindowHandOver } from "./window-hand-over.ts"
 
 type Body = (product: NormalizedProduct | undefined) => ReactNode
 
@@ -17,7 +18,7 @@ type Body = (product: NormalizedProduct | undefined) => ReactNode
 export function ProductFormFrame({
   store,
   displayMode = "modal",
-  onMove,
+  handOver,
   icon: Icon,
   title,
   subtitle,
@@ -25,13 +26,14 @@ export function ProductFormFrame({
 }: {
   store: FormStore
   displayMode?: ViewMode
-  /** Takes the form from the dialog to its own window, or back. What was typed stays behind. */
-  onMove?: () => void
+  /** For the forms that can move to a window of their own. */
+  handOver?: WindowHandOver
   icon: LucideIcon
   title: string
   subtitle: string
   children: Body
 }) {
+  const selectMode = useWindowHandOver(store, displayMode, handOver)
   const Title = displayMode === "modal" ? DialogTitle : "h2"
   const content = (
     <>
@@ -43,13 +45,7 @@ export function ProductFormFrame({
           <Title>{title}</Title>
           <p>{subtitle}</p>
         </div>
-        {onMove && (
-          <ViewModeToggle2
-            className="sm"
-            value={displayMode}
-            onChange={(mode) => mode !== displayMode && !store.isSaving && onMove()}
-          />
-        )}
+        {selectMode && <ViewModeToggle2 className="sm" value={displayMode} onChange={selectMode} />}
       </header>
       {store.editId ? <WithStoredProduct store={store}>{children}</WithStoredProduct> : children(undefined)}
     </>

@@ -6,9 +6,9 @@ import { computeComboStock, computeComponentCost } from "../../../common/catalog
 import { computeUnitCost } from "../../../common/catalogue/units.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { formatPackagingLabel } from "../../shell/catalogue/packaging-label.ts"
-import { Button } from "../../shell/kit/button.tsx"
 import { Combobox, type ComboboxOption } from "../../shell/kit/combobox.tsx"
 import { Field } from "../../shell/kit/field.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { StatStrip } from "../../shell/kit/summary.tsx"
@@ -138,16 +138,12 @@ function RecipeLine({
         />
       </Field>
       <AmountField name={`components.${index}.quantity`} label="Cantidad" decimalScale={4} />
-      <Button
-        variant="ghost"
-        size="icon-sm"
-        aria-label="Quitar producto de la receta"
-        title="Quitar producto de la receta"
+      <IconButton
+        icon={Trash2}
+        label="Quitar producto de la receta"
         disabled={!onRemove}
         onClick={onRemove}
-      >
-        <Trash2 aria-hidden />
-      </Button>
+      />
       {line && (
         <p className="fine-print figures">
           <span>

@@ -1,10 +1,9 @@
 import { Boxes, ImageIcon } from "lucide-react"
-import { useEffect, useMemo } from "react"
+import { useMemo } from "react"
 import { useController, useWatch } from "react-hook-form"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { computeCostOfUnits } from "../../../common/catalogue/units.ts"
 import { formatNumber } from "../../../common/formats/numbers.ts"
-import { bridge } from "../../shell/bridge.ts"
 import { resolveImageSrc } from "../../shell/catalogue/image-source.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Combobox } from "../../shell/kit/combobox.tsx"
@@ -30,6 +29,7 @@ import { toVariantPayload, toVariantValues } from "./product-payloads.ts"
 import { PRICING_MODE, type VariantValues, variantSchema } from "./product-schemas.ts"
 import { useTaxRates } from "./tax-rates.ts"
 import { useProductSave } from "./use-product-save.ts"
+import { presentationHandOver } from "./window-hand-over.ts"
 
 const TITLES = {
   create: "Nueva presentación",
@@ -40,25 +40,14 @@ const TITLES = {
 /** The form of a presentation. As a dialog it shares the packaging dialog of the base product form. */
 export function ProductVariantForm({ displayMode = "modal" }: { displayMode?: ViewMode }) {
   const store = useVariantFormStore()
-  const { mode, editId, open } = store
-
-  useEffect(() => {
-    if (displayMode === "modal")
-      return bridge().inventoryForm.onOpenInApp((asked) => open(asked.mode, asked.editId))
-  }, [displayMode, open])
-
-  const move = async () => {
-    if (displayMode === "window") return bridge().inventoryForm.switchToInApp({ mode, editId })
-    await bridge().inventoryForm.openWindow({ mode, editId })
-    store.close()
-  }
+  const { mode } = store
 
   return (
     <>
       <ProductFormFrame
         store={store}
         displayMode={displayMode}
-        onMove={move}
+        handOver={presentationHandOver}
         icon={Boxes}
         title={TITLES[mode]}
         subtitle={

@@ -4,6 +4,7 @@ import { type ReactNode, useState } from "react"
 import { formatNumber } from "../../../common/formats/numbers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { Button } from "../../shell/kit/button.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ReportHeader } from "../../shell/kit/report-header.tsx"
 import { ReportEmptyState } from "../../shell/kit/report-rows.tsx"
@@ -115,8 +116,8 @@ export function GroupingPage<Row extends Grouping>({
                   </span>
                 </button>
                 <span className="on-hover">
-                  <CardButton icon={Pencil} label={`Editar ${noun}`} onClick={() => store.openEdit(row.id)} />
-                  <CardButton
+                  <IconButton icon={Pencil} label={`Editar ${noun}`} onClick={() => store.openEdit(row.id)} />
+                  <IconButton
                     icon={Archive}
                     label={`Archivar ${noun}`}
                     disabled={archive.isPending}
@@ -141,21 +142,6 @@ export function GroupingPage<Row extends Grouping>({
     </div>
   )
 }
-
-const CardButton = ({
-  icon: Icon,
-  label,
-  ...props
-}: {
-  icon: LucideIcon
-  label: string
-  disabled?: boolean
-  onClick: () => void
-}) => (
-  <Button variant="ghost" size="icon-sm" aria-label={label} title={label} {...props}>
-    <Icon aria-hidden />
-  </Button>
-)
 
 const ProductsOf = <Row extends Grouping>({
   row,

@@ -6,7 +6,7 @@ import type { NormalizedProduct, ProductSummaryRow } from "../../../common/catal
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { formatPackagingLabel } from "../../shell/catalogue/packaging-label.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
-import { Button } from "../../shell/kit/button.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { ProductThumb } from "../../shell/kit/product-image.tsx"
 import { ReportEmptyState } from "../../shell/kit/report-rows.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
@@ -34,15 +34,7 @@ export function RelatedProductsPanel({
               `${formatNumber(products.length)} ${products.length === 1 ? "producto asociado" : "productos asociados"}`}
           </p>
         </div>
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          aria-label="Cerrar panel de productos asociados"
-          title="Cerrar"
-          onClick={onClose}
-        >
-          <X aria-hidden />
-        </Button>
+        <IconButton icon={X} label="Cerrar panel de productos asociados" onClick={onClose} />
       </header>
       {products?.length ? (
         <ProductRows products={products} />

@@ -1,7 +1,7 @@
 import { ImageIcon, X } from "lucide-react"
 import { useEffect, useRef, useState } from "react"
 import { resolveImageSrc } from "../../shell/catalogue/image-source.ts"
-import { Button } from "../../shell/kit/button.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ProductImage } from "../../shell/kit/product-image.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
@@ -63,19 +63,15 @@ export function ImageDropzone({ image, disabled }: { image: ProductImageState; d
         </span>
       </div>
       {hasImage && !disabled && (
-        <Button
-          variant="ghost"
-          size="icon-sm"
+        <IconButton
+          icon={X}
           className="absolute top-2 right-2"
-          title="Quitar imagen"
-          aria-label="Quitar imagen"
+          label="Quitar imagen"
           onClick={() => {
             setProblem(undefined)
             image.removeImage()
           }}
-        >
-          <X aria-hidden />
-        </Button>
+        />
       )}
       <input
         ref={picker}

@@ -1,6 +1,7 @@
 import { Archive, X } from "lucide-react"
 import { formatNumber } from "../../../common/formats/numbers.ts"
 import { Button } from "../../shell/kit/button.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { Switch } from "../../shell/kit/switch.tsx"
 import { useBulkActions } from "./product-actions.ts"
 import { useInventoryBulkStore } from "./selection-store.ts"
@@ -29,15 +30,7 @@ export function InventoryBulkBar() {
         <Button variant="outline" busy={isUpdatingPos} onClick={handleBulkShowInPos}>
           Aplicar
         </Button>
-        <Button
-          variant="ghost"
-          size="icon"
-          aria-label="Cancelar selección"
-          title="Cancelar selección"
-          onClick={clear}
-        >
-          <X aria-hidden />
-        </Button>
+        <IconButton icon={X} size="icon" label="Cancelar selección" onClick={clear} />
       </div>
     </div>
   )

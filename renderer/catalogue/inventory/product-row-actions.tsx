@@ -1,8 +1,8 @@
 import { Archive, Boxes, Copy, Ellipsis, Pencil } from "lucide-react"
 import { useRef, useState } from "react"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
-import { Button } from "../../shell/kit/button.tsx"
 import { FloatingPanel, MenuItem, MenuSeparator } from "../../shell/kit/floating-panel.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { useVariantFormStore } from "../form-stores.ts"
 import { editProduct, SHARED_READONLY_MSG, useBulkActions, useDuplicateProduct } from "./product-actions.ts"
 
@@ -12,18 +12,14 @@ export function ProductRowActions({ product }: { product: NormalizedProduct }) {
   const trigger = useRef<HTMLButtonElement>(null)
   return (
     <>
-      <Button
+      <IconButton
+        icon={Ellipsis}
         ref={trigger}
-        variant="ghost"
-        size="icon-sm"
-        aria-label="Opciones"
-        title="Opciones"
+        label="Opciones"
         aria-haspopup="menu"
         aria-expanded={open ?? false}
         onClick={() => setOpen(!open)}
-      >
-        <Ellipsis aria-hidden />
-      </Button>
+      />
       {open !== undefined && (
         <FloatingPanel
           open={open}

@@ -30,7 +30,7 @@ export const QUADRANTS = {
   },
 }
 
-export type Quadrant = keyof typeof QUADRANTS
+type Quadrant = keyof typeof QUADRANTS
 
 export interface MatrixPoint {
   itemId: number
