@@ -1,8 +1,10 @@
+import { sql } from "kysely"
 import type { Page } from "puppeteer-core"
 import { afterEach, beforeAll, expect, test, vi } from "vitest"
 import { getDataSource } from "../../main/database/data-source.ts"
 import { findBarriers } from "../support/accessibility.ts"
 import { useApplication } from "../support/application.ts"
+import { cashierAt } from "../support/cashier.ts"
 import { useTestDatabase } from "../support/database.ts"
 import {
   activate,
@@ -212,18 +214,20 @@ test("products are duplicated, converted, hidden and archived; a refusal says wh
   await activate(page, "Archivar seleccionados")
   await agreeTo("¿Deseas archivar 1 producto?")
   await agreeTo("Quítalo de la receta primero")
+  await activate(page, "Cancelar selección")
+  await page.click(`[aria-label="Seleccionar ${copy}"]`)
   await tabTo(page, "Visible en POS")
   await page.keyboard.press("Space")
   await activate(page, "Aplicar")
   await page.waitForSelector('[aria-label="Oculto en POS"]')
   expect(await page.$('[role="toolbar"]')).toBeNull()
 
-  await rowAction("Tortilla", "Archivar")
+  await rowAction(copy, "Archivar")
   await agreeTo("¿Deseas archivar el producto")
   await until(rows).toHaveLength(3)
   await activate(page, "Filtros")
   await page.locator('::-p-aria([name="Archivados"][role="radio"])').click()
-  await until(rows).toEqual([expect.stringContaining("Tortilla")])
+  await until(rows).toEqual([expect.stringContaining(copy)])
   await waitForText(page, "1 de 4 productos")
   expect(await findBarriers(page, "filters")).toEqual([])
 })
@@ -248,4 +252,52 @@ test("a form moves to a window of its own and back, and the list hears of a save
   await pressEnter(second)
   await until(shop.routes).toEqual(["/dashboard/inventory"])
   await until(rows).toContain("Huevo AA | Cubeta | 10 | $ 12.000 | $ 19.000")
+})
+
+test("an open till sells one of each at the newest price, and the list and the matrix show it", async () => {
+  await shop.ask("pos:open-window", {})
+  const till = await shop.window("/pos")
+  const cashier = cashierAt(till)
+  await cashier.sees("Tortilla")
+  await page.bringToFront()
+  await edit("Tortilla")
+  await fill(page, "Precio", "3500")
+  await save()
+
+  await till.bringToFront()
+  await cashier.sees("$ 3.500")
+  for (const name of ["huevo aa", "huevo x 12", "tortilla"]) {
+    await cashier.isReady()
+    await cashier.pick(name)
+    await cashier.press("Enter")
+  }
+  await cashier.hasInCart("1 Tortilla $ 3.500", "1 Huevo x 12 $ 7.500", "1 Huevo AA $ 19.000")
+  await cashier.goToCheckout()
+  await cashier.isAt("Monto a pagar")
+  await cashier.press("Enter")
+  await until(async () => (await egg()).stock).toBe(300 - 30 - 12 - 4)
+
+  // Without a display no window loses the focus, so none gets it back.
+  await page.bringToFront()
+  await page.evaluate(() => dispatchEvent(new Event("focus")))
+  await until(rows).toEqual([
+    "Tortilla | — | 63 | $ 1.600 | $ 3.500",
+    "Huevo AA | Cubeta | 8 | $ 12.000 | $ 19.000",
+    "Huevo x 12 | Docena | 21 | $ 4.800 | $ 7.500",
+  ])
+  await page.click("::-p-text(Matriz de análisis de productos)")
+  await until(() => page.$$(".recharts-scatter-symbol")).toHaveLength(3)
+  expect(await findBarriers(page, "matrix")).toEqual([])
+})
+
+test("of 10,000 products only those in view are drawn, and all can be reached", async () => {
+  await sql`
+    insert into products (name, hash, created_by)
+    select 'Tornillo ' || n, n::text, 'Ana' from generate_series(1, 10000) n`.execute(getDataSource())
+  await page.reload()
+  await waitForText(page, "10.003productos")
+  await page.click("th .sort")
+  await page.$eval("main", (main) => main.scrollTo(0, main.scrollHeight))
+  await until(async () => (await rows()).slice(-2).join()).toMatch(/^Tornillo 10000 .*,Tortilla /)
+  expect((await rows()).length).toBeLessThan(50)
 })
