@@ -36,8 +36,6 @@ function formatterOf(locale: string, decimals: number, currency?: string): Intl.
       minimumFractionDigits: 0,
       maximumFractionDigits: decimals,
       useGrouping: "always",
-      // What rounds to zero has no minus.
-      signDisplay: "negative",
     })
     formatters.set(key, formatter)
   }

@@ -61,7 +61,7 @@ const stockCell = ({ stock_display: stock }: NormalizedProduct) => (
     className={joinClasses(stock < LOW_STOCK && "low")}
     title={Number.isInteger(stock) ? undefined : formatNumber(stock, 3)}
   >
-    {formatNumber(stock)}
+    {formatNumber(Math.abs(stock) < 0.5 ? 0 : stock)}
   </span>
 )
 
