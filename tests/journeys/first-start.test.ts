@@ -7,6 +7,7 @@ import { readEnvDatabaseUrl } from "../../main/shell/boot/env-file.ts"
 import { findBarriers } from "../support/accessibility.ts"
 import { useApplication } from "../support/application.ts"
 import { activate, fill, focusedName, pressEnter, tabTo, textOf, waitForText } from "../support/keyboard.ts"
+import { stockOf } from "../support/shop.ts"
 import { addShopStaff, PASSWORD } from "../support/shop-people.ts"
 
 // One story, from a machine that knows nothing, and never with the mouse.
@@ -94,6 +95,11 @@ test("the new owner enters a product and sells it", async () => {
   await till.keyboard.type("5000")
   await press(["Enter"], "Pago procesado exitosamente")
   await press(["Escape"], "Stock: 9")
+
+  // The till shows a payment as done before the database has it.
+  vi.stubEnv("DATABASE_URL", readEnvDatabaseUrl(shop.folder)!)
+  await expect.poll(() => stockOf(1), { timeout: 20_000 }).toBe(9)
+  await closeDataSource()
 })
 
 test("after a power cut it starts without a question, and a reset link outlives the windows that pass", async () => {
@@ -103,7 +109,6 @@ test("after a power cut it starts without a question, and a reset link outlives 
   await activate(reset, "Cancelar y volver")
   await waitForText(reset, "CuentaMarcela@ElLaurel.example")
 
-  vi.stubEnv("DATABASE_URL", readEnvDatabaseUrl(shop.folder)!)
   await addShopStaff()
   await closeDataSource()
 })
