@@ -5,14 +5,21 @@ import { getDataSource } from "../../main/database/data-source.ts"
 import { useApplication } from "../support/application.ts"
 import { startBadNetwork } from "../support/bad-network.ts"
 import { auditBooks } from "../support/books.ts"
+import { cashierAt } from "../support/cashier.ts"
 import { useTestDatabase } from "../support/database.ts"
+import { activate, dismissMessageBox, tabTo } from "../support/keyboard.ts"
 import { addProduct, cart, item, stockOf } from "../support/shop.ts"
 import { PASSWORD, USERNAMES } from "../support/shop-people.ts"
 
 useTestDatabase()
+const RICE_CODE = "7701001000011"
 let rice: number
 beforeAll(async () => {
-  rice = await addProduct({ name: "Arroz", stock: 100 })
+  rice = await addProduct({ name: "Arroz", bar_code: RICE_CODE, stock: 100, show_in_pos: true })
+  await getDataSource()
+    .insertInto("product_prices")
+    .values({ product_id: rice, sale_price: 1000, created_by: "Ana" })
+    .execute()
 })
 const shop = useApplication()
 const network = await startBadNetwork(() => shop.url)
@@ -73,5 +80,46 @@ test("every sale arrives once and in its cashier's register, through a bad netwo
   ])
   expect(await registers()).toEqual([{ name: "Julián Peña", balance: 3000 }])
   expect(await stockOf(rice)).toBe(97)
+  expect(await auditBooks()).toEqual({})
+})
+
+test("a cashier goes on selling while the server is away, sees what waits, and closes the register when it is back", async () => {
+  const cajero = await signIn({ username: USERNAMES.cajero, password: PASSWORD })
+  await till.ask("auth:set-token", cajero.access_token)
+  await till.ask("pos:open-window", {})
+  const page = await till.window("/pos")
+  const cashier = cashierAt(page)
+  await page.waitForSelector(".product-card")
+  await page.waitForSelector(".who")
+
+  await cashier.scan(RICE_CODE)
+  await cashier.goToCheckout()
+  network.state = "down"
+  await cashier.type("1000")
+  await cashier.press("Enter")
+  await cashier.dismiss("Pago registrado. Se sincronizará")
+  await cashier.scan(RICE_CODE, RICE_CODE)
+  await cashier.press("F4")
+  await cashier.sees("2 sin sincronizar")
+  await cashier.dismiss("Se sincronizará al recuperar la conexión.")
+
+  network.state = "sound"
+  await cashier.seesIn(".till-foot [role=status]", [])
+  expect((await tickets()).slice(4)).toMatchObject([
+    { total: 1000, ticket_type: "SALE" },
+    { total: 2000, ticket_type: "ORDER" },
+  ])
+  expect(await registers()).toEqual([{ name: "Julián Peña", balance: 4000 }])
+
+  await page.click("text/Cierre de Caja")
+  await tabTo(page, "Destino de la transferencia")
+  await cashier.type("Marcela")
+  await activate(page, "Confirmar cierre")
+  expect(await dismissMessageBox(page)).toMatch(/Vas a transferir \$\s4\.000 a Marcela/)
+  await page.waitForSelector("::-p-aria(Cierre exitoso)")
+  await dismissMessageBox(page)
+  await cashier.isReady()
+  expect(await registers()).toEqual([{ name: "Marcela", balance: 4000 }])
+  expect(till.pageErrors).toEqual([])
   expect(await auditBooks()).toEqual({})
 })

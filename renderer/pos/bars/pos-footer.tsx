@@ -3,6 +3,7 @@ import type { BusinessMode } from "../../../common/access/profile.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { posModeLabel } from "../../shell/profile/business-mode.ts"
+import { OutboxBadge } from "../../shell/status/outbox-badge.tsx"
 import { keepFocus } from "../focus.ts"
 import { usePOSStore } from "../pos-store.ts"
 
@@ -37,6 +38,7 @@ export function POSFooter({
     <footer className="till-foot" onMouseDown={keepFocus}>
       <div className="rest">
         <PosModeChip mode={mode} />
+        <OutboxBadge />
         <Button variant="outline" disabled={isProcessing || isEmpty} onClick={onClearCart}>
           {edited ? "Cancelar Edición" : "Limpiar"}
           <kbd className="kbd">Esc</kbd>
