@@ -153,6 +153,8 @@ export function drawBox(box: DrawnBox, style: string): void {
 
   const steps: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 }
   const onKey = (event: KeyboardEvent) => {
+    // The key that raised the question, still held down, is no answer to it.
+    if (event.repeat) return event.preventDefault()
     const step = event.key === "Tab" ? (event.shiftKey ? -1 : 1) : steps[event.key]
     if (event.type !== "keydown" || !step) return
     const row = [...footer.children] as HTMLElement[]

@@ -45,6 +45,17 @@ test.each([
   expect(await page.evaluate(() => document.activeElement?.id)).toBe("search")
 })
 
+test("a key held since before the question answers nothing", async () => {
+  const { window, page, boxShown } = await openTill()
+  await page.keyboard.down("Enter")
+  const answer = showMessageBox(question, window)
+  await boxShown()
+  await page.keyboard.down("Enter")
+  await page.keyboard.up("Enter")
+  await page.keyboard.press("Escape")
+  expect(await answer).toBe(2)
+})
+
 test("several boxes wait side by side; a reload keeps them and closing the window cancels them", async () => {
   const { window, page, boxShown } = await openTill()
   const other = await openTill()
