@@ -146,8 +146,6 @@ export const lanPost = <Payload>(path: string, body: unknown, local: Local<Paylo
   lanOrLocal("POST", path, body, local)
 export const lanPut = <Payload>(path: string, body: unknown, local: Local<Payload>) =>
   lanOrLocal("PUT", path, body, local)
-export const lanPatch = <Payload>(path: string, body: unknown, local: Local<Payload>) =>
-  lanOrLocal("PATCH", path, body, local)
 
 /** For channels that answer the payload itself and fail the window's request otherwise. */
 async function orThrow<Payload>(asked: Promise<LanResult<Payload>>): Promise<Payload> {
