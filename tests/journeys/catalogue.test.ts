@@ -254,6 +254,14 @@ test("a form moves to a window of its own and back, and the list hears of a save
   await until(rows).toContain("Huevo AA | Cubeta | 10 | $ 12.000 | $ 19.000")
 })
 
+test("a question reaches the window that asks, though the one with the focus has just closed", async () => {
+  await rowAction("Tortilla", "Archivar")
+  await page.waitForSelector('::-p-aria([role="alertdialog"])', { timeout: 10_000 })
+  await page.keyboard.press("Escape")
+  await page.waitForSelector('::-p-aria([role="alertdialog"])', { hidden: true })
+  expect(await rows()).toHaveLength(3)
+})
+
 test("an open till sells one of each at the newest price, and the list and the matrix show it", async () => {
   await shop.ask("pos:open-window", {})
   const till = await shop.window("/pos")
