@@ -78,9 +78,13 @@ export class ImportLookups {
     return (await this.#productsNamed(tx, row.name))[0]
   }
 
-  async findBaseByName(tx: Tx, name: string): Promise<number | undefined> {
+  /** A presentation's own base serves though archived. */
+  async findBaseByName(tx: Tx, name: string, storedId?: number | null): Promise<number | undefined> {
     return (await this.#productsNamed(tx, name)).find(
-      (product) => product.parent_id === null && product.product_type === "SIMPLE" && !product.archived,
+      (product) =>
+        product.parent_id === null &&
+        product.product_type === "SIMPLE" &&
+        (!product.archived || product.id === storedId),
     )?.id
   }
 

@@ -88,15 +88,35 @@ test.each([
 ])("a row is written again when sales or receipts have moved its %s", async (column, moved) => {
   const row = { name: `Movido ${column}`, stock: 20, cost: 400, prices }
   await importRows(row)
-  const { id } = await named(row.name)
+  const { id, prices: levels } = await named(row.name)
   await getDataSource()
     .updateTable("products")
     .set({ [column]: moved })
     .where("id", "=", id)
     .execute()
   expect(await importRows(row)).toEqual(counts(0, 1, 0))
-  expect(await read(id)).toMatchObject({ stock: 20, cost: 400 })
+  expect(await read(id)).toMatchObject({ stock: 20, cost: 400, prices: levels })
   expect(await movementsOf(id)).toHaveLength(column === "stock" ? 1 : 0)
+})
+
+test("a row that says what is stored by now changes nothing, whatever was saved last", async () => {
+  const packaging = { name: "Tres", value: 3 }
+  const packaging_id = await createPackaging(3, "Tres")
+  const id = await create({ name: "Sobrevendido", stock: 9, packaging_id, prices: pricesOf(0, 500) })
+  await create({ name: "Suelto", parent_id: id, packaging_id })
+  await createCombo([[await create({ cost: 30 }), 1]], { name: "Ancheta" })
+  await getDataSource().updateTable("products").set({ stock: -10 }).where("id", "=", id).execute()
+  await send("PUT /inventory/archive", { ids: [id] })
+  const before = await send("GET /inventory?include_archived=true")
+  expect(
+    await importRows(
+      { name: "Sobrevendido", base_name: "", packaging, stock: -10 / 3, prices: pricesOf(500) },
+      { name: "Suelto", base_name: "Sobrevendido", packaging, prices },
+      // Its components may have moved these two since the export.
+      { name: "Ancheta", base_name: "", stock: 7, cost: 25, show_in_pos: true, prices },
+    ),
+  ).toEqual(counts(0, 0, 3))
+  expect(await send("GET /inventory?include_archived=true")).toEqual(before)
 })
 
 test("a product is found by SKU, else by bar code, else by name, and keeps what the row leaves out", async () => {
@@ -159,8 +179,10 @@ test("a bad row is a conflict that leaves nothing behind and stops no other", as
   await create({ name: "Yuca frita", parent_id: await create({ name: "Yuca" }) })
   await create({ name: "Arepa", sku_code: "AREPA" })
   const packaging = { name: "Efímero", value: 3 }
+  const IS_COMBO = "Es un combo: se edita desde su formulario, no por importación."
   const cases: [Row, string][] = [
-    [{ name: "Salchipapa", prices }, "Es un combo: se edita desde su formulario, no por importación."],
+    [{ name: "Salchipapa", prices: pricesOf(900) }, IS_COMBO],
+    [{ name: "Salchipapa", category: "Efímera" }, IS_COMBO],
     [{ name: "Gratis", prices: pricesOf(0) }, "No tiene precios válidos."],
     [
       { name: "Papa", sku_code: "AREPA", packaging, category: "Efímera" },
@@ -169,6 +191,7 @@ test("a bad row is a conflict that leaves nothing behind and stops no other", as
     [{ name: "Papa", stock: -1 }, "Stock insuficiente para Papa: disponible 1, intento de descontar 2."],
     [{ name: "Caro", cost: 1e15, prices }, "Un número está fuera de rango"],
     [{ prices }, "El nombre es requerido."],
+    [{ name: "Salchipapa", base_name: "Yuca" }, IS_COMBO],
     [{ name: "H", base_name: "Salchipapa", packaging, prices }, 'Producto base "Salchipapa" no encontrado.'],
     [{ name: "H", base_name: "Yuca frita", packaging, prices }, 'Producto base "Yuca frita" no encontrado.'],
     [{ name: "H", base_name: "Yuca", prices }, 'Una presentación requiere un empaque (columna "Empaque").'],

@@ -1,6 +1,8 @@
+import { isDeepStrictEqual } from "node:util"
 import { z } from "zod"
 import { roundMoney } from "../../common/amounts.ts"
 import { BusinessError, invalidInput } from "../../common/business-error.ts"
+import { MAX_PRICES } from "../../common/catalogue/price-levels.ts"
 import type { BulkImportResult, PayloadPrice } from "../../common/catalogue/product-requests.ts"
 import { computeCostOfUnits, toMinimalStock } from "../../common/catalogue/units.ts"
 import { type CurrentUser, getCurrentUser } from "../access/acting-user.ts"
@@ -16,12 +18,7 @@ import { loadPackagingValue, packagingSchema } from "./packagings.ts"
 import { costField, nameField, productTexts, salePriceField, stockField } from "./payload-fields.ts"
 import { deletePriceLevels, insertPriceLevels, loadPriceLevels, refreshPriceLevels } from "./price-levels.ts"
 import { assertCanBecome, assertParentIsBase, lockFamilies } from "./product-family.ts"
-import {
-  applyProductUpdate,
-  createProductWithPrices,
-  generateProductHash,
-  type ProductValues,
-} from "./product-writer.ts"
+import { applyProductUpdate, createProductWithPrices, type ProductValues } from "./product-writer.ts"
 
 /** The levels with a price above 0. Their profit and margin are worked out against the cost that is stored. */
 const buildBulkPrices = (prices: unknown): PayloadPrice[] =>
@@ -58,17 +55,19 @@ interface Row {
 
 type Outcome = "created" | "updated" | "skipped"
 
+const comboRefusal = () => invalidInput("Es un combo: se edita desde su formulario, no por importación.")
+
 /** The row's product if there is one, and the base that it is to have; both locked. */
 async function resolveHierarchy({ tx, item, lookups }: Row): Promise<{ stored?: Product; base?: Product }> {
   const found = await lookups.findExistingByCode(tx, item)
-  const namedBaseId = item.base_name ? await lookups.findBaseByName(tx, item.base_name) : undefined
+  const namedBaseId = item.base_name
+    ? await lookups.findBaseByName(tx, item.base_name, found?.parent_id)
+    : undefined
   // A file without the column leaves a presentation with its base.
   const baseId = typeof item.base_name === "string" ? namedBaseId : found?.parent_id
   const locked = await lockFamilies(tx, found ? [found.id] : [], [baseId])
   const stored = found && locked.get(found.id)
-  if (stored?.product_type === "COMBO") {
-    throw invalidInput("Es un combo: se edita desde su formulario, no por importación.")
-  }
+  if (stored?.product_type === "COMBO" && item.base_name) throw comboRefusal()
   if (!stored && item.prices.length === 0) throw invalidInput("No tiene precios válidos.")
   if (item.base_name) {
     if (!baseId) throw invalidInput(`Producto base "${item.base_name}" no encontrado.`)
@@ -79,7 +78,7 @@ async function resolveHierarchy({ tx, item, lookups }: Row): Promise<{ stored?: 
   return { stored, base: baseId ? locked.get(baseId) : undefined }
 }
 
-/** What the row leaves out stays as it is stored. A presentation's stock and cost are never the row's. */
+/** What the row leaves out stays as it is stored. Only a base's stock and cost are the row's. */
 async function resolveValues(row: Row, stored?: Product, base?: Product): Promise<ProductValues> {
   const { tx, item, lookups, user } = row
   const storedPackagingId = stored?.packaging_id ?? null
@@ -91,7 +90,7 @@ async function resolveValues(row: Row, stored?: Product, base?: Product): Promis
     description: item.description ?? stored?.description ?? null,
     stock: typeof item.stock === "number" ? toMinimalStock(item.stock, units) : (stored?.stock ?? 0),
     cost: roundMoney(item.cost ?? stored?.cost ?? 0),
-    product_type: "SIMPLE",
+    product_type: stored?.product_type ?? "SIMPLE",
     parent_id: base?.id ?? null,
     packaging_id: item.packaging
       ? await lookups.resolvePackagingIdByName(tx, item.packaging, storedPackagingId, user)
@@ -103,40 +102,41 @@ async function resolveValues(row: Row, stored?: Product, base?: Product): Promis
   if (base) {
     values.stock = 0
     values.cost = computeCostOfUnits(base.cost, await loadPackagingValue(tx, base.packaging_id), units)
+  } else if (stored?.product_type === "COMBO") {
+    values.stock = stored.stock
+    values.cost = stored.cost
   }
   if (base && item.base_name) values.category_id = base.category_id
   else if (item.category) values.category_id = await lookups.resolveCategoryIdByName(tx, item.category, user)
   return values
 }
 
-/** What the hash leaves out, and what sales and receipts move without renewing it. */
-const COMPARED_BESIDE_HASH = [
-  "stock",
-  "cost",
-  "parent_id",
-  "packaging_id",
-  "category_id",
-  "show_in_pos",
-  "is_purchasable",
-] as const
+/** A spreadsheet has room for four prices and takes a 0 for none, so that is all it can repeat of the levels. */
+const repeatsLevels = (prices: readonly PayloadPrice[], levels: readonly PayloadPrice[]) =>
+  isDeepStrictEqual(
+    prices.map((price) => price.sale_price),
+    levels.slice(0, MAX_PRICES).flatMap((level) => level.sale_price || []),
+  )
 
 async function bulkUpdate({ tx, item, user }: Row, stored: Product, values: ProductValues): Promise<Outcome> {
   const storedLevels = await loadPriceLevels(tx, stored.id)
-  const prices = item.prices.length > 0 ? item.prices : storedLevels
-  const unchanged =
-    generateProductHash(values, prices) === stored.hash &&
-    COMPARED_BESIDE_HASH.every((column) => values[column] === stored[column])
-  if (unchanged) return "skipped"
+  // Levels that stay keep their rows, and with them their history.
+  const keepsLevels = item.prices.length === 0 || repeatsLevels(item.prices, storedLevels)
+  // Not by the hash, which sales and receipts leave behind.
+  const columns = Object.keys(values) as (keyof ProductValues)[]
+  if (keepsLevels && columns.every((column) => values[column] === stored[column])) return "skipped"
+  if (stored.product_type === "COMBO") throw comboRefusal()
 
   await assertCanBecome(tx, stored, values)
-  const product = await applyProductUpdate(tx, stored, values, prices, user)
-  if (item.prices.length > 0) {
+  const product = await applyProductUpdate(tx, stored, values, keepsLevels ? storedLevels : item.prices, user)
+  if (keepsLevels) await refreshPriceLevels(tx, product.id, product.cost)
+  else {
     await deletePriceLevels(
       tx,
       storedLevels.map((level) => level.id),
     )
     await insertPriceLevels(tx, product, item.prices, user)
-  } else await refreshPriceLevels(tx, product.id, product.cost)
+  }
   if (product.parent_id === null) await recordManualCostEditHistory(tx, product.id, stored.cost, product.cost)
   await passOnCostEdit(tx, stored, product)
   return "updated"

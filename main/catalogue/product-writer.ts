@@ -46,8 +46,8 @@ export const plainProduct = (name: string, cost: number): ProductValues => ({
 
 const COMPANY = 1
 
-/** The mark of what was last saved, by which the import knows a row that says nothing new. */
-export function generateProductHash(values: ProductValues, prices: readonly PayloadPrice[]): string {
+/** The mark of what was last saved. Sales and receipts do not renew it. */
+function generateProductHash(values: ProductValues, prices: readonly PayloadPrice[]): string {
   const { name, bar_code, sku_code, description, stock, cost, product_type } = values
   const texts = [name, bar_code, sku_code, description].map((text) => text?.trim() || null)
   const inputs = [...texts, stock, cost, product_type, prices.map((price) => price.sale_price), COMPANY]

@@ -117,8 +117,7 @@ test("a thousand rows come in, go out, and come in again without a change", asyn
   expect(await importResult()).toBe(
     "Importación finalizada: Importación completada.\n\nCreados: 1000 | Actualizados: 0 | Sin cambios: 0",
   )
-  const imported = await listProducts()
-  expect(imported.slice(-2)).toMatchObject([
+  expect((await listProducts()).slice(-2)).toMatchObject([
     {
       name: "Piña 1",
       sku_code: "00001",
@@ -129,14 +128,29 @@ test("a thousand rows come in, go out, and come in again without a change", asyn
     { name: "Media piña 0", cost: 250.13, stock_display: 15, category: { name: "Frutas 1" } },
   ])
 
-  await activate(page, "Exportar")
-  await waitForText(page, "1000 productos · el archivo conserva")
+  // Some weeks later: a combo, a product that is oversold and one that sells at a loss.
+  const [oversold, dear] = (await listProducts()).filter(({ parent_id }) => parent_id === null)
+  const components = [{ component_product_id: oversold!.id, quantity: 2 }]
+  await shop.ask("offline:create-item", {
+    name: "Ancheta",
+    product_type: "COMBO",
+    components,
+    prices: [{ sale_price: 10 }],
+  })
+  await shop.ask("offline:update-item", dear!.id, { ...dear!, cost: 9000, components: undefined })
+  await getDataSource().updateTable("products").set({ stock: -10 }).where("id", "=", oversold!.id).execute()
+  const imported = await listProducts()
+  await page.reload()
+  await waitForText(page, "Ancheta")
+
+  await page.locator("button::-p-text(Exportar)").click()
+  await waitForText(page, "1001 productos · el archivo conserva")
   expect(await findBarriers(page, "export-products")).toEqual([])
   await activate(page, "Exportar")
   await dialogIsGone()
   const exported = await downloaded(/Inventario \d{4}-\d\d-\d\d\.xlsx$/)
-  expect(await startImport(exported)).toContain("Se crearán 0 y se actualizarán 1000 productos.")
-  expect(await importResult()).toContain("Creados: 0 | Actualizados: 0 | Sin cambios: 1000")
+  expect(await startImport(exported)).toContain("Se crearán 0 y se actualizarán 1001 productos.")
+  expect(await importResult()).toContain("Creados: 0 | Actualizados: 0 | Sin cambios: 1001")
   expect(await listProducts()).toEqual(imported)
 })
 

@@ -1,5 +1,6 @@
 import { normalizeName } from "../../../common/catalogue/names.ts"
 import type { PackagingPayload } from "../../../common/catalogue/product-requests.ts"
+import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import type { RawRow } from "./read-file.ts"
 import { type ImportKey, normalizeHeader, PRICE_KEYS, TEMPLATE_HEADERS } from "./template.ts"
 
@@ -79,3 +80,17 @@ export function parsePackaging(text: string): { packaging?: PackagingPayload; er
 /** The prices above 0 close ranks: a row with only its third has one level. */
 export const collectPositivePrices = (row: ProductImportRow): number[] =>
   PRICE_KEYS.map((key) => numberOf(row[key]) ?? 0).filter((price) => price > 0)
+
+/** Finds a row's product as the server will. */
+export function productFinder(products: readonly NormalizedProduct[]) {
+  const by = (keyOf: (product: NormalizedProduct) => string | null) =>
+    new Map(products.map((product) => [keyOf(product) || null, product]))
+  const [skus, barCodes, names] = [
+    by((one) => one.sku_code),
+    by((one) => one.bar_code),
+    by((one) => one.name),
+  ]
+  const foldedNames = by((one) => normalizeName(one.name))
+  return ({ sku_code, bar_code, name }: ProductImportRow) =>
+    skus.get(sku_code) ?? barCodes.get(bar_code) ?? names.get(name) ?? foldedNames.get(normalizeName(name))
+}

@@ -1,6 +1,7 @@
 import { BAR_CODE_REGEX, normalizeName } from "../../../common/catalogue/names.ts"
 import { calculateMargin } from "../../../common/catalogue/price-levels.ts"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { toMinimalStock } from "../../../common/catalogue/units.ts"
 import { productSchema } from "../forms/product-schemas.ts"
 import {
   collectPositivePrices,
@@ -9,6 +10,7 @@ import {
   numberOf,
   type ProductImportRow,
   parsePackaging,
+  productFinder,
 } from "./import-rows.ts"
 import { type ImportKey, PRICE_KEYS } from "./template.ts"
 
@@ -43,20 +45,27 @@ function buildExistingIndex(products: readonly NormalizedProduct[]) {
   }
 }
 
-/** An empty cell leaves the stored value, so there is less to ask of it than of a new product. */
-function validateUpdateRow(row: ProductImportRow): ImportRowError[] {
+/**
+ * An empty cell leaves the stored value, so there is less to ask of it than of a new product. Nor is a value wrong
+ * that is stored already: an oversold product, or one that sells at a loss, must not block its shop's export.
+ */
+function validateUpdateRow(row: ProductImportRow, stored?: NormalizedProduct): ImportRowError[] {
+  const hasWrongBarCode = row.bar_code !== stored?.bar_code && !BAR_CODE_REGEX.test(row.bar_code)
   const ofEveryRow = [
     ...errorIf(row.name === "", "name", "El nombre del producto es requerido"),
-    ...errorIf(!BAR_CODE_REGEX.test(row.bar_code), "bar_code", "Solo se permiten letras y números"),
+    ...errorIf(hasWrongBarCode, "bar_code", "Solo se permiten letras y números"),
   ]
-  if (isPresentationRow(row)) return ofEveryRow
+  if (isPresentationRow(row) || stored?.product_type === "COMBO") return ofEveryRow
   const cost = numberOf(row.cost) ?? 0
-  const sellsAtLoss = collectPositivePrices(row).some((price) => price < cost)
+  const stock = numberOf(row.stock) ?? 0
+  const hasWrongStock = stock < 0 && toMinimalStock(stock, stored?.packaging?.value) !== stored?.stock
+  const knownPrices = cost === stored?.cost ? stored.prices.map((level) => level.sale_price) : []
+  const hasNewLoss = collectPositivePrices(row).some((price) => price < cost && !knownPrices.includes(price))
   return [
     ...ofEveryRow,
     ...errorIf(cost < 0, "cost", "El costo debe ser mayor o igual a 0"),
-    ...errorIf((numberOf(row.stock) ?? 0) < 0, "stock", "El stock no puede ser negativo"),
-    ...errorIf(sellsAtLoss, "price_1", "El precio de venta debe ser mayor o igual al costo"),
+    ...errorIf(hasWrongStock, "stock", "El stock no puede ser negativo"),
+    ...errorIf(hasNewLoss, "price_1", "El precio de venta debe ser mayor o igual al costo"),
   ]
 }
 
@@ -122,10 +131,18 @@ export function validateRowsWithDuplicates(
 ): ValidatedImportRow[] {
   const { skus, barCodes, names, baseNames } = buildExistingIndex(existingProducts)
   for (const row of rows) if (!isPresentationRow(row)) baseNames.add(normalizeName(row.name))
+  const findStored = productFinder(existingProducts)
   const duplicateChecks = UNIQUE_FIELDS.map(([field, message]) => {
-    const groups = Map.groupBy(rows, (row) => norm(row[field]))
-    return (row: ProductImportRow) =>
-      errorIf(row[field] !== "" && groups.get(norm(row[field]))!.length > 1, field, message)
+    // "Pan" and "PAN" can both be stored; then each of the rows is a product of its own.
+    const storedAsSpelt = (row: ProductImportRow) =>
+      findStored(row)?.[field] === row[field] ? row[field] : []
+    const groups = Map.groupBy(rows, (row) => norm(row[field])).values()
+    const duplicates = new Set(
+      groups.flatMap((group) =>
+        group.length > Math.max(1, new Set(group.flatMap(storedAsSpelt)).size) ? group : [],
+      ),
+    )
+    return (row: ProductImportRow) => errorIf(row[field] !== "" && duplicates.has(row), field, message)
   })
   return rows.map((data) => {
     const exists =
@@ -133,7 +150,7 @@ export function validateRowsWithDuplicates(
       barCodes.has(norm(data.bar_code)) ||
       names.has(normalizeName(data.name))
     const errors = [
-      ...(exists ? validateUpdateRow(data) : validateImportRow(data)),
+      ...(exists ? validateUpdateRow(data, findStored(data)) : validateImportRow(data)),
       ...validateNumbers(data),
       ...validateFamily(data, baseNames),
       ...duplicateChecks.flatMap((check) => check(data)),

@@ -1,6 +1,7 @@
 import { utils, write } from "@e965/xlsx"
 import { describe, expect, test } from "vitest"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { productRecord } from "../../../tests/support/product-records.ts"
 import { writeSheet } from "../../shell/export/sheet-file.ts"
 import { parsePackaging, parseRows } from "./import-rows.ts"
 import { buildProductSheet, templateSelection } from "./product-sheet.ts"
@@ -15,21 +16,10 @@ import {
 } from "./template.ts"
 import { mapValidatedRowsToWireItems } from "./wire-items.ts"
 
-const product = (values: Partial<NormalizedProduct>, ...prices: number[]): NormalizedProduct => ({
-  ...{ id: 1, name: "Arroz", bar_code: null, sku_code: null, description: null, product_type: "SIMPLE" },
-  ...{ stock: 0, stock_display: 0, cost: 0, parent_id: null, packaging_id: null, category_id: null },
-  ...{ show_in_pos: true, is_purchasable: false, archived: false, created_by: "Ana", updated_by: null },
-  ...{
-    created_at: "",
-    updated_at: "",
-    last_purchase_date: null,
-    components: null,
-    packaging: null,
-    category: null,
-  },
-  prices: prices.map((sale_price, id) => ({ id, sale_price, profit: 0, margin: 0 })),
-  ...values,
-})
+const product = (
+  { id = 1, name = "Arroz", ...values }: Partial<NormalizedProduct>,
+  ...salePrices: number[]
+) => productRecord(id, name, { created_at: "", salePrices, ...values })
 
 type Cells = Partial<Record<ImportKey, RawRow[string]>>
 
@@ -123,12 +113,15 @@ describe("checking rows", () => {
   const catalogue = [
     product({ name: "Café", sku_code: "CAF", bar_code: "770" }),
     product({ id: 2, name: "Café x100", parent_id: 1 }),
+    product({ id: 3, name: "Pan", stock: -2, cost: 9, bar_code: "7-1" }, 8),
+    product({ id: 4, name: "PAN", product_type: "COMBO" }, 8),
   ]
   const check = (...rows: Cells[]) =>
     validateRowsWithDuplicates(parseRows(rawRowsOf(rows)), catalogue).map(({ action, errors }) =>
       [action, ...errors.map(({ field, message }) => `${field}: ${message}`)].join(" | "),
     )
   const NO_NUMBER = "Escribe solo el número, sin separador de miles y con punto decimal"
+  const AT_A_LOSS = "price_1: El precio de venta debe ser mayor o igual al costo"
   const NEW = { name: "Té", price_1: 10 }
 
   test.each<[Cells, string]>([
@@ -140,10 +133,14 @@ describe("checking rows", () => {
       { name: "Café", cost: -1, stock: "-2" },
       "update | cost: El costo debe ser mayor o igual a 0 | stock: El stock no puede ser negativo",
     ],
+    [{ name: "Café", cost: 9, price_3: 8 }, `update | ${AT_A_LOSS}`],
+    [{ name: "Pan", bar_code: "7-1", stock: -2, cost: 9, price_1: 8, price_2: 12 }, "update"],
+    [{ name: "PAN", stock: -1, cost: 900, price_1: 8 }, "update"],
     [
-      { name: "Café", cost: 9, price_3: 8 },
-      "update | price_1: El precio de venta debe ser mayor o igual al costo",
+      { name: "Pan", stock: -3, cost: 9, price_1: 7 },
+      `update | stock: El stock no puede ser negativo | ${AT_A_LOSS}`,
     ],
+    [{ name: "Pan", cost: 10, price_1: 8 }, `update | ${AT_A_LOSS}`],
     [{ name: "Café", stock: "12,5", cost: "$ 900" }, `update | stock: ${NO_NUMBER} | cost: ${NO_NUMBER}`],
     [{ ...NEW, price_2: "5.000", price_3: "0x10" }, `create | price_2: ${NO_NUMBER} | price_3: ${NO_NUMBER}`],
     [{ ...NEW, stock: "1.125", cost: "0.125", price_2: " 1e3 ", price_3: 5.125 }, "create"],
@@ -157,6 +154,14 @@ describe("checking rows", () => {
     ],
   ])("%j: %s", (row, expected) => {
     expect(check(row)).toEqual([expected])
+  })
+
+  test.each([
+    [["Pan", "PAN"], "update"],
+    [["Pan", "pan"], "update | name: Nombre duplicado dentro del archivo"],
+    [["Pan", "Pan"], "update | name: Nombre duplicado dentro del archivo"],
+  ])("%j are duplicates unless each is a stored product", (names, expected) => {
+    expect(check(...names.map((name) => ({ name })))).toEqual([expected, expected])
   })
 
   test("every row of a duplicate is marked; accents tell names apart", () => {

@@ -1,4 +1,3 @@
-import { normalizeName } from "../../../common/catalogue/names.ts"
 import { calculatePriceFields } from "../../../common/catalogue/price-levels.ts"
 import type { ProductImportItem } from "../../../common/catalogue/product-requests.ts"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
@@ -8,24 +7,11 @@ import {
   numberOf,
   type ProductImportRow,
   parsePackaging,
+  productFinder,
 } from "./import-rows.ts"
 import { type ImportColumnPresence, PRICE_KEYS } from "./template.ts"
 
 export const lacksPriceColumns = (presence: ImportColumnPresence) => PRICE_KEYS.some((key) => !presence[key])
-
-/** Finds a row's product as the server will. */
-function productFinder(products: readonly NormalizedProduct[]) {
-  const by = (keyOf: (product: NormalizedProduct) => string | null) =>
-    new Map(products.map((product) => [keyOf(product) || null, product]))
-  const [skus, barCodes, names] = [
-    by((one) => one.sku_code),
-    by((one) => one.bar_code),
-    by((one) => one.name),
-  ]
-  const foldedNames = by((one) => normalizeName(one.name))
-  return ({ sku_code, bar_code, name }: ProductImportRow) =>
-    skus.get(sku_code) ?? barCodes.get(bar_code) ?? names.get(name) ?? foldedNames.get(normalizeName(name))
-}
 
 /** The server replaces all levels with those that come, so those of absent columns travel back as they are. */
 function salePricesOf(row: ProductImportRow, presence: ImportColumnPresence, stored?: NormalizedProduct) {
