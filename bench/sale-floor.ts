@@ -11,6 +11,10 @@ const KEY = `
   values ($1, $2, 'sale_invoice', $3, $4, $5)`
 const EVENT = `insert into sale_status_history (sale_invoice_id, event_type, amount, created_by) values ($1, $2, $3, $4)`
 
+/** Prepared once on each connection, as the application's statements are. */
+const names = new Map<string, string>()
+const nameOf = (text: string) => names.getOrInsertComputed(text, () => `by_hand_${names.size}`)
+
 /**
  * The rows of an order and of its collection in cash, written by hand: a statement for each table, and nothing
  * read or checked. The order is committed before it is collected, as at any till.
@@ -21,7 +25,8 @@ export async function sellByHand(
   cart: OrderCreateRequest,
   handed: number,
 ) {
-  const run = async (text: string, values: unknown[] = []) => (await client.query(text, values)).rows[0]
+  const run = async (text: string, values?: unknown[]) =>
+    (await client.query({ text, values, name: values && nameOf(text) })).rows[0]
   const { items, total } = cart
   const author = [seller.full_name, seller.user_id]
 

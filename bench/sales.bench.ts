@@ -67,7 +67,8 @@ async function timeOf(read: () => Promise<unknown>): Promise<number> {
 async function measure(address: string, shop: Shop) {
   process.env.DATABASE_URL = address
   await openDataSource()
-  const pool = new pg.Pool({ connectionString: address, max: TILLS })
+  const options = "-c plan_cache_mode=force_generic_plan"
+  const pool = new pg.Pool({ connectionString: address, max: TILLS, options })
   const byHand: Sell = async (...sale) => {
     const client = await pool.connect()
     await sellByHand(client, ...sale).finally(() => client.release())
