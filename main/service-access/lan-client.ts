@@ -109,8 +109,12 @@ export async function lanFetchClassified(
 }
 
 /** A captive portal or a proxy answers too, with any status, and has delivered nothing. */
-const isServersReply = (status: number, envelope: ReplyEnvelope) =>
-  isSuccessStatus(status) ? "success" in envelope || "payload" in envelope : status >= 400
+function isServersReply(status: number, envelope: ReplyEnvelope): boolean {
+  if (isSuccessStatus(status)) return "success" in envelope || "payload" in envelope
+  const isRefusal =
+    envelope.success === false || envelope.error || envelope.message || businessCodeOf(envelope)
+  return status >= 400 && Boolean(isRefusal)
+}
 
 export type LanResult<Payload> =
   | { success: true; payload: Payload; error?: undefined; code?: undefined }

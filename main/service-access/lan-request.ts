@@ -64,8 +64,12 @@ export function exchange(
 
 function parse(body: string): ReplyEnvelope | undefined {
   try {
-    const value: unknown = JSON.parse(body)
-    return value && typeof value === "object" ? value : undefined
+    const value = JSON.parse(body)
+    if (!value || typeof value !== "object") return undefined
+    // Others answer JSON too, and what stands here is shown as a text.
+    for (const field of ["error", "message", "code"])
+      if (typeof value[field] !== "string") delete value[field]
+    return value
   } catch {
     return undefined
   }

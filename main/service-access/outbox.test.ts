@@ -64,6 +64,8 @@ test.each<[LanAnswer, object]>([
   [[200, { captive: true }], QUEUED],
   [[200], QUEUED],
   [[403, "<html>Proxy</html>"], QUEUED],
+  [[403, { captive: true }], QUEUED],
+  [[404, { error: { reason: "Another device has that address now" } }], QUEUED],
 ])("an order that meets %j is %j", async (answer, result) => {
   lan.answer = () => answer
   expect(await order("a")).toMatchObject(result)
@@ -98,6 +100,12 @@ test("what waits is counted, kept private, and replayed in order up to the first
     { clientOperationId: "b", invoiceId: null },
     { clientOperationId: "c", invoiceId: null },
   ])
+})
+
+test("what is queued during a flush goes with it", async () => {
+  await whileAway(() => edit(42, "edit"))
+  await Promise.all([flushOutbox(), pay(42, "pay")])
+  expect(keysHeard()).toEqual(["edit", "pay"])
 })
 
 test("a payment does not overtake the waiting edit of its ticket; other tickets go at once", async () => {

@@ -78,25 +78,28 @@ function queue(mutation: SaleMutation): SaleMutationResult<never> {
   return { success: true, queued: true, data: null }
 }
 
+/** Each item once, oldest first, and then those that the cashier has added meanwhile. */
+function* waitingItems(seen = new Set<string>()): Generator<OutboxItem> {
+  const items = listOutbox().filter(({ id }) => !seen.has(id))
+  if (items.length === 0) return
+  for (const { id } of items) seen.add(id)
+  yield* items
+  yield* waitingItems(seen)
+}
+
 let flushing = false
 
 /** Replays what waits, oldest first. What cannot go now holds back only what must come after it. */
 export async function flushOutbox(): Promise<void> {
   if (flushing) return
   flushing = true
-  const tried = new Set<string>()
   const heldTickets = new Set<string>()
   const silentServers = new Set<string>()
   try {
-    while (isRemoteMode()) {
-      // Read anew for each item: the cashier goes on selling meanwhile.
-      const item = listOutbox().find(
-        ({ id, destination }) => !tried.has(id) && !silentServers.has(destination.baseUrl),
-      )
-      if (!item) break
-      tried.add(item.id)
+    for (const item of waitingItems()) {
+      if (!isRemoteMode()) break
       const ticket = ticketOf(item)
-      if (ticket && heldTickets.has(ticket)) continue
+      if (silentServers.has(item.destination.baseUrl) || (ticket && heldTickets.has(ticket))) continue
       const result = await processItem(item)
       if (result === "retry") silentServers.add(item.destination.baseUrl)
       if (result === "passed-over" && ticket) heldTickets.add(ticket)
