@@ -10,6 +10,7 @@ const lookups = {
   idx_credit_note_lines_original: "credit_note_lines (original_line_id)",
   idx_sale_invoices_created: "sale_invoices (created_at)",
   idx_sale_invoices_customer_created: "sale_invoices (customer_id, created_at)",
+  idx_sale_invoices_author_created: "sale_invoices (created_by_id, created_at)",
   idx_cash_register_log_register: "cash_register_log (cash_register_id, id desc)",
   idx_cash_register_log_payment: "cash_register_log (payment_id)",
   idx_products_parent: "products (parent_id)",
