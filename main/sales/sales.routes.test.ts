@@ -68,6 +68,7 @@ test.each<[`${string} /${string}`, object | undefined, string]>([
   ["POST /sales", cart([item(1)], { customer_id: 7777 }), "422 El cliente seleccionado ya no existe"],
   ["POST /sales", cart([item(1, 0.00001)]), "422 La cantidad de cada producto debe ser mayor a cero"],
   ["POST /sales", cart([item(1, 1, 1e20)]), "400 Un número está fuera de rango"],
+  ["POST /sales", cart([{ ...item(1), note: "\0" }]), "400 Un texto tiene caracteres no válidos"],
   ["POST /payments", {}, "422 Factura no encontrada"],
   ["POST /credits", { invoice_id: 1, amount: "NaN" }, "422 El monto enviado no es un número"],
 ])("%s with %j", async (signature, body, refusal) => {
@@ -75,11 +76,13 @@ test.each<[`${string} /${string}`, object | undefined, string]>([
 })
 
 // An outbox keeps what fails with 500, and would send these for ever.
-test("an account that is gone is a refusal", async () => {
+test("an account or a user that is gone is a refusal", async () => {
   const product = await addProduct()
   const { invoice_id } = (await call("POST /sales", { as, body: cart([item(product)]) })).reply.payload
   const payment = { invoice_id, amount_due: 1000, payments: [transfer(1000, 7777)] }
   expect(refusalOf(await call("POST /payments", { as, body: payment }))).toBe("422 Cuenta no encontrada")
+  const inCash = { as: { ...as, user_id: 7777 }, body: { ...payment, payments: [cash(1000)] } }
+  expect(refusalOf(await call("POST /payments", inCash))).toBe("401 No autorizado")
   const { id } = await sell([item(product, 2)])
   const edit = { ...cart([item(product)]), credit_correction_source: { type: "bank", id: 7777, name: "" } }
   expect(refusalOf(await call(`PUT /sales/${id}`, { as, body: edit }))).toBe("422 Cuenta no encontrada")

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto"
 import { BusinessError } from "../../common/business-error.ts"
 import { type NormalTender, netOf, netTotal } from "../../common/sales/tender.ts"
 import type { Tx } from "../database/data-source.ts"
+import { refuseMissing } from "../database/foreign-key-violation.ts"
 import { registerBankMovement } from "../treasury/bank-movements.ts"
 import { consumeCustomerAdvance } from "../treasury/customer-advances.ts"
 import { registerCashTenders } from "../treasury/sale-cash.ts"
@@ -21,26 +22,18 @@ export async function takeAdvance(tx: Tx, customerId: number | null, tenders: No
   await consumeCustomerAdvance(tx, customerId, advance)
 }
 
-const FOREIGN_KEY_VIOLATION = "23503"
-
 /** Writes the payment rows of a ticket that the caller holds, in the order given. */
-export const insertPayments = (tx: Tx, invoiceId: number, tenders: (NormalTender & { uuid: string })[]) =>
-  tx
-    .insertInto("sale_payments")
-    .values(
-      tenders.map((tender) => ({
-        ...tender,
-        invoice_id: invoiceId,
-        amount_due: netOf(tender),
-        ...authorColumns(),
-      })),
-    )
-    .returning(["id", "uuid"])
-    .execute()
-    .catch((error) => {
-      // The ticket is there, so the bank is not.
-      throw error.code === FOREIGN_KEY_VIOLATION ? new BusinessError("Cuenta no encontrada") : error
-    })
+export function insertPayments(tx: Tx, invoiceId: number, tenders: (NormalTender & { uuid: string })[]) {
+  const rows = tenders.map((tender) => ({
+    ...tender,
+    invoice_id: invoiceId,
+    amount_due: netOf(tender),
+    ...authorColumns(),
+  }))
+  const write = tx.insertInto("sale_payments").values(rows).returning(["id", "uuid"]).execute()
+  // The ticket is there, so what is missing is the bank.
+  return refuseMissing(write, () => new BusinessError("Cuenta no encontrada"))
+}
 
 export interface TenderContext {
   invoiceId: number

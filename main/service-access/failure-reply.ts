@@ -19,6 +19,7 @@ const UNUSABLE_VALUES: Record<string, string> = {
   "22009": "Una fecha está fuera de rango",
   "22021": "Un texto tiene caracteres no válidos",
   "22P02": "Un valor no es válido",
+  "22P05": "Un texto tiene caracteres no válidos",
 }
 
 /** The one place that turns whatever a request failed with into its status and reply. */

@@ -58,14 +58,16 @@ export async function changeBalance(
   change: Decimal.Value,
 ): Promise<number | undefined> {
   noteLocks(tx, TABLES[account.type], [account.id])
-  const row = await tx
-    .updateTable(TABLES[account.type])
-    .set({
-      balance: sql<number>`round(balance + ${roundMoney(change)}::numeric, 2)`,
-      updated_at: sql<Date>`now()`,
-    })
+  const row = await addToBalance(tx, account.type, change)
     .where("id", "=", account.id)
     .returning("balance")
     .executeTakeFirst()
   return row?.balance
 }
+
+/** The statement behind `changeBalance`, for a caller that finds the account in it. */
+export const addToBalance = (tx: Tx, type: MoneySourceType, change: Decimal.Value) =>
+  tx.updateTable(TABLES[type]).set({
+    balance: sql<number>`round(balance + ${roundMoney(change)}::numeric, 2)`,
+    updated_at: sql<Date>`now()`,
+  })

@@ -10,10 +10,11 @@ import type {
 import { getCurrentUser } from "../access/acting-user.ts"
 import { ownersOnly } from "../access/rights.ts"
 import { type DataSource, getDataSource, type Tx } from "../database/data-source.ts"
-import { lockRow } from "../database/row-locks.ts"
+import { refuseMissing } from "../database/foreign-key-violation.ts"
+import { lockRow, noteLocks } from "../database/row-locks.ts"
 import { inTransaction } from "../database/transaction.ts"
 import { amountField, parseBody, requiredText } from "../service-access/request-values.ts"
-import { changeBalance } from "./accounts.ts"
+import { addToBalance, changeBalance } from "./accounts.ts"
 import { type Actor, type CashMovementParams, writeFinancialMovement, writeRegisterLog } from "./ledger.ts"
 
 export interface UserRegister {
@@ -46,11 +47,13 @@ export async function getOrCreateCashRegisterForUser(tx: Tx, userId: number): Pr
   await sql`select pg_advisory_xact_lock(${REGISTER_CREATION}, ${userId})`.execute(tx)
   const created = await getCashRegisterByUserId(tx, userId)
   if (created) return created
-  return tx
+  const write = tx
     .insertInto("cash_register")
     .values({ user_id: userId })
     .returning(["id", "balance", "base_amount as baseAmount", "updated_at as updatedAt"])
     .executeTakeFirstOrThrow()
+  // A token can outlive its user, when a backup from before that user is restored.
+  return refuseMissing(write, () => new BusinessError("No autorizado", { status: 401 }))
 }
 
 /** "Caja de Ana Ruiz": a register as lists and ledgers name it. */
@@ -59,6 +62,13 @@ export const registerLabel = (holder: string): string => `Caja de ${holder}`.tri
 export const getOrCreateCashRegisterForCurrentUser = (tx: Tx): Promise<UserRegister> =>
   getOrCreateCashRegisterForUser(tx, getCurrentUser().user_id)
 
+const netChange = (movements: CashMovementParams[]) =>
+  sum(
+    movements
+      .filter((movement) => movement.affectsBalance)
+      .map((movement) => roundMoney(movement.direction === "IN" ? movement.amount : -movement.amount)),
+  )
+
 /** Writes the movements to a register's log, in order, and applies them to its balance. Answers the rows' ids. */
 export async function moveCash(
   tx: Tx,
@@ -66,20 +76,27 @@ export async function moveCash(
   movements: CashMovementParams[],
   actor?: Actor | null,
 ): Promise<number[]> {
-  const change = sum(
-    movements
-      .filter((movement) => movement.affectsBalance)
-      .map((movement) => roundMoney(movement.direction === "IN" ? movement.amount : -movement.amount)),
-  )
+  const change = netChange(movements)
   // The balance first: under its lock the log's order is the order in which the balance changed.
   if (!change.isZero()) await changeBalance(tx, { type: "cash_register", id: registerId }, change)
   return writeRegisterLog(tx, registerId, movements, actor)
 }
 
-/** `moveCash` on the acting user's own register. */
+/** `moveCash` on the acting user's own register. Every cash sale does this, so one statement finds and changes it. */
 export async function registerCashMovements(tx: Tx, movements: CashMovementParams[]): Promise<void> {
   if (movements.length === 0) return
-  await moveCash(tx, (await getOrCreateCashRegisterForCurrentUser(tx)).id, movements)
+  const own = await addToBalance(tx, "cash_register", netChange(movements))
+    .where(
+      "id",
+      "=",
+      sql<number>`(select min(id) from cash_register where user_id = ${getCurrentUser().user_id})`,
+    )
+    .returning("id")
+    .executeTakeFirst()
+  if (own) {
+    noteLocks(tx, "cash_register", [own.id])
+    await writeRegisterLog(tx, own.id, movements)
+  } else await moveCash(tx, (await getOrCreateCashRegisterForCurrentUser(tx)).id, movements)
 }
 
 export const registerCashMovement = (tx: Tx, movement: CashMovementParams): Promise<void> =>
