@@ -33,6 +33,9 @@ const writeSwitch = (key: string) => (source: Source, enabled: boolean) =>
 
 const STRICT_INVENTORY = "strict_inventory"
 export const isStrictInventoryEnabled = readSwitch(STRICT_INVENTORY)
+/** For a statement that cannot spare a query of its own. */
+export const IS_STRICT_INVENTORY = sql<boolean>`exists (
+  select from app_settings where key = ${STRICT_INVENTORY} and value = 'true')`
 export const setStrictInventoryEnabled = writeSwitch(STRICT_INVENTORY)
 
 const ORDERS_IN_REPORTS = "include_orders_in_reports"

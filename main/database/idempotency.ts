@@ -1,3 +1,4 @@
+import type { Expression } from "kysely"
 import { BusinessError } from "../../common/business-error.ts"
 import type { IdempotencyOperationType } from "../../common/enumerations.ts"
 import { ALREADY_PROCESSED, DUPLICATE_OPERATION } from "../../common/refusal-codes.ts"
@@ -46,17 +47,29 @@ export async function claimIdempotencyKey(
   throw new DuplicateOperationError(first?.result ?? null)
 }
 
+interface Reference {
+  type: "sale_invoice" | "credit_note" | "purchase"
+  id: number | Expression<number>
+}
+
+/** The statement behind `attachIdempotencyResult`, for a caller that sends it along with its own. */
+export const storeResult = (
+  tx: Tx,
+  claim: Claim,
+  { type, id }: Reference,
+  json: string | Expression<string>,
+) =>
+  tx
+    .updateTable("operation_idempotency_keys")
+    .set({ reference_type: type, reference_id: id, result: json })
+    .where("id", "=", claim.id)
+
 /** The last step of that transaction: what a repeat will be told. */
 export async function attachIdempotencyResult(
   tx: Tx,
   claim: Claim,
-  reference: { type: "sale_invoice" | "credit_note" | "purchase"; id: number },
+  reference: Reference,
   result: unknown,
 ): Promise<void> {
-  if (!claim.claimed) return
-  await tx
-    .updateTable("operation_idempotency_keys")
-    .set({ reference_type: reference.type, reference_id: reference.id, result: JSON.stringify(result) })
-    .where("id", "=", claim.id)
-    .execute()
+  if (claim.claimed) await storeResult(tx, claim, reference, JSON.stringify(result)).execute()
 }

@@ -5,6 +5,11 @@ const DEADLOCK = "40P01"
 const SERIALIZATION_FAILURE = "40001"
 const ATTEMPTS = 3
 
+/** Thrown by work that finds, once it holds a row, that what it had read of it is no longer so: it runs again. */
+export class StaleReadError extends Error {
+  readonly code = SERIALIZATION_FAILURE
+}
+
 /**
  * Runs one unit of work whole or not at all. What the database ends for a deadlock or a serialisation
  * failure runs again from the start, so the work must not touch anything outside the transaction.

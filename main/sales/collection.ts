@@ -20,7 +20,7 @@ import { recomputeSalePoints } from "./customer-points.ts"
 import { assertMarginAboveMinimum, mayOverride } from "./minimum-margin.ts"
 import { insertSaleStatus } from "./status-history.ts"
 import { adjustInventory } from "./stock-ledger.ts"
-import { readStockUnits } from "./stock-units.ts"
+import { readOrderUnits } from "./stock-units.ts"
 import { applyAllTenders, takeAdvance } from "./tenders.ts"
 import { lockCustomers } from "./ticket-locks.ts"
 import { takeNumber } from "./ticket-numbers.ts"
@@ -77,7 +77,7 @@ export async function processPayment(request: PaymentProcessRequest): Promise<Do
     // The points change last, long after the turn of customers in the order of locks.
     await lockCustomers(tx, [ticket.customer_id])
     await takeAdvance(tx, ticket.customer_id, tenders)
-    const units = await readStockUnits(tx, await readLines(tx, ticket.id))
+    const units = await readOrderUnits(tx, ticket.id)
 
     // From here to the commit every other till waits for the series.
     const saleNumber = await takeNumber(tx, "SALE")
@@ -149,11 +149,3 @@ async function becomeSale(
     .where("id", "=", invoiceId)
     .execute()
 }
-
-const readLines = (tx: Tx, invoiceId: number) =>
-  tx
-    .selectFrom("sale_invoice_lines")
-    .select(["item_id", "quantity", "packaging_value", "combo_recipe"])
-    .where("invoice_id", "=", invoiceId)
-    .orderBy("id")
-    .execute()

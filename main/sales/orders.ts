@@ -4,9 +4,10 @@ import type { OrderCreateRequest, OrderItem, OrderOutcome } from "../../common/s
 import type { Done } from "../../common/sales/replies.ts"
 import { getDataSource, type Tx } from "../database/data-source.ts"
 import {
-  attachIdempotencyResult,
+  type Claim,
   claimIdempotencyKey,
   DuplicateOperationError,
+  storeResult,
 } from "../database/idempotency.ts"
 import { inPreparedTransaction } from "../database/transaction.ts"
 import { authorColumns } from "./author.ts"
@@ -46,22 +47,24 @@ export async function replaceOrderLines(tx: Tx, invoiceId: number, items: OrderI
     .execute()
 }
 
-/** Ticket, lines and first event in one statement: other tills wait for the series meanwhile. */
-async function insertOrder(tx: Tx, request: OrderCreateRequest): Promise<OrderOutcome> {
+/** Ticket, lines, first event and what a repeat is told in one statement: other tills wait for the series meanwhile. */
+async function insertOrder(tx: Tx, claim: Claim, request: OrderCreateRequest): Promise<OrderOutcome> {
   const { total, cost, profit, margin, customer_id = null, customer_name = null } = request
   const lines = await freezeUnits(tx, request.items)
   const ticket_number = await takeNumber(tx, "ORDER")
   const row = { ticket_number, total, cost, profit, margin, customer_id, customer_name, ...authorColumns() }
   const saleInvoiceId = sql<number>`(select id from ticket)`
+  const outcome = sql<string>`(select jsonb_build_object('invoice_id', id, 'ticket_number', ticket_number) from ticket)`
   const { id } = await tx
     .with("ticket", (db) =>
       db
         .insertInto("sale_invoices")
         .values({ ticket_type: "ORDER", ...row })
-        .returning("id"),
+        .returning(["id", "ticket_number"]),
     )
     .with("lines", () => insertLines(saleInvoiceId, lines))
     .with("event", () => insertSaleStatus(tx, [{ saleInvoiceId, eventType: "CREATED" }]))
+    .with("result", () => storeResult(tx, claim, { type: "sale_invoice", id: saleInvoiceId }, outcome))
     .selectFrom("ticket")
     .select("id")
     .executeTakeFirstOrThrow()
@@ -74,9 +77,7 @@ export async function createOrder(request: OrderCreateRequest): Promise<Done<Ord
     return await inPreparedTransaction(async (tx) => {
       const claim = await claimIdempotencyKey(tx, request.client_operation_id, "ORDER_CREATE")
       await assertCustomerExists(tx, request.customer_id)
-      const order = await insertOrder(tx, request)
-      await attachIdempotencyResult(tx, claim, { type: "sale_invoice", id: order.invoice_id }, order)
-      return registered(order)
+      return registered(await insertOrder(tx, claim, request))
     })
   } catch (error) {
     // The till never learned of its first success: to it, the order is being created now.

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest"
-import { useTestDatabase } from "../../tests/support/database.ts"
+import { untilBlocked, useTestDatabase } from "../../tests/support/database.ts"
 import { sell, useFreshSeller } from "../../tests/support/sales.ts"
 import { addProduct, cart, item, stockOf } from "../../tests/support/shop.ts"
 import { setStrictInventoryEnabled } from "../access/business-settings.ts"
@@ -64,6 +64,26 @@ test("presentations move their base once; a return goes by the sale's packaging,
 
   await voidTicket(id)
   expect(await stockOf(base)).toBe(100)
+})
+
+test("a product that becomes a presentation while it is sold is taken from its new base", async () => {
+  const [base, product] = [await addProduct(), await addProduct()]
+  const { sale } = await inTransaction(async (tx) => {
+    await tx.updateTable("products").set({ parent_id: base, stock: 0 }).where("id", "=", product).execute()
+    const sale = sell([item(product, 2)])
+    await untilBlocked(1)
+    return { sale }
+  })
+  await sale
+  expect([await stockOf(base), await stockOf(product)]).toEqual([98, 0])
+})
+
+test("a sale can still be voided when its presentation's base has become a presentation too", async () => {
+  const base = await addProduct()
+  const { id } = await sell([item(await addProduct({ parent_id: base }))])
+  const parent_id = await addProduct()
+  await getDataSource().updateTable("products").set({ parent_id }).where("id", "=", base).execute()
+  await expect(voidTicket(id)).resolves.toMatchObject({ success: true })
 })
 
 test("a combo moves its components, and comes back by the recipe that it was sold with", async () => {

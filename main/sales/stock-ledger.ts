@@ -3,9 +3,10 @@ import { Decimal, roundQuantity } from "../../common/amounts.ts"
 import { BusinessError } from "../../common/business-error.ts"
 import type { InventoryMovementReason } from "../../common/enumerations.ts"
 import { INSUFFICIENT_STOCK } from "../../common/refusal-codes.ts"
-import { isStrictInventoryEnabled } from "../access/business-settings.ts"
+import { IS_STRICT_INVENTORY } from "../access/business-settings.ts"
 import type { Tx } from "../database/data-source.ts"
 import { lockRow, noteLocks } from "../database/row-locks.ts"
+import { StaleReadError } from "../database/transaction.ts"
 import type { StockUnits } from "./stock-units.ts"
 
 export interface StockMovementContext {
@@ -28,10 +29,14 @@ export async function adjustInventory(
   context: StockMovementContext & { overrideStock?: boolean },
 ): Promise<void> {
   const sign = direction === "DEDUCT" ? -1 : 1
-  const changes = new Map([...deltas].map(([productId, units]) => [productId, sign * roundQuantity(units)]))
-  const short = (await writeStockChanges(tx, changes, context)).find((product) => product.after < 0)
-  // The refusal ends the transaction, and with it what was just written.
-  if (short && direction === "DEDUCT" && !context.overrideStock && (await isStrictInventoryEnabled(tx))) {
+  const changes = new Map([...deltas].map(([id, { units }]) => [id, sign * roundQuantity(units)]))
+  const changed = await writeStockChanges(tx, changes, context)
+  // Either failure ends the transaction, and with it what was just written.
+  if (changed.some((product) => !product.isBase && deltas.get(product.id)!.wasBase)) {
+    throw new StaleReadError("Un producto de la venta acaba de cambiar. Intenta de nuevo.")
+  }
+  const short = changed.find((product) => product.after < 0)
+  if (short?.isStrict && direction === "DEDUCT" && !context.overrideStock) {
     throw new BusinessError(
       `Stock insuficiente para ${short.name}: disponible ${short.before}, requerido ${-short.change}.`,
       { code: INSUFFICIENT_STOCK },
@@ -77,6 +82,16 @@ export async function applyStockChangeWithLog(
 const notLocked = (productId: number) =>
   new BusinessError(`No se pudo lockear el producto #${productId} para ajustar inventario.`)
 
+interface ChangedStock {
+  id: number
+  name: string
+  change: number
+  before: number
+  after: number
+  isBase: boolean
+  isStrict: boolean
+}
+
 /**
  * Locks the products by ascending id, changes their stocks and writes the audit rows, all in one statement:
  * a sale does this while every other till waits for its series. Answers in the order of the changes.
@@ -86,7 +101,7 @@ async function writeStockChanges(tx: Tx, changes: Map<number, number>, context: 
   if (real.size === 0) return []
   const ids = [...real.keys()]
   noteLocks(tx, "products", ids)
-  const { rows } = await sql<{ id: number; name: string; change: number; before: number; after: number }>`
+  const { rows } = await sql<ChangedStock>`
     with held as (
       select products.id, change, place
       from unnest(${ids}::int[], ${[...real.values()]}::numeric[]) with ordinality as wanted (id, change, place)
@@ -94,7 +109,8 @@ async function writeStockChanges(tx: Tx, changes: Map<number, number>, context: 
       order by products.id for no key update of products
     ), changed as (
       update products set stock = stock + change from held where products.id = held.id
-      returning products.id, name, change, place, stock - change as before, stock as after
+      returning products.id, name, change, place, stock - change as before, stock as after,
+        parent_id is null and product_type <> 'COMBO' as "isBase"
     ), logged as (
       insert into inventory_movements (product_id, direction, quantity, stock_before, stock_after, reason,
         reference_type, reference_id, reference_code, description, created_by, created_by_id)
@@ -103,7 +119,8 @@ async function writeStockChanges(tx: Tx, changes: Map<number, number>, context: 
         ${context.description ?? null}, ${context.actor?.full_name ?? null}, ${context.actor?.user_id ?? null}
       from changed order by place
     )
-    select id, name, change, before, after from changed order by place`.execute(tx)
+    select id, name, change, before, after, "isBase", ${IS_STRICT_INVENTORY} as "isStrict"
+    from changed order by place`.execute(tx)
   if (rows.length < ids.length) throw notLocked(ids.find((id, place) => rows[place]?.id !== id)!)
   return rows
 }

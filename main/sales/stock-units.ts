@@ -31,18 +31,20 @@ const RECIPE = sql<ComboRecipeEntry[] | null>`case when products.product_type = 
   select coalesce(json_agg(json_build_object('component_product_id', component_product_id, 'quantity', quantity) order by id), '[]')
   from combo_components where combo_product_id = products.id) end`
 
+const PRODUCT_REF = [
+  "products.id",
+  "products.parent_id as parentId",
+  "products.packaging_id as packagingId",
+  "packagings.value as packagingValue",
+  RECIPE.as("recipe"),
+] as const
+
 async function loadProductRefs(tx: Tx, ids: number[]): Promise<Map<number, ProductRef>> {
   if (ids.length === 0) return new Map()
   const rows = await tx
     .selectFrom("products")
     .leftJoin("packagings", "packagings.id", "products.packaging_id")
-    .select([
-      "products.id",
-      "products.parent_id as parentId",
-      "products.packaging_id as packagingId",
-      "packagings.value as packagingValue",
-      RECIPE.as("recipe"),
-    ])
+    .select(PRODUCT_REF)
     .where("products.id", "=", sql<number>`any(${ids}::integer[])`)
     .execute()
   return new Map(rows.map((row) => [row.id, row]))
@@ -92,8 +94,14 @@ function assertPackagings(products: Iterable<ProductRef>): void {
   }
 }
 
+interface HeldUnits {
+  units: Decimal
+  /** The holder was a base product when this was worked out; that of an archived presentation need not be. */
+  wasBase: boolean
+}
+
 /** Minimum units per base product, in the order in which the lines first name them. */
-export type StockUnits = Map<number, Decimal>
+export type StockUnits = Map<number, HeldUnits>
 
 function computeStockDeltas(lines: StockLine[], products: Map<number, ProductRef>): StockUnits {
   const deltas: StockUnits = new Map()
@@ -108,17 +116,36 @@ function computeStockDeltas(lines: StockLine[], products: Map<number, ProductRef
     const holder = product.parentId ?? product.id
     const frozen = isUsablePackagingValue(line.packaging_value) ? line.packaging_value : null
     const units = new Decimal(line.quantity).times(frozen ?? product.packagingValue ?? 1)
-    deltas.set(holder, units.plus(deltas.get(holder) ?? 0))
+    const held = products.get(holder)
+    deltas.set(holder, {
+      units: units.plus(deltas.get(holder)?.units ?? 0),
+      wasBase: held?.parentId === null && held.recipe === null,
+    })
   }
   return deltas
 }
 
 /** What the lines move. It locks nothing, so it can be read before the locks for which others wait. */
 export async function readStockUnits(tx: Tx, lines: readonly StockLine[]): Promise<StockUnits> {
-  const products = await loadProductRefs(
-    tx,
-    lines.map((line) => line.item_id),
-  )
+  const ids = lines.map((line) => line.item_id)
+  return unitsOf(tx, lines, await loadProductRefs(tx, ids))
+}
+
+/** `readStockUnits` for the lines of an order, which come with their products in one query. */
+export async function readOrderUnits(tx: Tx, invoiceId: number): Promise<StockUnits> {
+  const lines = await tx
+    .selectFrom("sale_invoice_lines as line")
+    .leftJoin("products", "products.id", "line.item_id")
+    .leftJoin("packagings", "packagings.id", "products.packaging_id")
+    .select(["line.item_id", "line.quantity", "line.packaging_value", "line.combo_recipe", ...PRODUCT_REF])
+    .where("line.invoice_id", "=", invoiceId)
+    .orderBy("line.id")
+    .execute()
+  const products = lines.flatMap(({ id, ...product }) => (id === null ? [] : { id, ...product }))
+  return unitsOf(tx, lines, new Map(products.map((product) => [product.id, product])))
+}
+
+async function unitsOf(tx: Tx, lines: readonly StockLine[], products: Map<number, ProductRef>) {
   const expanded = expandComboLines(lines, products)
   const behind = [
     ...expanded.map((line) => line.item_id),

@@ -38,28 +38,38 @@ export async function nextNumber(
     : current_number
 }
 
+type Series = keyof typeof missingSeries
+
+const setCounter = (tx: Tx, series: Series, next: RawBuilder<number>) =>
+  tx
+    .updateTable("ticket_settings")
+    .set({ current_number: sql<number>`least(${next}, ${HIGHEST_COUNTER})`, updated_at: sql<Date>`now()` })
+    .where("id", "=", sql<number>`(select min(id) from ticket_settings where ticket_type = ${series})`)
+
+/** Every till waits here, so one statement locks the series, counts on and looks whether that was enough. */
+const countOn = (tx: Tx, series: Series) =>
+  setCounter(tx, series, sql`current_number::bigint + 1`)
+    .returning(["id", "ticket_type", "prefix"])
+    .returning(sql<number>`current_number - 1`.as("current_number"))
+    .returning(highestNumber(COLUMNS[series], sql.ref<string>("ticket_settings.prefix")).as("highest"))
+    .compile()
+
+/** That statement is long and always the same. */
+const compiled: Partial<Record<Series, ReturnType<typeof countOn>>> = {}
+
 /**
  * Takes the next number of a series. An operation that fails gives its number back: the series is held until its
  * transaction ends.
  */
-export async function takeNumber(tx: Tx, series: keyof typeof missingSeries): Promise<string> {
-  const setCounter = (next: RawBuilder<number>) =>
-    tx
-      .updateTable("ticket_settings")
-      .set({ current_number: sql<number>`least(${next}, ${HIGHEST_COUNTER})`, updated_at: sql<Date>`now()` })
-      .where("id", "=", sql<number>`(select min(id) from ticket_settings where ticket_type = ${series})`)
-  // Every till waits here, so one statement locks the series, counts on and looks whether that was enough.
-  const row = await setCounter(sql`current_number::bigint + 1`)
-    .returning(["id", "ticket_type", "prefix"])
-    .returning(sql<number>`current_number - 1`.as("current_number"))
-    .returning(highestNumber(COLUMNS[series], sql.ref<string>("ticket_settings.prefix")).as("highest"))
-    .executeTakeFirst()
+export async function takeNumber(tx: Tx, series: Series): Promise<string> {
+  compiled[series] ??= countOn(tx, series)
+  const [row] = (await tx.executeQuery(compiled[series])).rows
   if (!row) throw new BusinessError(missingSeries[series])
   noteLocks(tx, "ticket_settings", [row.id])
   if (row.highest < row.current_number) return `${row.prefix}-${row.current_number}`
 
   // That look is from before the wait for the lock: a counter that is behind needs a new one.
   const number = await nextNumber(tx, row)
-  await setCounter(sql`${number + 1}::numeric`).execute()
+  await setCounter(tx, series, sql`${number + 1}::numeric`).execute()
   return `${row.prefix}-${number}`
 }

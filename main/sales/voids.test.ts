@@ -1,7 +1,6 @@
 import { randomUUID } from "node:crypto"
-import { sql } from "kysely"
-import { expect, test, vi } from "vitest"
-import { useTestDatabase } from "../../tests/support/database.ts"
+import { expect, test } from "vitest"
+import { untilBlocked, useTestDatabase } from "../../tests/support/database.ts"
 import { balanceOf, cashLogOf, cashOf, ledgerBy } from "../../tests/support/money.ts"
 import {
   advance,
@@ -25,7 +24,6 @@ import {
   stockOf,
 } from "../../tests/support/shop.ts"
 import { runWithHttpUser } from "../access/acting-user.ts"
-import { getDataSource } from "../database/data-source.ts"
 import { lockRow } from "../database/row-locks.ts"
 import { inTransaction } from "../database/transaction.ts"
 import { processPayment } from "./collection.ts"
@@ -158,13 +156,7 @@ async function race(ticketId: number, ...operations: (() => Promise<unknown>)[])
           (error) => error.message,
         ),
       )
-      await vi.waitFor(async () => {
-        const { rows } = await sql`
-          select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`.execute(
-          getDataSource(),
-        )
-        expect(rows).toHaveLength(outcomes.length)
-      }, 4000)
+      await untilBlocked(outcomes.length)
     }
   })
   return Promise.all(outcomes)

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto"
+import { sql } from "kysely"
 import { Client } from "pg"
-import { afterAll, beforeAll, inject } from "vitest"
+import { afterAll, beforeAll, expect, inject, vi } from "vitest"
 import { closeDataSource, getDataSource } from "../../main/database/data-source.ts"
 
 /**
@@ -28,3 +29,13 @@ export function useTestDatabase({ empty = false } = {}): void {
     await client.query(statement).finally(() => client.end())
   }
 }
+
+/** Until so many transactions wait for a lock. */
+export const untilBlocked = (count: number) =>
+  vi.waitFor(async () => {
+    const { rows } = await sql`
+      select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`.execute(
+      getDataSource(),
+    )
+    expect(rows).toHaveLength(count)
+  }, 4000)
