@@ -3,6 +3,7 @@ import { BusinessError } from "../../common/business-error.ts"
 import type { IdempotencyOperationType } from "../../common/enumerations.ts"
 import { ALREADY_PROCESSED, DUPLICATE_OPERATION } from "../../common/refusal-codes.ts"
 import { getCurrentUserOrNull } from "../access/acting-user.ts"
+import { compiledOnce, type Slots } from "./compiled-once.ts"
 import type { Tx } from "./data-source.ts"
 
 /** The operation was done by an earlier request with the same key; its result travels along. */
@@ -21,6 +22,16 @@ export interface Claim {
   claimed: boolean
 }
 
+type NewKey = { key: string; operation_type: IdempotencyOperationType; created_by_id: number | null }
+
+const insertKey = compiledOnce((tx, row: Slots<NewKey>) =>
+  tx
+    .insertInto("operation_idempotency_keys")
+    .values(row)
+    .onConflict((conflict) => conflict.column("key").doNothing())
+    .returning("id"),
+)
+
 /**
  * The first step of every transaction that moves money or stock. A second request with the key waits here
  * until the first has ended, then learns its result; when the first failed, it runs instead.
@@ -32,12 +43,7 @@ export async function claimIdempotencyKey(
   createdById = getCurrentUserOrNull()?.user_id ?? null,
 ): Promise<Claim> {
   if (!key) return { id: 0, claimed: false }
-  const row = await tx
-    .insertInto("operation_idempotency_keys")
-    .values({ key, operation_type: operationType, created_by_id: createdById })
-    .onConflict((conflict) => conflict.column("key").doNothing())
-    .returning("id")
-    .executeTakeFirst()
+  const [row] = await insertKey(tx, { key, operation_type: operationType, created_by_id: createdById })
   if (row) return { id: row.id, claimed: true }
   const first = await tx
     .selectFrom("operation_idempotency_keys")
@@ -55,14 +61,14 @@ interface Reference {
 /** The statement behind `attachIdempotencyResult`, for a caller that sends it along with its own. */
 export const storeResult = (
   tx: Tx,
-  claim: Claim,
+  claimId: number | Expression<number>,
   { type, id }: Reference,
   json: string | Expression<string>,
 ) =>
   tx
     .updateTable("operation_idempotency_keys")
     .set({ reference_type: type, reference_id: id, result: json })
-    .where("id", "=", claim.id)
+    .where("id", "=", claimId)
 
 /** The last step of that transaction: what a repeat will be told. */
 export async function attachIdempotencyResult(
@@ -71,5 +77,5 @@ export async function attachIdempotencyResult(
   reference: Reference,
   result: unknown,
 ): Promise<void> {
-  if (claim.claimed) await storeResult(tx, claim, reference, JSON.stringify(result)).execute()
+  if (claim.claimed) await storeResult(tx, claim.id, reference, JSON.stringify(result)).execute()
 }

@@ -11,14 +11,16 @@ import {
   validateTender,
 } from "../../common/sales/tender.ts"
 import { getCurrentUserOrNull } from "../access/acting-user.ts"
+import { compiledOnce, type Slots } from "../database/compiled-once.ts"
 import type { Tx } from "../database/data-source.ts"
-import { attachIdempotencyResult, claimIdempotencyKey } from "../database/idempotency.ts"
+import { claimIdempotencyKey, storeResult } from "../database/idempotency.ts"
 import { lockRow } from "../database/row-locks.ts"
 import type { SaleInvoice } from "../database/tables.ts"
 import { inPreparedTransaction } from "../database/transaction.ts"
+import { authorColumns } from "./author.ts"
 import { recomputeSalePoints } from "./customer-points.ts"
 import { assertMarginAboveMinimum, mayOverride } from "./minimum-margin.ts"
-import { insertSaleStatus } from "./status-history.ts"
+import { insertSaleStatus, recordSaleStatus } from "./status-history.ts"
 import { adjustInventory } from "./stock-ledger.ts"
 import { readOrderUnits } from "./stock-units.ts"
 import { applyAllTenders, takeAdvance } from "./tenders.ts"
@@ -81,7 +83,6 @@ export async function processPayment(request: PaymentProcessRequest): Promise<Do
 
     // From here to the commit every other till waits for the series.
     const saleNumber = await takeNumber(tx, "SALE")
-    await becomeSale(tx, ticket.id, saleNumber, netTotal(tenders), creditOf(request))
     await adjustInventory(tx, units, "DEDUCT", {
       reason: "SALE",
       referenceType: "sale_invoice",
@@ -97,9 +98,23 @@ export async function processPayment(request: PaymentProcessRequest): Promise<Do
       operationId: request.client_operation_id,
       isCredit: request.is_credit === true,
     })
-    if (ticket.customer_id !== null) await recomputeSalePoints(tx, ticket.id)
     const result = { paymentId: paymentIds[0] ?? null, paymentIds, creditId, saleNumber }
-    await attachIdempotencyResult(tx, claim, { type: "sale_invoice", id: ticket.id }, result)
+    await becomeSale(tx, {
+      id: ticket.id,
+      saleNumber,
+      amount: netTotal(tenders),
+      createdBy: authorColumns().created_by,
+      claimId: claim.id,
+      result: JSON.stringify(result),
+    })
+    if (creditId !== null) {
+      await recordSaleStatus(tx, {
+        saleInvoiceId: ticket.id,
+        eventType: "CREDIT_OPENED",
+        amount: creditOf(request),
+      })
+    }
+    if (ticket.customer_id !== null) await recomputeSalePoints(tx, ticket.id)
     return {
       payment_id: result.paymentId,
       payment_ids: paymentIds,
@@ -128,24 +143,22 @@ async function openCredit(tx: Tx, invoiceId: number, request: PaymentProcessRequ
   return credit.id
 }
 
-async function becomeSale(
-  tx: Tx,
-  invoiceId: number,
-  saleNumber: string,
-  collected: number,
-  credit: number,
-): Promise<void> {
+type NewSale = {
+  id: number
+  saleNumber: string
+  amount: number
+  createdBy: string | null
+  claimId: number
+  result: string
+}
+
+/** The ticket, its event and what a repeat is told in one statement. */
+const becomeSale = compiledOnce((tx, { id, saleNumber, claimId, result, ...collected }: Slots<NewSale>) => {
   const now = sql<Date>`now()`
-  const events = [
-    { saleInvoiceId: invoiceId, eventType: "COLLECTED", amount: collected } as const,
-    ...(credit > 0
-      ? [{ saleInvoiceId: invoiceId, eventType: "CREDIT_OPENED", amount: credit } as const]
-      : []),
-  ]
-  await tx
-    .with("events", () => insertSaleStatus(tx, events))
+  return tx
+    .with("event", () => insertSaleStatus(tx, { saleInvoiceId: id, eventType: "COLLECTED", ...collected }))
+    .with("result", () => storeResult(tx, claimId, { type: "sale_invoice", id }, result))
     .updateTable("sale_invoices")
     .set({ ticket_type: "SALE", sale_number: saleNumber, sold_at: now, updated_at: now })
-    .where("id", "=", invoiceId)
-    .execute()
-}
+    .where("id", "=", id)
+})

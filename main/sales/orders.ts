@@ -2,6 +2,7 @@ import { type Expression, sql } from "kysely"
 import { BusinessError } from "../../common/business-error.ts"
 import type { OrderCreateRequest, OrderItem, OrderOutcome } from "../../common/sales/orders.ts"
 import type { Done } from "../../common/sales/replies.ts"
+import { compiledOnce, type Slots } from "../database/compiled-once.ts"
 import { getDataSource, type Tx } from "../database/data-source.ts"
 import {
   type Claim,
@@ -12,7 +13,7 @@ import {
 import { inPreparedTransaction } from "../database/transaction.ts"
 import { authorColumns } from "./author.ts"
 import { insertSaleStatus } from "./status-history.ts"
-import { freezeUnits, type StockLine } from "./stock-units.ts"
+import { freezeUnits } from "./stock-units.ts"
 import { TICKET_NOT_FOUND } from "./ticket-locks.ts"
 import { takeNumber } from "./ticket-numbers.ts"
 
@@ -31,31 +32,32 @@ const LINE_COLUMNS = sql.raw(`item_id, name, cost, price, quantity, total, profi
   price_position, note, packaging_value, combo_recipe`)
 
 /** The statement that writes a cart's lines, in their order; it is the same for a cart of any length. */
-const insertLines = (invoiceId: number | Expression<number>, lines: (OrderItem & StockLine)[]) => sql<
+const insertLines = (invoiceId: number | Expression<number>, json: string | Expression<string>) => sql<
   Record<string, never>
 >`(
   insert into sale_invoice_lines (invoice_id, ${LINE_COLUMNS})
-  select ${invoiceId}, ${LINE_COLUMNS} from json_populate_recordset(null::sale_invoice_lines, ${JSON.stringify(lines)}))`
+  select ${invoiceId}, ${LINE_COLUMNS} from json_populate_recordset(null::sale_invoice_lines, ${json}))`
 
 /** Gives an order other lines, with what each unit holds today. */
 export async function replaceOrderLines(tx: Tx, invoiceId: number, items: OrderItem[]): Promise<void> {
   const lines = await freezeUnits(tx, items)
   await tx
-    .with("lines", () => insertLines(invoiceId, lines))
+    .with("lines", () => insertLines(invoiceId, JSON.stringify(lines)))
     .deleteFrom("sale_invoice_lines")
     .where("invoice_id", "=", invoiceId)
     .execute()
 }
 
+type NewOrder = Required<
+  Pick<OrderCreateRequest, "total" | "cost" | "profit" | "margin" | "customer_id" | "customer_name">
+> &
+  ReturnType<typeof authorColumns> & { ticket_number: string; lines: string; claimId: number }
+
 /** Ticket, lines, first event and what a repeat is told in one statement: other tills wait for the series meanwhile. */
-async function insertOrder(tx: Tx, claim: Claim, request: OrderCreateRequest): Promise<OrderOutcome> {
-  const { total, cost, profit, margin, customer_id = null, customer_name = null } = request
-  const lines = await freezeUnits(tx, request.items)
-  const ticket_number = await takeNumber(tx, "ORDER")
-  const row = { ticket_number, total, cost, profit, margin, customer_id, customer_name, ...authorColumns() }
+const writeOrder = compiledOnce((tx, { lines, claimId, ...row }: Slots<NewOrder>) => {
   const saleInvoiceId = sql<number>`(select id from ticket)`
   const outcome = sql<string>`(select jsonb_build_object('invoice_id', id, 'ticket_number', ticket_number) from ticket)`
-  const { id } = await tx
+  return tx
     .with("ticket", (db) =>
       db
         .insertInto("sale_invoices")
@@ -63,12 +65,20 @@ async function insertOrder(tx: Tx, claim: Claim, request: OrderCreateRequest): P
         .returning(["id", "ticket_number"]),
     )
     .with("lines", () => insertLines(saleInvoiceId, lines))
-    .with("event", () => insertSaleStatus(tx, [{ saleInvoiceId, eventType: "CREATED" }]))
-    .with("result", () => storeResult(tx, claim, { type: "sale_invoice", id: saleInvoiceId }, outcome))
+    .with("event", () =>
+      insertSaleStatus(tx, { saleInvoiceId, eventType: "CREATED", createdBy: row.created_by }),
+    )
+    .with("result", () => storeResult(tx, claimId, { type: "sale_invoice", id: saleInvoiceId }, outcome))
     .selectFrom("ticket")
-    .select("id")
-    .executeTakeFirstOrThrow()
-  return { invoice_id: id, ticket_number }
+    .select(["id as invoice_id", "ticket_number"])
+})
+
+async function insertOrder(tx: Tx, claim: Claim, request: OrderCreateRequest): Promise<OrderOutcome> {
+  const { total, cost, profit, margin, customer_id = null, customer_name = null } = request
+  const lines = JSON.stringify(await freezeUnits(tx, request.items))
+  const ticket_number = await takeNumber(tx, "ORDER")
+  const row = { ticket_number, total, cost, profit, margin, customer_id, customer_name, ...authorColumns() }
+  return (await writeOrder(tx, { ...row, lines, claimId: claim.id }))[0]!
 }
 
 /** Stores a cart as an order that waits to be collected. No money and no stock moves. */

@@ -4,8 +4,9 @@ import { PERMISSION_KEYS } from "../../common/permission-keys.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
 import { refusalOf, startRestServer } from "../../tests/support/rest-server.ts"
 import { cash, sell, transfer, useFreshSeller } from "../../tests/support/sales.ts"
-import { addCustomer, addProduct, cart, item } from "../../tests/support/shop.ts"
+import { addCustomer, addProduct, addUser, cart, item } from "../../tests/support/shop.ts"
 import { addStaff } from "../../tests/support/staff.ts"
+import { runWithHttpUser } from "../access/acting-user.ts"
 import { creditNotes, credits, payments, sales } from "./sales.routes.ts"
 
 useTestDatabase()
@@ -50,6 +51,18 @@ test("a till orders, collects and reads back; a repeat does nothing twice", asyn
     success: true,
     payload: null,
   })
+})
+
+test("each ticket and its timeline name whoever made them", async () => {
+  for (const user of [await addUser("owner", "Rosa"), await addUser("owner", "Iván")]) {
+    const { id } = await runWithHttpUser(user, async () => sell([item(await addProduct())]))
+    const by = { createdBy: user.full_name }
+    expect((await call(`GET /sales/${id}`, { as })).reply.payload).toMatchObject({
+      ...by,
+      statusHistory: [by, by],
+    })
+    expect((await call("GET /sales/last", { as: user })).reply.payload).toEqual({ id })
+  }
 })
 
 test.each<[`${string} /${string}`, object | undefined, string]>([

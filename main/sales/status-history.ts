@@ -8,28 +8,26 @@ import type { SaleStatusHistory } from "../database/tables.ts"
 interface StatusChange {
   saleInvoiceId: number | Expression<number>
   eventType: SaleStatusEventType
-  amount?: number | null
+  amount?: number | null | Expression<number>
   /** The acting user unless given. */
-  createdBy?: string | null
+  createdBy?: string | null | Expression<string | null>
   createdAt?: Date
 }
 
-/** The statement that adds events to a timeline, for callers that send it along with their own. */
-export const insertSaleStatus = (tx: Tx, changes: StatusChange[]) =>
-  tx.insertInto("sale_status_history").values(
-    changes.map((change) => ({
-      sale_invoice_id: change.saleInvoiceId,
-      event_type: change.eventType,
-      amount: change.amount ?? null,
-      created_by: change.createdBy ?? getCurrentUserOrNull()?.full_name ?? null,
-      // Not the start of the transaction: it may have waited for the ticket behind one that began later.
-      created_at: change.createdAt ?? sql<Date>`clock_timestamp()`,
-    })),
-  )
+/** The statement that adds an event to a timeline, for callers that send it along with their own. */
+export const insertSaleStatus = (tx: Tx, change: StatusChange) =>
+  tx.insertInto("sale_status_history").values({
+    sale_invoice_id: change.saleInvoiceId,
+    event_type: change.eventType,
+    amount: change.amount ?? null,
+    created_by: change.createdBy ?? getCurrentUserOrNull()?.full_name ?? null,
+    // Not the start of the transaction: it may have waited for the ticket behind one that began later.
+    created_at: change.createdAt ?? sql<Date>`clock_timestamp()`,
+  })
 
 /** Adds an event to a ticket's timeline; it exists exactly when the caller's transaction commits. */
 export async function recordSaleStatus(tx: Tx, change: StatusChange): Promise<void> {
-  await insertSaleStatus(tx, [change]).execute()
+  await insertSaleStatus(tx, change).execute()
 }
 
 /** The timeline, oldest first; rows of the same moment keep their order. */

@@ -3,6 +3,7 @@ import { Decimal, roundQuantity } from "../../common/amounts.ts"
 import { BusinessError } from "../../common/business-error.ts"
 import { isUsablePackagingValue } from "../../common/catalogue/units.ts"
 import type { ComboRecipeEntry } from "../../common/sales/combo-recipe.ts"
+import { compiledOnce, type Slots } from "../database/compiled-once.ts"
 import type { Tx } from "../database/data-source.ts"
 
 // Stock lies on base products, in minimum units. What a line moves is frozen on it when it is written, so
@@ -39,14 +40,16 @@ const PRODUCT_REF = [
   RECIPE.as("recipe"),
 ] as const
 
-async function loadProductRefs(tx: Tx, ids: number[]): Promise<Map<number, ProductRef>> {
-  if (ids.length === 0) return new Map()
-  const rows = await tx
+const selectProductRefs = compiledOnce((tx, { ids }: Slots<{ ids: number[] }>) =>
+  tx
     .selectFrom("products")
     .leftJoin("packagings", "packagings.id", "products.packaging_id")
     .select(PRODUCT_REF)
-    .where("products.id", "=", sql<number>`any(${ids}::integer[])`)
-    .execute()
+    .where("products.id", "=", sql<number>`any(${ids}::integer[])`),
+)
+
+async function loadProductRefs(tx: Tx, ids: number[]): Promise<Map<number, ProductRef>> {
+  const rows = ids.length > 0 ? await selectProductRefs(tx, { ids }) : []
   return new Map(rows.map((row) => [row.id, row]))
 }
 
@@ -131,16 +134,19 @@ export async function readStockUnits(tx: Tx, lines: readonly StockLine[]): Promi
   return unitsOf(tx, lines, await loadProductRefs(tx, ids))
 }
 
-/** `readStockUnits` for the lines of an order, which come with their products in one query. */
-export async function readOrderUnits(tx: Tx, invoiceId: number): Promise<StockUnits> {
-  const lines = await tx
+const selectOrderLines = compiledOnce((tx, { invoiceId }: Slots<{ invoiceId: number }>) =>
+  tx
     .selectFrom("sale_invoice_lines as line")
     .leftJoin("products", "products.id", "line.item_id")
     .leftJoin("packagings", "packagings.id", "products.packaging_id")
     .select(["line.item_id", "line.quantity", "line.packaging_value", "line.combo_recipe", ...PRODUCT_REF])
     .where("line.invoice_id", "=", invoiceId)
-    .orderBy("line.id")
-    .execute()
+    .orderBy("line.id"),
+)
+
+/** `readStockUnits` for the lines of an order, which come with their products in one query. */
+export async function readOrderUnits(tx: Tx, invoiceId: number): Promise<StockUnits> {
+  const lines = await selectOrderLines(tx, { invoiceId })
   const products = lines.flatMap(({ id, ...product }) => (id === null ? [] : { id, ...product }))
   return unitsOf(tx, lines, new Map(products.map((product) => [product.id, product])))
 }

@@ -1,6 +1,7 @@
 import { type RawBuilder, sql } from "kysely"
 import { BusinessError } from "../../common/business-error.ts"
 import type { TicketSettingType } from "../../common/enumerations.ts"
+import { compiledOnce } from "../database/compiled-once.ts"
 import type { DataSource, Tx } from "../database/data-source.ts"
 import { highestNumber, highestNumberUnder } from "../database/highest-number.ts"
 import { noteLocks } from "../database/row-locks.ts"
@@ -47,23 +48,27 @@ const setCounter = (tx: Tx, series: Series, next: RawBuilder<number>) =>
     .where("id", "=", sql<number>`(select min(id) from ticket_settings where ticket_type = ${series})`)
 
 /** Every till waits here, so one statement locks the series, counts on and looks whether that was enough. */
-const countOn = (tx: Tx, series: Series) =>
-  setCounter(tx, series, sql`current_number::bigint + 1`)
-    .returning(["id", "ticket_type", "prefix"])
-    .returning(sql<number>`current_number - 1`.as("current_number"))
-    .returning(highestNumber(COLUMNS[series], sql.ref<string>("ticket_settings.prefix")).as("highest"))
-    .compile()
+const counter = (series: Series) =>
+  compiledOnce((tx) =>
+    setCounter(tx, series, sql`current_number::bigint + 1`)
+      .returning(["id", "ticket_type", "prefix"])
+      .returning(sql<number>`current_number - 1`.as("current_number"))
+      .returning(highestNumber(COLUMNS[series], sql.ref<string>("ticket_settings.prefix")).as("highest")),
+  )
 
-/** That statement is long and always the same. */
-const compiled: Partial<Record<Series, ReturnType<typeof countOn>>> = {}
+const COUNTERS = {
+  ORDER: counter("ORDER"),
+  SALE: counter("SALE"),
+  CREDIT_NOTE: counter("CREDIT_NOTE"),
+  DEBIT_NOTE: counter("DEBIT_NOTE"),
+}
 
 /**
  * Takes the next number of a series. An operation that fails gives its number back: the series is held until its
  * transaction ends.
  */
 export async function takeNumber(tx: Tx, series: Series): Promise<string> {
-  compiled[series] ??= countOn(tx, series)
-  const [row] = (await tx.executeQuery(compiled[series])).rows
+  const [row] = await COUNTERS[series](tx, {})
   if (!row) throw new BusinessError(missingSeries[series])
   noteLocks(tx, "ticket_settings", [row.id])
   if (row.highest < row.current_number) return `${row.prefix}-${row.current_number}`
