@@ -32,7 +32,7 @@ export function drawMenu(menus: DrawnMenu[], style: string): void {
   const sheet = new CSSStyleSheet()
   sheet.replaceSync(style)
   root.adoptedStyleSheets = [sheet]
-  host.classList.toggle("dark", document.documentElement.classList.contains("dark"))
+  host.toggleAttribute("data-dark", document.documentElement.classList.contains("dark"))
 
   const add = (parent: Node, name: string, role: string, text = "") =>
     parent.appendChild(Object.assign(document.createElement(name), { role, textContent: text }))

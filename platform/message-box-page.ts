@@ -14,7 +14,10 @@ export interface DrawnBox {
   alone?: { dark: boolean }
 }
 
-/** The look of what the shell draws above a page, whose own styles do not reach there. */
+/**
+ * The look of what the shell draws above a page. The page's styles reach only the host, and win there: with the
+ * class "dark" it would get the page's variables in place of these.
+ */
 export const shellColours = `
 :host {
   all: initial;
@@ -26,7 +29,7 @@ export const shellColours = `
     "Open Sans", Ubuntu, Cantarell, "Liberation Sans", Arial, sans-serif;
   color-scheme: light;
 }
-:host(.dark) {
+:host([data-dark]) {
   --surface: hsl(228 16% 14.5%); --ink: hsl(42 16% 92%); --quiet: hsl(228 10% 69%); --line: hsl(42 16% 92% / .2);
   --hover: hsl(229 24% 20%); --action: hsl(231 62% 56%); --ring: hsl(229 92% 76%); --scrim: hsl(230 42% 9% / .66);
   --info: hsl(194 72% 64%); --question: hsl(229 92% 76%); --warning: hsl(40 88% 64%); --error: hsl(2 88% 74%);
@@ -102,7 +105,7 @@ export function drawBox(box: DrawnBox, style: string): void {
   sheet.replaceSync(style)
   root.adoptedStyleSheets = [sheet]
   const dark = box.alone ? box.alone.dark : document.documentElement.classList.contains("dark")
-  host.classList.toggle("dark", dark)
+  host.toggleAttribute("data-dark", dark)
   host.classList.toggle("alone", Boolean(box.alone))
 
   const add = <K extends keyof HTMLElementTagNameMap>(parent: Element, name: K, text = "") => {

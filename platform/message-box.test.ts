@@ -45,6 +45,17 @@ test.each([
   expect(await page.evaluate(() => document.activeElement?.id)).toBe("search")
 })
 
+test("over a dark page the button that Enter would press keeps its ring", async () => {
+  const { window, page } = await openTill()
+  await page.addStyleTag({ content: ".dark { --ring: 229 92% 76% }" })
+  await page.evaluate(() => document.documentElement.classList.add("dark"))
+  void showMessageBox(question, window)
+  const button = await page.waitForSelector('::-p-aria([name="Sí"][role="button"])')
+  expect(await button!.evaluate((button) => getComputedStyle(button).outline)).toBe(
+    "rgb(137, 158, 250) solid 2px",
+  )
+})
+
 test("a key held since before the question answers nothing", async () => {
   const { window, page, boxShown } = await openTill()
   await page.keyboard.down("Enter")
