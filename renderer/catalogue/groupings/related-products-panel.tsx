@@ -83,10 +83,11 @@ function ProductRow({
   listed,
 }: {
   product: ProductSummaryRow
-  /** A presentation's row has neither the stock that its base gives it nor a readable name for a variable measure. */
+  /** The row has neither the stock that a base or a recipe gives nor a readable name for a variable measure. */
   listed: NormalizedProduct | undefined
 }) {
   const measure = parent ? formatPackagingLabel(listed?.packaging) : packaging?.name
+  const hasOwnStock = !parent && listed?.product_type !== "COMBO"
   const details = [
     sku_code && `SKU: ${sku_code}`,
     bar_code && `Cód: ${bar_code}`,
@@ -110,7 +111,9 @@ function ProductRow({
       <div className="text-right">
         <b className="money font-semibold">{formatCurrency(cost)}</b>
         <p className="fine-print">
-          {parent ? listed && `${formatNumber(listed.stock_display)} disp.` : `${formatNumber(stock)} unid.`}
+          {hasOwnStock
+            ? `${formatNumber(stock)} unid.`
+            : listed && `${formatNumber(listed.stock_display)} disp.`}
         </p>
       </div>
     </>
