@@ -179,6 +179,25 @@ test("a form shows what is stored now, and does not undo what is sold or bought 
   await dialogsOpen(0)
 })
 
+test("the second half of a double click neither closes the form that the first opened nor changes it", async () => {
+  await page.click("tr[aria-rowindex='3'] .cut")
+  const forSale = await page.waitForSelector("label::-p-text(Disponible para venta)")
+  const { x, y } = await forSale!.clickablePoint()
+  const session = await page.createCDPSession()
+  for (const place of [
+    { x: 5, y: 5 },
+    { x, y },
+  ]) {
+    for (const type of ["mousePressed", "mouseReleased"] as const) {
+      await session.send("Input.dispatchMouseEvent", { ...place, type, button: "left", clickCount: 2 })
+    }
+  }
+  await session.detach()
+  expect(await page.$$('.dialog[data-state="open"] [name="show_in_pos"]:checked')).toHaveLength(1)
+  await page.mouse.click(5, 5)
+  await dialogsOpen(0)
+})
+
 test("a presentation keeps its cost after its packaging is archived", async () => {
   await shop.goTo("/dashboard/packaging")
   await activate(page, "Docena")

@@ -1,6 +1,6 @@
 import { X } from "lucide-react"
 import { Dialog as Radix } from "radix-ui"
-import { type ComponentProps, useEffect, useState } from "react"
+import { type ComponentProps, type MouseEvent, useCallback, useEffect, useRef, useState } from "react"
 import { DialogLayer } from "./dialog-layer.tsx"
 import { joinClasses } from "./join-classes.ts"
 
@@ -21,10 +21,16 @@ export function DialogContent({
   /** Leaves out the cross in the corner. */
   hideClose?: boolean
 }) {
+  const { onPointerDownOutside, ...scrimProps } = useOpeningClickGuard()
   return (
     <Radix.Portal>
-      <Radix.Overlay className="scrim">
-        <Radix.Content aria-describedby={undefined} className={joinClasses("dialog", className)} {...props}>
+      <Radix.Overlay className="scrim" {...scrimProps}>
+        <Radix.Content
+          aria-describedby={undefined}
+          className={joinClasses("dialog", className)}
+          onPointerDownOutside={onPointerDownOutside}
+          {...props}
+        >
           <FocusReturn />
           <DialogLayer>{children}</DialogLayer>
           {!hideClose && (
@@ -37,6 +43,27 @@ export function DialogContent({
       </Radix.Overlay>
     </Radix.Portal>
   )
+}
+
+/** Whoever opens a dialog with a double click would close it with the second, or press what has come under it. */
+function useOpeningClickGuard() {
+  /** Whether the clicks that are being counted began in this dialog or on its scrim. */
+  const beganHere = useRef(false)
+  const forget = useCallback(() => {
+    beganHere.current = false
+  }, [])
+  const dropStray = (event: MouseEvent) => {
+    if (event.detail === 1) beganHere.current = true
+    if (event.detail < 2 || beganHere.current) return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+  return {
+    ref: forget,
+    onMouseDownCapture: dropStray,
+    onClickCapture: dropStray,
+    onPointerDownOutside: (event: Event) => beganHere.current || event.preventDefault(),
+  }
 }
 
 /** Most dialogs are opened by a key or a store, not by a trigger to which the focus would go back by itself. */
