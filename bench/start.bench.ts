@@ -1,31 +1,36 @@
 import { spawn } from "node:child_process"
-import { once } from "node:events"
 import { mkdtempSync, rmSync } from "node:fs"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { setTimeout as wait } from "node:timers/promises"
 import type { Browser } from "puppeteer-core"
-import { hasDisplay } from "../platform/browser.ts"
+import { hasDisplay, PAGE_ORIGIN } from "../platform/browser.ts"
 import { BrowserDoor } from "../tests/support/browser-door.ts"
 import { median, report } from "./report.ts"
+import { withRunningShop, withStarted } from "./running-shop.ts"
+import { readSizeOptions } from "./shop/size-options.ts"
 
-// From the command to the first window with something painted in it, beside a browser that shows one word.
+// From asking for a window to something painted in it, beside a window that shows one word: the first window after
+// `npm start`, and the till's after its button.
 
-const GOAL_MS = 1500
-const RUNS = 5
-
-const folder = mkdtempSync(join(tmpdir(), "tendalix-start-"))
-const door = new BrowserDoor(folder)
-const env = { ...process.env, TENDALIX_DATA_FOLDER: folder, TENDALIX_BROWSER: door.executable }
+const { products, runs } = readSizeOptions({ products: 1000, runs: 7 })
+const START_GOAL_MS = 1500
+const TILL_GOAL_MS = 300
+/** Nobody opens a till while the last one is still closing. */
+const SETTLING_MS = 1000
+const WORD = "data:text/html,Tendalix"
 
 const PAINTED_AT = `new Promise((resolve) => new PerformanceObserver((list) => {
   const [paint] = list.getEntriesByName("first-contentful-paint")
   if (paint) resolve(performance.timeOrigin + paint.startTime)
 }).observe({ type: "paint", buffered: true }))`
 
+const findWindow = (browser: Browser, address: string) =>
+  browser.waitForTarget((target) => target.url().startsWith(address))
+
 /** By the page's own clock, so that it does not matter how late it is asked. */
 async function paintedAt(browser: Browser, address: string): Promise<number> {
-  const target = await browser.waitForTarget((target) => target.url().startsWith(address))
+  const target = await findWindow(browser, address)
   try {
     const session = await target.createCDPSession()
     const { result } = await session.send("Runtime.evaluate", { expression: PAINTED_AT, awaitPromise: true })
@@ -36,52 +41,60 @@ async function paintedAt(browser: Browser, address: string): Promise<number> {
   }
 }
 
-async function timeStart(address: string, [command, ...values]: string[]): Promise<number> {
-  door.forget()
-  const start = Date.now()
-  const child = spawn(command!, values, {
-    env,
-    cwd: join(import.meta.dirname, ".."),
-    detached: true,
-    stdio: "ignore",
-  })
-  const ended = once(child, "exit")
-  let entering = door.enter()
-  for (; !entering; entering = door.enter()) {
-    if (child.exitCode !== null) throw new Error(`${command} ended before it had a window`)
-    await wait(10)
-  }
-  const browser = await entering
-  try {
-    return (await paintedAt(browser, address)) - start
-  } finally {
-    process.kill(-child.pid!, "SIGTERM")
-    await ended
-    while (browser.connected || door.isProfileInUse()) await wait(20)
-  }
-}
-
-const WORD = "data:text/html,Tendalix"
-const bareWindow = [
+const bareWindow = (door: BrowserDoor) => [
   ...[door.executable, `--user-data-dir=${door.profile}`, "--no-first-run", "--password-store=basic"],
   ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
   ...(hasDisplay() ? [`--app=${WORD}`] : ["--headless", WORD]),
 ]
 
-const times = { application: [] as number[], bare: [] as number[] }
-try {
-  // The first round prepares the machine: it builds the screens and makes the browser's profile.
-  for (let round = 0; round <= RUNS; round++) {
-    const application = await timeStart("http://tendalix.localhost/", ["npm", "start"])
-    const bare = await timeStart(WORD, bareWindow)
-    if (round === 0) continue
-    times.application.push(application)
-    times.bare.push(bare)
+async function compare(
+  name: string,
+  goal: number,
+  road: () => Promise<number>,
+  floor: () => Promise<number>,
+) {
+  const times = { road: [] as number[], floor: [] as number[] }
+  // The first round prepares the machine: it builds the screens, makes the browser's profile and fills its cache.
+  for (let round = 0; round <= runs; round++) {
+    times.road.push(await road())
+    times.floor.push(await floor())
   }
+  const usual = { road: median(times.road.slice(1)), unit: "ms" }
+  report(name, { ...usual, floor: median(times.floor.slice(1)) })
+  report("the same, against its goal", { ...usual, floor: goal, atMost: 1 })
+}
+
+const folder = mkdtempSync(join(tmpdir(), "tendalix-start-"))
+try {
+  const door = new BrowserDoor(folder)
+  const timeStart = (address: string, command: string[]) => async () => {
+    const start = Date.now()
+    const env = { TENDALIX_DATA_FOLDER: folder }
+    return (await withStarted(door, command, env, (browser) => paintedAt(browser, address))) - start
+  }
+  const application = timeStart(PAGE_ORIGIN, ["npm", "start"])
+  await compare("npm start to the first paint", START_GOAL_MS, application, timeStart(WORD, bareWindow(door)))
 } finally {
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
 }
 
-const road = median(times.application)
-report("npm start to the first paint", { road, floor: median(times.bare), unit: "ms" })
-report("the same, against its goal", { road, floor: GOAL_MS, unit: "ms", atMost: 1 })
+await withRunningShop(products, async ({ dashboard, door }) => {
+  const browser = dashboard.browser()
+  const session = await browser.target().createCDPSession()
+  const timeWindow = (address: string, open: () => unknown) => async () => {
+    await wait(SETTLING_MS)
+    const start = Date.now()
+    await open()
+    const time = (await paintedAt(browser, address)) - start
+    await (await (await findWindow(browser, address)).asPage()).close()
+    return time
+  }
+  const [executable, ...values] = bareWindow(door)
+  const till = timeWindow(`${PAGE_ORIGIN}/#/pos`, () => dashboard.evaluate("api.pos.openWindow()"))
+  const bare = timeWindow(WORD, () =>
+    hasDisplay()
+      ? spawn(executable!, values, { stdio: "ignore" })
+      : session.send("Target.createTarget", { url: WORD, newWindow: true }),
+  )
+  await compare("asking for a till to its frame", TILL_GOAL_MS, till, bare)
+})

@@ -1,16 +1,8 @@
-import { spawn } from "node:child_process"
-import { once } from "node:events"
-import { mkdtempSync, rmSync, writeFileSync } from "node:fs"
-import { tmpdir } from "node:os"
-import { join } from "node:path"
 import { setTimeout as wait } from "node:timers/promises"
-import type { Browser, KeyInput, Page } from "puppeteer-core"
-import { generateToken, getJwtSecret } from "../main/access/tokens.ts"
-import { BrowserDoor } from "../tests/support/browser-door.ts"
-import { findFreePort } from "../tests/support/local-server.ts"
-import { withDatabase } from "./database.ts"
+import type { KeyInput, Page } from "puppeteer-core"
 import { median, report } from "./report.ts"
-import { fillShop, type Shop } from "./shop/fill-shop.ts"
+import { windowOn, withRunningShop } from "./running-shop.ts"
+import type { Shop } from "./shop/fill-shop.ts"
 import { readSizeOptions } from "./shop/size-options.ts"
 
 // What a cashier waits for in the real application: from a key going down to the frame that shows its result,
@@ -20,9 +12,6 @@ const { products, runs } = readSizeOptions({ products: 10_000, runs: 21 })
 const SETTLING_MS = 130
 const SCANNER_KEY_MS = 5
 const TERMS = ["a", "le", "arroz", "500", "caf", "77", "pan"]
-
-const folder = mkdtempSync(join(tmpdir(), "tendalix-till-"))
-process.env.TENDALIX_DATA_FOLDER = folder
 
 /** Stands before the page's own listeners, of which the scanner keeps its Enter from all later ones. */
 const NOTE_KEYS = `addEventListener("keydown", (event) => { window.pressedAt = event.timeStamp; window.onPress?.() }, true)`
@@ -57,15 +46,9 @@ async function scan(page: Page, code: string) {
   await Promise.all(presses)
 }
 
-async function windowOn(browser: Browser, route: string): Promise<Page> {
-  return (await browser.waitForTarget((target) => target.url().includes(`#${route}`))).asPage()
-}
-
-async function openTill(browser: Browser): Promise<Page> {
-  const dashboard = await windowOn(browser, "/dashboard")
-  await dashboard.waitForSelector("#root > *")
+async function openTill(dashboard: Page): Promise<Page> {
   await dashboard.evaluate("api.pos.openWindow()")
-  const page = await windowOn(browser, "/pos")
+  const page = await windowOn(dashboard.browser(), "/pos")
   await page.waitForSelector(".product-card")
   await page.emulateFocusedPage(true)
   await page.evaluateOnNewDocument(NOTE_KEYS)
@@ -128,40 +111,4 @@ async function measure(page: Page, shop: Shop) {
   })
 }
 
-await withDatabase(async (DATABASE_URL) => {
-  const shop = await fillShop({ products, tickets: 0, today: 0 })
-  const settings = {
-    app_mode: "server",
-    jwt_secret: Buffer.from(getJwtSecret()).toString("base64url"),
-    access_token: await generateToken(shop.owner),
-  }
-  writeFileSync(join(folder, "settings.json"), JSON.stringify(settings))
-  const door = new BrowserDoor(folder, { width: 1920, height: 1080 })
-  const application = spawn("npm", ["start"], {
-    cwd: join(import.meta.dirname, ".."),
-    detached: true,
-    stdio: "ignore",
-    env: {
-      ...process.env,
-      DATABASE_URL,
-      TENDALIX_EXTERNAL_DATABASE: "1",
-      TENDALIX_BROWSER: door.executable,
-      HTTP_SERVER_PORT: String(await findFreePort()),
-      ENABLE_LAN_DISCOVERY: "false",
-    },
-  })
-  const ended = once(application, "exit")
-  try {
-    let entering = door.enter()
-    for (; !entering; entering = door.enter()) {
-      if (application.exitCode !== null) throw new Error("The application ended before it had a window")
-      await wait(20)
-    }
-    await measure(await openTill(await entering), shop)
-  } finally {
-    process.kill(-application.pid!, "SIGTERM")
-    await ended
-    while (door.isProfileInUse()) await wait(20)
-    rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
-  }
-})
+await withRunningShop(products, async ({ shop, dashboard }) => measure(await openTill(dashboard), shop))

@@ -38,9 +38,14 @@ export function watchPage(settings: AgentSettings, blankMark: string): void {
   const report = (value: AgentReport) => world.reportToShell(JSON.stringify(value))
   world.shellSettings = settings
 
-  // What the browser would do itself: open, close, save, print, find, reload, show its history, source or tools.
-  const browserKeys =
-    /^(ctrl\+([1-9defghjklnopqstuw]|tab|f4)|ctrl\+shift\+[bdnopqtw]|f[1367]|alt\+(arrowleft|arrowright|home))$/
+  // What the browser would do itself: open, close, save, print, find, reload, show its history, settings or tools.
+  // Never a key with both Ctrl and Alt: that is how Windows reports AltGr, which types "@".
+  const browserKeys = [
+    /^ctrl\+([1-9defghjklnopqstuw]|tab|f4)$/,
+    /^ctrl\+shift\+([abdghkmnopqstw]|delete)$/,
+    /^alt\+(arrowleft|arrowright|home|shift\+[a-z])$/,
+    /^(f[1367]|shift\+escape)$/,
+  ]
   const developerKeys = /^(f12|f5|ctrl\+f5|ctrl\+r|ctrl\+shift\+[cijr])$/
 
   let altAlone = false
@@ -55,7 +60,8 @@ export function watchPage(settings: AgentSettings, blankMark: string): void {
     const ctrl = event.ctrlKey || event.metaKey
     const { swallowedKeys, developer } = world.shellSettings
     const press = `${ctrl ? "ctrl+" : ""}${event.altKey ? "alt+" : ""}${event.shiftKey ? "shift+" : ""}${key}`
-    if (browserKeys.test(press) || (!developer && developerKeys.test(press))) event.preventDefault()
+    const isBrowserKey = browserKeys.some((keys) => keys.test(press))
+    if (isBrowserKey || (!developer && developerKeys.test(press))) event.preventDefault()
     const onTop = world.boxKeys?.at(-1)
     if (onTop) {
       event.stopImmediatePropagation()

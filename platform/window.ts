@@ -424,16 +424,18 @@ export class AppWindow extends EventEmitter<WindowEvents> {
   }
 }
 
-/** Some desktops draw it outside a window's bounds: a window as high as the screen would have it out of reach. */
+/** Some desktops draw these outside a window's bounds: a window as high as the screen would have them out of reach. */
 const TITLE_BAR = 40
+const BOTTOM_BORDER = 12
 
-/** The part of the main screen that no task bar covers, less the room for a title bar. */
+/** The part of the main screen that no task bar covers, less the room for a window's frame. */
 async function readWorkArea({ browser }: BrowserProcess): Promise<WorkArea> {
   const screens = await browser.screens()
   const screen = screens.find(({ isPrimary }) => isPrimary) ?? screens[0]
   if (!screen) throw new Error("No screen is known")
   const { availLeft, availTop, availWidth, availHeight } = screen
-  return { x: availLeft, y: availTop + TITLE_BAR, width: availWidth, height: availHeight - TITLE_BAR }
+  const height = availHeight - TITLE_BAR - BOTTOM_BORDER
+  return { x: availLeft, y: availTop + TITLE_BAR, width: availWidth, height }
 }
 
 const fitInto = (area: WorkArea, { width, height }: { width: number; height: number }) => ({

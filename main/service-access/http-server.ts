@@ -9,8 +9,10 @@ const GRACE_MS = 3000
 
 let running: Server | undefined
 
+export const isHttpServerRunning = () => running !== undefined
+
 /** Returns at once; the listener comes up, or says in the log why it did not, moments later. */
-export function startHttpServer(): void {
+export function startHttpServer(onPortTaken?: (port: number) => void): void {
   const { enabled, port } = SERVER_CONFIG
   if (!enabled) {
     console.log("[HTTP] Servidor deshabilitado (ENABLE_HTTP_SERVER=false)")
@@ -23,8 +25,10 @@ export function startHttpServer(): void {
   const server = createServer(createApp())
   running = server
   server.on("error", (error: NodeJS.ErrnoException) => {
-    if (error.code === "EADDRINUSE") console.error(`[HTTP] Puerto ${port} en uso. Cambia HTTP_SERVER_PORT.`)
-    else console.error("[HTTP] Error al iniciar servidor:", error)
+    if (error.code === "EADDRINUSE") {
+      console.error(`[HTTP] Puerto ${port} en uso. Cambia HTTP_SERVER_PORT.`)
+      onPortTaken?.(port)
+    } else console.error("[HTTP] Error al iniciar servidor:", error)
     if (running === server && !server.listening) running = undefined
   })
   server.listen(port, "0.0.0.0", () => {

@@ -22,10 +22,7 @@ import { posData } from "../treasury/pos-data.routes.ts"
 import { health } from "./health.routes.ts"
 import type { Resource } from "./resource.ts"
 
-/**
- * Every resource of the REST server. Earlier ones win, so the resource at the root stays last.
- * A line in a comment keeps the place of a resource that is still being built.
- */
+/** Every resource of the REST server. Earlier ones win, so the resource at the root stays last. */
 export const MOUNT_TABLE: readonly Resource[] = [
   health,
   auth,
@@ -50,20 +47,12 @@ export const MOUNT_TABLE: readonly Resource[] = [
   deliveryCompanies,
   deliveries,
   cashRegister,
-  // /reports
-  // /pos-reports
   dashboard,
   accounts,
   posData,
   financialMovements,
   treasury,
-  // /suppliers
-  // /purchases
-  // /backup
-  // /alert-configs
   appAlerts,
-  // /carriers
-  // /carrier-payments
   cashSources,
   ticketSettings,
   costHistories,

@@ -4,6 +4,7 @@ import { relaunch } from "../../platform/lifecycle.ts"
 import { getConnectedClientsCount } from "../access/client-tracker.ts"
 import { handle } from "../service-access/channels.ts"
 import { getCloudHealth, getServerHealth } from "../service-access/health-pollers.ts"
+import { isHttpServerRunning } from "../service-access/http-server.ts"
 import { getLanIp } from "../service-access/lan-address.ts"
 import { discoverMdnsServers } from "../service-access/mdns.ts"
 import { SERVER_CONFIG } from "../service-access/server-config.ts"
@@ -14,6 +15,7 @@ import {
   getCloudApiUrl,
   getEffectiveApiUrl,
   getServerUrl,
+  isRemoteMode,
   isValidAppMode,
   setAppMode,
   setServerUrl,
@@ -49,7 +51,7 @@ export function registerConfigController(): void {
       return done
     },
   })
-  handle("config:get-effective-url", { access, run: getEffectiveApiUrl })
+  handle("config:get-effective-url", { access, run: getWindowsApiUrl })
   handle("config:get-cloud-api-url", { access, run: getCloudApiUrl })
   handle("config:test-connection", { access, run: ([url]) => testConnection(url) })
   handle("config:get-lan-ip", { access, run: describeLanAddress })
@@ -69,6 +71,9 @@ export function registerConfigController(): void {
   handle("config:back-to-mode-select", { access, run: backToModeSelect })
   handle("config:apply-server-mode", { access, run: applyServerMode })
 }
+
+/** None while this server does not listen: passwords and tokens would go to whichever program holds its port. */
+const getWindowsApiUrl = () => (isRemoteMode() || isHttpServerRunning() ? getEffectiveApiUrl() : null)
 
 function describeLanAddress(): LanIpInfo {
   const ip = getLanIp()

@@ -15,13 +15,9 @@ import { entryShell } from "./entry-shell.ts"
 import { registerThemeController, registerUserPrefsController } from "./machine-settings.channels.ts"
 import { registerSystemNotificationController } from "./notifications.channels.ts"
 
-/**
- * Every channel of the bridge gets its handler here, before the first window opens.
- * A line in a comment keeps the place of a controller that is still being built.
- */
+/** Every channel of the bridge gets its handler here, before the first window opens. */
 export function registerAllControllers(): void {
   registerAuthenticationController(entryShell)
-  // FileController
   registerDeepLinkController()
   registerDialogController()
   registerSystemNotificationController()
@@ -31,26 +27,9 @@ export function registerAllControllers(): void {
   registerLocalAuthController()
   registerCustomerController()
   registerInventoryController()
-  // registerPOSDataController
-  // registerPOSReportController
   registerPackagingController()
-  // registerBankController
-  // registerEmployeeController
-  // registerWalletController
-  // registerExpensesController
-  // registerFinancialMovementController
-  // registerDashboardController
   registerCompanyController()
-  // registerReportController
-  // registerAccountController
   registerConfigController()
-  // registerCloudMigrationController
-  // registerImportDataController
-  // registerPurchaseController
-  // registerDeliveryController
-  // registerBackupController
-  // registerAIChatController
-  // registerWhatsappController
   registerPrinterController()
   registerRuntimeModeIpc()
   registerThemeController()

@@ -19,7 +19,6 @@ interface ModeService {
  * it goes on serving the other tills while this machine chooses its mode.
  */
 const MODE_SERVICES: ModeService[] = [
-  // { modes: ["server"], start: initAlertScheduler, stop: stopAlertScheduler },
   { modes: ["server"], start: startFixedExpensesScheduler, stop: stopFixedExpensesScheduler },
   { modes: ["client"], start: startServerHealthPoller, stop: stopServerHealthPoller },
   { modes: ["cloud"], start: startCloudHealthPoller, stop: stopCloudHealthPoller },

@@ -3,11 +3,11 @@ import type { AppMode } from "../../common/machine/app-mode.ts"
 import { clearCurrentUser } from "../access/acting-user.ts"
 import { countOwners } from "../access/first-owner.ts"
 import { removeToken } from "../access/stored-session.ts"
-import { startHttpServer, stopHttpServer } from "../service-access/http-server.ts"
+import { stopHttpServer } from "../service-access/http-server.ts"
 import { clearAppMode, setAppMode, setServerUrl } from "./machine-settings.ts"
 import { createCloudAuthWindow, createLoginWindow, createSetupWindow } from "./main-windows.ts"
 import { runServicesOf } from "./mode-services.ts"
-import { bootServer } from "./server-boot.ts"
+import { bootServer, startServing } from "./server-boot.ts"
 import { closeAllWindows, replaceWindows, runAuthWindowTransition } from "./window-swap.ts"
 
 const done = { success: true }
@@ -70,7 +70,7 @@ async function switchToServer(): Promise<ActionReply> {
     await showModeSelection()
     return { success: false, message: "Boot cancelado por el usuario." }
   }
-  startHttpServer()
+  startServing()
   try {
     const owners = await countOwners()
     return await enterMode("server", owners === 0 ? createSetupWindow : createLoginWindow)

@@ -2,7 +2,7 @@ import { getDataFolder } from "../../platform/data-folder.ts"
 import { onQuit, quit } from "../../platform/lifecycle.ts"
 import { getWindows, onWindowCreated } from "../../platform/window.ts"
 import { closeDataSource } from "../database/data-source.ts"
-import { startHttpServer, stopHttpServer } from "../service-access/http-server.ts"
+import { stopHttpServer } from "../service-access/http-server.ts"
 import { setupApplicationMenuWithoutQuitShortcut } from "./application-menu.ts"
 import { stopBundledPostgres } from "./boot/bundled-postgres.ts"
 import { registerAllControllers } from "./controllers.ts"
@@ -10,7 +10,7 @@ import { findDeepLinkInArgv, handleDeepLinkUrl, registerProtocolClient } from ".
 import { getAppMode } from "./machine-settings.ts"
 import { createMainWindow } from "./main-windows.ts"
 import { runServicesOf } from "./mode-services.ts"
-import { bootServer } from "./server-boot.ts"
+import { bootServer, startServing } from "./server-boot.ts"
 import { loadSettingsFile } from "./settings-file.ts"
 import { createUpdateInstallSplash } from "./update-splash.ts"
 import {
@@ -61,7 +61,7 @@ async function startMode(): Promise<void> {
       console.log("[boot] flujo cancelado por el usuario — saliendo")
       return quit()
     }
-    startHttpServer()
+    startServing()
   }
   await runServicesOf(mode)
   await replaceWindows(createMainWindow)

@@ -21,7 +21,7 @@ export function FullWindowMessage({
         </span>
         <h1 className="text-lg font-semibold text-foreground">{title}</h1>
         <p className="text-pretty">{children}</p>
-        {actions && <div className="mt-3 flex gap-2">{actions}</div>}
+        {actions && <div className="mt-3 flex items-center gap-4">{actions}</div>}
       </div>
     </div>
   )

@@ -1,0 +1,78 @@
+import { spawn } from "node:child_process"
+import { once } from "node:events"
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs"
+import { tmpdir } from "node:os"
+import { join } from "node:path"
+import { setTimeout as wait } from "node:timers/promises"
+import type { Browser, Page } from "puppeteer-core"
+import { generateToken, getJwtSecret } from "../main/access/tokens.ts"
+import { BrowserDoor } from "../tests/support/browser-door.ts"
+import { findFreePort } from "../tests/support/local-server.ts"
+import { withDatabase } from "./database.ts"
+import { fillShop, type Shop } from "./shop/fill-shop.ts"
+
+/** Starts a command that opens the browser behind `door`, and ends it once `use` is done with that browser. */
+export async function withStarted<Result>(
+  door: BrowserDoor,
+  [command, ...values]: string[],
+  env: NodeJS.ProcessEnv,
+  use: (browser: Browser) => Promise<Result>,
+): Promise<Result> {
+  door.forget()
+  const child = spawn(command!, values, {
+    cwd: join(import.meta.dirname, ".."),
+    detached: true,
+    stdio: "ignore",
+    env: { ...process.env, TENDALIX_BROWSER: door.executable, ENABLE_LAN_DISCOVERY: "false", ...env },
+  })
+  const ended = once(child, "exit")
+  let entering = door.enter()
+  for (; !entering; entering = door.enter()) {
+    if (child.exitCode !== null) throw new Error(`${command} ended before it had a window`)
+    await wait(10)
+  }
+  const browser = await entering
+  try {
+    return await use(browser)
+  } finally {
+    process.kill(-child.pid!, "SIGTERM")
+    await ended
+    while (browser.connected || door.isProfileInUse()) await wait(20)
+  }
+}
+
+export async function windowOn(browser: Browser, route: string): Promise<Page> {
+  return (await browser.waitForTarget((target) => target.url().includes(`#${route}`))).asPage()
+}
+
+interface RunningShop {
+  shop: Shop
+  dashboard: Page
+  door: BrowserDoor
+}
+
+/** Runs a measurement in the real application: the server of a shop with so many products, its owner signed in. */
+export async function withRunningShop(products: number, measure: (running: RunningShop) => Promise<void>) {
+  const folder = mkdtempSync(join(tmpdir(), "tendalix-shop-"))
+  process.env.TENDALIX_DATA_FOLDER = folder
+  try {
+    await withDatabase(async () => {
+      const shop = await fillShop({ products, tickets: 0, today: 0 })
+      const settings = {
+        app_mode: "server",
+        jwt_secret: Buffer.from(getJwtSecret()).toString("base64url"),
+        access_token: await generateToken(shop.owner),
+      }
+      writeFileSync(join(folder, "settings.json"), JSON.stringify(settings))
+      const door = new BrowserDoor(folder, { width: 1920, height: 1080 })
+      const env = { TENDALIX_EXTERNAL_DATABASE: "1", HTTP_SERVER_PORT: String(await findFreePort()) }
+      await withStarted(door, ["npm", "start"], env, async (browser) => {
+        const dashboard = await windowOn(browser, "/dashboard")
+        await dashboard.waitForSelector("#root > *")
+        await measure({ shop, dashboard, door })
+      })
+    })
+  } finally {
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+  }
+}
