@@ -13,6 +13,7 @@ export interface BrowserProcess {
   session: CDPSession
   headless: boolean
   executable: string
+  profile: string
   /** What every further start of the browser needs in order to open its window in this process. */
   sharedArguments: string[]
 }
@@ -96,7 +97,7 @@ async function launch(kind: BrowserKind, pagePort: number): Promise<BrowserProce
       })
       const session = await browser.target().createCDPSession()
       await session.send("Target.setDiscoverTargets", { discover: true })
-      return { browser, session, headless, executable, sharedArguments }
+      return { browser, session, headless, executable, profile, sharedArguments }
     } catch (error) {
       if (attempt === 4) throw new Error("No se pudo iniciar el navegador de las ventanas", { cause: error })
     }

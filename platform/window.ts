@@ -1,9 +1,9 @@
-import { spawn } from "node:child_process"
 import { EventEmitter } from "node:events"
 import type { CDPSession, Page, Protocol, Target } from "puppeteer-core"
 import { type BrowserProcess, getBrowser, isBrowserStarted, stopHiddenBrowser } from "./browser.ts"
 import { openAddress } from "./open-address.ts"
 import { type AgentReport, type AgentSettings, connectPage, type KeyRule, watchPage } from "./page-agent.ts"
+import { startAgain } from "./second-start.ts"
 
 export interface WindowBridge {
   /** The body of a function that runs in the page before any script of it; `host` is its `PageHost`. */
@@ -466,9 +466,8 @@ const findTarget = ({ browser }: BrowserProcess, url: string) =>
 
 /** A second start of the browser hands its window over to the running process: a title bar, no address bar. */
 async function openVisible(process: BrowserProcess, url: string): Promise<Target> {
-  const starter = spawn(process.executable, [...process.sharedArguments, `--app=${url}`], { stdio: "ignore" })
-  const failure = new Promise<never>((_, reject) => starter.once("error", reject))
-  return Promise.race([findTarget(process, url), failure])
+  await startAgain(process, `--app=${url}`)
+  return findTarget(process, url)
 }
 
 async function openHeadless(process: BrowserProcess, url: string): Promise<Target> {
