@@ -18,6 +18,7 @@ const START_GOAL_MS = 1500
 const TILL_GOAL_MS = 300
 /** Nobody opens a till while the last one is still closing. */
 const SETTLING_MS = 1000
+const TILL = `${PAGE_ORIGIN}/#/pos`
 const WORD = "data:text/html,Tendalix"
 
 const PAINTED_AT = `new Promise((resolve) => new PerformanceObserver((list) => {
@@ -41,6 +42,12 @@ async function paintedAt(browser: Browser, address: string): Promise<number> {
   }
 }
 
+async function readyAt(browser: Browser, address: string): Promise<number> {
+  const page = await (await findWindow(browser, address)).asPage()
+  await page.waitForSelector(".till-find input")
+  return Date.now()
+}
+
 const bareWindow = (door: BrowserDoor) => [
   ...[door.executable, `--user-data-dir=${door.profile}`, "--no-first-run", "--password-store=basic"],
   ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
@@ -49,9 +56,9 @@ const bareWindow = (door: BrowserDoor) => [
 
 async function compare(
   name: string,
-  goal: number,
   road: () => Promise<number>,
   floor: () => Promise<number>,
+  goal?: number,
 ) {
   const times = { road: [] as number[], floor: [] as number[] }
   // The first round prepares the machine: it builds the screens, makes the browser's profile and fills its cache.
@@ -61,7 +68,7 @@ async function compare(
   }
   const usual = { road: median(times.road.slice(1)), unit: "ms" }
   report(name, { ...usual, floor: median(times.floor.slice(1)) })
-  report("the same, against its goal", { ...usual, floor: goal, atMost: 1 })
+  if (goal) report("the same, against its goal", { ...usual, floor: goal, atMost: 1 })
 }
 
 const folder = mkdtempSync(join(tmpdir(), "tendalix-start-"))
@@ -73,7 +80,7 @@ try {
     return (await withStarted(door, command, env, (browser) => paintedAt(browser, address))) - start
   }
   const application = timeStart(PAGE_ORIGIN, ["npm", "start"])
-  await compare("npm start to the first paint", START_GOAL_MS, application, timeStart(WORD, bareWindow(door)))
+  await compare("npm start to the first paint", application, timeStart(WORD, bareWindow(door)), START_GOAL_MS)
 } finally {
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
 }
@@ -81,20 +88,23 @@ try {
 await withRunningShop(products, async ({ dashboard, door }) => {
   const browser = dashboard.browser()
   const session = await browser.target().createCDPSession()
-  const timeWindow = (address: string, open: () => unknown) => async () => {
-    await wait(SETTLING_MS)
-    const start = Date.now()
-    await open()
-    const time = (await paintedAt(browser, address)) - start
-    await (await (await findWindow(browser, address)).asPage()).close()
-    return time
-  }
+  const timeWindow =
+    (address: string, open: () => unknown, reach = paintedAt) =>
+    async () => {
+      await wait(SETTLING_MS)
+      const start = Date.now()
+      await open()
+      const time = (await reach(browser, address)) - start
+      await (await (await findWindow(browser, address)).asPage()).close()
+      return time
+    }
   const [executable, ...values] = bareWindow(door)
-  const till = timeWindow(`${PAGE_ORIGIN}/#/pos`, () => dashboard.evaluate("api.pos.openWindow()"))
+  const openTill = () => dashboard.evaluate("api.pos.openWindow()")
   const bare = timeWindow(WORD, () =>
     hasDisplay()
       ? spawn(executable!, values, { stdio: "ignore" })
       : session.send("Target.createTarget", { url: WORD, newWindow: true }),
   )
-  await compare("asking for a till to its frame", TILL_GOAL_MS, till, bare)
+  await compare("asking for a till to its frame", timeWindow(TILL, openTill), bare, TILL_GOAL_MS)
+  await compare("and to its search field, ready for a scan", timeWindow(TILL, openTill, readyAt), bare)
 })

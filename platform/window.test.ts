@@ -94,6 +94,28 @@ test("a swallowed key never reaches the page, and its listener hears of it", asy
   expect(onPress).toHaveBeenCalledExactlyOnceWith({ repeat: false })
 })
 
+test("keys that open the browser's own windows do nothing; those that edit and type go on", async () => {
+  const page = await pageOf(open("/"))
+  const isKept = (press: KeyboardEventInit) =>
+    page.evaluate(
+      (press) => !dispatchEvent(new KeyboardEvent("keydown", { ...press, cancelable: true })),
+      press,
+    )
+  const [ctrlKey, altKey, shiftKey] = [true, true, true]
+  for (const press of [
+    { ctrlKey, key: "t" },
+    { ctrlKey, shiftKey, key: "Delete" },
+    { shiftKey, key: "Escape" },
+  ])
+    expect(await isKept(press), press.key).toBe(true)
+  for (const press of [
+    { ctrlKey, key: "v" },
+    { ctrlKey, shiftKey, key: "Z" },
+    { ctrlKey, altKey, key: "q" },
+  ])
+    expect(await isKept(press), press.key).toBe(false)
+})
+
 test("an address for a window of its own, or of another site, is handed over and opens nothing", async () => {
   const addresses: string[] = []
   const window = open("/links", { onOpenAddress: (url) => addresses.push(url) })

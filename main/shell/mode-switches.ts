@@ -7,7 +7,8 @@ import { stopHttpServer } from "../service-access/http-server.ts"
 import { clearAppMode, setAppMode, setServerUrl } from "./machine-settings.ts"
 import { createCloudAuthWindow, createLoginWindow, createSetupWindow } from "./main-windows.ts"
 import { runServicesOf } from "./mode-services.ts"
-import { bootServer, startServing } from "./server-boot.ts"
+import { bootServer } from "./server-boot.ts"
+import { startServing } from "./start-serving.ts"
 import { closeAllWindows, replaceWindows, runAuthWindowTransition } from "./window-swap.ts"
 
 const done = { success: true }

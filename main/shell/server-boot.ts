@@ -1,8 +1,5 @@
-import { getDataFolder } from "../../platform/data-folder.ts"
-import { showErrorBox, showMessageBox } from "../../platform/message-box.ts"
+import { showErrorBox } from "../../platform/message-box.ts"
 import { initDataSource } from "../database/init-data-source.ts"
-import { startHttpServer } from "../service-access/http-server.ts"
-import { envFileIn } from "./boot/env-file.ts"
 import { runBoot } from "./boot/run-boot.ts"
 import { createBootWindow } from "./main-windows.ts"
 
@@ -22,16 +19,4 @@ export async function bootServer(): Promise<"ok" | "aborted"> {
     await showErrorBox("La base de datos no está lista", (error as Error).message)
     return "aborted"
   }
-}
-
-/** Without its port no screen works, and the owner reads no log. The box stands alone: the windows are being swapped. */
-export function startServing(): void {
-  startHttpServer((port) =>
-    showMessageBox({
-      type: "error",
-      title: `Puerto ${port} en uso`,
-      message: "Otro programa ocupa el puerto del servidor. Ciérralo y abre Tendalix de nuevo.",
-      detail: `Para usar otro puerto, añade la línea HTTP_SERVER_PORT=${port + 1} a ${envFileIn(getDataFolder())}`,
-    }),
-  )
 }

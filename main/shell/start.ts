@@ -10,8 +10,9 @@ import { findDeepLinkInArgv, handleDeepLinkUrl, registerProtocolClient } from ".
 import { getAppMode } from "./machine-settings.ts"
 import { createMainWindow } from "./main-windows.ts"
 import { runServicesOf } from "./mode-services.ts"
-import { bootServer, startServing } from "./server-boot.ts"
+import { bootServer } from "./server-boot.ts"
 import { loadSettingsFile } from "./settings-file.ts"
+import { startServing } from "./start-serving.ts"
 import { createUpdateInstallSplash } from "./update-splash.ts"
 import {
   hasPendingLaunchInstall,

@@ -1,7 +1,9 @@
 import { once } from "node:events"
-import { describe, expect, test } from "vitest"
+import { describe, expect, test, vi } from "vitest"
 import { useApplication } from "../support/application.ts"
 import { useTestDatabase } from "../support/database.ts"
+import { dismissMessageBox, waitForText } from "../support/keyboard.ts"
+import { serveLocally } from "../support/local-server.ts"
 
 useTestDatabase()
 
@@ -81,5 +83,16 @@ describe("a server", () => {
     expect(await shop.ended()).toBe(0)
     expect(await listens(shop.url)).toBe(false)
     expect(shop.log).not.toMatch(/uncaughtException|unhandledRejection/)
+  })
+
+  test("whose port another program holds says so, and sends that program nothing", async () => {
+    const stranger = vi.fn((_, response) => response.end())
+    const { port } = new URL(shop.url)
+    await serveLocally(stranger, { host: "0.0.0.0", port: Number(port) })
+    await shop.start()
+    await waitForText(await shop.window("/dashboard"), "Servidor no disponible")
+    const box = await shop.browser.waitForTarget((target) => target.url().includes("color-scheme"))
+    expect(await dismissMessageBox(await box.asPage())).toContain(`Puerto ${port} en uso`)
+    expect(stranger).not.toHaveBeenCalled()
   })
 })

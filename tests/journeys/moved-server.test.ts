@@ -1,22 +1,28 @@
-import { once } from "node:events"
-import type { AddressInfo } from "node:net"
-import { expect, onTestFinished, test } from "vitest"
+import { expect, test } from "vitest"
 import { createApp } from "../../main/service-access/application.ts"
 import { findBarriers } from "../support/accessibility.ts"
 import { useApplication } from "../support/application.ts"
 import { useTestDatabase } from "../support/database.ts"
-import { activate, fill, pressEnter, tabTo, waitForText } from "../support/keyboard.ts"
+import { activate, fill, pressEnter, tabTo, textOf, waitForText } from "../support/keyboard.ts"
+import { findFreePort, serveLocally } from "../support/local-server.ts"
 import { PASSWORD, USERNAMES } from "../support/shop-people.ts"
 
 useTestDatabase()
-const till = useApplication({ server: () => "http://127.0.0.1:1" })
+const port = await findFreePort()
+const till = useApplication({ server: () => `http://127.0.0.1:${port}` })
+
+test("a till that was switched on before its server tries again", async () => {
+  const dashboard = await till.window("/dashboard")
+  await waitForText(dashboard, "Error de perfil")
+  await activate(dashboard, "Reintentar")
+  await serveLocally(createApp(), { port })
+  await expect.poll(() => pressEnter(dashboard).then(() => textOf(dashboard))).toContain("Marcela")
+})
 
 test("a till whose server has a new address finds its way back in", async () => {
-  const server = createApp().listen(0, "127.0.0.1")
-  onTestFinished(() => void server.close())
-  await once(server, "listening")
-
+  const address = await serveLocally(createApp())
   const dashboard = await till.window("/dashboard")
+  await dashboard.reload()
   await waitForText(dashboard, "Error de perfil")
   expect(await findBarriers(dashboard, "profile-error")).toEqual([])
   await activate(dashboard, "Cambiar modo de operación")
@@ -24,7 +30,7 @@ test("a till whose server has a new address finds its way back in", async () => 
   const modes = await till.window("/mode-select")
   await tabTo(modes, "Servidor")
   await modes.keyboard.press("ArrowDown")
-  await fill(modes, "URL del servidor", `http://127.0.0.1:${(server.address() as AddressInfo).port}`)
+  await fill(modes, "URL del servidor", address)
   await pressEnter(modes)
   await waitForText(modes, "Conectado")
   await pressEnter(modes)

@@ -2,8 +2,10 @@ import { beforeEach, expect, it, vi } from "vitest"
 import { profileOf } from "../../../tests/support/people.ts"
 import { standInWindow } from "../../../tests/support/window-stand-in.ts"
 import { initApiUrl } from "../http/base-url.ts"
+import { hasScreen } from "../routing/screens.ts"
 import { useProfileStore } from "./profile-store.ts"
 
+vi.mock("../routing/screens.ts")
 const setMode = vi.fn(async () => ({ success: true }))
 const payload = profileOf("owner")
 
@@ -23,13 +25,18 @@ beforeEach(async () => {
   useProfileStore.setState(useProfileStore.getInitialState(), true)
 })
 
-it("keeps who is signed in, and tells the back end how the business sells", async () => {
-  const restaurant = structuredClone(payload)
-  restaurant.company_profile.primary!.pos_mode = "restaurant"
-  const { userProfile, loaded } = await load(200, { success: true, payload: restaurant })
+it.each([
+  ["lender", ["/pos"], "lender"],
+  ["restaurant", ["/pos", "/pos-restaurant"], "restaurant"],
+  ["restaurant", ["/pos"], "retail"],
+])("keeps who is signed in; a %s with the tills %j sells as %s", async (mode, tills, told) => {
+  vi.mocked(hasScreen).mockImplementation((path) => tills.includes(path))
+  const business = structuredClone(payload)
+  business.company_profile.primary!.pos_mode = mode
+  const { userProfile, loaded } = await load(200, { success: true, payload: business })
   expect(userProfile?.name).toBe("Marcela")
   expect(loaded).toBe(true)
-  expect(setMode).toHaveBeenLastCalledWith("restaurant")
+  expect(setMode).toHaveBeenLastCalledWith(told)
 })
 
 it("works before there is a company", async () => {

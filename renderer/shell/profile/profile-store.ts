@@ -2,6 +2,7 @@ import { useEffect } from "react"
 import { create } from "zustand"
 import type { ProfilePayload, UserProfile } from "../../../common/access/profile.ts"
 import { ApiError, failureText } from "../http/api-error.ts"
+import { hasScreen } from "../routing/screens.ts"
 import { resolvePosMode } from "./business-mode.ts"
 import { getProfile } from "./sign-in-service.ts"
 
@@ -24,11 +25,11 @@ const readProfile = async () => {
   return payload
 }
 
-/** Which till the back end opens depends on how the business sells. */
+/** Which till the back end opens depends on how the business sells; without a till of its own, that of a store. */
 const syncPosModeWithMain = (mode: unknown) => {
   const resolved = resolvePosMode(mode)
-  window.api?.pos.setMode(resolved).catch(() => {})
-  return resolved
+  const lacksTill = resolved === "restaurant" && !hasScreen("/pos-restaurant")
+  window.api?.pos.setMode(lacksTill ? "retail" : resolved).catch(() => {})
 }
 
 export const useProfileStore = create<ProfileStore>((set) => ({
