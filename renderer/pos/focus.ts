@@ -10,5 +10,9 @@ export function focusField(field: HTMLElement | null | undefined) {
 export function keepFocus(event: MouseEvent) {
   const target = event.target as Element
   // A dialog's events also pass through whatever drew it.
-  if (event.currentTarget.contains(target) && !target.closest("input, textarea")) event.preventDefault()
+  if (
+    event.currentTarget.contains(target) &&
+    !target.matches('input[type="text"], input:not([type]), .cart-lines')
+  )
+    event.preventDefault()
 }

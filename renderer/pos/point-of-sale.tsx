@@ -18,6 +18,7 @@ import { useCorrectionSourceStore } from "./correction/correction-source-store.t
 import { CustomerSelector } from "./customer/customer-selector.tsx"
 import { QuickCustomerForm, useQuickCustomer } from "./customer/quick-customer.tsx"
 import { POSExpenseForm, usePOSExpense } from "./expense/pos-expense.tsx"
+import { keepFocus } from "./focus.ts"
 import { POSProvider, usePOSContext } from "./pos-context.tsx"
 import { usePOSStore } from "./pos-store.ts"
 import { PostActionDialog } from "./post-action/post-action-dialog.tsx"
@@ -26,7 +27,6 @@ import { SaleTicketWindowHost } from "./sale-ticket-window-host.tsx"
 import { useEditTicket } from "./saving/use-edit-ticket.ts"
 import { useLoadFromAddress } from "./use-load-from-address.ts"
 import { usePOSHotkeys } from "./use-pos-hotkeys.ts"
-import { useStrayScanGuard } from "./use-stray-scan-guard.ts"
 
 /** The retail till. */
 export const PointOfSale = () => (
@@ -70,7 +70,6 @@ function POSContent() {
   useLoadProfile()
   useFreshStart()
   useOutboxReconciler()
-  useStrayScanGuard()
   useAgentOrderLoader(() => setActiveTab("cart"))
   useLoadFromAddress("editTicket", async (id) => {
     const isLoaded = await loadTicket(id)
@@ -111,7 +110,7 @@ function POSContent() {
   return (
     <div className="flex h-screen flex-col">
       <TitleBar />
-      <main className="till">
+      <main className="till" onMouseDown={keepFocus}>
         <POSNavbar onOpenCustomerSelector={openSelector} onOpenExpenseForm={expense.openForm} />
         <ProductSearch onCtrlPress={openSelector} scannerEnabled={isReady} />
         <div className="till-side">

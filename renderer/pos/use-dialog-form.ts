@@ -1,12 +1,12 @@
-import { useRef, useState } from "react"
+import { useState } from "react"
+import { useRunning } from "../tickets/use-running.ts"
 
 /** A small form in a dialog: empty at every opening, one request at a time, and what was typed survives a failure. */
 export function useDialogForm<Fields extends object>(empty: Fields) {
   const [isOpen, setIsOpen] = useState(false)
   const [formData, setFormData] = useState(empty)
   const [error, setError] = useState<string>()
-  const [isLoading, setIsLoading] = useState(false)
-  const isSending = useRef(false)
+  const [isLoading, send] = useRunning()
 
   const show = (open: boolean) => {
     setIsOpen(open)
@@ -27,16 +27,6 @@ export function useDialogForm<Fields extends object>(empty: Fields) {
       setFormData((before) => ({ ...before, [name]: value }))
       setError(undefined)
     },
-    async send(request: () => Promise<void>) {
-      if (isSending.current) return
-      isSending.current = true
-      setIsLoading(true)
-      try {
-        await request()
-      } finally {
-        isSending.current = false
-        setIsLoading(false)
-      }
-    },
+    send,
   }
 }

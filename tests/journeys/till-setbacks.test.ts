@@ -1,9 +1,12 @@
+import { setTimeout as wait } from "node:timers/promises"
 import { expect, test, vi } from "vitest"
 import { DUPLICATE_OPERATION, INSUFFICIENT_STOCK, MINIMUM_MARGIN } from "../../common/refusal-codes.ts"
+import { DEFAULT_SCAN_CONFIG } from "../../renderer/shell/catalogue/scan-buffer.ts"
 import { findBarriers } from "../support/accessibility.ts"
 import { activate } from "../support/keyboard.ts"
 import { Refusal } from "../support/screen.ts"
 import { item } from "../support/shop.ts"
+import { AS_ORDER, ticketView } from "../support/tickets.ts"
 import { ticketRow } from "../support/till-rows.ts"
 import { COFFEE, inTurn, RICE, SOLD_OUT, UNPRICED, useTillStandIn } from "../support/till-stand-in.ts"
 
@@ -54,7 +57,7 @@ test("a save is sent once, keeps its key until it is stored, and leaves what was
   await eventually(() => keysOf(sent("order:create"))).toBe(2)
 })
 
-test("a held Enter and a stray scan pay nothing; cents survive until the cashier types", async () => {
+test("a held Enter pays nothing, and cents survive until the cashier types", async () => {
   const { page, cashier, sent } = await openTill()
   await cashier.pick("arroz")
   await cashier.press("Tab")
@@ -64,16 +67,41 @@ test("a held Enter and a stray scan pay nothing; cents survive until the cashier
   for (let repeat = 0; repeat < 3; repeat++) await page.keyboard.down("Enter")
   await page.keyboard.up("Enter")
   await cashier.isAt("Monto a pagar")
-  await cashier.scan(RICE.bar_code)
-  await cashier.sees("Código ignorado")
   expect(sent("payment:process")).toEqual([])
-
-  await cashier.press("Tab", "Tab")
   expect(await page.$eval(".amount-field input", (field) => field.value)).toBe("10.000")
   await cashier.press("Enter")
   await eventually(() => sent("payment:process")).toMatchObject([
     { amount_due: 9999.5, payments: [{ payment_method: "CASH", amount_paid: 9999.5, change_amount: 0 }] },
   ])
+})
+
+test("a code scanned into a quantity, a price or an amount changes none of them", async () => {
+  const { page, cashier, sent } = await openTill()
+  const scanAfterAPause = async (code: string) => {
+    await wait(DEFAULT_SCAN_CONFIG.maxTerminatorDelayMs + 50)
+    await cashier.scan(code)
+  }
+  await cashier.pick("arroz")
+  await cashier.type("0,5")
+  await scanAfterAPause(COFFEE.bar_code)
+  await cashier.sees("Código ignorado")
+  await cashier.press("Tab")
+  await cashier.type("4000")
+  await scanAfterAPause(COFFEE.bar_code)
+  await cashier.press("Enter")
+  await cashier.hasInCart("0,5 Arroz blanco 1 kg $ 2.000")
+
+  // Beside the cart the code is meant as the next product.
+  await page.click(".cart-line input")
+  await scanAfterAPause(COFFEE.bar_code)
+  await cashier.hasInCart("1 Café molido 500 g $ 21.500", "0,5 Arroz blanco 1 kg $ 2.000")
+  await page.click(".cart-line input")
+  await cashier.type("12")
+
+  await cashier.goToCheckout()
+  await scanAfterAPause(COFFEE.bar_code)
+  await cashier.press("Enter")
+  await eventually(() => sent("payment:process")).toMatchObject([{ payments: [{ amount_paid: 260_000 }] }])
 })
 
 test("a payment shown as done is taken back on a refusal, and the owner authorises it with the same key", async () => {
@@ -264,8 +292,11 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
 
   await cashier.isReady()
   await cashier.scan(RICE.bar_code)
+  // With seconds that pass at once, the confirmation is seen to leave by itself.
+  await page.evaluate("((set) => { setTimeout = (run, ms) => set(run, ms === 1000 ? 5 : ms) })(setTimeout)")
   await cashier.press("F4")
-  await cashier.dismiss("Se sincronizará.")
+  await cashier.hasInCart()
+  await cashier.isReady()
   const event = { id: "1", kind: "order:create", clientOperationId: "" } as const
   tickets = refusal("Servidor no disponible.")
   await cashier.press("F2")
@@ -345,6 +376,28 @@ test("where the business lends goods and gives no credit, Tab reaches the loan",
     { invoice_id: 1, override_stock: false },
     { override_stock: true },
   ])
+})
+
+test("a loan becomes a sale from the viewer, and waits for the service whatever the stock", async () => {
+  const loan = ticketView({ ...AS_ORDER, id: 12, ticketType: "LOAN" })
+  const { page, cashier, sent } = await openTill({
+    channels: {
+      ...listing(ticketRow(12, { ticketType: "LOAN" })),
+      "ticket:get": () => ({ success: true, ticket: loan }),
+      "loan:convert-to-sale": () => done("Préstamo convertido en venta."),
+    },
+  })
+  await cashier.press("F2")
+  await cashier.sees("PED-12")
+  await cashier.press("Enter")
+  await cashier.sees("Convertir")
+  await cashier.press("Tab")
+  await activate(page, "Convertir")
+  await cashier.sees("Convertir Préstamo en Venta")
+  await cashier.press("Enter")
+  await cashier.dismiss("Préstamo convertido en venta.")
+  expect(sent("loan:convert-to-sale")).toMatchObject([{ invoice_id: 12, amount_due: loan.total }])
+  expect(sent("payment:process")).toEqual([])
 })
 
 test("every state of a sale can be read, in light and in dark", async () => {

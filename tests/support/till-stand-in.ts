@@ -105,7 +105,7 @@ export function useTillStandIn() {
         Reflect.apply({ ...usual, ...scripted }[name as keyof Requests]!, null, values),
     ])
     screen = await openScreen("/pos", { answers: ANSWERS, channels: Object.fromEntries(channels) })
-    await screen.page.evaluateOnNewDocument("localStorage.clear()")
+    await screen.page.evaluateOnNewDocument("location.host && localStorage.clear()")
   }, 120_000)
   afterAll(() => screen[Symbol.asyncDispose]())
 

@@ -14,6 +14,9 @@ import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { CashRegisterHistoryTable } from "./cash-register-history-table.tsx"
 import { useCashRegister, useCashRegisterLogs } from "./cash-register-queries.ts"
 
+/** Not to the chip: a cashier who clicked it was in the search field, and scans on from there. */
+const backToOpener = (event: Event) => event.preventDefault()
+
 /** The cash in one's own register; a click shows how it got there. A balance that is not known is never a 0. */
 export function CashRegisterDisplay() {
   const { register, isLoading } = useCashRegister()
@@ -28,7 +31,7 @@ export function CashRegisterDisplay() {
           {register ? formatCurrency(register.balance) : "---"}
         </span>
       </DialogTrigger>
-      <DialogContent className="w-220">
+      <DialogContent onCloseAutoFocus={backToOpener} className="w-220">
         <CashRegisterHistory />
       </DialogContent>
     </Dialog>

@@ -4,7 +4,6 @@ import { Button } from "../../shell/kit/button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { posModeLabel } from "../../shell/profile/business-mode.ts"
 import { OutboxBadge } from "../../shell/status/outbox-badge.tsx"
-import { keepFocus } from "../focus.ts"
 import { usePOSStore } from "../pos-store.ts"
 
 const MODE_ICONS = { retail: Store, restaurant: UtensilsCrossed, lender: HandCoins }
@@ -34,8 +33,7 @@ export function POSFooter({
   const isEmpty = usePOSStore((store) => store.cart.length === 0)
   const edited = usePOSStore((store) => store.editingTicket?.ticketType)
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus in the search field
-    <footer className="till-foot" onMouseDown={keepFocus}>
+    <footer className="till-foot">
       <div className="rest">
         <PosModeChip mode={mode} />
         <OutboxBadge />

@@ -11,7 +11,6 @@ import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useProfileStore } from "../../shell/profile/profile-store.ts"
 import { AgentOrderChip } from "../agent-order/agent-order-chip.tsx"
 import { shownTicketNumber } from "../daily-sales/ticket-labels.ts"
-import { keepFocus } from "../focus.ts"
 import { usePOSStore } from "../pos-store.ts"
 
 /** Reads again everything that the window holds. Catalogue, customers and banks are always among what is read at once. */
@@ -40,7 +39,7 @@ export function POSNavbar({
   )
   const { refresh, isRefreshing } = usePOSFullRefresh()
   return (
-    <nav className="till-nav" onMouseDown={keepFocus}>
+    <nav className="till-nav">
       {canViewCash && <CashRegisterDisplay />}
       {fullName && (
         <span className="who">

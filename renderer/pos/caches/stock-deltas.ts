@@ -12,7 +12,7 @@ export type SaleLine = Pick<OrderItem, "item_id" | "quantity">
 export type StockDeltas = Map<number, Decimal>
 
 /** Whose stock a line consumes, how much there is of it and how much the line takes. */
-export function resolveStockDelta(line: SaleLine, product: PosCatalogItem) {
+function resolveStockDelta(line: SaleLine, product: PosCatalogItem) {
   const perPackage = product.packaging?.value
   const units = toMinimalStock(line.quantity, perPackage)
   return product.parent_id && product.parent

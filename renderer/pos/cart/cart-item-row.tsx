@@ -1,10 +1,9 @@
 import { MessageSquareText, Trash2 } from "lucide-react"
-import { type MouseEvent, memo, useEffect, useRef } from "react"
+import { type MouseEvent, memo, useEffect, useRef, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Input } from "../../shell/kit/input.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
-import { keepFocus } from "../focus.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import type { CartItem } from "./cart-item.ts"
@@ -20,7 +19,7 @@ interface RowProps {
 }
 
 export const CartItemRow = memo(({ item, isFocused, isEditingNote, onItemClick, onEditNote }: RowProps) => {
-  const { updateQuantity, removeFromCart, updateItemNote } = usePOSStore.getState()
+  const { updateQuantity, removeFromCart } = usePOSStore.getState()
   const { focusSearchInput } = usePOSContext()
   const note = item.note?.trim()
 
@@ -41,23 +40,7 @@ export const CartItemRow = memo(({ item, isFocused, isEditingNote, onItemClick, 
       </strong>
       <b className="money">{formatCurrency(item.total)}</b>
       {isEditingNote ? (
-        <Input
-          autoFocus
-          className="col-span-full"
-          aria-label={`Nota de ${item.name}`}
-          placeholder="Nota (talla, color, diseño...)"
-          defaultValue={item.note ?? ""}
-          onBlur={({ target }) => {
-            updateItemNote(item.id, target.value.trim() || null)
-            onEditNote(null)
-          }}
-          onKeyDown={({ key, currentTarget }) => {
-            if (key === "Escape") currentTarget.value = item.note ?? ""
-            // Leaving the field saves what it holds.
-            if (key === "Escape" || key === "Enter") focusSearchInput()
-            else if (key === "F4") currentTarget.blur()
-          }}
-        />
+        <NoteEditor item={item} onClose={() => onEditNote(null)} />
       ) : (
         note && (
           <div className="memo" title={note}>
@@ -81,7 +64,6 @@ export const CartItemRow = memo(({ item, isFocused, isEditingNote, onItemClick, 
           className={note ? "marked" : undefined}
           aria-label="Nota"
           title="Nota"
-          onMouseDown={keepFocus}
           onClick={() => (isEditingNote ? focusSearchInput() : onEditNote(item.id))}
         >
           <MessageSquareText aria-hidden />
@@ -91,7 +73,6 @@ export const CartItemRow = memo(({ item, isFocused, isEditingNote, onItemClick, 
           size="icon-sm"
           aria-label="Quitar"
           title="Quitar (Supr)"
-          onMouseDown={keepFocus}
           onClick={() => {
             removeFromCart(item.id)
             focusSearchInput()
@@ -103,3 +84,25 @@ export const CartItemRow = memo(({ item, isFocused, isEditingNote, onItemClick, 
     </li>
   )
 })
+
+/** The line has the note as it is typed, so that no way of leaving or of saving the sale loses it. */
+function NoteEditor({ item, onClose }: { item: CartItem; onClose(): void }) {
+  const { focusSearchInput } = usePOSContext()
+  const [before] = useState(item.note ?? "")
+  const write = (text: string) => usePOSStore.getState().updateItemNote(item.id, text.trim() || null)
+  return (
+    <Input
+      autoFocus
+      className="col-span-full"
+      aria-label={`Nota de ${item.name}`}
+      placeholder="Nota (talla, color, diseño...)"
+      defaultValue={before}
+      onChange={({ target }) => write(target.value)}
+      onBlur={onClose}
+      onKeyDown={({ key }) => {
+        if (key === "Escape") write(before)
+        if (key === "Escape" || key === "Enter") focusSearchInput()
+      }}
+    />
+  )
+}

@@ -8,12 +8,12 @@ export interface CartItem extends OrderItem {
   price_position: number | null
 }
 
-export const lineTotal = (price: number, quantity: number) => roundMoney(new Decimal(price).times(quantity))
+const lineTotal = (price: number, quantity: number) => roundMoney(new Decimal(price).times(quantity))
 
-export const lineProfit = (price: number, cost: number, quantity: number) =>
+const lineProfit = (price: number, cost: number, quantity: number) =>
   lineTotal(calculateProfit(price, cost), quantity)
 
-export const calculateMarginFromPrices = calculateMargin
+const calculateMarginFromPrices = calculateMargin
 
 /** How much of a product an amount of money buys; not rounded. */
 export const quantityFromAmount = (amount: number, price: number) =>

@@ -1,5 +1,4 @@
 import { DailySales } from "../daily-sales/daily-sales.tsx"
-import { keepFocus } from "../focus.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { Cart } from "./cart.tsx"
 
@@ -12,7 +11,7 @@ export function CartPanel() {
   const { activeTab, showTab } = usePOSContext()
   return (
     <>
-      <div className="tabs" role="tablist" onMouseDown={keepFocus}>
+      <div className="tabs" role="tablist">
         {TABS.map(({ tab, label }) => (
           <button
             key={tab}

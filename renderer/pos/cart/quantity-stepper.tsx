@@ -3,7 +3,6 @@ import { type KeyboardEventHandler, type Ref, useState } from "react"
 import { sum } from "../../../common/amounts.ts"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { NumericField } from "../../shell/kit/numeric-field.tsx"
-import { keepFocus } from "../focus.ts"
 
 /** A bar code that strays into the field stops here. */
 const MAX_QUANTITY = 9_999_999
@@ -32,7 +31,6 @@ export function QuantityStepper({
       type="button"
       tabIndex={-1}
       aria-label={label}
-      onMouseDown={keepFocus}
       onClick={() => {
         setTyped(undefined)
         onChange(Math.max(1, sum([value ?? 1, by]).toNumber()))
@@ -60,7 +58,14 @@ export function QuantityStepper({
           setTyped({ quantity: floatValue })
           onChange(floatValue)
         }}
-        onFocus={(event) => event.target.select()}
+        // The field calls `onFocus` from a timer, which a fast key overtakes.
+        onFocusCapture={(event) => event.target.select()}
+        onMouseDown={(event) => {
+          // The first click selects the whole quantity too, or a typed 12 would join the 2 that is there.
+          if (event.currentTarget === document.activeElement) return
+          event.preventDefault()
+          event.currentTarget.focus()
+        }}
         onBlur={() => setTyped(undefined)}
         onKeyDown={onKeyDown}
       />

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react"
+import { Decimal } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 
@@ -36,7 +37,7 @@ export function TotalDisplay({
           )}
           {canViewProductMargin && (
             <span className="gain">
-              Margen{labelEnd} <b className={toneOf(gains.margin)}>{gains.margin.toFixed(2)}%</b>
+              Margen{labelEnd} <b className={toneOf(gains.margin)}>{new Decimal(gains.margin).toFixed(2)}%</b>
             </span>
           )}
         </div>

@@ -1,6 +1,5 @@
 import { CircleAlert, LayoutGrid, List, ScanBarcode, Search } from "lucide-react"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
-import { keepFocus } from "../focus.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { useTillPref } from "../use-till-pref.ts"
 import { GridView, ListView } from "./product-views.tsx"
@@ -46,7 +45,7 @@ export function ProductSearch(props: Parameters<typeof useProductSearch>[0]) {
   const FeedbackIcon = scanFeedback?.type === "success" ? ScanBarcode : CircleAlert
 
   return (
-    <section className="till-find" aria-label="Productos" onMouseDown={keepFocus}>
+    <section className="till-find" aria-label="Productos">
       <div className="top">
         <label className="input">
           <Search aria-hidden />

@@ -1,22 +1,15 @@
 import { type KeyboardEvent, useCallback, useEffect, useEffectEvent, useState } from "react"
-import { useBarcodeScanner } from "../../shell/catalogue/use-barcode-scanner.ts"
 import { findEditableCartLine } from "../cart/cart-item.ts"
 import { buildCartItemToEdit } from "../configurator/cart-line-edit.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
-import { isDialogOpen } from "../till-dialog.tsx"
 import { isProductValid, type POSProduct } from "./pos-product.ts"
 import { usePOSSettings } from "./pos-settings.ts"
+import { useProductScanner } from "./use-product-scanner.ts"
 import { useProducts } from "./use-products.ts"
 
 /** A burst of typing, or a scanner's characters, costs one pass over the catalogue. */
 const SETTLE_MS = 130
-const SCAN_FEEDBACK_MS = { success: 2500, error: 4000 }
-
-interface ScanFeedback {
-  type: keyof typeof SCAN_FEEDBACK_MS
-  message: string
-}
 
 /** Where a key takes the highlight among `count` products; −1 is nowhere. Other keys give nothing. */
 export function moveHighlight(key: string, from: number, count: number, isGrid: boolean): number | undefined {
@@ -57,7 +50,7 @@ export function useProductSearch({
   onCtrlPress(): void
   scannerEnabled: boolean
 }) {
-  const { searchInputRef, setActiveTab } = usePOSContext()
+  const { setActiveTab } = usePOSContext()
   const isConfigurable = usePOSSettings().settings.product_selection_mode === "configurable"
   const searchQuery = usePOSStore((store) => store.searchQuery)
   const { setSearchQuery } = usePOSStore.getState()
@@ -71,13 +64,6 @@ export function useProductSearch({
 
   const [highlight, setHighlight] = useState({ query: searchQuery, index: -1 })
   if (highlight.query !== searchQuery) setHighlight({ query: searchQuery, index: -1 })
-
-  const [scanFeedback, setScanFeedback] = useState<ScanFeedback>()
-  useEffect(() => {
-    if (!scanFeedback) return
-    const showing = setTimeout(() => setScanFeedback(undefined), SCAN_FEEDBACK_MS[scanFeedback.type])
-    return () => clearTimeout(showing)
-  }, [scanFeedback])
 
   const handleProductClick = useCallback(
     (product: POSProduct) => {
@@ -95,29 +81,7 @@ export function useProductSearch({
     [isConfigurable, setActiveTab],
   )
 
-  const addScanned = (code: string): ScanFeedback => {
-    const product = catalogue.findProductByCode(code)
-    if (!product) return { type: "error", message: `Ningún producto tiene el código ${code}` }
-    if (product.prices.length === 0) {
-      return { type: "error", message: `${product.name} no tiene precio de venta configurado` }
-    }
-    usePOSStore.getState().addToCartDirect(product)
-    setActiveTab("cart")
-    const line = usePOSStore.getState().cart.find(({ item_id }) => item_id === product.id)
-    return { type: "success", message: `${product.name} · x${line?.quantity ?? 1}` }
-  }
-
-  useBarcodeScanner({
-    enabled: scannerEnabled,
-    ownInputRef: searchInputRef,
-    onScan: (code) => {
-      // The viewer and the register's dialogs keep their open state to themselves.
-      if (isDialogOpen()) return
-      setSearchQuery("")
-      searchInputRef.current?.focus()
-      setScanFeedback(addScanned(code))
-    },
-  })
+  const scanFeedback = useProductScanner(catalogue, scannerEnabled)
   useLoneCtrlTap(onCtrlPress)
 
   const createKeyDownHandler = (isGrid: boolean) => (event: KeyboardEvent) => {

@@ -1,7 +1,7 @@
 import { Banknote, CalendarClock, Handshake, Landmark, PiggyBank } from "lucide-react"
 
 /** In the order of the cards, and of the Tab key. */
-export const paymentMethods = [
+const paymentMethods = [
   { code: "CASH", name: "Efectivo", description: "Dinero en caja", icon: Banknote },
   { code: "TRANSFER", name: "Transferencia", description: "A una cuenta", icon: Landmark },
   { code: "CREDIT", name: "Crédito", description: "Paga después", icon: CalendarClock },
@@ -9,8 +9,7 @@ export const paymentMethods = [
   { code: "LOAN", name: "Préstamo", description: "Sin cobro", icon: Handshake },
 ] as const
 
-export type PaymentMethodEntry = (typeof paymentMethods)[number]
-export type PaymentMethodCode = PaymentMethodEntry["code"]
+export type PaymentMethodCode = (typeof paymentMethods)[number]["code"]
 
 export const paymentMethodOf = (code: PaymentMethodCode) => paymentMethods.find((each) => each.code === code)!
 

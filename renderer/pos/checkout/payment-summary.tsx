@@ -3,7 +3,7 @@ import { formatPesos } from "../../../common/formats/numbers.ts"
 import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 
-export function RecapRow({ label, tone, children }: { label: string; tone?: string; children: ReactNode }) {
+function RecapRow({ label, tone, children }: { label: string; tone?: string; children: ReactNode }) {
   return (
     <div>
       <dt>{label}</dt>

@@ -11,7 +11,6 @@ import { QuantityStepper } from "../cart/quantity-stepper.tsx"
 import { TotalDisplay } from "../cart/total-display.tsx"
 import type { POSProduct } from "../catalogue/pos-product.ts"
 import { ProductInfoButton, StockLine } from "../catalogue/product-picture.tsx"
-import { keepFocus } from "../focus.ts"
 import { KeyHints } from "../key-hints.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import {
@@ -39,7 +38,6 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
       className="configurator"
       aria-label={`Configurar ${product.name}`}
       onKeyDown={form.handleKeyDown}
-      onMouseDown={keepFocus}
     >
       <div className="body">
         <header>
@@ -96,7 +94,7 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
             onValueChange={({ floatValue = 0 }, { source }) => {
               if (source === "event") change((now) => typeInSecondField(now, floatValue))
             }}
-            onFocus={() => change(enterSecondField)}
+            onFocusCapture={() => change(enterSecondField)}
             onBlur={() => change(leaveSecondField)}
           />
         </Field>

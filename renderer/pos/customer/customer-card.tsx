@@ -6,7 +6,6 @@ import type { PosCustomer } from "../../../common/treasury/till-data.ts"
 import { getCustomerSalesHistory } from "../../customers/customer-service.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
-import { keepFocus } from "../focus.ts"
 
 function useCustomerCredits(customerId: number) {
   const { data } = useQuery({
@@ -36,7 +35,6 @@ export function CustomerCard({ customer, onClear }: { customer: PosCustomer; onC
           size="icon"
           title="Remover cliente"
           aria-label="Remover cliente"
-          onMouseDown={keepFocus}
           onClick={onClear}
         >
           <X aria-hidden />

@@ -8,7 +8,6 @@ import { Skeleton } from "../../shell/kit/skeleton.tsx"
 import type { ChargeHandler } from "../../tickets/actions/ticket-actions.tsx"
 import { TicketViewer } from "../../tickets/ticket-viewer.tsx"
 import { usePaymentStore } from "../checkout/payment-store.ts"
-import { keepFocus } from "../focus.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { useEditTicket } from "../saving/use-edit-ticket.ts"
 import { VirtualList } from "../virtual-list.tsx"
@@ -57,7 +56,7 @@ export function DailySales() {
         />
       </div>
       {error && (
-        <Alert variant="warning" className="mx-3 mt-2">
+        <Alert variant="warning" className="m-3">
           No se pudo actualizar la lista. {error.message}{" "}
           <Button variant="link" onClick={list.refetchTickets}>
             Reintentar
@@ -72,7 +71,6 @@ export function DailySales() {
           rowHeight={rowHeight}
           highlightedRow={list.highlightedIndex}
           subject={list.subject}
-          onMouseDown={keepFocus}
         >
           {(row) => (
             <TicketRow
