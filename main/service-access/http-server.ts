@@ -8,11 +8,15 @@ import { SERVER_CONFIG } from "./server-config.ts"
 const GRACE_MS = 3000
 
 let running: Server | undefined
+let takenPort: number | undefined
 
 export const isHttpServerRunning = () => running !== undefined
 
+/** The port on which the last start found another program listening. */
+export const getTakenPort = () => takenPort
+
 /** Returns at once; the listener comes up, or says in the log why it did not, moments later. */
-export function startHttpServer(onPortTaken?: (port: number) => void): void {
+export function startHttpServer(): void {
   const { enabled, port } = SERVER_CONFIG
   if (!enabled) {
     console.log("[HTTP] Servidor deshabilitado (ENABLE_HTTP_SERVER=false)")
@@ -24,10 +28,11 @@ export function startHttpServer(onPortTaken?: (port: number) => void): void {
   }
   const server = createServer(createApp())
   running = server
+  takenPort = undefined
   server.on("error", (error: NodeJS.ErrnoException) => {
     if (error.code === "EADDRINUSE") {
       console.error(`[HTTP] Puerto ${port} en uso. Cambia HTTP_SERVER_PORT.`)
-      onPortTaken?.(port)
+      takenPort = port
     } else console.error("[HTTP] Error al iniciar servidor:", error)
     if (running === server && !server.listening) running = undefined
   })
@@ -40,7 +45,7 @@ export function startHttpServer(onPortTaken?: (port: number) => void): void {
 /** Never fails, and is harmless when nothing listens. */
 export async function stopHttpServer(): Promise<void> {
   const server = running
-  running = undefined
+  running = takenPort = undefined
   if (!server) return
   // A connection that is kept alive goes as soon as its last request was answered.
   const sweeping = setInterval(() => server.closeIdleConnections(), 20)

@@ -3,12 +3,11 @@ import type { AppMode } from "../../common/machine/app-mode.ts"
 import { clearCurrentUser } from "../access/acting-user.ts"
 import { countOwners } from "../access/first-owner.ts"
 import { removeToken } from "../access/stored-session.ts"
-import { stopHttpServer } from "../service-access/http-server.ts"
+import { startHttpServer, stopHttpServer } from "../service-access/http-server.ts"
 import { clearAppMode, setAppMode, setServerUrl } from "./machine-settings.ts"
 import { createCloudAuthWindow, createLoginWindow, createSetupWindow } from "./main-windows.ts"
 import { runServicesOf } from "./mode-services.ts"
 import { bootServer } from "./server-boot.ts"
-import { startServing } from "./start-serving.ts"
 import { closeAllWindows, replaceWindows, runAuthWindowTransition } from "./window-swap.ts"
 
 const done = { success: true }
@@ -71,7 +70,7 @@ async function switchToServer(): Promise<ActionReply> {
     await showModeSelection()
     return { success: false, message: "Boot cancelado por el usuario." }
   }
-  startServing()
+  startHttpServer()
   try {
     const owners = await countOwners()
     return await enterMode("server", owners === 0 ? createSetupWindow : createLoginWindow)

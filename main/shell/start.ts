@@ -2,7 +2,7 @@ import { getDataFolder } from "../../platform/data-folder.ts"
 import { onQuit, quit } from "../../platform/lifecycle.ts"
 import { getWindows, onWindowCreated } from "../../platform/window.ts"
 import { closeDataSource } from "../database/data-source.ts"
-import { stopHttpServer } from "../service-access/http-server.ts"
+import { startHttpServer, stopHttpServer } from "../service-access/http-server.ts"
 import { setupApplicationMenuWithoutQuitShortcut } from "./application-menu.ts"
 import { stopBundledPostgres } from "./boot/bundled-postgres.ts"
 import { registerAllControllers } from "./controllers.ts"
@@ -12,7 +12,7 @@ import { createMainWindow } from "./main-windows.ts"
 import { runServicesOf } from "./mode-services.ts"
 import { bootServer } from "./server-boot.ts"
 import { loadSettingsFile } from "./settings-file.ts"
-import { startServing } from "./start-serving.ts"
+import { tellOfTakenPort } from "./taken-port.ts"
 import { createUpdateInstallSplash } from "./update-splash.ts"
 import {
   hasPendingLaunchInstall,
@@ -33,6 +33,7 @@ export async function onAppReady(): Promise<void> {
   setupApplicationMenuWithoutQuitShortcut()
   // A cashier's slip of the hand must not end the application, and with it the server of every till.
   onWindowCreated((window) => window.swallowKey({ key: "q", ctrl: true }))
+  onWindowCreated(tellOfTakenPort)
   quitWithLastWindow()
   registerAllControllers()
   registerUpdater()
@@ -62,7 +63,7 @@ async function startMode(): Promise<void> {
       console.log("[boot] flujo cancelado por el usuario — saliendo")
       return quit()
     }
-    startServing()
+    startHttpServer()
   }
   await runServicesOf(mode)
   await replaceWindows(createMainWindow)

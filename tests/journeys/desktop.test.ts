@@ -76,6 +76,13 @@ describe("a server", () => {
     await expect.poll(() => page.evaluate("heard")).toEqual(["Control", "print"])
   })
 
+  test("keeps a till's outline only until its screen is there, and names an address that has none", async () => {
+    const till = await shop.window("/pos")
+    await till.waitForSelector("main")
+    expect(await till.$eval(".till-outline", (outline) => outline.checkVisibility())).toBe(false)
+    await waitForText(await shop.goTo("/dashboard/nowhere"), "Esta página no existe")
+  })
+
   test("ends cleanly when its dashboard is closed, and every other window with it", async () => {
     await (await shop.window("/dashboard")).evaluate("rawChannels.send('open-customer-sales-history', 4)")
     await expect.poll(() => shop.routes().length).toBe(3)
@@ -90,9 +97,9 @@ describe("a server", () => {
     const { port } = new URL(shop.url)
     await serveLocally(stranger, { host: "0.0.0.0", port: Number(port) })
     await shop.start()
-    await waitForText(await shop.window("/dashboard"), "Servidor no disponible")
-    const box = await shop.browser.waitForTarget((target) => target.url().includes("color-scheme"))
-    expect(await dismissMessageBox(await box.asPage())).toContain(`Puerto ${port} en uso`)
+    const dashboard = await shop.window("/dashboard")
+    expect(await dismissMessageBox(dashboard)).toContain(`Puerto ${port} en uso`)
+    await waitForText(dashboard, "Servidor no disponible")
     expect(stranger).not.toHaveBeenCalled()
   })
 })
