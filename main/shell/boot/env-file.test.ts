@@ -25,3 +25,11 @@ test("the file and the backup of the one before are private", () => {
   expect(readFileSync(`${path}.bak`, "utf8")).toBe("DATABASE_URL=old")
   expect([path, `${path}.bak`].map((file) => statSync(file).mode & 0o777)).toEqual([0o600, 0o600])
 })
+
+test("a new address leaves the settings that the owner has added", () => {
+  const { path } = writeEnvFile(getDataFolder(), "old")
+  writeFileSync(path, "# Caja 1\nHTTP_SERVER_PORT=3801", { flag: "a" })
+  writeEnvFile(getDataFolder(), "new")
+  const [, ...lines] = readFileSync(path, "utf8").split("\n")
+  expect(lines).toEqual(["DATABASE_URL=new", "# Caja 1", "HTTP_SERVER_PORT=3801", ""])
+})

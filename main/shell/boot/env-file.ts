@@ -2,6 +2,8 @@ import { existsSync, mkdirSync, readFileSync } from "node:fs"
 import { join } from "node:path"
 import { writePrivateFile } from "../../../platform/atomic-file.ts"
 
+const OWN_LINE = /^(# Generado por el flujo de boot |\s*(export\s+)?DATABASE_URL\s*=)/
+
 export const envFileIn = (dataFolder: string) => join(dataFolder, ".env")
 
 export function buildDatabaseUrl(
@@ -20,14 +22,20 @@ export function buildDatabaseUrl(
   return `postgresql://${encode(user)}:${encode(password)}@${host}:${port}/${encode(database)}`
 }
 
-/** The file and its backup hold a password: neither is readable by others, not even for a moment. */
+/**
+ * The file and its backup hold a password: neither is readable by others, not even for a moment. Settings that the
+ * owner has added, such as the server's port, stay.
+ */
 export function writeEnvFile(dataFolder: string, databaseUrl: string): { path: string; backed: boolean } {
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
   const path = envFileIn(dataFolder)
   const backed = existsSync(path)
-  if (backed) writePrivateFile(`${path}.bak`, readFileSync(path, "utf8"))
+  const before = backed ? readFileSync(path, "utf8") : ""
+  if (backed) writePrivateFile(`${path}.bak`, before)
   const time = new Date().toISOString().slice(0, 19).replace("T", " ")
-  writePrivateFile(path, `# Generado por el flujo de boot el ${time}\nDATABASE_URL=${databaseUrl}\n`)
+  const added = before.split("\n").filter((line) => line.trim() && !OWN_LINE.test(line))
+  const lines = [`# Generado por el flujo de boot el ${time}`, `DATABASE_URL=${databaseUrl}`, ...added]
+  writePrivateFile(path, `${lines.join("\n")}\n`)
   return { path, backed }
 }
 
