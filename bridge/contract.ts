@@ -220,7 +220,7 @@ export const contract = {
         ...note,
       ],
     ),
-    printTurn: request("turn:print", takes<(ticketId: number) => unknown>),
+    printTurn: request("turn:print", takes<(ticketId: number) => PrintResult>),
     void: request(
       "ticket:void",
       takes<
@@ -349,6 +349,8 @@ export const contract = {
   app: {
     getSystemInfo: request("app:get-system-info", takes<() => SystemInfo>),
     getRuntimeMode: request("app:get-runtime-mode", takes<() => RuntimeModeInfo>),
+    /** Whether anything answers on a channel: what a version lacks is neither offered nor called. */
+    hasChannel: request("app:has-channel", takes<(channel: string) => boolean>),
   },
 
   config: {

@@ -121,6 +121,7 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
             total={live.total}
             customerName={live.customerName}
             isAssignedViewer={isAssignedViewer(live, userId)}
+            isVoided={live.isDeleted}
             hasPendingCredit={hasPendingCredit(live)}
             creditBalance={creditBalance}
             onPrint={(id) => onPrint(id, hasAdjustments(live), includeNotes)}

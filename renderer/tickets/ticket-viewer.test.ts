@@ -34,7 +34,8 @@ beforeAll(async () => {
       "ticket:deletePayment": nextReply,
       "credit-payment:process": nextReply,
       "whatsapp:enqueue-ticket": nextReply,
-      "whatsapp:get-state": () => whatsapp ?? Promise.reject(new Error("El canal no existe")),
+      "app:has-channel": () => whatsapp !== undefined,
+      "whatsapp:get-state": () => whatsapp,
       "dialog:alert": () => {},
     },
   })
@@ -62,6 +63,8 @@ test.each<[string, Person, Partial<TicketView>, string]>([
   ["an order", "vendedor", AS_ORDER, "Imprimir Editar Anular Compartir"],
   ["a credit", "cajero", onCredit(), "Imprimir Abonar Editar Anular Compartir"],
   ["a credit", "vendedor", onCredit(), "Imprimir Editar Anular Compartir"],
+  ["a voided credit", "cajero", { ...onCredit(), isDeleted: true }, "Imprimir Editar Anular Compartir"],
+  ["a voided order", "cajero", { ...AS_ORDER, isDeleted: true }, "Imprimir Editar Anular Compartir"],
   ["a loan", "owner", { ...onCredit(), ticketType: "LOAN" }, "Imprimir Anular Compartir"],
   ["an order to prepare", "cajero", { ...AS_ORDER, createdById: 1, assignedToUserId: 7 }, "Imprimir"],
 ])("the actions on %s for a %s", async (_, person, values, offered) => {
@@ -189,6 +192,7 @@ describe("sharing", () => {
     expect((await download("Descargar como PDF", "ticket-VEN-0007.pdf")).toString("latin1")).toMatch(
       /^%PDF-.*\/ToUnicode/s,
     )
+    expect(sent("whatsapp:get-state")).toEqual([])
   })
 
   test("sends the picture once WhatsApp connects, and then makes the next send wait", async () => {

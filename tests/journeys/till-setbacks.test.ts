@@ -69,6 +69,8 @@ test("a held Enter pays nothing, and cents survive until the cashier types", asy
   await cashier.isAt("Monto a pagar")
   expect(sent("payment:process")).toEqual([])
   expect(await page.$eval(".amount-field input", (field) => field.value)).toBe("10.000")
+  await cashier.type("10000")
+  await cashier.sees("Pago completo")
   await cashier.press("Enter")
   await eventually(() => sent("payment:process")).toMatchObject([
     { amount_due: 9999.5, payments: [{ payment_method: "CASH", amount_paid: 9999.5, change_amount: 0 }] },
@@ -194,24 +196,30 @@ test("without stock the checkout waits; a cashier cannot authorise, and a repeat
 })
 
 test("a seller saves and prints an order with its turn, and neither collects nor spends", async () => {
-  const { page, cashier, sent } = await openTill({
+  const { cashier, sent } = await openTill({
     as: "vendedor",
-    channels: { ...listing(ticketRow(1)), "ticket:updateNote": inTurn(refusal("Sin ticket"), done("")) },
+    channels: {
+      ...listing(ticketRow(1)),
+      "ticket:updateNote": inTurn(refusal("Sin ticket"), done("")),
+      "ticket:print": () => refusal("La impresora no responde"),
+    },
   })
   await cashier.hold("Control", "g")
   await cashier.scan(RICE.bar_code, UNPRICED.bar_code)
   await cashier.sees("Bolsa reutilizable grande no tiene precio de venta configurado")
   await cashier.press("F4")
   await cashier.seesIn(".after .btn.lg", ["Imprimir Pedido"])
-  await page.click("text/Agregar nota")
+  await cashier.press("F9")
   await cashier.type(" Para llevar ")
   await cashier.press("Tab", "Enter")
   await cashier.sees("Sin ticket")
-  await page.click("text/Guardar nota")
+  await cashier.press("F9", "Tab", "Enter")
   await cashier.sees("Nota guardada")
   expect(sent("ticket:updateNote")).toEqual(["Para llevar", "Para llevar"])
   await cashier.press("Enter")
   await eventually(() => sent("turn:print")).toEqual([1])
+  await cashier.seesIn(".toast.bad", ["La impresora no responde"])
+  await cashier.isReady()
 
   await cashier.press("F2")
   await cashier.seesIn(".ticket-row", [

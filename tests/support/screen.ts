@@ -21,6 +21,7 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
   const channels: Channels = {
     ...quietChannels,
     "theme:get": () => ({ success: true, payload: { color_mode: dark ? "dark" : "white" } }),
+    "app:has-channel": (channel) => channel in channels,
     ...given.channels,
   }
   const asked: Asked[] = []

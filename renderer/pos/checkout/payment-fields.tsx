@@ -52,7 +52,7 @@ export function PaymentAmountInput({
   ...props
 }: Omit<ComponentProps<"input">, "value" | "onChange"> & {
   value: number
-  /** Typing this amount as it is shown pays all of it, and leaves no cents owing. */
+  /** Typing this amount as it is shown pays it exactly: no cents are left owing, and none come back as change. */
   owed: number
   onChange(amount: number): void
 }) {
@@ -67,7 +67,7 @@ export function PaymentAmountInput({
         value={value === 0 ? "" : formatNumber(value)}
         onChange={(event) => {
           const typed = Number(event.target.value.replace(/\D/g, "").slice(0, MAX_DIGITS))
-          onChange(typed === roundToDecimals(owed, 0) ? Math.max(typed, owed) : typed)
+          onChange(typed === roundToDecimals(owed, 0) ? owed : typed)
         }}
         {...control}
       />

@@ -42,8 +42,9 @@ export function AddTenderForm({
   const bank = availableBanks.find(({ id }) => id === chosenBank?.id) ?? availableBanks[0]
   const proposal = method === "CREDIT" ? remaining : capOf(split, method)
   const step = `${method} ${proposal}`
-  const [typed, setTyped] = useState<{ step: string; amount: number }>()
-  const amount = typed?.step === step ? typed.amount : proposal
+  const [field, setField] = useState({ step, amount: proposal })
+  if (field.step !== step) setField({ step, amount: proposal })
+  const { amount } = field
 
   const form = useRef<HTMLFieldSetElement>(null)
   const bankField = useRef<HTMLButtonElement>(null)
@@ -120,7 +121,7 @@ export function AddTenderForm({
               owed={proposal}
               placeholder={formatNumber(proposal)}
               onChange={(next) =>
-                setTyped({ step, amount: method === "ADVANCE" ? Math.min(next, proposal) : next })
+                setField({ step, amount: method === "ADVANCE" ? Math.min(next, proposal) : next })
               }
             />
           </Field>

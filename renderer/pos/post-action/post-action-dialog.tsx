@@ -6,6 +6,7 @@ import { DialogTitle } from "../../shell/kit/dialog.tsx"
 import { Textarea } from "../../shell/kit/input.tsx"
 import { KeyHints } from "../key-hints.tsx"
 import { focusOnOpen, TillDialog } from "../till-dialog.tsx"
+import { useWindowKeys } from "../use-window-keys.ts"
 import { type PostAction, usePostActionStore } from "./post-action-store.ts"
 
 const ICONS = { receipt: Receipt, printer: Printer, bike: Bike }
@@ -34,6 +35,14 @@ function Confirmation() {
     action()
     close()
   }
+
+  const offersNote = invoiceId !== null && !hideNote
+  const writeNote = () => {
+    setIsWritingNote(true)
+    content.current?.querySelector("textarea")?.focus()
+  }
+  // Not a letter: the cashier may already be typing or scanning the next product.
+  useWindowKeys({ F9: () => offersNote && writeNote() })
 
   const handleKeyDown = (event: KeyboardEvent) => {
     const action = actions[selected]
@@ -76,14 +85,14 @@ function Confirmation() {
           })}
         </div>
       )}
-      {invoiceId !== null &&
-        !hideNote &&
+      {offersNote &&
         (isWritingNote ? (
           <NoteEditor invoiceId={invoiceId} />
         ) : (
-          <Button variant="link" className="justify-self-center" onClick={() => setIsWritingNote(true)}>
+          <Button variant="ghost" className="justify-self-center" aria-keyshortcuts="F9" onClick={writeNote}>
             <MessageSquarePlus aria-hidden />
             Agregar nota
+            <kbd className="kbd">F9</kbd>
           </Button>
         ))}
       <div className="flex items-center justify-between border-t pt-3">

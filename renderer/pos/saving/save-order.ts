@@ -9,7 +9,7 @@ import { usePaymentStore } from "../checkout/payment-store.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import { type PostAction, usePostActionStore } from "../post-action/post-action-store.ts"
-import { printQuietly } from "../post-action/print-action.ts"
+import { printOrderAction } from "../post-action/print-action.ts"
 import { createOperationKeys } from "./operation-keys.ts"
 
 const QUEUED_CLOSES_AFTER_S = 8
@@ -32,16 +32,6 @@ const orderRow = (
   customerName: customer_name ?? "",
   synced: false,
   createdAt: new Date().toISOString(),
-})
-
-const printOrderAction = (invoiceId: number): PostAction => ({
-  id: "print",
-  label: "Imprimir Pedido",
-  icon: "printer",
-  action: async () => {
-    await printQuietly(bridge().tickets.print(invoiceId))
-    await printQuietly(bridge().tickets.printTurn(invoiceId))
-  },
 })
 
 /** Stores the cart as a new order. A refused one keeps its cart and its key, to be sent again. */

@@ -16,19 +16,22 @@ const LOOKS: Record<ToastIcon | "question", { icon: LucideIcon; tone: string }> 
 }
 
 const TOAST_MS = 3000
+/** A long sentence stays until it can have been read. */
+const READING_MS_PER_LETTER = 60
 
 /** The outcome of an action: one sentence that goes away by itself. */
-const toast = {
+export const toast = {
   fire: ({ icon, title }: { icon: ToastIcon; title: string }) => {
     const { icon: Icon, tone } = LOOKS[icon]
+    const duration = Math.max(TOAST_MS, title.length * READING_MS_PER_LETTER)
     toaster.custom(
       () => (
-        <div className={joinClasses("toast", tone)} style={{ "--lasts": `${TOAST_MS}ms` }}>
+        <div className={joinClasses("toast", tone)} style={{ "--lasts": `${duration}ms` }}>
           <Icon aria-hidden />
           {title}
         </div>
       ),
-      { duration: TOAST_MS },
+      { duration },
     )
   },
 }

@@ -27,6 +27,7 @@ interface TicketActionsProps {
   ticketNumber: string
   total: number
   customerName: string
+  isVoided: boolean
   hasPendingCredit: boolean
   creditBalance: number
   /** The order was handed to this user to prepare. */
@@ -98,7 +99,8 @@ export function TicketActions(props: TicketActionsProps) {
     )
   }
 
-  const mayCharge = canChargeOrders && !props.isAssignedViewer
+  // A voided ticket keeps the figures of its debt, but owes nothing.
+  const mayCharge = canChargeOrders && !props.isAssignedViewer && !props.isVoided
   const charge = mayCharge && { ORDER: onCharge, LOAN: onConvertToSale, SALE: undefined }[ticketType]
   const printButton = (
     // Not `disabled`, which would take the focus away from whoever prints by keyboard.

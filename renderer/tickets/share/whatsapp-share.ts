@@ -4,14 +4,19 @@ import { bridge } from "../../shell/bridge.ts"
 /** WhatsApp blocks numbers that send in bursts. */
 export const WHATSAPP_BLOCK_SECONDS = 15
 
-/** Follows the WhatsApp link of this machine. One that never answers has no such link to offer. */
+async function readStatus() {
+  const { app, whatsapp } = bridge()
+  return (await app.hasChannel("whatsapp:get-state")) ? (await whatsapp.getState()).status : undefined
+}
+
+/** Follows the WhatsApp link of this machine, if it has one to offer. */
 export function useWhatsappConnection() {
   const [status, setStatus] = useState<string>()
   useEffect(() => {
     const { whatsapp } = bridge()
     let isAwaited = true
-    whatsapp.getState().then(
-      (state) => isAwaited && setStatus(state.status),
+    readStatus().then(
+      (status) => isAwaited && setStatus(status),
       () => {},
     )
     const unsubscribe = whatsapp.onStatus((state) => {
