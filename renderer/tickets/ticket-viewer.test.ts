@@ -72,6 +72,13 @@ test.each<[string, Person, Partial<TicketView>, string]>([
   expect((await actions()).join(" ")).toBe(offered)
 })
 
+test.each([
+  [false, /Saldo \$\s50\.000Vencido/],
+  [true, /Saldo \$\s0Anulado/],
+])("a credit past its date, on a sale that is voided: %s", async (isDeleted, standing) => {
+  expect(await textOf(await show({ ...onCredit("2020-01-31"), isDeleted }))).toMatch(standing)
+})
+
 test("profit, history and reversals are not for every employee", async () => {
   const page = await show({}, "cajero")
   await activate(page, "Abonos y movimientos")

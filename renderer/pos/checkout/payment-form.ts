@@ -107,6 +107,7 @@ export function usePaymentForm(visibleMethods: PaymentMethodCode[], submission: 
   return {
     bank,
     dueDate,
+    isDueDateValid: !issues.some(({ path }) => path[0] === "due_date"),
     errors,
     change_amount: method === "CASH" ? excessOver(amount, total) : 0,
     credit_amount: excessOver(total, amount),

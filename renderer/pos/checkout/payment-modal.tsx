@@ -9,6 +9,7 @@ import { Field } from "../../shell/kit/field.tsx"
 import { Input } from "../../shell/kit/input.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { usePaymentBanks } from "../../shell/till-data/till-queries.ts"
+import { formatDay } from "../../tickets/ticket-dates.ts"
 import { keepFocus } from "../focus.ts"
 import { MultiPaymentModal } from "../multi-payment/multi-payment-modal.tsx"
 import { TillDialog } from "../till-dialog.tsx"
@@ -156,7 +157,12 @@ function MethodFields({ form, banks }: { form: PaymentForm; banks: PosPaymentBan
   if (method === "CREDIT") {
     return (
       <div className="pair">
-        <Field label="Fecha de Vencimiento" error={errors.due_date}>
+        <Field
+          label="Fecha de Vencimiento"
+          // In words too: a browser without Spanish puts the month first.
+          hint={form.isDueDateValid && `Vence el ${formatDay(form.dueDate)}`}
+          error={errors.due_date}
+        >
           <Input
             ref={fields.due_date}
             type="date"

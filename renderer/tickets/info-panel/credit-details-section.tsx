@@ -7,26 +7,32 @@ import { formatDay } from "../ticket-dates.ts"
 import { isCreditOverdue } from "../ticket-standing.ts"
 import { SimpleMetric } from "./simple-metric.tsx"
 
-const STATES = { good: "Pagado", bad: "Vencido", due: "Vigente" }
+const STATES = { good: "Pagado", bad: "Vencido", due: "Vigente", neutral: "Anulado" }
 
-export function CreditDetailsSection({ credit }: { credit: TicketCreditView }) {
-  const isPaid = credit.status === "PAID"
-  const isOverdue = !isPaid && isCreditOverdue(credit.dueDate)
-  const tone = isPaid ? "good" : isOverdue ? "bad" : "due"
+function toneOf({ status, dueDate }: TicketCreditView) {
+  if (status === "PAID") return "good"
+  return isCreditOverdue(dueDate) ? "bad" : "due"
+}
+
+export function CreditDetailsSection({ credit, isVoided }: { credit: TicketCreditView; isVoided: boolean }) {
+  // A void ends the debt, though the credit's record keeps its last balance.
+  const tone = isVoided ? "neutral" : toneOf(credit)
+  const balance = isVoided ? 0 : credit.balance
+  const isOverdue = tone === "bad"
   return (
     <CollapsibleSection
       grouped
       title="Detalles del crédito"
-      subtitle={`Saldo ${formatCurrency(credit.balance)}`}
+      subtitle={`Saldo ${formatCurrency(balance)}`}
       icon={CalendarClock}
       iconTone={tone}
       trailing={<Badge tone={tone}>{STATES[tone]}</Badge>}
-      defaultOpen={isOverdue || (!isPaid && credit.balance > 0)}
+      defaultOpen={isOverdue || (tone === "due" && balance > 0)}
     >
       <dl className="metrics">
         <SimpleMetric label="Monto total" value={formatCurrency(credit.totalAmount)} />
         <SimpleMetric label="Abonado" value={formatCurrency(credit.paidAmount)} tone="good" />
-        <SimpleMetric label="Saldo pendiente" value={formatCurrency(credit.balance)} tone={tone} />
+        <SimpleMetric label="Saldo pendiente" value={formatCurrency(balance)} tone={tone} />
         <SimpleMetric
           label="Vencimiento"
           value={formatDay(credit.dueDate)}

@@ -49,7 +49,7 @@ export function TicketInfoPanel(panel: TicketInfoPanelProps) {
         turnNumber={isRestaurant ? panel.turnNumber : null}
       />
       <div className="folds empty:hidden">
-        {credit && <CreditDetailsSection credit={credit} />}
+        {credit && <CreditDetailsSection credit={credit} isVoided={isDeleted} />}
         {isAdmin && statusHistory.length > 0 && (
           <StatusTimelineSection events={statusHistory} ticketType={ticketType} />
         )}
