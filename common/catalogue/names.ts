@@ -1,10 +1,12 @@
-/** The form in which names are compared and searched: "  CAFÉ " is "cafe". */
-export const normalizeName = (name: string): string =>
-  name
-    .trim()
+/** Without case or accents, as a hurried person types it. */
+export const foldText = (text: string): string =>
+  text
     .normalize("NFD")
     .replace(/[\u0300-\u036f]/g, "")
     .toLowerCase()
+
+/** The form in which names are compared and searched: "  CAFÉ " is "cafe". */
+export const normalizeName = (name: string): string => foldText(name.trim())
 
 /** What a bar code may hold; an empty one passes. */
 export const BAR_CODE_REGEX = /^[A-Za-z0-9]*$/

@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query"
 import { Search, UserPlus, Users } from "lucide-react"
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from "react"
+import { foldText } from "../../../common/catalogue/names.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { PosCustomer } from "../../../common/treasury/till-data.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
@@ -16,10 +17,8 @@ const rowHeight = () => 52
 
 function filterCustomers(customers: PosCustomer[], text: string) {
   if (!text.trim()) return customers
-  const term = text.toLowerCase()
-  return customers.filter(({ name, address, id }) =>
-    `${name}\n${address}\n${id}`.toLowerCase().includes(term),
-  )
+  const term = foldText(text)
+  return customers.filter(({ name, address, id }) => foldText(`${name}\n${address}\n${id}`).includes(term))
 }
 
 /** Text and highlight outlast a closing without a choice. */

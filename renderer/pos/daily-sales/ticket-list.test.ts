@@ -31,7 +31,7 @@ test.each([
 )
 
 const rows = [
-  ticketRow(3, { ticketType: "SALE", isCredit: true, customerName: "Rosalba" }),
+  ticketRow(3, { ticketType: "SALE", saleNumber: "VEN-8", isCredit: true, customerName: "Rocío" }),
   ticketRow(2),
   ticketRow(1, { ticketType: "LOAN" }),
 ]
@@ -46,6 +46,12 @@ test.each([
   expect(idsOf(applyTicketsViewMode(rows, mode))).toEqual(ids)
 })
 
-test("tickets are found by number or customer, in any case", () => {
-  expect(["ped-2", "ROSAL"].map((text) => idsOf(searchTickets(rows, text)))).toEqual([[2], [3]])
+test.each([
+  ["ped-2", [2]],
+  ["ped-3", [3]],
+  ["ven-8", [3]],
+  ["ROCIO", [3]],
+  ["null", []],
+])("the search for %s finds %j", (text, ids) => {
+  expect(idsOf(searchTickets(rows, text))).toEqual(ids)
 })

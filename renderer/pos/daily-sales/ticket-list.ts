@@ -1,4 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query"
+import { foldText } from "../../../common/catalogue/names.ts"
 import type { TicketListRow, TicketsListMode } from "../../../common/sales/ticket-list.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { cachedTickets } from "../caches/ticket-rows.ts"
@@ -53,7 +54,10 @@ export function applyTicketsViewMode(rows: readonly TicketListRow[], mode: Ticke
   return [...rows]
 }
 
+/** A sale answers to the number that its row shows, and still to that of its order. */
 export function searchTickets(rows: TicketListRow[], text: string) {
-  const term = text.toLowerCase()
-  return rows.filter((row) => `${row.ticketNumber}\n${row.customerName}`.toLowerCase().includes(term))
+  const term = foldText(text)
+  return rows.filter(({ ticketNumber, saleNumber, customerName }) =>
+    foldText(`${ticketNumber}\n${saleNumber ?? ""}\n${customerName}`).includes(term),
+  )
 }
