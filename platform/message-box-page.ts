@@ -155,9 +155,14 @@ export function drawBox(box: DrawnBox, style: string): void {
   buttons[box.defaultId]?.classList.add("main")
 
   const steps: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 }
+  const scannerEndsWithinMs = 120
+  let lastCharacterAt = Number.NEGATIVE_INFINITY
   const onKey = (event: KeyboardEvent) => {
-    // The key that raised the question, still held down, is no answer to it.
-    if (event.repeat) return event.preventDefault()
+    // The key that raised the question, still held down, is no answer to it; nor is the key that ends a scanned code.
+    const endsScan =
+      /^(Enter|Tab)$/.test(event.key) && event.timeStamp - lastCharacterAt < scannerEndsWithinMs
+    if (event.type === "keydown" && event.key.length === 1) lastCharacterAt = event.timeStamp
+    if (event.repeat || endsScan) return event.preventDefault()
     const step = event.key === "Tab" ? (event.shiftKey ? -1 : 1) : steps[event.key]
     if (event.type !== "keydown" || !step) return
     const row = [...footer.children] as HTMLElement[]

@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest"
+import { scan } from "../tests/support/keyboard.ts"
 import { pageOf, startTestWindows } from "../tests/support/windows.ts"
 import { getBrowser, PAGE_ORIGIN } from "./browser.ts"
 import { showMessageBox } from "./message-box.ts"
@@ -63,6 +64,15 @@ test("a key held since before the question answers nothing", async () => {
   await boxShown()
   await page.keyboard.down("Enter")
   await page.keyboard.up("Enter")
+  await page.keyboard.press("Escape")
+  expect(await answer).toBe(2)
+})
+
+test("a code scanned while it stands answers nothing", async () => {
+  const { window, page, boxShown } = await openTill()
+  const answer = showMessageBox(question, window)
+  await boxShown()
+  await scan(page, "7701234567890")
   await page.keyboard.press("Escape")
   expect(await answer).toBe(2)
 })
