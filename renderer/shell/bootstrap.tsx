@@ -7,7 +7,7 @@ import { followCatalogueChanges } from "./catalogue/inventory-queries.ts"
 import { bootstrapThemeFromStorage, hydrateThemeFromStore } from "./colour-mode.ts"
 import { initApiUrl } from "./http/base-url.ts"
 import { queryClient } from "./http/query-client.ts"
-import { followClearedSnapshot, identifySnapshot, persistOptions } from "./http/query-snapshot.ts"
+import { identifySnapshot, persistOptions, watchSnapshotWrites } from "./http/query-snapshot.ts"
 import { Alerts } from "./kit/alerts.tsx"
 import { TooltipProvider } from "./kit/tooltip.tsx"
 import { useDeepLinkNavigation } from "./routing/deep-links.ts"
@@ -36,7 +36,7 @@ function App() {
 /** The start of every window. No screen is there before its requests know where to go. */
 export const bootstrap = async () => {
   bootstrapThemeFromStorage()
-  followClearedSnapshot()
+  watchSnapshotWrites()
   followCatalogueChanges()
   const page = createRoot(document.getElementById("root")!)
   try {

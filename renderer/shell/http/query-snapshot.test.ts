@@ -14,7 +14,10 @@ let { stored, storage } = standInWindow(bridge)
 const openWindow = async () => {
   vi.resetModules()
   const { initApiUrl } = await import("./base-url.ts")
-  const { clearPersistedQueryCache, identifySnapshot, persistOptions } = await import("./query-snapshot.ts")
+  const { clearPersistedQueryCache, identifySnapshot, persistOptions, watchSnapshotWrites } = await import(
+    "./query-snapshot.ts"
+  )
+  watchSnapshotWrites()
   await initApiUrl()
   await identifySnapshot()
   const queryClient = new QueryClient()
@@ -74,6 +77,31 @@ it("stays forgotten once cleared, whatever was about to be written", async () =>
   queryClient.setQueryData(["wallets"], [])
   vi.advanceTimersByTime(5000)
   expect(stored.size).toBe(0)
+})
+
+it("waits until the keys are at rest", async () => {
+  const { queryClient } = await openWindow()
+  const [, pressKey] = vi.mocked(window.addEventListener).mock.calls.find(([type]) => type === "keydown")!
+  queryClient.setQueryData(["banks"], ["Caja Social"])
+  for (let key = 0; key < 30; key++) {
+    ;(pressKey as () => void)()
+    vi.advanceTimersByTime(200)
+  }
+  expect(stored.size).toBe(0)
+  vi.advanceTimersByTime(2000)
+  expect(stored.size).toBe(1)
+})
+
+it("leaves out a result that is too large, keeps the others, and measures it only once", async () => {
+  const { queryClient } = await openWindow()
+  const toJSON = vi.fn(() => "x".repeat(6_000_000))
+  for (const sale of [1, 2]) {
+    queryClient.setQueryData(["pos-items"], { sale, toJSON })
+    queryClient.setQueryData(["sales"], sale)
+    vi.advanceTimersByTime(1000)
+  }
+  expect(toJSON).toHaveBeenCalledOnce()
+  expect((await openWindow()).queryClient.getQueriesData({})).toEqual([[["sales"], 2]])
 })
 
 it("gives up quietly when the storage is full", async () => {

@@ -8,12 +8,19 @@ import { getBaseUrl } from "./base-url.ts"
 const STORAGE_KEY = "query-snapshot"
 const WRITE_EVERY_MS = 1000
 const MAX_AGE_MS = 24 * 60 * 60 * 1000
+/** In characters. The storage holds about five million, and the windows keep their preferences there too. */
+const MAX_LENGTH = 4_500_000
+/** A large snapshot takes tens of milliseconds to write: never in the middle of typing or of a scan. */
+const KEYS_AT_REST_MS = 500
 
 /** Whose figures these are. Empty while nobody is signed in: then nothing is kept or restored. */
 let owner = ""
 let waiting: PersistedClient | undefined
 let lastWritten = ""
 let isClosed = false
+let lastKeyAt = Number.NEGATIVE_INFINITY
+/** Results that found no room. A new window reads them from the server, and they are not measured again. */
+const leftOut = new Set<string>()
 
 const digest = async (text: string) =>
   new Uint8Array(await crypto.subtle.digest("SHA-256", new TextEncoder().encode(text))).toHex()
@@ -24,11 +31,26 @@ export const identifySnapshot = async () => {
   owner = token ? `${mode} ${getBaseUrl()} ${await digest(token)}` : ""
 }
 
+function serialize({ buster, timestamp, clientState }: PersistedClient): string {
+  const kept: string[] = []
+  let room = MAX_LENGTH
+  for (const query of clientState.queries) {
+    const text = JSON.stringify(query)
+    if (text.length > room) leftOut.add(query.queryHash)
+    else {
+      kept.push(text)
+      room -= text.length
+    }
+  }
+  return `{"buster":${JSON.stringify(buster)},"timestamp":${timestamp},"clientState":{"mutations":[],"queries":[${kept}]}}`
+}
+
 const write = () => {
+  if (performance.now() - lastKeyAt < KEYS_AT_REST_MS) return void setTimeout(write, WRITE_EVERY_MS)
   const snapshot = waiting
   waiting = undefined
   if (!snapshot || isClosed) return
-  if (!writeStored(STORAGE_KEY, JSON.stringify(snapshot))) removeStored(STORAGE_KEY)
+  if (!writeStored(STORAGE_KEY, serialize(snapshot))) removeStored(STORAGE_KEY)
 }
 
 const persister: Persister = {
@@ -59,7 +81,10 @@ export const persistOptions = {
   },
   dehydrateOptions: {
     shouldDehydrateQuery: (query: Query) =>
-      defaultShouldDehydrateQuery(query) && !isPolled(query) && query.meta?.inSnapshot !== false,
+      defaultShouldDehydrateQuery(query) &&
+      !isPolled(query) &&
+      query.meta?.inSnapshot !== false &&
+      !leftOut.has(query.queryHash),
     shouldDehydrateMutation: () => false,
   },
 }
@@ -70,8 +95,10 @@ export const clearPersistedQueryCache = () => {
   removeStored(STORAGE_KEY)
 }
 
-/** Another window has cleared the snapshot. */
-export const followClearedSnapshot = () =>
+/** Hears what holds a write back: keys being pressed, and another window clearing the snapshot. */
+export const watchSnapshotWrites = () => {
+  window.addEventListener("keydown", () => (lastKeyAt = performance.now()), true)
   window.addEventListener("storage", ({ key, newValue }) => {
     if (key === STORAGE_KEY && newValue === null) isClosed = true
   })
+}
