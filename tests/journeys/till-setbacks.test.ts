@@ -77,6 +77,56 @@ test("a held Enter pays nothing, and cents survive until the cashier types", asy
   ])
 })
 
+test("numbers and names mean what a hurried cashier types, and a double click removes one line", async () => {
+  const { page, cashier } = await openTill()
+  await cashier.pick("arroz")
+  await cashier.type(",5")
+  await cashier.press("Tab")
+  await cashier.type("4.500")
+  await cashier.press("Enter")
+  await cashier.hasInCart("0,5 Arroz blanco 1 kg $ 2.250")
+
+  // What was typed for one product does not stay on show for the next.
+  await page.locator('h3[title="Café molido 500 g"]').click()
+  await cashier.type("0.5")
+  await cashier.seesIn(".configurator .total b", ["$ 10.750"])
+  await page.click('h3[title="Canasta básica"]')
+  await cashier.seesIn(".configurator .total b", ["$ 38.900"])
+  expect(await page.$eval(".stepper input", (field) => field.value)).toBe("1")
+  await cashier.type("3")
+  await cashier.seesIn(".configurator .total b", ["$ 116.700"])
+  await cashier.press("Enter")
+
+  await page.click('[aria-label="Quitar"]', { count: 2 })
+  await cashier.chooseCustomer("hernan mejia")
+  await cashier.seesIn(".customer-card strong", ["Hernán Mejía"])
+  await cashier.hasInCart("0,5 Arroz blanco 1 kg $ 2.250")
+})
+
+test("a product's photo is shown whole, opens at full size within the window, and Escape closes one dialog at a time", async () => {
+  const photo = `<svg xmlns="http://www.w3.org/2000/svg" width="3000" height="2400"><rect width="3000" height="2400" fill="tan"/></svg>`
+  const image_url = `data:image/svg+xml,${encodeURIComponent(photo)}`
+  const { page, cashier } = await openTill({ answers: { "GET /pos-data/items": [{ ...RICE, image_url }] } })
+  expect(await page.$eval(".pic img", (image) => getComputedStyle(image).objectFit)).toBe("contain")
+  await page.click(".product-card .pic")
+  await activate(page, `Ampliar imagen de ${RICE.name}`)
+  const zoomed = await page.waitForSelector(`img[alt="${RICE.name} (imagen completa)"]`)
+  await eventually(() =>
+    zoomed!.evaluate((image) => {
+      const { top, bottom, width, height } = image.getBoundingClientRect()
+      return [
+        top >= 0 && bottom <= innerHeight,
+        (height / innerHeight).toFixed(2),
+        (width / height).toFixed(2),
+      ]
+    }),
+  ).toEqual([true, "0.90", "1.25"])
+  await cashier.press("Escape")
+  await cashier.isAt("Ampliar imagen")
+  await cashier.press("Escape")
+  await cashier.isReady()
+})
+
 test("a code scanned into a quantity, a price or an amount changes none of them", async () => {
   const { page, cashier, sent } = await openTill()
   const scanAfterAPause = async (code: string) => {

@@ -52,7 +52,8 @@ export const CartItemRow = memo(({ item, isFocused, isEditingNote, onItemClick, 
       <div className="amount">
         <QuantityStepper
           value={item.quantity}
-          onChange={(quantity = 1) => updateQuantity(item.id, Math.max(1, quantity))}
+          minimum={1}
+          onChange={(quantity = 1) => updateQuantity(item.id, quantity)}
           onKeyDown={({ key }) => (key === "Enter" || key === "Escape") && focusSearchInput()}
         />
         <span className="money">{formatCurrency(item.price)} c/u</span>
@@ -73,7 +74,9 @@ export const CartItemRow = memo(({ item, isFocused, isEditingNote, onItemClick, 
           size="icon-sm"
           aria-label="Quitar"
           title="Quitar (Supr)"
-          onClick={() => {
+          onClick={({ detail: clicks }) => {
+            // The second half of a double click lands on the line that has moved up.
+            if (clicks > 1) return
             removeFromCart(item.id)
             focusSearchInput()
           }}

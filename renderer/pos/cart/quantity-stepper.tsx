@@ -2,7 +2,7 @@ import { Minus, Plus } from "lucide-react"
 import { type KeyboardEventHandler, type Ref, useState } from "react"
 import { sum } from "../../../common/amounts.ts"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
-import { NumericField } from "../../shell/kit/numeric-field.tsx"
+import { NumericInput } from "../../shell/kit/numeric-field.tsx"
 
 /** A bar code that strays into the field stops here. */
 const MAX_QUANTITY = 9_999_999
@@ -11,6 +11,7 @@ const MAX_QUANTITY = 9_999_999
 export function QuantityStepper({
   value,
   onChange,
+  minimum,
   large = false,
   ref,
   onKeyDown,
@@ -18,13 +19,14 @@ export function QuantityStepper({
   /** None counts as 1. */
   value: number | undefined
   onChange(quantity: number | undefined): void
+  /** What an emptied field, or anything less, counts as. */
+  minimum?: number
   large?: boolean
   ref?: Ref<HTMLInputElement>
   onKeyDown?: KeyboardEventHandler
 }) {
-  // What is being typed stays on show, also while it is no quantity yet: an emptied field must not turn "5" into 15.
-  const [typed, setTyped] = useState<{ quantity: number | undefined }>()
-  const isTyping = typed && (typed.quantity ?? 0) < 1 && value === 1
+  // What is being typed stays on show, also while it is no quantity yet: or "5" would become 15, and ",5" would be 5.
+  const [typed, setTyped] = useState<{ text: string; quantity: number | undefined }>()
 
   const step = (by: number, label: string, Icon: typeof Plus) => (
     <button
@@ -43,20 +45,22 @@ export function QuantityStepper({
   return (
     <span className={joinClasses("stepper", large && "lg")}>
       {step(-1, "Menos", Minus)}
-      <NumericField
+      <NumericInput
         ref={ref}
         aria-label="Cantidad"
         placeholder="1"
-        prefix=""
         thousandSeparator="."
+        decimalSeparator=","
         decimalScale={3}
         allowNegative={false}
         isAllowed={({ floatValue = 0 }) => floatValue <= MAX_QUANTITY}
-        value={isTyping ? typed.quantity : value}
-        onValueChange={({ floatValue }, { source }) => {
+        valueIsNumericString
+        value={typed && typed.quantity === value ? typed.text : value}
+        onValueChange={({ value: text, floatValue }, { source }) => {
           if (source !== "event") return
-          setTyped({ quantity: floatValue })
-          onChange(floatValue)
+          const quantity = minimum ? Math.max(minimum, floatValue ?? 0) : floatValue
+          setTyped({ text, quantity })
+          onChange(quantity)
         }}
         // The field calls `onFocus` from a timer, which a fast key overtakes.
         onFocusCapture={(event) => event.target.select()}

@@ -59,7 +59,10 @@ function ZoomablePicture({ product }: { product: POSProduct }) {
         {picture}
       </button>
       {isZoomed && (
-        <TillDialog className="max-h-none w-auto gap-0 p-0" onClose={() => setIsZoomed(false)}>
+        <TillDialog
+          className="max-h-none w-auto gap-0 p-0 [&>.close]:bg-card"
+          onClose={() => setIsZoomed(false)}
+        >
           <DialogTitle className="sr">{product.name} — imagen completa</DialogTitle>
           <DialogDescription className="sr">Imagen a tamaño completo de {product.name}</DialogDescription>
           <img src={source} alt={`${product.name} (imagen completa)`} className="max-h-[90vh] max-w-[95vw]" />

@@ -20,7 +20,7 @@ export const ProductPicture = ({ product, width }: PictureProps) => (
   <ProductImage
     url={resolveImageSrc(product.image_url)}
     alt={product.name}
-    className="size-full min-h-0 object-contain"
+    className="size-full min-h-0 object-contain!"
     fallback={<ProductDrawing name={product.name} kind={getProductBadge(product).kind} width={width} />}
   />
 )

@@ -28,7 +28,12 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
   const [wasSubmitted, setWasSubmitted] = useState(false)
   const fields = { quantity: useRef<HTMLInputElement>(null), second: useRef<HTMLInputElement>(null) }
 
+  // A focused field that is given another number moves its caret from a timer. That would undo the selection, and
+  // a typed 3 would join the 1 that is there.
+  const releaseQuantity = () => fields.quantity.current?.blur()
+
   useLayoutEffect(() => {
+    releaseQuantity()
     change((before) => {
       const opened = openConfiguration(product, edited, prefill)
       // Selling by amount goes on with the next product, unless that would read a custom price as an amount.
@@ -40,6 +45,7 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
   }, [product, edited, prefill])
 
   const changeAndFocus = (next: Configuration, field: ConfiguratorField) => {
+    releaseQuantity()
     flushSync(() => change(next))
     focusField(fields[field].current)
   }

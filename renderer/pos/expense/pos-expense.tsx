@@ -57,7 +57,7 @@ export function POSExpenseForm({ form }: { form: ReturnType<typeof usePOSExpense
       description="Resta dinero de la caja por un gasto operativo"
       form={form}
       submit={
-        <Button type="submit" disabled={isLoading || !cashRegister}>
+        <Button type="submit" disabled={!cashRegister} aria-disabled={isLoading}>
           {isLoading && <Spinner />}
           {isLoading ? "Registrando..." : "Registrar gasto"}
         </Button>
@@ -77,7 +77,7 @@ export function POSExpenseForm({ form }: { form: ReturnType<typeof usePOSExpense
           <Lock className="quiet size-4" aria-hidden />
         </div>
       </div>
-      {/* Read-only while busy: a disabled field would lose the focus that a refusal needs back. */}
+      {/* Read-only while busy: a disabled field or button would lose the focus that a refusal needs back. */}
       <Field label="Monto del gasto" required>
         <NumericField
           placeholder="$ 0"

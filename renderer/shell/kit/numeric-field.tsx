@@ -22,6 +22,7 @@ export function NumericField({
   onValueChange,
   enableOverwriteAfterDelay = false,
   replaceTimer = 2000,
+  prefix = "$ ",
   ...props
 }: Omit<NumericInputProps, "onValueChange"> & {
   onValueChange?: (record: { floatValue?: number }, source: Parameters<OnValueChange>[1]) => void
@@ -32,9 +33,11 @@ export function NumericField({
   const takesOverwrite = useOverwriteAfter(enableOverwriteAfterDelay ? replaceTimer : undefined)
   return (
     <NumericInput
-      prefix="$ "
+      prefix={prefix}
       thousandSeparator=" "
       decimalSeparator=","
+      // Whoever types "5.000" pesos means five thousand; in a quantity the point is the keypad's decimal key.
+      allowedDecimalSeparators={prefix ? [","] : [",", "."]}
       decimalScale={4}
       allowLeadingZeros={false}
       onValueChange={(record, source) => {

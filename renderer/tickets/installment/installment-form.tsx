@@ -74,8 +74,6 @@ export function InstallmentForm({
             ref={amountField}
             className="amount"
             thousandSeparator="."
-            // Whoever types "20.000" means twenty thousand.
-            allowedDecimalSeparators={[","]}
             decimalScale={2}
             allowNegative={false}
             placeholder="$ 0"
