@@ -1,6 +1,6 @@
 import type { KeyInput, Page } from "puppeteer-core"
 import { afterAll, beforeAll, expect, test, vi } from "vitest"
-import { pageOf, startTestWindows } from "../tests/support/windows.ts"
+import { pageOf, startTestWindows } from "../tests/support/drivers/windows.ts"
 import { setApplicationMenu } from "./application-menu.ts"
 import { PAGE_ORIGIN } from "./browser.ts"
 import { createWindow } from "./window.ts"

@@ -1,6 +1,6 @@
 import { defineInterface } from "dbus-native"
 import { describe, expect, test, vi } from "vitest"
-import { startDesktopSession } from "../tests/support/desktop-session.ts"
+import { startDesktopSession } from "../tests/support/stand-ins/desktop-session.ts"
 import { CommandError, runCommand } from "./child-process.ts"
 import { showOpenDialog, showSaveDialog } from "./file-dialogs.ts"
 import { getSessionBus } from "./session-bus.ts"

@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest"
-import { scan } from "../tests/support/keyboard.ts"
-import { pageOf, startTestWindows } from "../tests/support/windows.ts"
+import { scan } from "../tests/support/drivers/keyboard.ts"
+import { pageOf, startTestWindows } from "../tests/support/drivers/windows.ts"
 import { getBrowser, PAGE_ORIGIN } from "./browser.ts"
 import { showMessageBox } from "./message-box.ts"
 import { createWindow, getWindows } from "./window.ts"

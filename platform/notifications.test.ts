@@ -1,6 +1,6 @@
 import { defineInterface } from "dbus-native"
 import { expect, test, vi } from "vitest"
-import { startDesktopSession } from "../tests/support/desktop-session.ts"
+import { startDesktopSession } from "../tests/support/stand-ins/desktop-session.ts"
 import { setBadgeCount, showNotification } from "./notifications.ts"
 
 const NAME = "org.freedesktop.Notifications"

@@ -2,7 +2,7 @@ import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "nod
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { afterAll, beforeAll, expect, test, vi } from "vitest"
-import { pageOf, startTestWindows } from "../tests/support/windows.ts"
+import { pageOf, startTestWindows } from "../tests/support/drivers/windows.ts"
 import { PAGE_ORIGIN } from "./browser.ts"
 import { printSilently, printToPdf } from "./page-printing.ts"
 import { type AppWindow, createWindow, getWindows } from "./window.ts"

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest"
-import { pageOf, startTestWindows } from "../tests/support/windows.ts"
+import { pageOf, startTestWindows } from "../tests/support/drivers/windows.ts"
 import { PAGE_ORIGIN } from "./browser.ts"
 import {
   type AppWindow,

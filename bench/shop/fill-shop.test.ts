@@ -6,7 +6,7 @@ import { fillShop } from "./fill-shop.ts"
 
 useTestDatabase()
 
-test("a filled shop has books that add up, and is not filled twice", { timeout: 30_000 }, async () => {
+test("a filled shop has books that add up, and is not filled twice", async () => {
   const shop = await fillShop({ products: 1500, tickets: 300, today: 10 })
   expect(new Set(shop.products.map((product) => product.name)).size).toBe(1500)
   expect(await auditBooks()).toEqual({})

@@ -1,7 +1,7 @@
 import { beforeAll, describe, expect, test } from "vitest"
 import type { TicketSeries } from "../../common/access/numbering.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { OWNER, startRestServer } from "../../tests/support/rest-server.ts"
+import { OWNER, startRestServer } from "../../tests/support/drivers/rest-server.ts"
 import { applySeeds } from "../database/essential-seeds.ts"
 import { inTransaction } from "../database/transaction.ts"
 import { takeNumber } from "../sales/ticket-numbers.ts"

@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { OWNER, startRestServer } from "../../tests/support/rest-server.ts"
-import { addStaff } from "../../tests/support/staff.ts"
+import { OWNER, startRestServer } from "../../tests/support/drivers/rest-server.ts"
+import { addStaff } from "../../tests/support/fixtures/staff.ts"
 import { getDataSource } from "../database/data-source.ts"
 
 useTestDatabase()

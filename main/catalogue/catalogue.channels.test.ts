@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from "vitest"
-import { ask } from "../../tests/support/bridge.ts"
-import { movementsOf, pricesOf } from "../../tests/support/catalogue.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { addUser } from "../../tests/support/shop.ts"
+import { ask } from "../../tests/support/drivers/bridge.ts"
+import { movementsOf, pricesOf } from "../../tests/support/fixtures/catalogue.ts"
+import { addUser } from "../../tests/support/fixtures/shop.ts"
 import { setCurrentUser } from "../access/acting-user.ts"
 import { registerInventoryController, registerPackagingController } from "./catalogue.channels.ts"
 

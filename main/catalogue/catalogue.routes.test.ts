@@ -1,6 +1,6 @@
 import { expect, test } from "vitest"
-import { openCatalogue } from "../../tests/support/catalogue.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
+import { openCatalogue } from "../../tests/support/fixtures/catalogue.ts"
 
 useTestDatabase()
 const { send, refusal, read, create, createPackaging } = await openCatalogue()

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest"
-import { openCatalogue, pricesOf } from "../../tests/support/catalogue.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { addProduct } from "../../tests/support/shop.ts"
+import { openCatalogue, pricesOf } from "../../tests/support/fixtures/catalogue.ts"
+import { addProduct } from "../../tests/support/fixtures/shop.ts"
 
 useTestDatabase()
 const { send, refusal, read, create, createCombo, createPackaging } = await openCatalogue()

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest"
 import type { BulkImportResult, ProductImportItem } from "../../common/catalogue/product-requests.ts"
 import type { NormalizedProduct } from "../../common/catalogue/products.ts"
-import { movementsOf, openCatalogue, pricesOf } from "../../tests/support/catalogue.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { addStaff } from "../../tests/support/staff.ts"
+import { movementsOf, openCatalogue, pricesOf } from "../../tests/support/fixtures/catalogue.ts"
+import { addStaff } from "../../tests/support/fixtures/staff.ts"
 import { getDataSource } from "../database/data-source.ts"
 
 useTestDatabase()

@@ -1,8 +1,8 @@
 import { describe, expect, test } from "vitest"
 import type { ProductPayload } from "../../common/catalogue/product-requests.ts"
-import { movementsOf, openCatalogue, pricesOf, recipeOf } from "../../tests/support/catalogue.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { OWNER } from "../../tests/support/rest-server.ts"
+import { OWNER } from "../../tests/support/drivers/rest-server.ts"
+import { movementsOf, openCatalogue, pricesOf, recipeOf } from "../../tests/support/fixtures/catalogue.ts"
 
 useTestDatabase()
 const { call, send, refusal, read, create, createCombo, edit, refusedEdit, createPackaging } =

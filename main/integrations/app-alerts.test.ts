@@ -1,8 +1,8 @@
 import { expect, test } from "vitest"
 import type { AppAlertList } from "../../common/app-alerts.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { OWNER, refusalOf, startRestServer } from "../../tests/support/rest-server.ts"
-import { addUser } from "../../tests/support/shop.ts"
+import { OWNER, refusalOf, startRestServer } from "../../tests/support/drivers/rest-server.ts"
+import { addUser } from "../../tests/support/fixtures/shop.ts"
 import { inTransaction } from "../database/transaction.ts"
 import { raiseAlerts } from "./app-alerts.ts"
 

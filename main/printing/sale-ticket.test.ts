@@ -1,11 +1,17 @@
 import { beforeAll, describe, expect, test } from "vitest"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
-import { ask } from "../../tests/support/bridge.ts"
 import { useFreshDataFolder } from "../../tests/support/data-folder.ts"
-import { type LanAnswer, startLanServer } from "../../tests/support/lan-server.ts"
-import { profileOf } from "../../tests/support/people.ts"
-import { paperOf, startPrinter } from "../../tests/support/printer.ts"
-import { AS_ORDER, CREDIT_NOTE, ORIGINAL, onCredit, ticketView } from "../../tests/support/tickets.ts"
+import { ask } from "../../tests/support/drivers/bridge.ts"
+import { profileOf } from "../../tests/support/fixtures/people.ts"
+import {
+  AS_ORDER,
+  CREDIT_NOTE,
+  ORIGINAL,
+  onCredit,
+  ticketView,
+} from "../../tests/support/fixtures/tickets.ts"
+import { type LanAnswer, startLanServer } from "../../tests/support/stand-ins/lan-server.ts"
+import { paperOf, startPrinter } from "../../tests/support/stand-ins/printer.ts"
 import { setAppMode, setServerUrl } from "../shell/machine-settings.ts"
 import { setThermalPrinterConfig } from "./printer-settings.ts"
 import { registerTicketPrintChannel } from "./ticket-print.channels.ts"

@@ -1,8 +1,14 @@
 import { expect, test } from "vitest"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { OWNER, refusalOf, startRestServer } from "../../tests/support/rest-server.ts"
-import { addProduct, addUser } from "../../tests/support/shop.ts"
-import { addCredit, addLine, addNote, addPayment, addTicket } from "../../tests/support/sold-tickets.ts"
+import { OWNER, refusalOf, startRestServer } from "../../tests/support/drivers/rest-server.ts"
+import { addProduct, addUser } from "../../tests/support/fixtures/shop.ts"
+import {
+  addCredit,
+  addLine,
+  addNote,
+  addPayment,
+  addTicket,
+} from "../../tests/support/fixtures/sold-tickets.ts"
 import { setIncludeOrdersInReportsEnabled } from "../access/business-settings.ts"
 import { getDataSource } from "../database/data-source.ts"
 

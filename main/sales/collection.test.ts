@@ -3,7 +3,15 @@ import { beforeAll, describe, expect, test } from "vitest"
 import type { PaymentProcessRequest } from "../../common/sales/payments.ts"
 import type { Tender } from "../../common/sales/tender.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { addBank, addCustomer, addProduct, addUser, cart, item, stockOf } from "../../tests/support/shop.ts"
+import {
+  addBank,
+  addCustomer,
+  addProduct,
+  addUser,
+  cart,
+  item,
+  stockOf,
+} from "../../tests/support/fixtures/shop.ts"
 import { type CurrentUser, runWithHttpUser } from "../access/acting-user.ts"
 import { setStrictInventoryEnabled } from "../access/business-settings.ts"
 import { getDataSource } from "../database/data-source.ts"

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto"
 import { beforeEach, describe, expect, onTestFinished, test } from "vitest"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { balanceOf, cashLogOf, cashOf, ledgerBy } from "../../tests/support/money.ts"
+import { balanceOf, cashLogOf, cashOf, ledgerBy } from "../../tests/support/fixtures/money.ts"
 import {
   advance,
   customerRow,
@@ -10,8 +10,16 @@ import {
   timelineOf,
   useFreshSeller,
   viewOf,
-} from "../../tests/support/sales.ts"
-import { addBank, addCustomer, addProduct, addUser, cart, item, stockOf } from "../../tests/support/shop.ts"
+} from "../../tests/support/fixtures/sales.ts"
+import {
+  addBank,
+  addCustomer,
+  addProduct,
+  addUser,
+  cart,
+  item,
+  stockOf,
+} from "../../tests/support/fixtures/shop.ts"
 import { runWithHttpUser } from "../access/acting-user.ts"
 import { getDataSource } from "../database/data-source.ts"
 import { inTransaction } from "../database/transaction.ts"

@@ -10,7 +10,7 @@ import type { CorrectionSourceRef } from "../../common/sales/edits.ts"
 import type { Tender } from "../../common/sales/tender.ts"
 import { auditBooks } from "../../tests/support/books.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { advance, cash, MY_REGISTER, sell, transfer, viewOf } from "../../tests/support/sales.ts"
+import { advance, cash, MY_REGISTER, sell, transfer, viewOf } from "../../tests/support/fixtures/sales.ts"
 import { runWithHttpUser } from "../access/acting-user.ts"
 import { closeDataSource, getDataSource } from "../database/data-source.ts"
 import { inTransaction } from "../database/transaction.ts"
@@ -44,7 +44,7 @@ beforeAll(async () => {
   shop = await fillShop({ products: 16, customers: 3, cashiers: 8, tickets: 0, today: 0 })
   await inTransaction((tx) => setCustomerPointsConfig(tx, { enabled: true, pesoBase: 1000, perBase: 1 }))
   openingStock = await readStock()
-}, 30_000)
+})
 
 function drawCart(chance: Chance) {
   const purchases = Array.from({ length: chance.between(1, 5) }, () => ({

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto"
 import { describe, expect, test } from "vitest"
 import type { CreditPaymentRequest } from "../../common/sales/settlement.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { balanceOf, cashLogOf, cashOf, ledgerBy } from "../../tests/support/money.ts"
+import { balanceOf, cashLogOf, cashOf, ledgerBy } from "../../tests/support/fixtures/money.ts"
 import {
   advance,
   cash,
@@ -12,8 +12,8 @@ import {
   transfer,
   useFreshSeller,
   viewOf,
-} from "../../tests/support/sales.ts"
-import { addBank, addCustomer, addProduct, addUser, cart, item } from "../../tests/support/shop.ts"
+} from "../../tests/support/fixtures/sales.ts"
+import { addBank, addCustomer, addProduct, addUser, cart, item } from "../../tests/support/fixtures/shop.ts"
 import { runWithHttpUser } from "../access/acting-user.ts"
 import { getDataSource } from "../database/data-source.ts"
 import { adjustCurrentUserCashRegister } from "../treasury/cash-register.ts"

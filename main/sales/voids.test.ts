@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto"
 import { expect, test } from "vitest"
 import { untilBlocked, useTestDatabase } from "../../tests/support/database.ts"
-import { balanceOf, cashLogOf, cashOf, ledgerBy } from "../../tests/support/money.ts"
+import { balanceOf, cashLogOf, cashOf, ledgerBy } from "../../tests/support/fixtures/money.ts"
 import {
   advance,
   cash,
@@ -12,7 +12,7 @@ import {
   transfer,
   useFreshSeller,
   viewOf,
-} from "../../tests/support/sales.ts"
+} from "../../tests/support/fixtures/sales.ts"
 import {
   addBank,
   addCustomer,
@@ -22,7 +22,7 @@ import {
   cart,
   item,
   stockOf,
-} from "../../tests/support/shop.ts"
+} from "../../tests/support/fixtures/shop.ts"
 import { runWithHttpUser } from "../access/acting-user.ts"
 import { lockRow } from "../database/row-locks.ts"
 import { inTransaction } from "../database/transaction.ts"

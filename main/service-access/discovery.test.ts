@@ -1,6 +1,6 @@
 import { networkInterfaces } from "node:os"
 import { beforeEach, describe, expect, test, vi } from "vitest"
-import { findFreePort, serveLocally } from "../../tests/support/local-server.ts"
+import { findFreePort, serveLocally } from "../../tests/support/stand-ins/local-server.ts"
 import { announceMdnsService, discoverMdnsServers, withdrawMdnsService } from "./mdns.ts"
 import { getScanTargets, sweepSubnetForTendalix } from "./subnet-sweep.ts"
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest"
 import { useFreshDataFolder } from "../../tests/support/data-folder.ts"
-import { findFreePort, serveLocally } from "../../tests/support/local-server.ts"
+import { findFreePort, serveLocally } from "../../tests/support/stand-ins/local-server.ts"
 import { setAppMode, setServerUrl } from "../shell/machine-settings.ts"
 import {
   getCloudHealth,

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest"
 import { useFreshDataFolder } from "../../tests/support/data-folder.ts"
-import { findFreePort, serveLocally } from "../../tests/support/local-server.ts"
+import { findFreePort, serveLocally } from "../../tests/support/stand-ins/local-server.ts"
 import { setAppMode } from "../shell/machine-settings.ts"
 import { startHttpServer, stopHttpServer } from "./http-server.ts"
 import { announceMdnsService, withdrawMdnsService } from "./mdns.ts"

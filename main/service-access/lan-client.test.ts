@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest"
 import { BusinessError } from "../../common/business-error.ts"
 import { useFreshDataFolder } from "../../tests/support/data-folder.ts"
-import { type LanAnswer, startLanServer } from "../../tests/support/lan-server.ts"
+import { type LanAnswer, startLanServer } from "../../tests/support/stand-ins/lan-server.ts"
 import { setToken } from "../access/stored-session.ts"
 import { setAppMode, setServerUrl } from "../shell/machine-settings.ts"
 import { lanFetch, lanGet, lanGetOrThrow, lanOrLocal } from "./lan-client.ts"

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from "vitest"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { startRestServer } from "../../tests/support/rest-server.ts"
+import { startRestServer } from "../../tests/support/drivers/rest-server.ts"
 import type { AccessTokenClaims } from "../access/tokens.ts"
 import { getDataSource } from "../database/data-source.ts"
 import { MOUNT_TABLE } from "./mount-table.ts"
@@ -65,7 +65,7 @@ test("who may call what", async () => {
     lines.push(line(method, path, await Promise.all(outcomes), describeAccess(route.access)))
   }
   await expect(`${lines.join("\n")}\n`).toMatchFileSnapshot("./route-access.txt")
-}, 30_000)
+})
 
 const line = (method: string, path: string, outcomes: string[], access: string) =>
   [method.padEnd(6), path.padEnd(52), ...outcomes.map((outcome) => outcome.padEnd(13)), access].join(" ")

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest"
-import { findFreePort, serveLocally } from "../../tests/support/local-server.ts"
+import { findFreePort, serveLocally } from "../../tests/support/stand-ins/local-server.ts"
 import { testConnection } from "./connection-test.ts"
 
 const latencyMs = expect.any(Number)

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from "vitest"
-import { askFrom } from "../../tests/support/bridge.ts"
 import { useFreshDataFolder } from "../../tests/support/data-folder.ts"
-import { closeAll, openOn } from "../../tests/support/pretend-windows.ts"
+import { askFrom } from "../../tests/support/drivers/bridge.ts"
+import { closeAll, openOn } from "../../tests/support/stand-ins/pretend-windows.ts"
 import { findDeepLinkInArgv, handleDeepLinkUrl, registerDeepLinkController } from "./deep-links.ts"
 
-vi.mock("../../platform/window.ts", () => import("../../tests/support/pretend-windows.ts"))
+vi.mock("../../platform/window.ts", () => import("../../tests/support/stand-ins/pretend-windows.ts"))
 useFreshDataFolder()
 registerDeepLinkController()
 beforeEach(async () => void (await closeAll()))

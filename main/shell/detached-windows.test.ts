@@ -1,21 +1,21 @@
 import { setImmediate as nextTurn } from "node:timers/promises"
 import { beforeEach, expect, test, vi } from "vitest"
-import { askFrom } from "../../tests/support/bridge.ts"
 import { useFreshDataFolder } from "../../tests/support/data-folder.ts"
+import { askFrom } from "../../tests/support/drivers/bridge.ts"
 import {
   closeAll,
   getWindows,
   openOn,
   openRoutes,
   type PretendWindow,
-} from "../../tests/support/pretend-windows.ts"
+} from "../../tests/support/stand-ins/pretend-windows.ts"
 import { setActivePosMode } from "./active-pos-mode.ts"
 import { registerComandasWindowController } from "./comandas.channels.ts"
 import { registerDetachedWindowControllers } from "./detached-windows.channels.ts"
 import { setAppMode } from "./machine-settings.ts"
 import { createDashboardWindow, createPosWindow, createRestaurantPosWindow } from "./main-windows.ts"
 
-vi.mock("../../platform/window.ts", () => import("../../tests/support/pretend-windows.ts"))
+vi.mock("../../platform/window.ts", () => import("../../tests/support/stand-ins/pretend-windows.ts"))
 useFreshDataFolder()
 registerDetachedWindowControllers()
 registerComandasWindowController()

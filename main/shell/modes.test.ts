@@ -4,9 +4,9 @@ import { setImmediate as nextTurn } from "node:timers/promises"
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest"
 import type { AppMode } from "../../common/machine/app-mode.ts"
 import { getDataFolder } from "../../platform/data-folder.ts"
-import { ask } from "../../tests/support/bridge.ts"
 import { useFreshDataFolder } from "../../tests/support/data-folder.ts"
-import { closeAll, openOn, openRoutes } from "../../tests/support/pretend-windows.ts"
+import { ask } from "../../tests/support/drivers/bridge.ts"
+import { closeAll, openOn, openRoutes } from "../../tests/support/stand-ins/pretend-windows.ts"
 import { getCurrentUserOrNull } from "../access/acting-user.ts"
 import { getToken } from "../access/stored-session.ts"
 import { generateToken } from "../access/tokens.ts"
@@ -30,7 +30,7 @@ const machine = vi.hoisted(() => {
   })
   return { running, stopped, service, boot: vi.fn(), countOwners: vi.fn(), quit: vi.fn(), onQuit: vi.fn() }
 })
-vi.mock("../../platform/window.ts", () => import("../../tests/support/pretend-windows.ts"))
+vi.mock("../../platform/window.ts", () => import("../../tests/support/stand-ins/pretend-windows.ts"))
 vi.mock("../../platform/lifecycle.ts", async (original) => ({
   ...(await original()),
   quit: machine.quit,

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest"
 import packageFile from "../../package.json" with { type: "json" }
 import { getDataFolder } from "../../platform/data-folder.ts"
 import { useFreshDataFolder } from "../../tests/support/data-folder.ts"
-import { serveLocally } from "../../tests/support/local-server.ts"
+import { serveLocally } from "../../tests/support/stand-ins/local-server.ts"
 import { getPendingUpdateVersion, setPendingUpdateVersion } from "./pending-update.ts"
 
 const system = vi.hoisted(() => ({

@@ -2,6 +2,7 @@ import { hash } from "node:crypto"
 import { expect, onTestFinished, test, vi } from "vitest"
 import type { ExpenseList } from "../../common/treasury/expenses.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
+import { OWNER, refusalOf, startRestServer } from "../../tests/support/drivers/rest-server.ts"
 import {
   accountRow,
   addCashier,
@@ -10,10 +11,9 @@ import {
   cashLogOf,
   cashOf,
   ledgerBy,
-} from "../../tests/support/money.ts"
-import { OWNER, refusalOf, startRestServer } from "../../tests/support/rest-server.ts"
-import { addBank, addUser, addWallet } from "../../tests/support/shop.ts"
-import { addStaff } from "../../tests/support/staff.ts"
+} from "../../tests/support/fixtures/money.ts"
+import { addBank, addUser, addWallet } from "../../tests/support/fixtures/shop.ts"
+import { addStaff } from "../../tests/support/fixtures/staff.ts"
 import type { AccessTokenClaims } from "../access/tokens.ts"
 import { getDataSource } from "../database/data-source.ts"
 

@@ -1,9 +1,15 @@
 import { afterEach, describe, expect, test, vi } from "vitest"
 import type { FixedExpensePeriodView } from "../../common/treasury/fixed-expenses.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { addCashier, archiveAccount, balanceOf, cashLogOf, cashOf } from "../../tests/support/money.ts"
-import { OWNER, refusalOf, startRestServer } from "../../tests/support/rest-server.ts"
-import { addBank, addUser, addWallet } from "../../tests/support/shop.ts"
+import { OWNER, refusalOf, startRestServer } from "../../tests/support/drivers/rest-server.ts"
+import {
+  addCashier,
+  archiveAccount,
+  balanceOf,
+  cashLogOf,
+  cashOf,
+} from "../../tests/support/fixtures/money.ts"
+import { addBank, addUser, addWallet } from "../../tests/support/fixtures/shop.ts"
 import type { AccessTokenClaims } from "../access/tokens.ts"
 import { getDataSource } from "../database/data-source.ts"
 import { startFixedExpensesScheduler, stopFixedExpensesScheduler } from "./period-scheduler.ts"

@@ -1,9 +1,9 @@
 import { sql } from "kysely"
 import { expect, test } from "vitest"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { addCashier } from "../../tests/support/money.ts"
-import { refusalOf, startRestServer } from "../../tests/support/rest-server.ts"
-import { addBank, addCustomer, addUser, addWallet } from "../../tests/support/shop.ts"
+import { refusalOf, startRestServer } from "../../tests/support/drivers/rest-server.ts"
+import { addCashier } from "../../tests/support/fixtures/money.ts"
+import { addBank, addCustomer, addUser, addWallet } from "../../tests/support/fixtures/shop.ts"
 import { getDataSource } from "../database/data-source.ts"
 
 useTestDatabase()
@@ -79,4 +79,4 @@ test("whatever several people do at once, every balance is its opening value plu
     db,
   )
   expect(rows).toEqual([{ covered: true, advanced: true }])
-}, 30_000)
+})

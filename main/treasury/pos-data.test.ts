@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest"
 import type { PosCatalogItem } from "../../common/treasury/till-data.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
+import { OWNER, refusalOf, startRestServer } from "../../tests/support/drivers/rest-server.ts"
 import {
   accountRow,
   addCashier,
@@ -9,10 +10,9 @@ import {
   cashLogOf,
   cashOf,
   ledgerBy,
-} from "../../tests/support/money.ts"
-import { OWNER, refusalOf, startRestServer } from "../../tests/support/rest-server.ts"
-import { addBank, addCustomer, addProduct, addUser, addWallet } from "../../tests/support/shop.ts"
-import { addStaff } from "../../tests/support/staff.ts"
+} from "../../tests/support/fixtures/money.ts"
+import { addBank, addCustomer, addProduct, addUser, addWallet } from "../../tests/support/fixtures/shop.ts"
+import { addStaff } from "../../tests/support/fixtures/staff.ts"
 import { getDataSource } from "../database/data-source.ts"
 
 useTestDatabase()

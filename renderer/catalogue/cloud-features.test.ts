@@ -2,15 +2,14 @@ import { mkdtempSync, rmSync, writeFileSync } from "node:fs"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import type { Page } from "puppeteer-core"
-import { afterAll, beforeAll, expect, test, vi } from "vitest"
-import { findBarriers } from "../../tests/support/accessibility.ts"
-import { activate, choose, fill, textOf, waitForText } from "../../tests/support/keyboard.ts"
-import { profileOf } from "../../tests/support/people.ts"
-import { productRecord } from "../../tests/support/product-records.ts"
-import { openScreen, Refusal } from "../../tests/support/screen.ts"
+import { afterAll, beforeAll, expect, test } from "vitest"
+import { findBarriers } from "../../tests/support/drivers/accessibility.ts"
+import { activate, choose, fill, textOf, waitForText } from "../../tests/support/drivers/keyboard.ts"
+import { openScreen, Refusal } from "../../tests/support/drivers/screen.ts"
+import { profileOf } from "../../tests/support/fixtures/people.ts"
+import { productRecord } from "../../tests/support/fixtures/product-records.ts"
 
 // What only the cloud service offers, on a stand-in for it.
-vi.setConfig({ testTimeout: 60_000 })
 
 const folder = mkdtempSync(join(tmpdir(), "tendalix-images-"))
 const PIXEL =

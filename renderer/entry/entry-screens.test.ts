@@ -1,8 +1,8 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest"
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest"
 import type { AppMode } from "../../common/machine/app-mode.ts"
 import type { ConnectionTestResult } from "../../common/machine/connection.ts"
 import { BOOT_STEPS } from "../../main/shell/boot/boot-texts.ts"
-import { findBarriers } from "../../tests/support/accessibility.ts"
+import { findBarriers } from "../../tests/support/drivers/accessibility.ts"
 import {
   activate,
   fill,
@@ -11,10 +11,8 @@ import {
   tabTo,
   textOf,
   waitForText,
-} from "../../tests/support/keyboard.ts"
-import { openScreen, Refusal } from "../../tests/support/screen.ts"
-
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 120_000 })
+} from "../../tests/support/drivers/keyboard.ts"
+import { openScreen, Refusal } from "../../tests/support/drivers/screen.ts"
 
 const done = () => ({ success: true })
 const freshMachine = () => ({

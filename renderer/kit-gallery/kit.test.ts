@@ -1,6 +1,6 @@
 import type { Page } from "puppeteer-core"
 import { afterAll, beforeAll, expect, test } from "vitest"
-import { openScreen } from "../../tests/support/screen.ts"
+import { openScreen } from "../../tests/support/drivers/screen.ts"
 import { paginate } from "../shell/kit/pagination.ts"
 
 // What screens rely on when they use a widget, tried on the page that shows them all.

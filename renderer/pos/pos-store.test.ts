@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest"
-import { catalogueRow } from "../../tests/support/till-rows.ts"
+import { catalogueRow } from "../../tests/support/fixtures/till-rows.ts"
 import { newCartLine } from "./cart/cart-item.ts"
 import { mapPosProductToProduct } from "./catalogue/pos-product.ts"
 import { usePOSStore } from "./pos-store.ts"

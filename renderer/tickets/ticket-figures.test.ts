@@ -9,7 +9,7 @@ import {
   onCredit,
   paymentView,
   ticketView,
-} from "../../tests/support/tickets.ts"
+} from "../../tests/support/fixtures/tickets.ts"
 import { displayOf, documentKey } from "./displayed-ticket.ts"
 import { candidatesAmong } from "./info-panel/assignment.ts"
 import { movementsOf } from "./info-panel/movements.ts"

@@ -1,19 +1,24 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
-import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest"
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest"
 import { ALREADY_PROCESSED } from "../../common/refusal-codes.ts"
 import type { CreditPaymentRequest } from "../../common/sales/settlement.ts"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import type { WhatsappState, WhatsappTicket } from "../../common/whatsapp.ts"
-import { activate, fill, focusedName, tabTo, textOf, waitForText } from "../../tests/support/keyboard.ts"
-import { type Person, profileOf } from "../../tests/support/people.ts"
-import { openScreen, Refusal } from "../../tests/support/screen.ts"
-import { AS_ORDER, onCredit, ticketView } from "../../tests/support/tickets.ts"
+import {
+  activate,
+  fill,
+  focusedName,
+  tabTo,
+  textOf,
+  waitForText,
+} from "../../tests/support/drivers/keyboard.ts"
+import { openScreen, Refusal } from "../../tests/support/drivers/screen.ts"
+import { type Person, profileOf } from "../../tests/support/fixtures/people.ts"
+import { AS_ORDER, onCredit, ticketView } from "../../tests/support/fixtures/tickets.ts"
 
 // The viewer against a server that loses replies, and against what only the cloud service and WhatsApp can say.
-
-vi.setConfig({ testTimeout: 60_000 })
 
 const LOST = { success: false, message: "Tiempo de espera agotado" }
 const REPEATED = { success: false, message: ALREADY_PROCESSED }

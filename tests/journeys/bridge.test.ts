@@ -4,7 +4,7 @@ import { registerDialogController } from "../../main/shell/dialog.channels.ts"
 import { PAGE_ORIGIN } from "../../platform/browser.ts"
 import { printToPdf } from "../../platform/page-printing.ts"
 import { createWindow } from "../../platform/window.ts"
-import { pageOf, startTestWindows } from "../support/windows.ts"
+import { pageOf, startTestWindows } from "../support/drivers/windows.ts"
 
 let stop: () => Promise<void>
 beforeAll(async () => {

@@ -1,11 +1,11 @@
 import { sql } from "kysely"
 import type { Page } from "puppeteer-core"
-import { afterEach, beforeAll, expect, test, vi } from "vitest"
+import { afterEach, beforeAll, expect, test } from "vitest"
 import { getDataSource } from "../../main/database/data-source.ts"
-import { findBarriers } from "../support/accessibility.ts"
-import { useApplication } from "../support/application.ts"
-import { cashierAt } from "../support/cashier.ts"
 import { useTestDatabase } from "../support/database.ts"
+import { findBarriers } from "../support/drivers/accessibility.ts"
+import { useApplication } from "../support/drivers/application.ts"
+import { cashierAt } from "../support/drivers/cashier.ts"
 import {
   activate,
   choose,
@@ -16,10 +16,9 @@ import {
   scan,
   tabTo,
   waitForText,
-} from "../support/keyboard.ts"
+} from "../support/drivers/keyboard.ts"
 
 // One story: an owner's first evening with the catalogue.
-vi.setConfig({ testTimeout: 60_000 })
 useTestDatabase()
 const shop = useApplication()
 
@@ -28,7 +27,7 @@ let page: Page
 
 beforeAll(async () => {
   page = await shop.goTo("/dashboard/inventory")
-}, 30_000)
+})
 afterEach(() => expect(shop.pageErrors).toEqual([]))
 
 const until = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000, interval: 20 })

@@ -1,9 +1,9 @@
 import { once } from "node:events"
 import { describe, expect, test, vi } from "vitest"
-import { useApplication } from "../support/application.ts"
 import { useTestDatabase } from "../support/database.ts"
-import { dismissMessageBox, waitForText } from "../support/keyboard.ts"
-import { serveLocally } from "../support/local-server.ts"
+import { useApplication } from "../support/drivers/application.ts"
+import { dismissMessageBox, waitForText } from "../support/drivers/keyboard.ts"
+import { serveLocally } from "../support/stand-ins/local-server.ts"
 
 useTestDatabase()
 

@@ -4,11 +4,19 @@ import type { KeyInput } from "puppeteer-core"
 import { expect, test, vi } from "vitest"
 import { closeDataSource } from "../../main/database/data-source.ts"
 import { readEnvDatabaseUrl } from "../../main/shell/boot/env-file.ts"
-import { findBarriers } from "../support/accessibility.ts"
-import { useApplication } from "../support/application.ts"
-import { activate, fill, focusedName, pressEnter, tabTo, textOf, waitForText } from "../support/keyboard.ts"
-import { stockOf } from "../support/shop.ts"
-import { addShopStaff, PASSWORD } from "../support/shop-people.ts"
+import { findBarriers } from "../support/drivers/accessibility.ts"
+import { useApplication } from "../support/drivers/application.ts"
+import {
+  activate,
+  fill,
+  focusedName,
+  pressEnter,
+  tabTo,
+  textOf,
+  waitForText,
+} from "../support/drivers/keyboard.ts"
+import { stockOf } from "../support/fixtures/shop.ts"
+import { addShopStaff, PASSWORD } from "../support/fixtures/shop-people.ts"
 
 // One story, from a machine that knows nothing, and never with the mouse.
 vi.setConfig({ testTimeout: 90_000 })

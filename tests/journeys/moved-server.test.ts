@@ -1,11 +1,11 @@
 import { expect, test } from "vitest"
 import { createApp } from "../../main/service-access/application.ts"
-import { findBarriers } from "../support/accessibility.ts"
-import { useApplication } from "../support/application.ts"
 import { useTestDatabase } from "../support/database.ts"
-import { activate, fill, pressEnter, tabTo, textOf, waitForText } from "../support/keyboard.ts"
-import { findFreePort, serveLocally } from "../support/local-server.ts"
-import { PASSWORD, USERNAMES } from "../support/shop-people.ts"
+import { findBarriers } from "../support/drivers/accessibility.ts"
+import { useApplication } from "../support/drivers/application.ts"
+import { activate, fill, pressEnter, tabTo, textOf, waitForText } from "../support/drivers/keyboard.ts"
+import { PASSWORD, USERNAMES } from "../support/fixtures/shop-people.ts"
+import { findFreePort, serveLocally } from "../support/stand-ins/local-server.ts"
 
 useTestDatabase()
 const port = await findFreePort()
@@ -40,4 +40,4 @@ test("a till whose server has a new address finds its way back in", async () => 
   await fill(login, "Contraseña", PASSWORD)
   await pressEnter(login)
   await waitForText(await till.window("/dashboard"), "Marcela")
-}, 60_000)
+})

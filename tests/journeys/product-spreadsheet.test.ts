@@ -6,10 +6,10 @@ import { afterEach, beforeAll, expect, test, vi } from "vitest"
 import { listProducts } from "../../main/catalogue/product-reads.ts"
 import { getDataSource } from "../../main/database/data-source.ts"
 import { inTransaction } from "../../main/database/transaction.ts"
-import { findBarriers } from "../support/accessibility.ts"
-import { useApplication } from "../support/application.ts"
 import { useTestDatabase } from "../support/database.ts"
-import { activate, dismissMessageBox, textOf, waitForText } from "../support/keyboard.ts"
+import { findBarriers } from "../support/drivers/accessibility.ts"
+import { useApplication } from "../support/drivers/application.ts"
+import { activate, dismissMessageBox, textOf, waitForText } from "../support/drivers/keyboard.ts"
 
 vi.setConfig({ testTimeout: 120_000 })
 useTestDatabase()

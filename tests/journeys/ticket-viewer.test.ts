@@ -1,15 +1,22 @@
 import type { Page } from "puppeteer-core"
-import { afterEach, beforeAll, expect, test, vi } from "vitest"
+import { afterEach, beforeAll, expect, test } from "vitest"
 import type { PaymentProcessRequest } from "../../common/sales/payments.ts"
 import { getDataSource } from "../../main/database/data-source.ts"
-import { findBarriers } from "../support/accessibility.ts"
-import { useApplication } from "../support/application.ts"
 import { auditBooks } from "../support/books.ts"
 import { useTestDatabase } from "../support/database.ts"
-import { activate, dismissMessageBox, focusedName, tabTo, textOf, waitForText } from "../support/keyboard.ts"
-import { balanceOf } from "../support/money.ts"
-import { paperOf, startPrinter } from "../support/printer.ts"
-import { addBank, addCustomer, addProduct, cart, item, stockOf } from "../support/shop.ts"
+import { findBarriers } from "../support/drivers/accessibility.ts"
+import { useApplication } from "../support/drivers/application.ts"
+import {
+  activate,
+  dismissMessageBox,
+  focusedName,
+  tabTo,
+  textOf,
+  waitForText,
+} from "../support/drivers/keyboard.ts"
+import { balanceOf } from "../support/fixtures/money.ts"
+import { addBank, addCustomer, addProduct, cart, item, stockOf } from "../support/fixtures/shop.ts"
+import { paperOf, startPrinter } from "../support/stand-ins/printer.ts"
 
 useTestDatabase()
 let bankId: number
@@ -18,7 +25,6 @@ beforeAll(async () => {
   await getDataSource().updateTable("banks").set({ name: "Bancolombia", available_in_pos: true }).execute()
 })
 const shop = useApplication()
-vi.setConfig({ testTimeout: 60_000 })
 
 afterEach(async () => {
   expect(shop.pageErrors).toEqual([])

@@ -1,18 +1,24 @@
 import { setTimeout as wait } from "node:timers/promises"
-import { expect, test, vi } from "vitest"
+import { expect, test } from "vitest"
 import { DUPLICATE_OPERATION, INSUFFICIENT_STOCK, MINIMUM_MARGIN } from "../../common/refusal-codes.ts"
 import { DEFAULT_SCAN_CONFIG } from "../../renderer/shell/catalogue/scan-buffer.ts"
-import { findBarriers } from "../support/accessibility.ts"
-import { activate } from "../support/keyboard.ts"
-import { Refusal } from "../support/screen.ts"
-import { item } from "../support/shop.ts"
-import { AS_ORDER, ticketView } from "../support/tickets.ts"
-import { ticketRow } from "../support/till-rows.ts"
-import { COFFEE, inTurn, RICE, SOLD_OUT, UNPRICED, useTillStandIn } from "../support/till-stand-in.ts"
+import { findBarriers } from "../support/drivers/accessibility.ts"
+import { activate } from "../support/drivers/keyboard.ts"
+import { Refusal } from "../support/drivers/screen.ts"
+import { item } from "../support/fixtures/shop.ts"
+import { AS_ORDER, ticketView } from "../support/fixtures/tickets.ts"
+import { ticketRow } from "../support/fixtures/till-rows.ts"
+import {
+  COFFEE,
+  inTurn,
+  RICE,
+  SOLD_OUT,
+  UNPRICED,
+  useTillStandIn,
+} from "../support/stand-ins/till-stand-in.ts"
 
 // The till when replies are late, lost or refusals, and with what only the cloud service offers.
 
-vi.setConfig({ testTimeout: 60_000 })
 const openTill = useTillStandIn()
 
 const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000, interval: 15 })

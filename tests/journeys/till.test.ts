@@ -4,18 +4,17 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest"
 import { businessToday } from "../../common/business-day.ts"
 import { setStrictInventoryEnabled } from "../../main/access/business-settings.ts"
 import { getDataSource } from "../../main/database/data-source.ts"
-import { useApplication } from "../support/application.ts"
 import { auditBooks } from "../support/books.ts"
-import { type Cashier, cashierAt } from "../support/cashier.ts"
 import { useTestDatabase } from "../support/database.ts"
-import { activate, dismissMessageBox, tabTo } from "../support/keyboard.ts"
-import { balanceOf } from "../support/money.ts"
-import { paperOf, startPrinter } from "../support/printer.ts"
-import { addBank, addCustomer, addProduct, stockOf } from "../support/shop.ts"
+import { useApplication } from "../support/drivers/application.ts"
+import { type Cashier, cashierAt } from "../support/drivers/cashier.ts"
+import { activate, dismissMessageBox, tabTo } from "../support/drivers/keyboard.ts"
+import { balanceOf } from "../support/fixtures/money.ts"
+import { addBank, addCustomer, addProduct, stockOf } from "../support/fixtures/shop.ts"
+import { paperOf, startPrinter } from "../support/stand-ins/printer.ts"
 
 // A day at the till with the keyboard alone. Each sale is then looked up in the database.
 
-vi.setConfig({ testTimeout: 60_000 })
 useTestDatabase()
 
 const RICE = "7701001000011"
@@ -55,13 +54,13 @@ beforeAll(async () => {
   await shop.ask("pos:open-window", {})
   page = await shop.window("/pos")
   cashier = cashierAt(page)
-}, 60_000)
+})
 
 beforeEach(async () => {
   await page.reload()
   await page.waitForSelector(".product-card")
   await page.waitForSelector(".who")
-}, 60_000)
+})
 
 afterEach(async () => {
   expect(shop.pageErrors).toEqual([])

@@ -10,7 +10,7 @@ import { type BundledServer, startServer } from "../../../platform/bundled-postg
 import { runCommand } from "../../../platform/child-process.ts"
 import { getDataFolder } from "../../../platform/data-folder.ts"
 import { getSetting } from "../../../platform/settings-store.ts"
-import { writeProgram } from "../../../tests/support/programs.ts"
+import { writeProgram } from "../../../tests/support/stand-ins/programs.ts"
 import { closeDataSource } from "../../database/data-source.ts"
 import { loadSettingsFile } from "../settings-file.ts"
 import { BootOrchestrator } from "./boot-orchestrator.ts"
@@ -25,7 +25,6 @@ vi.mock("../../../platform/secret-store.ts", () => ({
     decrypt: (bytes: Uint8Array) => Buffer.from(bytes).reverse().toString(),
   }),
 }))
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
 
 const programs = mkdtempSync(join(tmpdir(), "tendalix-programs-"))
 vi.stubEnv("PATH", `${programs}:${process.env.PATH}`)

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest"
-import { productRecord } from "../../../tests/support/product-records.ts"
+import { productRecord } from "../../../tests/support/fixtures/product-records.ts"
 import { buildFacets } from "./facets.ts"
 import { describeActiveFilters } from "./filter-chips.ts"
 import {

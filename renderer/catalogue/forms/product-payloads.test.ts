@@ -1,6 +1,6 @@
 import { expect, test } from "vitest"
 import type { z } from "zod"
-import { productRecord } from "../../../tests/support/product-records.ts"
+import { productRecord } from "../../../tests/support/fixtures/product-records.ts"
 import {
   toBasePayload,
   toBaseValues,

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
-import { productRecord } from "../../../tests/support/product-records.ts"
+import { productRecord } from "../../../tests/support/fixtures/product-records.ts"
 import { nextSorting } from "../../shell/kit/sorting.ts"
 import { calculateAnalytics } from "./inventory-figures.ts"
 import { searchProducts } from "./product-search.ts"

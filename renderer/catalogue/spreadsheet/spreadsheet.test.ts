@@ -1,7 +1,7 @@
 import { utils, write } from "@e965/xlsx"
 import { describe, expect, test } from "vitest"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
-import { productRecord } from "../../../tests/support/product-records.ts"
+import { productRecord } from "../../../tests/support/fixtures/product-records.ts"
 import { writeSheet } from "../../shell/export/sheet-file.ts"
 import { parsePackaging, parseRows } from "./import-rows.ts"
 import { buildProductSheet, templateSelection } from "./product-sheet.ts"

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest"
-import { catalogueRow } from "../../../tests/support/till-rows.ts"
+import { catalogueRow } from "../../../tests/support/fixtures/till-rows.ts"
 import { applyStockDeltas, computeStockDeltaMap, stockCovers } from "./stock-deltas.ts"
 
 // Five trays of 30 eggs, also sold by the dozen and one by one.

@@ -1,6 +1,6 @@
 import { QueryClient } from "@tanstack/react-query"
 import { expect, test } from "vitest"
-import { catalogueRow } from "../../../tests/support/till-rows.ts"
+import { catalogueRow } from "../../../tests/support/fixtures/till-rows.ts"
 import { POS_ITEMS_QUERY } from "../../shell/till-data/till-queries.ts"
 import { catalogueOf } from "./catalogue.ts"
 import { parsePOSSettings, usePOSSettings } from "./pos-settings.ts"

@@ -1,7 +1,7 @@
 import { QueryClient } from "@tanstack/react-query"
 import { expect, test } from "vitest"
-import { ticketRow } from "../../../tests/support/till-rows.ts"
-import { standInWindow } from "../../../tests/support/window-stand-in.ts"
+import { ticketRow } from "../../../tests/support/fixtures/till-rows.ts"
+import { standInWindow } from "../../../tests/support/stand-ins/window-stand-in.ts"
 import { applyTicketsViewMode, readTicketList, searchTickets } from "./ticket-list.ts"
 
 const idsOf = (rows: { id: number }[]) => rows.map(({ id }) => id)

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from "vitest"
-import { standInWindow } from "../../../tests/support/window-stand-in.ts"
+import { standInWindow } from "../../../tests/support/stand-ins/window-stand-in.ts"
 import { useProfileStore } from "../profile/profile-store.ts"
 import { api, payloadOf } from "./api.ts"
 import { type ApiError, codeOf, failureText } from "./api-error.ts"

@@ -1,7 +1,7 @@
 import { QueryClient, QueryObserver } from "@tanstack/react-query"
 import { persistQueryClientRestore, persistQueryClientSubscribe } from "@tanstack/react-query-persist-client"
 import { beforeEach, expect, it, vi } from "vitest"
-import { standInWindow } from "../../../tests/support/window-stand-in.ts"
+import { standInWindow } from "../../../tests/support/stand-ins/window-stand-in.ts"
 
 const session = { mode: "server", address: "http://server:3800", token: "ana" as string | null }
 const bridge = {

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest"
 import type { BusinessMode, UserProfile } from "../../../common/access/profile.ts"
-import { type Person, userOf } from "../../../tests/support/people.ts"
+import { type Person, userOf } from "../../../tests/support/fixtures/people.ts"
 import { buildPermissions } from "../profile/permissions.ts"
 import { employeeLandingFor } from "./landing.ts"
 import { type NavLeafItem, navSectionsForMode, quickActionsForMode } from "./nav-items.ts"

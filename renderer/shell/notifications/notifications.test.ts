@@ -1,5 +1,5 @@
 import { expect, test } from "vitest"
-import { openScreen } from "../../../tests/support/screen.ts"
+import { openScreen } from "../../../tests/support/drivers/screen.ts"
 import { type AppAlert, categoryOf, targetOf, titleOf } from "./alert-presentation.ts"
 import { compactTime, groupByDay, isInHistory } from "./alert-times.ts"
 

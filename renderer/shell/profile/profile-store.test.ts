@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest"
-import { profileOf } from "../../../tests/support/people.ts"
-import { standInWindow } from "../../../tests/support/window-stand-in.ts"
+import { profileOf } from "../../../tests/support/fixtures/people.ts"
+import { standInWindow } from "../../../tests/support/stand-ins/window-stand-in.ts"
 import { initApiUrl } from "../http/base-url.ts"
 import { hasScreen } from "../routing/screens.ts"
 import { useProfileStore } from "./profile-store.ts"

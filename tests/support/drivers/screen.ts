@@ -1,10 +1,10 @@
 import type { ServerResponse } from "node:http"
 import { type Browser, launch, type Page } from "puppeteer-core"
 import { createServer, type ViteDevServer } from "vite"
-import type { Events, Requests } from "../../bridge/contract.ts"
-import { type Answer, type Sent, type Told, windowScript } from "../../bridge/window-script.ts"
-import { decode, encode } from "../../bridge/wire.ts"
-import { type Person, profileOf } from "./people.ts"
+import type { Events, Requests } from "../../../bridge/contract.ts"
+import { type Answer, type Sent, type Told, windowScript } from "../../../bridge/window-script.ts"
+import { decode, encode } from "../../../bridge/wire.ts"
+import { type Person, profileOf } from "../fixtures/people.ts"
 
 /**
  * Any screen in a headless browser, with a back end made of answers:
@@ -159,8 +159,8 @@ interface ApiRequest {
 /** The screens as their developers see them, with the business API under /api. */
 const screenServer = async (answer: (request: ApiRequest, response: ServerResponse) => void) => {
   const server = await createServer({
-    configFile: `${import.meta.dirname}/../../vite.config.ts`,
-    root: `${import.meta.dirname}/../../renderer`,
+    configFile: `${import.meta.dirname}/../../../vite.config.ts`,
+    root: `${import.meta.dirname}/../../../renderer`,
     logLevel: "error",
     server: { port: 0, host: "127.0.0.1", hmr: false, watch: null },
     plugins: [

@@ -3,9 +3,9 @@ import type { AddressInfo } from "node:net"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { afterAll } from "vitest"
-import { type AccessTokenClaims, generateToken } from "../../main/access/tokens.ts"
-import { createApp } from "../../main/service-access/application.ts"
-import type { Resource } from "../../main/service-access/resource.ts"
+import { type AccessTokenClaims, generateToken } from "../../../main/access/tokens.ts"
+import { createApp } from "../../../main/service-access/application.ts"
+import type { Resource } from "../../../main/service-access/resource.ts"
 
 interface Call {
   /** Who calls; nobody when absent. */

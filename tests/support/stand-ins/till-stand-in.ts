@@ -1,11 +1,11 @@
 import { afterAll, beforeAll } from "vitest"
-import type { Requests } from "../../bridge/contract.ts"
-import type { MessageBoxOptions } from "../../common/machine/message-box.ts"
-import type { PosCustomer } from "../../common/treasury/till-data.ts"
-import { cashierAt } from "./cashier.ts"
-import { type Person, profileOf } from "./people.ts"
-import { openScreen } from "./screen.ts"
-import { catalogueRow } from "./till-rows.ts"
+import type { Requests } from "../../../bridge/contract.ts"
+import type { MessageBoxOptions } from "../../../common/machine/message-box.ts"
+import type { PosCustomer } from "../../../common/treasury/till-data.ts"
+import { cashierAt } from "../drivers/cashier.ts"
+import { openScreen } from "../drivers/screen.ts"
+import { type Person, profileOf } from "../fixtures/people.ts"
+import { catalogueRow } from "../fixtures/till-rows.ts"
 
 export const COFFEE = catalogueRow(1, "Café molido 500 g", [21_500, 20_900, 19_800], { cost: 17_000 })
 export const RICE = catalogueRow(2, "Arroz blanco 1 kg", [4600], {

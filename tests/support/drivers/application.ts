@@ -8,14 +8,14 @@ import { promisify } from "node:util"
 import { Client } from "pg"
 import type { Browser, Page } from "puppeteer-core"
 import { afterAll, beforeAll, inject } from "vitest"
-import type { Requests } from "../../bridge/contract.ts"
-import type { AppMode } from "../../common/machine/app-mode.ts"
-import { signIn } from "../../main/access/sign-in.ts"
-import { getJwtSecret } from "../../main/access/tokens.ts"
+import type { Requests } from "../../../bridge/contract.ts"
+import type { AppMode } from "../../../common/machine/app-mode.ts"
+import { signIn } from "../../../main/access/sign-in.ts"
+import { getJwtSecret } from "../../../main/access/tokens.ts"
+import type { Person } from "../fixtures/people.ts"
+import { addShopPeople, PASSWORD, USERNAMES } from "../fixtures/shop-people.ts"
+import { findFreePort } from "../stand-ins/local-server.ts"
 import { BrowserDoor } from "./browser-door.ts"
-import { findFreePort } from "./local-server.ts"
-import type { Person } from "./people.ts"
-import { addShopPeople, PASSWORD, USERNAMES } from "./shop-people.ts"
 
 /**
  * The real application for the tests of a file: its own process, data folder, port and browser, the built screens.
@@ -64,7 +64,7 @@ interface ApplicationOptions {
   argv?: string[]
 }
 
-const ROOT = join(import.meta.dirname, "../..")
+const ROOT = join(import.meta.dirname, "../../..")
 const PATIENCE_MS = 30_000
 /** A run that is killed leaves no application behind. */
 const ENDS_WITH_THE_TEST = `data:text/javascript,
