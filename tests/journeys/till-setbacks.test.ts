@@ -229,6 +229,27 @@ test("the refusal of one ticket leaves the next one's checkout alone", async () 
   expect(keysOf(sent("payment:process"))).toBe(2)
 })
 
+test("a customer chosen again before their credit is answered is shown to owe it", async () => {
+  const late = Promise.withResolvers()
+  const invoices = [{ paymentType: "CREDITO", creditBalance: 45_000 }]
+  const { cashier } = await openTill({
+    answers: { "GET /customers/7/sales-history": { invoices } },
+    channels: { "payment:process": inTurn(late.promise) },
+  })
+  await cashier.chooseCustomer("rosal")
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.sees("Debe $ 45.000")
+  await cashier.goToCheckout()
+  await cashier.press("Tab", "Tab", "Enter")
+  await cashier.dismiss("Pago procesado exitosamente.")
+  await cashier.chooseCustomer("rosal")
+  await cashier.sees("Debe $ 45.000")
+
+  invoices.push({ paymentType: "CREDITO", creditBalance: 21_500 })
+  late.resolve(done("Cobrado."))
+  await cashier.sees("Debe $ 66.500")
+})
+
 test("without stock the checkout waits; a cashier cannot authorise, and a repeat counts as done", async () => {
   const late = Promise.withResolvers()
   const { cashier, sent, boxes } = await openTill({

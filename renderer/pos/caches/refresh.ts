@@ -11,7 +11,9 @@ const AFTER_ANY_PAYMENT = [
   "break-even-progress",
 ]
 const TREASURY = ["banks", "wallets", "movements"]
-const EVERYTHING = [...AFTER_ANY_PAYMENT, ...TREASURY, "customers", "expenses"]
+// With the debt on the customer's card, which may be on screen again before the reply to their last sale.
+const CUSTOMERS = ["customers", "customer-sales-history"]
+const EVERYTHING = [...AFTER_ANY_PAYMENT, ...TREASURY, ...CUSTOMERS, "expenses"]
 
 /**
  * Reports and histories that are not on screen are read again when they are next shown. Today's tickets are
@@ -48,6 +50,6 @@ export function useReconcileAfterPayment() {
     refresh(client, [
       ...AFTER_ANY_PAYMENT,
       ...(hasTransfer ? TREASURY : []),
-      ...(isCredit || hasAdvance ? ["customers"] : []),
+      ...(isCredit || hasAdvance ? CUSTOMERS : []),
     ])
 }
