@@ -19,7 +19,8 @@ export async function startTemporaryServer() {
     database: "postgres",
   })
   await admin.connect()
-  await admin.query("create role tendalix login createdb password 'tendalix'")
+  // Dropping a test's database must be able to end an autovacuum that happens to be at work in it.
+  await admin.query("create role tendalix login createdb password 'tendalix' in role pg_signal_backend")
   await admin.query("create database migrated owner tendalix")
   await admin.end()
 
