@@ -5,7 +5,7 @@ export default defineConfig({
   test: {
     include: ["**/*.test.{ts,tsx}"],
     reporters: ["default", closingLine],
-    globalSetup: "tests/support/database-server.ts",
+    globalSetup: ["tests/support/built-screens.ts", "tests/support/database-server.ts"],
     exclude: ["node_modules/**", "dist/**"],
     silent: "passed-only",
     // Limits for a busy machine; nothing waits this long unless it fails.

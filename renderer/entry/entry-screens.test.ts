@@ -346,8 +346,3 @@ test("the boot screen asks, fails, retries and acknowledges the end once", async
   await expectUsable("boot-complete")
   expect(sent("boot:complete-ack")).toHaveLength(1)
 })
-
-test("every widget of the kit has its name, its role and enough contrast", async () => {
-  await show("/kit", "Guardar", 1366, 768)
-  await expectUsable("kit")
-})

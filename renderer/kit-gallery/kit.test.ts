@@ -1,5 +1,6 @@
 import type { Page } from "puppeteer-core"
 import { afterAll, beforeAll, expect, test } from "vitest"
+import { findBarriers } from "../../tests/support/drivers/accessibility.ts"
 import { openScreen } from "../../tests/support/drivers/screen.ts"
 import { paginate } from "../shell/kit/pagination.ts"
 
@@ -8,7 +9,7 @@ import { paginate } from "../shell/kit/pagination.ts"
 let screen: Awaited<ReturnType<typeof openScreen>>
 let page: Page
 beforeAll(async () => {
-  screen = await openScreen("/kit", { width: 1600, height: 2000 })
+  screen = await openScreen("/kit", { development: true, width: 1600, height: 2000 })
   page = screen.page
 })
 afterAll(() => screen[Symbol.asyncDispose]())
@@ -16,6 +17,11 @@ afterAll(() => screen[Symbol.asyncDispose]())
 const press = (name: string, role = "button") => page.locator(`aria/${name}[role="${role}"]`).click()
 const texts = (selector: string) => page.$$eval(selector, (all) => all.map((one) => one.textContent))
 const openDialogs = () => texts(".dialog h2")
+
+test("every widget has its name, its role and enough contrast", async () => {
+  await page.waitForSelector("text/Guardar")
+  expect(await findBarriers(page, "kit")).toEqual([])
+})
 
 test("lists and menus work above a dialog, Escape closes the top layer, and a closed dialog forgets", async () => {
   await press("Diálogo")

@@ -1,11 +1,9 @@
-import { type ChildProcess, execFile, spawn } from "node:child_process"
+import { type ChildProcess, spawn } from "node:child_process"
 import { once } from "node:events"
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { setTimeout as wait } from "node:timers/promises"
-import { promisify } from "node:util"
-import { Client } from "pg"
 import type { Browser, Page } from "puppeteer-core"
 import { afterAll, beforeAll, inject } from "vitest"
 import type { Requests } from "../../../bridge/contract.ts"
@@ -96,7 +94,7 @@ export class Application {
 
   /** Waits for the window that stays: the dashboard when somebody is signed in. With `boot`, for the first one. */
   async start(argv = this.url ? [] : this.#options.argv): Promise<void> {
-    if (!this.url) await Promise.all([buildScreens(), this.#install()])
+    if (!this.url) await this.#install()
     this.#door.forget()
     this.#process = this.run(argv)
     await this.#enter()
@@ -265,16 +263,4 @@ function testDatabaseUrl(): string {
   const url = process.env.DATABASE_URL
   if (!url?.startsWith(inject("databaseServer"))) throw new Error("Call useTestDatabase() first")
   return url
-}
-
-/** The files of a run start at once; the first to get here builds, and the others find nothing left to do. */
-async function buildScreens(): Promise<void> {
-  const turn = new Client({ connectionString: `${inject("databaseServer")}/postgres` })
-  await turn.connect()
-  try {
-    await turn.query("select pg_advisory_lock(1)")
-    await promisify(execFile)("bash", [join(ROOT, "installer/build-screens.sh")])
-  } finally {
-    await turn.end()
-  }
 }

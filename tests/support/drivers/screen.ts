@@ -1,6 +1,7 @@
 import type { ServerResponse } from "node:http"
+import { text as readText } from "node:stream/consumers"
 import { type Browser, launch, type Page } from "puppeteer-core"
-import { createServer, type ViteDevServer } from "vite"
+import { createServer, type InlineConfig, type PreviewServer, preview, type ViteDevServer } from "vite"
 import type { Events, Requests } from "../../../bridge/contract.ts"
 import { type Answer, type Sent, type Told, windowScript } from "../../../bridge/window-script.ts"
 import { decode, encode } from "../../../bridge/wire.ts"
@@ -16,7 +17,7 @@ import { type Person, profileOf } from "../fixtures/people.ts"
  * The page, its bridge and its HTTP client are the real ones.
  */
 export const openScreen = async (route: string, given: ScreenOptions = {}): Promise<Screen> => {
-  const { as = "owner", dark = false, width = 1366, height = 768 } = given
+  const { as = "owner", dark = false, width = 1366, height = 768, development = false } = given
   const answers: Answers = { ...quietAnswers, "GET /auth/profile": profileOf(as), ...given.answers }
   const channels: Channels = {
     ...quietChannels,
@@ -26,7 +27,9 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
   }
   const asked: Asked[] = []
 
-  const server = await screenServer((request, response) => reply(answers, asked, request, response))
+  const server = await screenServer(development, (request, response) =>
+    reply(answers, asked, request, response),
+  )
   const origin = server.resolvedUrls!.local[0]!.replace(/\/$/, "")
   const browser = await launch({
     executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
@@ -80,6 +83,8 @@ interface ScreenOptions {
   dark?: boolean
   width?: number
   height?: number
+  /** From the sources, for what the build leaves out. Every load of the page takes seconds. */
+  development?: boolean
   /** Payloads of the business API by method and path ("GET /inventory"), or functions that make them from the body. */
   answers?: Answers
   /** Handlers of bridge channels. */
@@ -156,31 +161,29 @@ interface ApiRequest {
   body: unknown
 }
 
-/** The screens as their developers see them, with the business API under /api. */
-const screenServer = async (answer: (request: ApiRequest, response: ServerResponse) => void) => {
-  const server = await createServer({
+/** The screens, with the business API under /api. */
+const screenServer = async (
+  development: boolean,
+  answer: (request: ApiRequest, response: ServerResponse) => void,
+) => {
+  const mountApi = ({ middlewares }: PreviewServer | ViteDevServer) =>
+    void middlewares.use("/api", async (request, response) => {
+      const text = await readText(request)
+      const isJson = request.headers["content-type"] === "application/json"
+      const path = new URL(request.url!, "http://api").pathname
+      const body = isJson && text ? JSON.parse(text) : text
+      answer({ what: `${request.method} ${path}`, body }, response)
+    })
+  const address = { port: 0, host: "127.0.0.1" }
+  const config: InlineConfig = {
     configFile: `${import.meta.dirname}/../../../vite.config.ts`,
     root: `${import.meta.dirname}/../../../renderer`,
     logLevel: "error",
-    server: { port: 0, host: "127.0.0.1", hmr: false, watch: null },
-    plugins: [
-      {
-        name: "business-api",
-        configureServer: ({ middlewares }) => {
-          middlewares.use("/api", async (request, response) => {
-            const parts: Buffer[] = []
-            for await (const part of request) parts.push(part)
-            const text = Buffer.concat(parts).toString()
-            const isJson = request.headers["content-type"] === "application/json"
-            const path = new URL(request.url!, "http://api").pathname
-            const body = isJson && text ? JSON.parse(text) : text
-            answer({ what: `${request.method} ${path}`, body }, response)
-          })
-        },
-      },
-    ],
-  })
-  return server.listen()
+    server: { ...address, hmr: false, watch: null },
+    preview: address,
+    plugins: [{ name: "business-api", configureServer: mountApi, configurePreviewServer: mountApi }],
+  }
+  return development ? (await createServer(config)).listen() : preview(config)
 }
 
 const reply = async (
@@ -206,7 +209,7 @@ const reply = async (
   }
 }
 
-const close = async (browser: Browser, server: ViteDevServer) => {
+const close = async (browser: Browser, server: PreviewServer | ViteDevServer) => {
   await browser.close()
   await server.close()
 }
