@@ -90,7 +90,8 @@ describe("a sweep", () => {
     for (const [index, body] of bodies.entries())
       await serveLocally((_, response) => body && response.end(body), { host: `127.0.0.${index + 2}`, port })
     const ips = Array.from({ length: 100 }, (_, index) => `127.0.0.${index + 2}`)
-    const found = await sweepSubnetForTendalix([{ cidr: "127.0.0.0/24", ips }], port)
+    // These servers share one process with the sweep, which a busy machine may hold up for seconds.
+    const found = await sweepSubnetForTendalix([{ cidr: "127.0.0.0/24", ips }], port, 6000)
     expect(found.toSorted((a, b) => a.host.localeCompare(b.host))).toEqual([
       { name: "caja", host: "127.0.0.2", port, url: `http://127.0.0.2:${port}` },
       { name: "Tendalix (127.0.0.3)", host: "127.0.0.3", port, url: `http://127.0.0.3:${port}` },

@@ -28,8 +28,12 @@ export function getScanTargets(): ScanTarget[] {
   }))
 }
 
-async function probeTendalixHealth(ip: string, port: number): Promise<HealthClaims | null> {
-  const answer = await askHealth(`http://${ip}:${port}`, SWEEP_TIMEOUT_MS).catch(() => undefined)
+async function probeTendalixHealth(
+  ip: string,
+  port: number,
+  timeoutMs: number,
+): Promise<HealthClaims | null> {
+  const answer = await askHealth(`http://${ip}:${port}`, timeoutMs).catch(() => undefined)
   return answer?.ok && answer.success ? (answer.payload ?? {}) : null
 }
 
@@ -37,6 +41,7 @@ async function probeTendalixHealth(ip: string, port: number): Promise<HealthClai
 export async function sweepSubnetForTendalix(
   targets = SERVER_CONFIG.discovery ? getScanTargets() : [],
   port = SWEEP_PORT,
+  timeoutMs = SWEEP_TIMEOUT_MS,
 ): Promise<DiscoveredServer[]> {
   if (targets.length === 0) {
     console.log("[sweep] No hay subred IPv4 /24 detectable; sweep deshabilitado.")
@@ -51,7 +56,7 @@ export async function sweepSubnetForTendalix(
   const cursor = ips.values()
   const work = async () => {
     for (const ip of cursor) {
-      const health = await probeTendalixHealth(ip, port)
+      const health = await probeTendalixHealth(ip, port, timeoutMs)
       if (!health) continue
       const hostname = (typeof health.hostname === "string" && health.hostname) || ip
       const name = hostname === ip ? `Tendalix (${ip})` : hostname

@@ -43,7 +43,7 @@ test.each([
     debt.show()
   }
 
-  await expect.poll(() => queryClient.getQueryData(queryKey), { timeout: 1000 }).toBe(21_500)
+  await expect.poll(() => queryClient.getQueryData(queryKey)).toBe(21_500)
   expect(debt.reads()).toBe(2)
 })
 

@@ -56,7 +56,11 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
     windowScript("{ ask: standInSend, receive: (listener) => { window.standInTell = listener } }"),
   )
   if (dark) await page.evaluateOnNewDocument('localStorage.setItem("app_color_mode", "dark")')
-  await page.goto(`${origin}/#${route}`, { waitUntil: "networkidle0" })
+  // The first load from the sources also bundles every package.
+  await page.goto(`${origin}/#${route}`, {
+    waitUntil: "networkidle0",
+    timeout: development ? 100_000 : 30_000,
+  })
 
   return {
     page,
