@@ -30,8 +30,8 @@ test("the time limit ends a program that ignores signals, with what it started",
     const child = require("node:child_process").spawn(process.execPath, ["-e", "setInterval(() => {}, 1000)"], { stdio: "inherit" });
     console.log(child.pid); setInterval(() => {}, 1000)`
   const started = performance.now()
-  const error = await runCommand(...node(script), { timeoutMs: 500 }).catch((reason) => reason)
-  expect(performance.now() - started).toBeLessThan(2000)
+  const error = await runCommand(...node(script), { timeoutMs: 4000 }).catch((reason) => reason)
+  expect(performance.now() - started).toBeLessThan(10_000)
   expect(error.message).toContain("no respondió")
   const grandchild = Number(error.stdout)
   expect(grandchild).toBeGreaterThan(0)

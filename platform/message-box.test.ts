@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest"
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest"
 import { scan } from "../tests/support/drivers/keyboard.ts"
 import { pageOf, startTestWindows } from "../tests/support/drivers/windows.ts"
 import { getBrowser, PAGE_ORIGIN } from "./browser.ts"
@@ -87,9 +87,7 @@ test("several boxes wait side by side; a reload keeps them and closing the windo
   await other.boxShown()
   await other.page.keyboard.press("Enter")
   expect(await elsewhere).toBe(0)
-  await vi.waitFor(async () =>
-    expect(await page.evaluate(() => document.documentElement.children.length)).toBe(4),
-  )
+  await expect.poll(() => page.evaluate(() => document.documentElement.children.length)).toBe(4)
   await page.keyboard.press("Enter")
   expect(await upper).toBe(1)
   await window.reload()

@@ -50,7 +50,7 @@ test("the window used last stands in front", async () => {
   await pageOf(first)
   const second = open("/")
   await pageOf(second)
-  await vi.waitFor(() => expect(getFocusedWindow()).toBe(second))
+  await expect.poll(getFocusedWindow).toBe(second)
   await first.show()
   expect(getFocusedWindow()).toBe(first)
   expect(getWindows()).toEqual([first, second])
@@ -122,9 +122,9 @@ test("an address for a window of its own, or of another site, is handed over and
   const page = await pageOf(window)
   for (const id of ["new", "site", "own"]) await page.click(`#${id}`)
   expect(await page.evaluate('open("/third")')).toBeNull()
-  await vi.waitFor(() =>
-    expect(addresses).toEqual([`${PAGE_ORIGIN}/other`, "https://example.com/b", `${PAGE_ORIGIN}/third`]),
-  )
+  await expect
+    .poll(() => addresses)
+    .toEqual([`${PAGE_ORIGIN}/other`, "https://example.com/b", `${PAGE_ORIGIN}/third`])
   expect(page.url()).toBe(`${PAGE_ORIGIN}/links#here`)
   expect(getWindows()).toHaveLength(1)
 })
@@ -133,9 +133,7 @@ test("a size below the smallest one is put back", async () => {
   const window = open("/", { minWidth: 700, minHeight: 500 })
   const page = await pageOf(window)
   await window.setBounds({ width: 600, height: 550 })
-  await vi.waitFor(async () =>
-    expect(await page.evaluate(() => [outerWidth, outerHeight])).toEqual([700, 550]),
-  )
+  await expect.poll(() => page.evaluate(() => [outerWidth, outerHeight])).toEqual([700, 550])
 })
 
 test("a page that cannot be reached is reported, and the window still closes", async () => {

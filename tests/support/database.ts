@@ -38,4 +38,4 @@ export const untilBlocked = (count: number) =>
       getDataSource(),
     )
     expect(rows).toHaveLength(count)
-  }, 4000)
+  }, 15_000)

@@ -135,7 +135,7 @@ describe("an ended session", () => {
     auth.logout.mockRejectedValue(new Error("closed"))
     auth.removeToken.mockRejectedValue(new Error("closed"))
     await refusalOf("/banks")
-    await vi.waitFor(() => expect(location.reload).toHaveBeenCalledOnce())
+    await expect.poll(() => location.reload).toHaveBeenCalledOnce()
     expect(location.replace).toHaveBeenCalledWith("#/")
   })
 })
