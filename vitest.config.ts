@@ -1,5 +1,6 @@
 import { defineConfig } from "vitest/config"
 import { closingLine } from "./tests/support/closing-line.ts"
+import { PATIENCE_MS } from "./tests/support/patience.ts"
 
 export default defineConfig({
   test: {
@@ -8,9 +9,8 @@ export default defineConfig({
     globalSetup: ["tests/support/built-screens.ts", "tests/support/database-server.ts"],
     exclude: ["node_modules/**", "dist/**"],
     silent: "passed-only",
-    // Limits for a busy machine; nothing waits this long unless it fails.
-    testTimeout: 60_000,
-    hookTimeout: 120_000,
-    expect: { poll: { timeout: 15_000 } },
+    testTimeout: 4 * PATIENCE_MS,
+    hookTimeout: 4 * PATIENCE_MS,
+    expect: { poll: { timeout: PATIENCE_MS, interval: 20 } },
   },
 })

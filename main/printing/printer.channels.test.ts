@@ -123,7 +123,7 @@ test("a printer that can't be set up says why, and works once the cause is gone"
   })
 })
 
-describe("the system's printers", { timeout: 30_000 }, () => {
+describe("the system's printers", () => {
   test("are listed while a window is open", async () => {
     installPrintQueues()
     expect(await ask("printer:list")).toEqual({ success: false, message: "No hay ventana activa" })

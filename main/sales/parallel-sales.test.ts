@@ -180,7 +180,7 @@ async function expectedStock() {
   return stock
 }
 
-test("eight cashiers do anything at once, and the books add up", { timeout: 120_000 }, async () => {
+test("eight cashiers do anything at once, and the books add up", async () => {
   const names = ["sale", "sale", "edit", ...Object.keys(STEPS)] as (keyof typeof STEPS)[]
   const succeeded = new Set<string>()
   await Promise.all(

@@ -58,7 +58,7 @@ beforeAll(async () => {
     },
   })
   page = screen.page
-}, 90_000)
+})
 
 afterAll(async () => {
   await screen[Symbol.asyncDispose]()
@@ -104,7 +104,7 @@ test("a new product's image follows its save; the form stays until both end, and
   expect(await findBarriers(page, "cloud-product")).toEqual([])
 
   await activate(page, "Crear producto")
-  await expect.poll(() => sentTo("POST /inventory/9/image"), { timeout: 20_000 }).toHaveLength(1)
+  await expect.poll(() => sentTo("POST /inventory/9/image")).toHaveLength(1)
   await page.keyboard.press("Escape")
   await page.click(".dialog > .close")
   expect(await page.$('.dialog[data-state="open"]')).not.toBeNull()

@@ -78,9 +78,8 @@ async function show(route: string, text: string, width = 470, height = 635) {
 
 const sent = (what: string) =>
   screen.asked.filter((call) => call.what === what).map(({ values }) => values[0])
-const waitForSent = (what: string, values: unknown[]) =>
-  expect.poll(() => sent(what), { timeout: 10_000 }).toEqual(values)
-const waitForFocus = (name: string) => expect.poll(() => focusedName(page), { timeout: 10_000 }).toBe(name)
+const waitForSent = (what: string, values: unknown[]) => expect.poll(() => sent(what)).toEqual(values)
+const waitForFocus = (name: string) => expect.poll(() => focusedName(page)).toBe(name)
 const canSubmit = () => page.$eval("[type=submit]", (button) => !button.matches(":disabled"))
 const expectUsable = async (name: string) => expect(await findBarriers(page, name)).toEqual([])
 const refuse = (status: number, body: object) => () => {
@@ -259,7 +258,7 @@ test("a password is reset with the token of its link", async () => {
 
 describe("mode selection", () => {
   const answerTest = async (index: number, result: ConnectionTestResult) => {
-    await expect.poll(() => machine.connectionTests[index], { timeout: 10_000 }).toBeDefined()
+    await expect.poll(() => machine.connectionTests[index]).toBeDefined()
     machine.connectionTests[index]!.resolve(result)
   }
 

@@ -44,7 +44,7 @@ beforeAll(async () => {
       "dialog:alert": () => {},
     },
   })
-}, 120_000)
+})
 afterAll(() => screen[Symbol.asyncDispose]())
 
 async function show(values: Partial<TicketView>, as: Person = "owner", ...given: object[]) {

@@ -30,8 +30,6 @@ beforeAll(async () => {
 })
 afterEach(() => expect(shop.pageErrors).toEqual([]))
 
-const until = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000, interval: 20 })
-
 /** Name, packaging, stock, cost and price of every row. */
 const rows = () =>
   page.$$eval("tr[aria-rowindex]", (rows) =>
@@ -43,7 +41,8 @@ const rows = () =>
   )
 
 const typedIn = (name: string, on = page) => on.$eval(`input[name="${name}"]`, (field) => field.value)
-const dialogsOpen = (count: number) => until(() => page.$$eval(".dialog", (all) => all.length)).toBe(count)
+const dialogsOpen = (count: number) =>
+  expect.poll(() => page.$$eval(".dialog", (all) => all.length)).toBe(count)
 const egg = () =>
   getDataSource()
     .selectFrom("products")
@@ -75,13 +74,13 @@ async function createFromPicker(picker: string, fields: Record<string, string>) 
   for (const [label, text] of Object.entries(fields)) await fill(page, label, text)
   await pressEnter(page)
   await dialogsOpen(1)
-  await until(() => focusedName(page)).toContain(picker)
+  await expect.poll(() => focusedName(page)).toContain(picker)
 }
 
 test("a base is made by keyboard and scanner, with its packaging and category made on the spot", async () => {
   await waitForText(page, "Aún no tienes productos")
   await activate(page, "Nuevo producto")
-  await until(() => focusedName(page)).toBe("Nombre del producto")
+  await expect.poll(() => focusedName(page)).toBe("Nombre del producto")
   await page.keyboard.type("Huevo AA")
   await tabTo(page, "Código de barras")
   await scan(page, EGG_CODE)
@@ -97,15 +96,15 @@ test("a base is made by keyboard and scanner, with its packaging and category ma
   await page.keyboard.type("15.000")
   await pressEnter(page)
   await waitForText(page, "El precio debe ser mayor que 0")
-  await until(() => focusedName(page)).toBe("Precio")
+  await expect.poll(() => focusedName(page)).toBe("Precio")
   await page.keyboard.type("12000")
   await waitForText(page, "-25%")
   await fill(page, "Precio", "18000")
   await save()
 
-  await until(rows).toEqual(["Huevo AA | Cubeta | 5 | $ 15.000 | $ 18.000"])
+  await expect.poll(rows).toEqual(["Huevo AA | Cubeta | 5 | $ 15.000 | $ 18.000"])
   expect(await egg()).toMatchObject({ stock: 150, category_id: expect.any(Number) })
-  await until(() => focusedName(page)).toBe("Nuevo producto")
+  await expect.poll(() => focusedName(page)).toBe("Nuevo producto")
 })
 
 test("a presentation and a combo take their cost and stock from the base", async () => {
@@ -134,24 +133,26 @@ test("a presentation and a combo take their cost and stock from the base", async
   await fill(page, "Nombre", "Tortilla")
   await save()
 
-  await until(rows).toEqual([
-    "Tortilla | — | 37 | $ 2.000 | $ 3.000",
-    "Huevo AA | Cubeta | 5 | $ 15.000 | $ 18.000",
-    "Huevo x 12 | Docena | 12 | $ 6.000 | $ 7.500",
-  ])
+  await expect
+    .poll(rows)
+    .toEqual([
+      "Tortilla | — | 37 | $ 2.000 | $ 3.000",
+      "Huevo AA | Cubeta | 5 | $ 15.000 | $ 18.000",
+      "Huevo x 12 | Docena | 12 | $ 6.000 | $ 7.500",
+    ])
   expect(await findBarriers(page, "inventory")).toEqual([])
 })
 
 test("a scan replaces the search, wherever the keyboard is", async () => {
   await fill(page, "Buscar producto", "tortilla")
-  await until(rows).toHaveLength(1)
+  await expect.poll(rows).toHaveLength(1)
   await tabTo(page, "Nuevo producto")
   await scan(page, EGG_CODE)
-  await until(rows).toEqual([expect.stringContaining("Huevo AA")])
+  await expect.poll(rows).toEqual([expect.stringContaining("Huevo AA")])
   expect(await page.evaluate(() => getSelection()!.toString())).toBe(EGG_CODE)
   await dialogsOpen(0)
   await page.keyboard.press("Backspace")
-  await until(rows).toHaveLength(3)
+  await expect.poll(rows).toHaveLength(3)
 })
 
 test("a form shows what is stored now, and does not undo what is sold or bought while it is open", async () => {
@@ -205,13 +206,13 @@ test("a presentation keeps its cost after its packaging is archived", async () =
   expect(await findBarriers(page, "packagings")).toEqual([])
   await activate(page, "Archivar empaque")
   await agreeTo("¿Archivar empaque?")
-  await until(() => page.$$(".grouping-card, .related-products")).toHaveLength(1)
+  await expect.poll(() => page.$$(".grouping-card, .related-products")).toHaveLength(1)
 
   await shop.goTo("/dashboard/inventory")
   await edit("Huevo x 12")
-  await until(() => typedIn("prices.0.margin")).toBe("36%")
+  await expect.poll(() => typedIn("prices.0.margin")).toBe("36%")
   await save()
-  await until(rows).toContain("Huevo x 12 | Docena | 7 | $ 4.800 | $ 7.500")
+  await expect.poll(rows).toContain("Huevo x 12 | Docena | 7 | $ 4.800 | $ 7.500")
 })
 
 test("products are duplicated, converted, hidden and archived; a refusal says why", async () => {
@@ -226,7 +227,7 @@ test("products are duplicated, converted, hidden and archived; a refusal says wh
   await page.keyboard.press("ArrowRight")
   await fill(page, "Cantidad por unidad", "0,5")
   await save()
-  await until(rows).toContain(`${copy} | Variable x0,5 | 180 | $ 200 | $ 19.000`)
+  await expect.poll(rows).toContain(`${copy} | Variable x0,5 | 180 | $ 200 | $ 19.000`)
 
   await page.click('[aria-label="Seleccionar Huevo AA"]')
   await activate(page, "Archivar seleccionados")
@@ -242,10 +243,10 @@ test("products are duplicated, converted, hidden and archived; a refusal says wh
 
   await rowAction(copy, "Archivar")
   await agreeTo("¿Deseas archivar el producto")
-  await until(rows).toHaveLength(3)
+  await expect.poll(rows).toHaveLength(3)
   await activate(page, "Filtros")
   await page.locator('::-p-aria([name="Archivados"][role="radio"])').click()
-  await until(rows).toEqual([expect.stringContaining(copy)])
+  await expect.poll(rows).toEqual([expect.stringContaining(copy)])
   await waitForText(page, "1 de 4 productos")
   expect(await findBarriers(page, "filters")).toEqual([])
 })
@@ -259,7 +260,7 @@ test("a form moves to a window of its own and back, and the list hears of a save
   const first = await shop.window("/product-form-window")
   await first.waitForSelector("form")
   await first.$eval('[aria-label="Modal"]', (tab) => void setTimeout(() => (tab as HTMLElement).click()))
-  await until(shop.routes).toEqual(["/dashboard/inventory"])
+  await expect.poll(shop.routes).toEqual(["/dashboard/inventory"])
   await page.waitForSelector(".product-form form")
   expect(await typedIn("name")).toBe("Huevo AA")
 
@@ -268,13 +269,13 @@ test("a form moves to a window of its own and back, and the list hears of a save
   await fill(second, "Stock disponible", "10")
   expect(await findBarriers(second, "product-window")).toEqual([])
   await pressEnter(second)
-  await until(shop.routes).toEqual(["/dashboard/inventory"])
-  await until(rows).toContain("Huevo AA | Cubeta | 10 | $ 12.000 | $ 19.000")
+  await expect.poll(shop.routes).toEqual(["/dashboard/inventory"])
+  await expect.poll(rows).toContain("Huevo AA | Cubeta | 10 | $ 12.000 | $ 19.000")
 })
 
 test("a question reaches the window that asks, though the one with the focus has just closed", async () => {
   await rowAction("Tortilla", "Archivar")
-  await page.waitForSelector('::-p-aria([role="alertdialog"])', { timeout: 10_000 })
+  await page.waitForSelector('::-p-aria([role="alertdialog"])')
   await page.keyboard.press("Escape")
   await page.waitForSelector('::-p-aria([role="alertdialog"])', { hidden: true })
   expect(await rows()).toHaveLength(3)
@@ -301,18 +302,20 @@ test("an open till sells one of each at the newest price, and the list and the m
   await cashier.goToCheckout()
   await cashier.isAt("Monto a pagar")
   await cashier.press("Enter")
-  await until(async () => (await egg()).stock).toBe(300 - 30 - 12 - 4)
+  await expect.poll(async () => (await egg()).stock).toBe(300 - 30 - 12 - 4)
 
   // Without a display no window loses the focus, so none gets it back.
   await page.bringToFront()
   await page.evaluate(() => dispatchEvent(new Event("focus")))
-  await until(rows).toEqual([
-    "Tortilla | — | 63 | $ 1.600 | $ 3.500",
-    "Huevo AA | Cubeta | 8 | $ 12.000 | $ 19.000",
-    "Huevo x 12 | Docena | 21 | $ 4.800 | $ 7.500",
-  ])
+  await expect
+    .poll(rows)
+    .toEqual([
+      "Tortilla | — | 63 | $ 1.600 | $ 3.500",
+      "Huevo AA | Cubeta | 8 | $ 12.000 | $ 19.000",
+      "Huevo x 12 | Docena | 21 | $ 4.800 | $ 7.500",
+    ])
   await page.click("::-p-text(Matriz de análisis de productos)")
-  await until(() => page.$$(".recharts-scatter-symbol")).toHaveLength(3)
+  await expect.poll(() => page.$$(".recharts-scatter-symbol")).toHaveLength(3)
   expect(await findBarriers(page, "matrix")).toEqual([])
 })
 
@@ -324,6 +327,6 @@ test("of 10,000 products only those in view are drawn, and all can be reached", 
   await waitForText(page, "10.003productos")
   await page.click("th .sort")
   await page.$eval("main", (main) => main.scrollTo(0, main.scrollHeight))
-  await until(async () => (await rows()).slice(-2).join()).toMatch(/^Tornillo 10000 .*,Tortilla /)
+  await expect.poll(async () => (await rows()).slice(-2).join()).toMatch(/^Tornillo 10000 .*,Tortilla /)
   expect((await rows()).length).toBeLessThan(50)
 })

@@ -19,7 +19,6 @@ import { stockOf } from "../support/fixtures/shop.ts"
 import { addShopStaff, PASSWORD } from "../support/fixtures/shop-people.ts"
 
 // One story, from a machine that knows nothing, and never with the mouse.
-vi.setConfig({ testTimeout: 90_000 })
 const shop = useApplication({ boot: true, mode: null })
 
 const DATABASE_PASSWORD = "año #1 d'Ana $$ \\%"
@@ -31,7 +30,7 @@ async function signOut(name: string) {
   await waitForText(dashboard, "Cerrar sesión")
   while ((await focusedName(dashboard)) !== "Cerrar sesión") await dashboard.keyboard.press("ArrowUp")
   await pressEnter(dashboard)
-  await expect.poll(shop.routes, { timeout: 20_000 }).toEqual(["/login"])
+  await expect.poll(shop.routes).toEqual(["/login"])
   return shop.window("/login")
 }
 
@@ -106,7 +105,7 @@ test("the new owner enters a product and sells it", async () => {
 
   // The till shows a payment as done before the database has it.
   vi.stubEnv("DATABASE_URL", readEnvDatabaseUrl(shop.folder)!)
-  await expect.poll(() => stockOf(1), { timeout: 20_000 }).toBe(9)
+  await expect.poll(() => stockOf(1)).toBe(9)
   await closeDataSource()
 })
 

@@ -2,7 +2,7 @@ import { readdirSync, writeFileSync } from "node:fs"
 import { join } from "node:path"
 import { sql } from "kysely"
 import type { Page } from "puppeteer-core"
-import { afterEach, beforeAll, expect, test, vi } from "vitest"
+import { afterEach, beforeAll, expect, test } from "vitest"
 import { listProducts } from "../../main/catalogue/product-reads.ts"
 import { getDataSource } from "../../main/database/data-source.ts"
 import { inTransaction } from "../../main/database/transaction.ts"
@@ -10,8 +10,8 @@ import { useTestDatabase } from "../support/database.ts"
 import { findBarriers } from "../support/drivers/accessibility.ts"
 import { useApplication } from "../support/drivers/application.ts"
 import { activate, dismissMessageBox, textOf, waitForText } from "../support/drivers/keyboard.ts"
+import { PATIENCE_MS } from "../support/patience.ts"
 
-vi.setConfig({ testTimeout: 120_000 })
 useTestDatabase()
 const shop = useApplication()
 
@@ -48,7 +48,7 @@ const dialogIsGone = () => page.waitForSelector("[role=dialog]", { hidden: true 
 async function downloaded(name: RegExp): Promise<string> {
   const find = () =>
     readdirSync(shop.folder, { recursive: true, encoding: "utf8" }).find((path) => name.test(path))
-  await expect.poll(find, { timeout: 20_000 }).toBeDefined()
+  await expect.poll(find).toBeDefined()
   return join(shop.folder, find()!)
 }
 
@@ -62,7 +62,7 @@ async function startImport(path: string) {
 }
 
 async function importResult() {
-  await page.waitForSelector("[role=dialog]", { hidden: true, timeout: 100_000 })
+  await page.waitForSelector("[role=dialog]", { hidden: true, timeout: 3 * PATIENCE_MS })
   return dismissMessageBox(page)
 }
 

@@ -222,7 +222,7 @@ test("a till shows a ticket in a dialog, hands it to a window for good, and take
     await page.keyboard.press("ArrowLeft").catch(() => {})
   }
 
-  await waitForText(till, "El carrito está vacío")
+  await expect.poll(() => focusedName(till)).toBe("Buscar producto")
   await till.keyboard.press("F2")
   await openNewest()
   await expect.poll(hasDialog).toBe(true)

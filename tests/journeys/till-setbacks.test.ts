@@ -21,7 +21,6 @@ import {
 
 const openTill = useTillStandIn()
 
-const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000, interval: 15 })
 const refusal = (message: string, code?: string) => ({ success: false, message, code })
 const done = (message: string) => ({ success: true, message })
 const keysOf = (requests: Record<string, unknown>[]) =>
@@ -46,7 +45,7 @@ test("a save is sent once, keeps its key until it is stored, and leaves what was
   await cashier.scan(COFFEE.bar_code)
   for (const failures of [1, 2]) {
     await cashier.press("F4")
-    await eventually(() => boxes).toHaveLength(failures)
+    await expect.poll(() => boxes).toHaveLength(failures)
     await cashier.seesIn(".go:enabled", ["Registrar F4"])
   }
   expect(boxes).toEqual(["Error al Guardar: Sin numeración", expect.stringContaining("problema de conexión")])
@@ -60,7 +59,7 @@ test("a save is sent once, keeps its key until it is stored, and leaves what was
   expect(keysOf(sent("order:create"))).toBe(1)
 
   await cashier.press("F4")
-  await eventually(() => keysOf(sent("order:create"))).toBe(2)
+  await expect.poll(() => keysOf(sent("order:create"))).toBe(2)
 })
 
 test("a held Enter pays nothing, and cents survive until the cashier types", async () => {
@@ -78,9 +77,11 @@ test("a held Enter pays nothing, and cents survive until the cashier types", asy
   await cashier.type("10000")
   await cashier.sees("Pago completo")
   await cashier.press("Enter")
-  await eventually(() => sent("payment:process")).toMatchObject([
-    { amount_due: 9999.5, payments: [{ payment_method: "CASH", amount_paid: 9999.5, change_amount: 0 }] },
-  ])
+  await expect
+    .poll(() => sent("payment:process"))
+    .toMatchObject([
+      { amount_due: 9999.5, payments: [{ payment_method: "CASH", amount_paid: 9999.5, change_amount: 0 }] },
+    ])
 })
 
 test("numbers and names mean what a hurried cashier types, and a double click removes one line", async () => {
@@ -117,16 +118,18 @@ test("a product's photo is shown whole, opens at full size within the window, an
   await page.click(".product-card .pic")
   await activate(page, `Ampliar imagen de ${RICE.name}`)
   const zoomed = await page.waitForSelector(`img[alt="${RICE.name} (imagen completa)"]`)
-  await eventually(() =>
-    zoomed!.evaluate((image) => {
-      const { top, bottom, width, height } = image.getBoundingClientRect()
-      return [
-        top >= 0 && bottom <= innerHeight,
-        (height / innerHeight).toFixed(2),
-        (width / height).toFixed(2),
-      ]
-    }),
-  ).toEqual([true, "0.90", "1.25"])
+  await expect
+    .poll(() =>
+      zoomed!.evaluate((image) => {
+        const { top, bottom, width, height } = image.getBoundingClientRect()
+        return [
+          top >= 0 && bottom <= innerHeight,
+          (height / innerHeight).toFixed(2),
+          (width / height).toFixed(2),
+        ]
+      }),
+    )
+    .toEqual([true, "0.90", "1.25"])
   await cashier.press("Escape")
   await cashier.isAt("Ampliar imagen")
   await cashier.press("Escape")
@@ -159,7 +162,7 @@ test("a code scanned into a quantity, a price or an amount changes none of them"
   await cashier.goToCheckout()
   await scanAfterAPause(COFFEE.bar_code)
   await cashier.press("Enter")
-  await eventually(() => sent("payment:process")).toMatchObject([{ payments: [{ amount_paid: 260_000 }] }])
+  await expect.poll(() => sent("payment:process")).toMatchObject([{ payments: [{ amount_paid: 260_000 }] }])
 })
 
 test("a payment shown as done is taken back on a refusal, and the owner authorises it with the same key", async () => {
@@ -220,12 +223,14 @@ test("the refusal of one ticket leaves the next one's checkout alone", async () 
   await cashier.type("5000")
 
   late.resolve(refusal("La caja está cerrada"))
-  await eventually(() => boxes).toEqual(["Error de Pago: Ticket PED-1: La caja está cerrada"])
+  await expect.poll(() => boxes).toEqual(["Error de Pago: Ticket PED-1: La caja está cerrada"])
   await cashier.press("Enter")
-  await eventually(() => sent("payment:process")).toMatchObject([
-    { invoice_id: 1 },
-    { invoice_id: 2, payments: [{ amount_paid: 5000, change_amount: 400 }] },
-  ])
+  await expect
+    .poll(() => sent("payment:process"))
+    .toMatchObject([
+      { invoice_id: 1 },
+      { invoice_id: 2, payments: [{ amount_paid: 5000, change_amount: 400 }] },
+    ])
   expect(keysOf(sent("payment:process"))).toBe(2)
 })
 
@@ -294,7 +299,7 @@ test("a seller saves and prints an order with its turn, and neither collects nor
   await cashier.sees("Nota guardada")
   expect(sent("ticket:updateNote")).toEqual(["Para llevar", "Para llevar"])
   await cashier.press("Enter")
-  await eventually(() => sent("turn:print")).toEqual([1])
+  await expect.poll(() => sent("turn:print")).toEqual([1])
   await cashier.seesIn(".toast.bad", ["La impresora no responde"])
   await cashier.isReady()
 
@@ -327,7 +332,7 @@ test("an edit that cannot be compared, or is refused, stays in the cart; authori
     await cashier.press("F4")
   }
   await save()
-  await eventually(() => boxes).toEqual(["Error al Editar: Sin conexión"])
+  await expect.poll(() => boxes).toEqual(["Error al Editar: Sin conexión"])
   await save()
   await cashier.isAt("Mi Caja")
   await cashier.seesIn(".choices legend", [
@@ -339,7 +344,7 @@ test("an edit that cannot be compared, or is refused, stays in the cart; authori
   await save()
   await cashier.isAt("Mi Caja")
   await cashier.press("Enter")
-  await eventually(() => boxes[1]).toBe("Error al Editar: Venta anulada")
+  await expect.poll(() => boxes[1]).toBe("Error al Editar: Venta anulada")
   await cashier.hasInCart("1 Café molido 500 g $ 21.500", "2 Arroz blanco 1 kg $ 9.200")
   expect(await findBarriers(page, "editing")).toEqual([])
 
@@ -372,7 +377,7 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
   await cashier.press("F2")
   await activate(page, "Cobrar")
   await cashier.press("Enter")
-  await eventually(() => boxes).toEqual(Array(2).fill(expect.stringMatching(/^Edición pendiente/)))
+  await expect.poll(() => boxes).toEqual(Array(2).fill(expect.stringMatching(/^Edición pendiente/)))
   expect(sent("payment:process")).toEqual([])
 
   await cashier.isReady()
@@ -422,12 +427,14 @@ test("an agent's order becomes a cart at its quoted prices, and is linked to its
   await cashier.sees("Pedido del agente A-105 · Lucía · 300 123 4567")
   expect(await findBarriers(page, "agent-order")).toEqual([])
   await cashier.press("F4")
-  await eventually(() => boxes).toEqual([
-    expect.stringMatching(
-      /^Revisa el pedido: No se cargaron .*: Velas\.\n\n.*cotizó.*: Arroz blanco 1 kg\.$/,
-    ),
-    expect.stringMatching(/^Pedido del agente sin enlazar: Ya fue tomado\.\n\n.*\(A-105\)\.$/),
-  ])
+  await expect
+    .poll(() => boxes)
+    .toEqual([
+      expect.stringMatching(
+        /^Revisa el pedido: No se cargaron .*: Velas\.\n\n.*cotizó.*: Arroz blanco 1 kg\.$/,
+      ),
+      expect.stringMatching(/^Pedido del agente sin enlazar: Ya fue tomado\.\n\n.*\(A-105\)\.$/),
+    ])
   expect(sent("order:create")).toMatchObject([
     {
       total: 45_800,

@@ -11,6 +11,7 @@ import { type Cashier, cashierAt } from "../support/drivers/cashier.ts"
 import { activate, dismissMessageBox, tabTo } from "../support/drivers/keyboard.ts"
 import { balanceOf } from "../support/fixtures/money.ts"
 import { addBank, addCustomer, addProduct, stockOf } from "../support/fixtures/shop.ts"
+import { PATIENCE_MS } from "../support/patience.ts"
 import { paperOf, startPrinter } from "../support/stand-ins/printer.ts"
 
 // A day at the till with the keyboard alone. Each sale is then looked up in the database.
@@ -60,6 +61,7 @@ beforeEach(async () => {
   await page.reload()
   await page.waitForSelector(".product-card")
   await page.waitForSelector(".who")
+  await cashier.isReady()
 })
 
 afterEach(async () => {
@@ -83,7 +85,7 @@ const lastSale = () =>
         from sale_invoices t left join sale_credits c on c.invoice_id = t.id order by t.id desc limit 1`)
       return ticket?.ticket_type === "SALE" && ticket
     },
-    { timeout: 20_000, interval: 20 },
+    { timeout: PATIENCE_MS, interval: 20 },
   )
 
 test("a product is searched, priced and sold for cash with change, and its invoice printed", async () => {

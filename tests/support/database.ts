@@ -3,6 +3,7 @@ import { sql } from "kysely"
 import { Client } from "pg"
 import { afterAll, beforeAll, expect, inject, vi } from "vitest"
 import { closeDataSource, getDataSource } from "../../main/database/data-source.ts"
+import { PATIENCE_MS } from "./patience.ts"
 
 /**
  * Gives the calling test file a database of its own, through DATABASE_URL and the data source.
@@ -38,4 +39,4 @@ export const untilBlocked = (count: number) =>
       getDataSource(),
     )
     expect(rows).toHaveLength(count)
-  }, 15_000)
+  }, PATIENCE_MS)

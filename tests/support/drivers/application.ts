@@ -12,6 +12,7 @@ import { signIn } from "../../../main/access/sign-in.ts"
 import { getJwtSecret } from "../../../main/access/tokens.ts"
 import type { Person } from "../fixtures/people.ts"
 import { addShopPeople, PASSWORD, USERNAMES } from "../fixtures/shop-people.ts"
+import { PATIENCE_MS } from "../patience.ts"
 import { findFreePort } from "../stand-ins/local-server.ts"
 import { BrowserDoor } from "./browser-door.ts"
 
@@ -35,8 +36,8 @@ import { BrowserDoor } from "./browser-door.ts"
  */
 export function useApplication(options: ApplicationOptions = {}): Application {
   const application = new Application(options)
-  beforeAll(() => application.start(), 180_000)
-  afterAll(() => application[Symbol.asyncDispose](), 30_000)
+  beforeAll(() => application.start())
+  afterAll(() => application[Symbol.asyncDispose]())
   return application
 }
 
@@ -63,7 +64,6 @@ interface ApplicationOptions {
 }
 
 const ROOT = join(import.meta.dirname, "../../..")
-const PATIENCE_MS = 30_000
 /** A run that is killed leaves no application behind. */
 const ENDS_WITH_THE_TEST = `data:text/javascript,
   setInterval(() => { try { process.kill(${process.pid}, 0) } catch { process.exit() } }, 1000).unref()`
@@ -239,6 +239,7 @@ export class Application {
   /** Without a display a window has the browser's toolbars; its page gets the room that they take. */
   async #adopt(page: Page): Promise<void> {
     this.#known.add(page)
+    page.setDefaultTimeout(PATIENCE_MS)
     page.on("pageerror", (error) => this.pageErrors.push(String(error)))
     if (this.#options.env?.DISPLAY) return
     await page.setViewport(await page.evaluate(() => ({ width: outerWidth, height: outerHeight })))

@@ -2,8 +2,6 @@ import type { KeyInput, Page } from "puppeteer-core"
 import { expect } from "vitest"
 import { focusedName, scan, waitForText } from "./keyboard.ts"
 
-const PATIENCE = { timeout: 20_000, interval: 15 }
-
 /** Somebody at the till who never touches the mouse, and looks at the screen only where a reply is awaited. */
 export function cashierAt(page: Page) {
   const read = (selector: string) =>
@@ -16,9 +14,8 @@ export function cashierAt(page: Page) {
     /** The texts of whatever matches, as they are on screen. */
     read,
     sees: (text: string) => waitForText(page, text.replaceAll("$ ", "$\u00a0")),
-    seesIn: (selector: string, texts: unknown[]) =>
-      expect.poll(() => read(selector), PATIENCE).toEqual(texts),
-    isAt: (control: string) => expect.poll(() => focusedName(page), PATIENCE).toContain(control),
+    seesIn: (selector: string, texts: unknown[]) => expect.poll(() => read(selector)).toEqual(texts),
+    isAt: (control: string) => expect.poll(() => focusedName(page)).toContain(control),
     isReady: () => cashier.isAt("Buscar producto"),
     type: (text: string) => page.keyboard.type(text),
     async press(...keys: KeyInput[]) {
@@ -68,7 +65,7 @@ export function cashierAt(page: Page) {
             .replace(/\s/g, " "),
         ),
       ),
-    hasInCart: (...lines: string[]) => expect.poll(cashier.lines, PATIENCE).toEqual(lines),
+    hasInCart: (...lines: string[]) => expect.poll(cashier.lines).toEqual(lines),
   }
   return cashier
 }

@@ -11,9 +11,7 @@ export const focusedName = (page: Page) =>
 
 /** Presses Tab until the control whose name holds the text has the focus; fails where the keyboard can't get there. */
 export async function tabTo(page: Page, name: string): Promise<void> {
-  await expect
-    .poll(() => page.evaluate(() => document.body.innerHTML), { timeout: 20_000, interval: 20 })
-    .toContain(name)
+  await expect.poll(() => page.evaluate(() => document.body.innerHTML)).toContain(name)
   for (let presses = 0; presses < 80; presses++) {
     if ((await focusedName(page)).includes(name)) return
     await page.keyboard.press("Tab")
@@ -72,8 +70,7 @@ export async function scan(page: Page, code: string): Promise<void> {
 
 export const textOf = (page: Page) => page.evaluate(() => document.body.textContent)
 
-export const waitForText = (page: Page, text: string) =>
-  expect.poll(() => textOf(page), { timeout: 20_000, interval: 20 }).toContain(text)
+export const waitForText = (page: Page, text: string) => expect.poll(() => textOf(page)).toContain(text)
 
 /** Waits for the application's message box, answers it with Enter, and tells what it said: "Title: message". */
 export async function dismissMessageBox(page: Page): Promise<string> {

@@ -6,6 +6,7 @@ import type { Events, Requests } from "../../../bridge/contract.ts"
 import { type Answer, type Sent, type Told, windowScript } from "../../../bridge/window-script.ts"
 import { decode, encode } from "../../../bridge/wire.ts"
 import { type Person, profileOf } from "../fixtures/people.ts"
+import { PATIENCE_MS } from "../patience.ts"
 
 /**
  * Any screen in a headless browser, with a back end made of answers:
@@ -37,6 +38,7 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
     defaultViewport: { width, height },
   })
   const [page] = (await browser.pages()) as [Page]
+  page.setDefaultTimeout(PATIENCE_MS)
   page.on("pageerror", (error) => console.error("page:", error))
   page.on("console", (message) => message.type() === "error" && console.error("page:", message.text()))
 
@@ -59,7 +61,7 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
   // The first load from the sources also bundles every package.
   await page.goto(`${origin}/#${route}`, {
     waitUntil: "networkidle0",
-    timeout: development ? 100_000 : 30_000,
+    timeout: 2 * PATIENCE_MS,
   })
 
   return {

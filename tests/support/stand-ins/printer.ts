@@ -5,6 +5,7 @@ import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { buffer } from "node:stream/consumers"
 import { onTestFinished, vi } from "vitest"
+import { PATIENCE_MS } from "../patience.ts"
 
 /** A thermal printer on the network, until the test ends. */
 export async function startPrinter() {
@@ -18,7 +19,7 @@ export async function startPrinter() {
     config: { mode: "network", brand: "epson", ip: "127.0.0.1", port } as const,
     switchOff,
     /** The bytes of the oldest job that was not taken yet. */
-    nextJob: () => vi.waitUntil(() => jobs.shift(), { timeout: 10_000, interval: 10 }),
+    nextJob: () => vi.waitUntil(() => jobs.shift(), { timeout: PATIENCE_MS, interval: 10 }),
   }
 }
 

@@ -106,7 +106,7 @@ export function useTillStandIn() {
     ])
     screen = await openScreen("/pos", { answers: ANSWERS, channels: Object.fromEntries(channels) })
     await screen.page.evaluateOnNewDocument("location.host && localStorage.clear()")
-  }, 120_000)
+  })
   afterAll(() => screen[Symbol.asyncDispose]())
 
   return async function openTill({ as = "owner", query = "", answers, channels = {} }: Opening = {}) {
