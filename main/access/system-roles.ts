@@ -12,7 +12,7 @@ interface SystemRole {
 }
 
 /** The roles that every installation starts with. */
-function buildSystemRoleSeeds(): SystemRole[] {
+export function buildSystemRoleSeeds(): SystemRole[] {
   return [
     {
       name: "Administrador",
