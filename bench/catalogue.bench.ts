@@ -5,9 +5,10 @@ import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { mock } from "node:test"
 import { sql } from "kysely"
-import { generateToken } from "../main/access/tokens.ts"
 import { getDataSource } from "../main/database/data-source.ts"
-import { createApp } from "../main/service-access/application.ts"
+import { generateToken } from "../main/identity/tokens.ts"
+import { createApp } from "../main/service-access/rest/application.ts"
+import { MOUNT_TABLE } from "../main/shell/server/mount-table.ts"
 import { withDatabase } from "./database.ts"
 import { median, report } from "./report.ts"
 import { fillShop } from "./shop/fill-shop.ts"
@@ -56,7 +57,7 @@ await withDatabase(async () => {
   const { owner } = await fillShop({ products })
   await addPriceLevels()
   const headers = { authorization: `Bearer ${await generateToken(owner)}` }
-  const server = createApp().listen(0, "127.0.0.1")
+  const server = createApp(MOUNT_TABLE).listen(0, "127.0.0.1")
   await once(server, "listening")
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
 

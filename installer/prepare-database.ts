@@ -9,7 +9,7 @@ import { BOOT_STEPS } from "../main/shell/boot/boot-texts.ts"
 import { stopBundledPostgres } from "../main/shell/boot/bundled-postgres.ts"
 import { envFileIn } from "../main/shell/boot/env-file.ts"
 import { loadSettingsFile } from "../main/shell/settings-file.ts"
-import { getDataFolder } from "../platform/data-folder.ts"
+import { getDataFolder } from "../platform/storage/data-folder.ts"
 
 async function askHidden(question: string): Promise<string> {
   const silence = new Writable({ write: (_text, _encoding, done) => done() })

@@ -1,6 +1,6 @@
 import { enableCompileCache, flushCompileCache } from "node:module"
 import { join } from "node:path"
-import { getDataFolder } from "../platform/data-folder.ts"
+import { getDataFolder } from "../platform/storage/data-folder.ts"
 
 // The back end runs from its sources. What was compiled at the last start halves the time that they take to load,
 // so nothing else may be imported before this.

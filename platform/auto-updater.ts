@@ -4,9 +4,9 @@ import { createReadStream, createWriteStream } from "node:fs"
 import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises"
 import { join } from "node:path"
 import { pipeline } from "node:stream/promises"
-import { startProgram } from "./child-process.ts"
-import { getDataFolder } from "./data-folder.ts"
 import { quit } from "./lifecycle.ts"
+import { getDataFolder } from "./storage/data-folder.ts"
+import { startProgram } from "./system/child-process.ts"
 
 /**
  * What `latest.json` at the address TENDALIX_UPDATE_URL says. `signature` is the Ed25519 signature, in base64, of the

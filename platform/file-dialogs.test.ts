@@ -1,11 +1,11 @@
 import { defineInterface } from "dbus-native"
 import { describe, expect, test, vi } from "vitest"
 import { startDesktopSession } from "../tests/support/stand-ins/desktop-session.ts"
-import { CommandError, runCommand } from "./child-process.ts"
 import { showOpenDialog, showSaveDialog } from "./file-dialogs.ts"
-import { getSessionBus } from "./session-bus.ts"
+import { CommandError, runCommand } from "./system/child-process.ts"
+import { getSessionBus } from "./system/session-bus.ts"
 
-vi.mock("./child-process.ts", async (original) => ({ ...(await original()), runCommand: vi.fn() }))
+vi.mock("./system/child-process.ts", async (original) => ({ ...(await original()), runCommand: vi.fn() }))
 vi.stubEnv("DISPLAY", ":0")
 const desktop = await startDesktopSession()
 

@@ -2,11 +2,11 @@ import { randomUUID } from "node:crypto"
 import { basename, dirname } from "node:path"
 import { fileURLToPath } from "node:url"
 import type { MessageBus } from "dbus-native"
-import { hasDisplay } from "./browser.ts"
-import { CommandError, runCommand } from "./child-process.ts"
-import { NotSupportedError } from "./not-supported.ts"
-import { runPowerShell } from "./powershell.ts"
-import { getSessionBus } from "./session-bus.ts"
+import { CommandError, runCommand } from "./system/child-process.ts"
+import { NotSupportedError } from "./system/not-supported.ts"
+import { runPowerShell } from "./system/powershell.ts"
+import { getSessionBus } from "./system/session-bus.ts"
+import { hasDisplay } from "./windows/browser.ts"
 
 export interface FileDialogOptions {
   title: string

@@ -1,7 +1,7 @@
 import { spawn } from "node:child_process"
 import { setTimeout as wait } from "node:timers/promises"
-import { stopBrowser } from "./browser.ts"
 import { releaseInstanceLock } from "./single-instance.ts"
+import { stopBrowser } from "./windows/browser.ts"
 
 /** Started by `npm run dev`; everything else counts as an installed application. */
 export const isDevelopment = () => process.env.TENDALIX_DEVELOPMENT === "1"

@@ -1,8 +1,8 @@
 import type { MessageBus } from "dbus-native"
-import { runCommand } from "./child-process.ts"
 import { DESKTOP_ENTRY } from "./identity.ts"
-import { runPowerShell } from "./powershell.ts"
-import { getSessionBus } from "./session-bus.ts"
+import { runCommand } from "./system/child-process.ts"
+import { runPowerShell } from "./system/powershell.ts"
+import { getSessionBus } from "./system/session-bus.ts"
 
 export interface DesktopNotification {
   title: string

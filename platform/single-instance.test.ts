@@ -3,8 +3,8 @@ import { existsSync } from "node:fs"
 import { join } from "node:path"
 import { afterEach, expect, test, vi } from "vitest"
 import { useFreshDataFolder } from "../tests/support/data-folder.ts"
-import { getDataFolder } from "./data-folder.ts"
 import { releaseInstanceLock, requestInstanceLock } from "./single-instance.ts"
+import { getDataFolder } from "./storage/data-folder.ts"
 
 useFreshDataFolder()
 afterEach(releaseInstanceLock)

@@ -5,7 +5,7 @@ import { connect, createServer, type Server } from "node:net"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { json } from "node:stream/consumers"
-import { getDataFolder } from "./data-folder.ts"
+import { getDataFolder } from "./storage/data-folder.ts"
 
 const LONGEST_SOCKET_PATH = 100
 

@@ -2,11 +2,11 @@ import { readFileSync } from "node:fs"
 import { join } from "node:path"
 import { expect, test, vi } from "vitest"
 import { useFreshDataFolder } from "../tests/support/data-folder.ts"
-import { runCommand } from "./child-process.ts"
-import { getDataFolder } from "./data-folder.ts"
+import { getDataFolder } from "./storage/data-folder.ts"
+import { runCommand } from "./system/child-process.ts"
 import { registerUrlScheme } from "./url-scheme.ts"
 
-vi.mock("./child-process.ts")
+vi.mock("./system/child-process.ts")
 useFreshDataFolder()
 
 test.runIf(process.platform === "linux")(

@@ -1,9 +1,9 @@
 import { mkdir, readFile, writeFile } from "node:fs/promises"
 import { homedir } from "node:os"
 import { join } from "node:path"
-import { hasDisplay } from "./browser.ts"
-import { runCommand } from "./child-process.ts"
 import { DESKTOP_ENTRY, ICON_PATH } from "./identity.ts"
+import { runCommand } from "./system/child-process.ts"
+import { hasDisplay } from "./windows/browser.ts"
 
 /**
  * Has the system start this application with each link of the scheme on its command line; false where it cannot.

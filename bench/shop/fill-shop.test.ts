@@ -1,5 +1,5 @@
 import { expect, test } from "vitest"
-import { getTicketById } from "../../main/sales/ticket-view.ts"
+import { getTicketById } from "../../main/sales/tickets/ticket-view.ts"
 import { auditBooks } from "../../tests/support/books.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
 import { fillShop } from "./fill-shop.ts"

@@ -1,10 +1,10 @@
-import type { CurrentUser } from "../../main/access/acting-user.ts"
-import { createFirstOwner } from "../../main/access/first-owner.ts"
 import { ensureMirrorUserForEmployee } from "../../main/access/mirror-user.ts"
 import { hash } from "../../main/access/passwords.ts"
+import { createFirstOwner } from "../../main/access/sign-in/first-owner.ts"
 import { getDataSource } from "../../main/database/data-source.ts"
 import { inTransaction } from "../../main/database/transaction.ts"
-import { getOrCreateCashRegisterForUser } from "../../main/treasury/cash-register.ts"
+import type { CurrentUser } from "../../main/identity/acting-user.ts"
+import { getOrCreateCashRegisterForUser } from "../../main/treasury/register/cash-register.ts"
 import type { Chance } from "./chance.ts"
 import { openRowBuffer } from "./row-buffer.ts"
 

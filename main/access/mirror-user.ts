@@ -1,8 +1,8 @@
 import { sql } from "kysely"
 import { operationFailed } from "../../common/business-error.ts"
 import type { Tx } from "../database/data-source.ts"
+import { buildSyntheticEmail } from "../database/shop/synthetic-email.ts"
 import type { Employee } from "../database/tables.ts"
-import { buildSyntheticEmail } from "./synthetic-email.ts"
 
 /**
  * The account under which an employee acts: it owns the cash register and signs what the employee records. Made

@@ -1,6 +1,6 @@
 import { Kysely, PostgresDialect, sql, type Transaction } from "kysely"
 import pg from "pg"
-import { getDataFolder } from "../../platform/data-folder.ts"
+import { getDataFolder } from "../../platform/storage/data-folder.ts"
 import { PreparingClient } from "./prepared-statements.ts"
 import type { Database } from "./tables.ts"
 

@@ -1,12 +1,12 @@
 import { sql } from "kysely"
 import { beforeEach, describe, expect, test, vi } from "vitest"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { buildSyntheticEmail } from "../access/synthetic-email.ts"
 import { getDataSource } from "./data-source.ts"
 import { initDataSource } from "./init-data-source.ts"
 import { plainSql } from "./migration.ts"
 import { migrations } from "./migrations/index.ts"
 import { applyMigrations } from "./migrator.ts"
+import { buildSyntheticEmail } from "./shop/synthetic-email.ts"
 
 useTestDatabase({ empty: true })
 

@@ -3,8 +3,8 @@ import type { AppAlertList } from "../../common/app-alerts.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
 import { OWNER, refusalOf, startRestServer } from "../../tests/support/drivers/rest-server.ts"
 import { addUser } from "../../tests/support/fixtures/shop.ts"
+import { raiseAlerts } from "../database/shop/raise-alerts.ts"
 import { inTransaction } from "../database/transaction.ts"
-import { raiseAlerts } from "./app-alerts.ts"
 
 useTestDatabase()
 const call = await startRestServer()

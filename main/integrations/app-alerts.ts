@@ -1,27 +1,9 @@
 import { sql } from "kysely"
-import type { AppAlertList, AppAlertRecord } from "../../common/app-alerts.ts"
+import type { AppAlertList } from "../../common/app-alerts.ts"
 import { notFound } from "../../common/business-error.ts"
-import { getCurrentUser } from "../access/acting-user.ts"
-import { getDataSource, type Tx } from "../database/data-source.ts"
+import { getDataSource } from "../database/data-source.ts"
 import { withIsoMoments } from "../database/iso-moments.ts"
-
-interface NewAlert {
-  type: string
-  /** What it is about, in at most 64 characters: equal signatures are the same news. */
-  signature: string
-  triggeredAt: Date
-  payload: AppAlertRecord["payload"]
-}
-
-/** Answers the ids in the order of the alerts. */
-export async function raiseAlerts(tx: Tx, alerts: NewAlert[]): Promise<number[]> {
-  const { rows } = await sql<{ id: number }>`
-    insert into app_alerts (alert_type, entity_signature, triggered_at, payload)
-    select * from jsonb_to_recordset(${JSON.stringify(alerts)})
-      as alert (type text, signature text, "triggeredAt" timestamptz, payload jsonb)
-    returning id`.execute(tx)
-  return rows.map((row) => row.id)
-}
+import { getCurrentUser } from "../identity/acting-user.ts"
 
 export async function countUnreadAlerts(): Promise<number> {
   const { count } = await getDataSource()

@@ -1,5 +1,5 @@
 import type { TicketView } from "../../common/sales/ticket-view.ts"
-import { type LanResult, lanGet } from "../service-access/lan-client.ts"
+import { type LanResult, lanGet } from "../service-access/lan/lan-client.ts"
 import type { PrinterClient } from "./printer-client.ts"
 
 // Room on a receipt for remarks and a signature. Only the cloud service keeps this setting.

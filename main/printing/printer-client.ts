@@ -1,7 +1,7 @@
 import { CharacterSet, PrinterTypes, ThermalPrinter } from "node-thermal-printer"
 import type { PrintResult, ThermalPrinterConfig } from "../../common/printing/printers.ts"
-import { NotSupportedError } from "../../platform/not-supported.ts"
-import { listPrintQueues, printRaw } from "../../platform/print-queues.ts"
+import { listPrintQueues, printRaw } from "../../platform/printing/print-queues.ts"
+import { NotSupportedError } from "../../platform/system/not-supported.ts"
 import { printable, TICKET_WIDTH } from "./ticket-text.ts"
 
 const SOCKET_TIMEOUT_MS = 5000

@@ -1,5 +1,10 @@
 import type { ThermalPrinterConfig } from "../../common/printing/printers.ts"
-import { getSetting, getTextSetting, removeSetting, setSetting } from "../../platform/settings-store.ts"
+import {
+  getSetting,
+  getTextSetting,
+  removeSetting,
+  setSetting,
+} from "../../platform/storage/settings-store.ts"
 
 const THERMAL_PRINTER = "thermal_printer"
 const SELECTED_PRINTER = "selected_printer"

@@ -1,7 +1,7 @@
 import type { PrinterInfo } from "../../common/printing/printers.ts"
-import { listPrintQueues, type PrintQueue } from "../../platform/print-queues.ts"
-import { getWindows } from "../../platform/window.ts"
-import { handle } from "../service-access/channels.ts"
+import { listPrintQueues, type PrintQueue } from "../../platform/printing/print-queues.ts"
+import { getWindows } from "../../platform/windows/window.ts"
+import { handle } from "../service-access/bridge/channels.ts"
 import { errorText } from "./printer-client.ts"
 import {
   getSelectedPrinter,

@@ -1,8 +1,8 @@
 import type { TicketLineView, TicketView } from "../../common/sales/ticket-view.ts"
-import { getCompanyLocal } from "../access/company.ts"
-import { getConsolidatedInvoice, getConsolidatedInvoiceUpTo } from "../sales/consolidated-invoice.ts"
-import { getTicketById } from "../sales/ticket-view.ts"
-import { lanGet } from "../service-access/lan-client.ts"
+import { getCompanyLocal } from "../access/business/company.ts"
+import { getConsolidatedInvoice, getConsolidatedInvoiceUpTo } from "../sales/tickets/consolidated-invoice.ts"
+import { getTicketById } from "../sales/tickets/ticket-view.ts"
+import { lanGet } from "../service-access/lan/lan-client.ts"
 import { type TicketCompanyInfo, toTicketCompanyInfo } from "./company-header.ts"
 import {
   type HandwrittenSpaces,

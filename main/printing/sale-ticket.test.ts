@@ -12,7 +12,7 @@ import {
 } from "../../tests/support/fixtures/tickets.ts"
 import { type LanAnswer, startLanServer } from "../../tests/support/stand-ins/lan-server.ts"
 import { paperOf, startPrinter } from "../../tests/support/stand-ins/printer.ts"
-import { setAppMode, setServerUrl } from "../shell/machine-settings.ts"
+import { setAppMode, setServerUrl } from "../service-access/machine/machine-settings.ts"
 import { setThermalPrinterConfig } from "./printer-settings.ts"
 import { registerTicketPrintChannel } from "./ticket-print.channels.ts"
 

@@ -1,7 +1,7 @@
 import { DEFAULT_LOCALE } from "../../common/formats/numbers.ts"
 import type { PrintResult, ThermalPrinterConfig } from "../../common/printing/printers.ts"
-import { printSilently } from "../../platform/page-printing.ts"
-import { type AppWindow, createWindow } from "../../platform/window.ts"
+import { printSilently } from "../../platform/printing/page-printing.ts"
+import { type AppWindow, createWindow } from "../../platform/windows/window.ts"
 import { createPrinterClient, errorText } from "./printer-client.ts"
 
 const connectionLines = (config: ThermalPrinterConfig) =>

@@ -1,5 +1,5 @@
-import { handle } from "../service-access/channels.ts"
-import { readId } from "../service-access/request-values.ts"
+import { handle } from "../service-access/bridge/channels.ts"
+import { readId } from "../service-access/rest/request-values.ts"
 import { errorText } from "./printer-client.ts"
 import { getThermalPrinterConfig } from "./printer-settings.ts"
 import { printSaleTicket } from "./sale-ticket.ts"

@@ -1,9 +1,9 @@
 import { Decimal, roundMoney, roundToDecimals } from "../../common/amounts.ts"
 import type { DayText } from "../../common/business-day.ts"
 import type { BreakEvenProgress } from "../../common/reports/break-even-progress.ts"
-import { isIncludeOrdersInReportsEnabled } from "../access/business-settings.ts"
 import { getDataSource } from "../database/data-source.ts"
-import { parseDateRange } from "./date-range.ts"
+import { isIncludeOrdersInReportsEnabled } from "../database/shop/business-settings.ts"
+import { parseDateRange } from "../service-access/rest/date-range.ts"
 import { fetchRealProfit } from "./real-profit.ts"
 
 const shareOf = (profit: number, goal: number) =>

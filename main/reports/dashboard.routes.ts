@@ -1,7 +1,7 @@
-import { readCount } from "../service-access/request-values.ts"
-import { resource } from "../service-access/resource.ts"
+import { parseDateParameter } from "../service-access/rest/date-range.ts"
+import { readCount } from "../service-access/rest/request-values.ts"
+import { resource } from "../service-access/rest/resource.ts"
 import { getBreakEvenProgress } from "./break-even-progress.ts"
-import { parseDateParameter } from "./date-range.ts"
 import { getTopProducts } from "./top-products.ts"
 
 export const dashboard = resource("/dashboard", {

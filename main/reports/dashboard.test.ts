@@ -9,8 +9,8 @@ import {
   addPayment,
   addTicket,
 } from "../../tests/support/fixtures/sold-tickets.ts"
-import { setIncludeOrdersInReportsEnabled } from "../access/business-settings.ts"
 import { getDataSource } from "../database/data-source.ts"
+import { setIncludeOrdersInReportsEnabled } from "../database/shop/business-settings.ts"
 
 useTestDatabase()
 const call = await startRestServer()

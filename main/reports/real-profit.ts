@@ -1,8 +1,8 @@
 import { type RawBuilder, sql } from "kysely"
 import { Decimal, sum } from "../../common/amounts.ts"
 import { getDataSource } from "../database/data-source.ts"
-import { JOIN_CONSOLIDATED } from "./consolidated-sale.ts"
-import type { Bounds } from "./date-range.ts"
+import { JOIN_CONSOLIDATED } from "../sales/tickets/consolidated-sale.ts"
+import type { Bounds } from "../service-access/rest/date-range.ts"
 
 /** The one figure of an aggregate, unrounded; 0 where no row counts. */
 async function fetchFigure(query: RawBuilder<unknown>): Promise<Decimal> {

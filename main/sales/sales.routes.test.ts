@@ -6,7 +6,7 @@ import { refusalOf, startRestServer } from "../../tests/support/drivers/rest-ser
 import { cash, sell, transfer, useFreshSeller } from "../../tests/support/fixtures/sales.ts"
 import { addCustomer, addProduct, addUser, cart, item } from "../../tests/support/fixtures/shop.ts"
 import { addStaff } from "../../tests/support/fixtures/staff.ts"
-import { runWithHttpUser } from "../access/acting-user.ts"
+import { runWithHttpUser } from "../identity/acting-user.ts"
 import { creditNotes, credits, payments, sales } from "./sales.routes.ts"
 
 useTestDatabase()

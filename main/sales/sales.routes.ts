@@ -1,19 +1,25 @@
 import { BusinessError, invalidInput, notFound } from "../../common/business-error.ts"
 import { PERMISSION_KEYS } from "../../common/permission-keys.ts"
 import { parseTicketsListMode } from "../../common/sales/ticket-list.ts"
-import { readId } from "../service-access/request-values.ts"
-import { resource } from "../service-access/resource.ts"
-import { processPayment } from "./collection.ts"
-import { getConsolidatedInvoice, getConsolidatedInvoiceUpTo } from "./consolidated-invoice.ts"
-import { editTicket } from "./edits.ts"
-import { processCreditPayment } from "./instalments.ts"
-import { createOrder, updateTicketNote } from "./orders.ts"
-import { deleteSalePayment } from "./payment-reversal.ts"
-import { parseCart, parseCorrection, parseEdit, parseInstalment, parsePayment } from "./sale-requests.ts"
-import { getLastTicketByUser, getTickets } from "./ticket-list.ts"
-import { getCreditNoteByInvoiceId, getTicketById } from "./ticket-view.ts"
-import { addPaymentToSale } from "./top-up.ts"
-import { voidTicket } from "./voids.ts"
+import { readId } from "../service-access/rest/request-values.ts"
+import { resource } from "../service-access/rest/resource.ts"
+import { editTicket } from "./corrections/edits.ts"
+import { voidTicket } from "./corrections/voids.ts"
+import { processPayment } from "./payments/collection.ts"
+import { processCreditPayment } from "./payments/instalments.ts"
+import { deleteSalePayment } from "./payments/payment-reversal.ts"
+import { addPaymentToSale } from "./payments/top-up.ts"
+import { getConsolidatedInvoice, getConsolidatedInvoiceUpTo } from "./tickets/consolidated-invoice.ts"
+import { createOrder, updateTicketNote } from "./tickets/orders.ts"
+import {
+  parseCart,
+  parseCorrection,
+  parseEdit,
+  parseInstalment,
+  parsePayment,
+} from "./tickets/sale-requests.ts"
+import { getLastTicketByUser, getTickets } from "./tickets/ticket-list.ts"
+import { getCreditNoteByInvoiceId, getTicketById } from "./tickets/ticket-view.ts"
 
 /** No row has id 0: what is no id is simply not found. */
 const idOf = (text: unknown) => readId(text) ?? 0

@@ -1,8 +1,8 @@
 import { hostname } from "node:os"
 import type { SystemInfo } from "../../common/machine/connection.ts"
-import { handle, hasHandler, listen } from "../service-access/channels.ts"
-import { getAllLanIpv4s } from "../service-access/lan-address.ts"
-import { createCustomerSalesHistoryWindow } from "./child-windows.ts"
+import { handle, hasHandler, listen } from "../service-access/bridge/channels.ts"
+import { getAllLanIpv4s } from "../service-access/machine/lan-address.ts"
+import { createCustomerSalesHistoryWindow } from "./windows/child-windows.ts"
 
 export function registerAppController(): void {
   handle("api:is-offline", { access: "public", run: () => false as const })

@@ -1,6 +1,6 @@
-import { type Menu, setApplicationMenu } from "../../platform/application-menu.ts"
 import { quit } from "../../platform/lifecycle.ts"
-import type { AppWindow, EditCommand } from "../../platform/window.ts"
+import { type Menu, setApplicationMenu } from "../../platform/windows/application-menu.ts"
+import type { AppWindow, EditCommand } from "../../platform/windows/window.ts"
 
 const isMac = process.platform === "darwin"
 

@@ -4,7 +4,7 @@ import { askFrom } from "../../tests/support/drivers/bridge.ts"
 import { closeAll, openOn } from "../../tests/support/stand-ins/pretend-windows.ts"
 import { findDeepLinkInArgv, handleDeepLinkUrl, registerDeepLinkController } from "./deep-links.ts"
 
-vi.mock("../../platform/window.ts", () => import("../../tests/support/stand-ins/pretend-windows.ts"))
+vi.mock("../../platform/windows/window.ts", () => import("../../tests/support/stand-ins/pretend-windows.ts"))
 useFreshDataFolder()
 registerDeepLinkController()
 beforeEach(async () => void (await closeAll()))

@@ -1,7 +1,7 @@
 import { registerUrlScheme } from "../../platform/url-scheme.ts"
-import { type AppWindow, getWindows } from "../../platform/window.ts"
-import { handle, sendTo } from "../service-access/channels.ts"
-import { routeOf } from "./app-windows.ts"
+import { type AppWindow, getWindows } from "../../platform/windows/window.ts"
+import { handle, sendTo } from "../service-access/bridge/channels.ts"
+import { routeOf } from "./windows/app-windows.ts"
 
 const SCHEME = "tendalix"
 

@@ -1,7 +1,7 @@
 import { networkInterfaces } from "node:os"
 import { expect, test, vi } from "vitest"
-import { showMessageBox } from "../../platform/message-box.ts"
 import { setBadgeCount, showNotification } from "../../platform/notifications.ts"
+import { showMessageBox } from "../../platform/windows/message-box.ts"
 import { useFreshDataFolder } from "../../tests/support/data-folder.ts"
 import { ask, askFrom } from "../../tests/support/drivers/bridge.ts"
 import { openOn } from "../../tests/support/stand-ins/pretend-windows.ts"
@@ -10,8 +10,8 @@ import { registerDialogController } from "./dialog.channels.ts"
 import { registerThemeController, registerUserPrefsController } from "./machine-settings.channels.ts"
 import { registerSystemNotificationController } from "./notifications.channels.ts"
 
-vi.mock("../../platform/window.ts", () => import("../../tests/support/stand-ins/pretend-windows.ts"))
-vi.mock("../../platform/message-box.ts")
+vi.mock("../../platform/windows/window.ts", () => import("../../tests/support/stand-ins/pretend-windows.ts"))
+vi.mock("../../platform/windows/message-box.ts")
 vi.mock("../../platform/notifications.ts")
 vi.mock("node:os", async (original) => ({ ...(await original()), networkInterfaces: vi.fn() }))
 useFreshDataFolder()

@@ -1,5 +1,5 @@
-import { showMessageBox } from "../../platform/message-box.ts"
-import { handle } from "../service-access/channels.ts"
+import { showMessageBox } from "../../platform/windows/message-box.ts"
+import { handle } from "../service-access/bridge/channels.ts"
 
 const ALERT_TITLES = { error: "Error", warning: "Advertencia" }
 

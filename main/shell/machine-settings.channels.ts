@@ -1,6 +1,11 @@
-import { setDarkMode } from "../../platform/window.ts"
-import { handle } from "../service-access/channels.ts"
-import { getColorMode, getUserPref, setColorMode, setUserPref } from "./machine-settings.ts"
+import { setDarkMode } from "../../platform/windows/window.ts"
+import { handle } from "../service-access/bridge/channels.ts"
+import {
+  getColorMode,
+  getUserPref,
+  setColorMode,
+  setUserPref,
+} from "../service-access/machine/machine-settings.ts"
 
 export function registerThemeController() {
   setDarkMode(getColorMode() === "dark")

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest"
-import { getSetting, setSetting } from "../../platform/settings-store.ts"
+import { getSetting, setSetting } from "../../platform/storage/settings-store.ts"
 import { useFreshDataFolder } from "../../tests/support/data-folder.ts"
 import {
   clearAppMode,
@@ -14,7 +14,7 @@ import {
   setColorMode,
   setServerUrl,
   setUserPref,
-} from "./machine-settings.ts"
+} from "../service-access/machine/machine-settings.ts"
 
 useFreshDataFolder()
 

@@ -1,6 +1,6 @@
 import { ICON_PATH } from "../../platform/identity.ts"
 import { setBadgeCount, showNotification } from "../../platform/notifications.ts"
-import { handle, sendTo } from "../service-access/channels.ts"
+import { handle, sendTo } from "../service-access/bridge/channels.ts"
 
 const MAX_TITLE = 120
 const MAX_BODY = 400

@@ -1,6 +1,6 @@
-import { startBrowser } from "../../platform/browser.ts"
 import { isDevelopment, quit } from "../../platform/lifecycle.ts"
 import { requestInstanceLock } from "../../platform/single-instance.ts"
+import { startBrowser } from "../../platform/windows/browser.ts"
 import { servePages } from "./page-server.ts"
 import { loadSettingsFile } from "./settings-file.ts"
 

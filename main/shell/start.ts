@@ -1,19 +1,18 @@
-import { getDataFolder } from "../../platform/data-folder.ts"
 import { onQuit, quit } from "../../platform/lifecycle.ts"
-import { getWindows, onWindowCreated } from "../../platform/window.ts"
+import { getDataFolder } from "../../platform/storage/data-folder.ts"
+import { getWindows, onWindowCreated } from "../../platform/windows/window.ts"
 import { closeDataSource } from "../database/data-source.ts"
-import { startHttpServer, stopHttpServer } from "../service-access/http-server.ts"
+import { getAppMode } from "../service-access/machine/machine-settings.ts"
 import { setupApplicationMenuWithoutQuitShortcut } from "./application-menu.ts"
 import { stopBundledPostgres } from "./boot/bundled-postgres.ts"
 import { registerAllControllers } from "./controllers.ts"
 import { findDeepLinkInArgv, handleDeepLinkUrl, registerProtocolClient } from "./deep-links.ts"
-import { getAppMode } from "./machine-settings.ts"
-import { createMainWindow } from "./main-windows.ts"
-import { runServicesOf } from "./mode-services.ts"
-import { bootServer } from "./server-boot.ts"
+import { runServicesOf } from "./modes/mode-services.ts"
+import { bootServer } from "./modes/server-boot.ts"
+import { startHttpServer, stopHttpServer } from "./server/http-server.ts"
 import { loadSettingsFile } from "./settings-file.ts"
 import { tellOfTakenPort } from "./taken-port.ts"
-import { createUpdateInstallSplash } from "./update-splash.ts"
+import { createUpdateInstallSplash } from "./updates/update-splash.ts"
 import {
   hasPendingLaunchInstall,
   registerUpdater,
@@ -21,8 +20,9 @@ import {
   scheduleInitialCheck,
   scheduleRecurringCheck,
   stopUpdater,
-} from "./updater.ts"
-import { quitWithLastWindow, replaceWindows, runAuthWindowTransition } from "./window-swap.ts"
+} from "./updates/updater.ts"
+import { createMainWindow } from "./windows/main-windows.ts"
+import { quitWithLastWindow, replaceWindows, runAuthWindowTransition } from "./windows/window-swap.ts"
 
 /** Everything from the first moment at which a window can open to the start window. */
 export async function onAppReady(): Promise<void> {

@@ -1,8 +1,8 @@
-import { getDataFolder } from "../../platform/data-folder.ts"
-import { showMessageBox } from "../../platform/message-box.ts"
-import type { AppWindow } from "../../platform/window.ts"
-import { getTakenPort } from "../service-access/http-server.ts"
+import { getDataFolder } from "../../platform/storage/data-folder.ts"
+import { showMessageBox } from "../../platform/windows/message-box.ts"
+import type { AppWindow } from "../../platform/windows/window.ts"
 import { envFileIn } from "./boot/env-file.ts"
+import { getTakenPort } from "./server/http-server.ts"
 
 /** A server without its port can show nothing, and its owner reads no log. */
 export function tellOfTakenPort(window: AppWindow): void {

@@ -1,6 +1,6 @@
 import { chmodSync, mkdirSync } from "node:fs"
 import path from "node:path"
-import { writePrivateFile } from "../atomic-file.ts"
+import { writePrivateFile } from "../storage/atomic-file.ts"
 import type { BundledServer } from "./server.ts"
 import { shellQuote } from "./shell-quote.ts"
 

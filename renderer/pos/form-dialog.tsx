@@ -2,7 +2,7 @@ import type { ReactNode } from "react"
 import { Alert } from "../shell/kit/alert.tsx"
 import { Button } from "../shell/kit/button.tsx"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../shell/kit/dialog.tsx"
-import { TillDialog } from "./till-dialog.tsx"
+import { TillDialog } from "../shell/kit/till-dialog.tsx"
 
 /** The frame of a form that `useDialogForm` runs; `submit` is its submit button. */
 export function FormDialog({

@@ -2,4 +2,6 @@ import type { AreaRoutes } from "../shell/routing/area-routes.ts"
 
 export const routes: AreaRoutes = {
   "/pos": () => import("./point-of-sale.tsx").then((screens) => screens.PointOfSale),
+  "/sale-ticket-window": () =>
+    import("./ticket-window/sale-ticket-window-page.tsx").then((screens) => screens.SaleTicketWindowPage),
 }

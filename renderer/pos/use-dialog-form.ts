@@ -1,5 +1,5 @@
 import { useState } from "react"
-import { useRunning } from "../tickets/use-running.ts"
+import { useRunning } from "../shell/forms/use-running.ts"
 
 /** A small form in a dialog: empty at every opening, one request at a time, and what was typed survives a failure. */
 export function useDialogForm<Fields extends object>(empty: Fields) {

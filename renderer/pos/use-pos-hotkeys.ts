@@ -1,10 +1,10 @@
 import { useEffect } from "react"
 import { bridge } from "../shell/bridge.ts"
+import { useWindowKeys } from "../shell/kit/use-window-keys.ts"
 import { usePermissions } from "../shell/profile/permissions.ts"
 import { hasAdjustments } from "../tickets/ticket-standing.ts"
 import { usePOSContext } from "./pos-context.tsx"
 import { useSaveSale } from "./saving/use-save-sale.ts"
-import { useWindowKeys } from "./use-window-keys.ts"
 
 async function handlePrintLastInvoice() {
   const { tickets, dialog } = bridge()

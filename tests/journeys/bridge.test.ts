@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, expect, test } from "vitest"
-import { broadcast, handle, windowBridge } from "../../main/service-access/channels.ts"
+import { broadcast, handle, windowBridge } from "../../main/service-access/bridge/channels.ts"
 import { registerDialogController } from "../../main/shell/dialog.channels.ts"
-import { PAGE_ORIGIN } from "../../platform/browser.ts"
-import { printToPdf } from "../../platform/page-printing.ts"
-import { createWindow } from "../../platform/window.ts"
+import { printToPdf } from "../../platform/printing/page-printing.ts"
+import { PAGE_ORIGIN } from "../../platform/windows/browser.ts"
+import { createWindow } from "../../platform/windows/window.ts"
 import { pageOf, startTestWindows } from "../support/drivers/windows.ts"
 
 let stop: () => Promise<void>

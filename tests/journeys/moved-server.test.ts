@@ -1,5 +1,6 @@
 import { expect, test } from "vitest"
-import { createApp } from "../../main/service-access/application.ts"
+import { createApp } from "../../main/service-access/rest/application.ts"
+import { MOUNT_TABLE } from "../../main/shell/server/mount-table.ts"
 import { useTestDatabase } from "../support/database.ts"
 import { findBarriers } from "../support/drivers/accessibility.ts"
 import { useApplication } from "../support/drivers/application.ts"
@@ -15,12 +16,12 @@ test("a till that was switched on before its server tries again", async () => {
   const dashboard = await till.window("/dashboard")
   await waitForText(dashboard, "Error de perfil")
   await activate(dashboard, "Reintentar")
-  await serveLocally(createApp(), { port })
+  await serveLocally(createApp(MOUNT_TABLE), { port })
   await expect.poll(() => pressEnter(dashboard).then(() => textOf(dashboard))).toContain("Marcela")
 })
 
 test("a till whose server has a new address finds its way back in", async () => {
-  const address = await serveLocally(createApp())
+  const address = await serveLocally(createApp(MOUNT_TABLE))
   const dashboard = await till.window("/dashboard")
   await dashboard.reload()
   await waitForText(dashboard, "Error de perfil")

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto"
 import { beforeAll, expect, test } from "vitest"
-import { signIn } from "../../main/access/sign-in.ts"
+import { signIn } from "../../main/access/sign-in/sign-in.ts"
 import { getDataSource } from "../../main/database/data-source.ts"
 import { auditBooks } from "../support/books.ts"
 import { useTestDatabase } from "../support/database.ts"

@@ -1,5 +1,5 @@
-import { seedSystemRoles } from "../../access/system-roles.ts"
 import { type Migration, run } from "../migration.ts"
+import { seedSystemRoles } from "../shop/system-roles.ts"
 
 export const AddRoles1791100000000: Migration = {
   async up(tx) {

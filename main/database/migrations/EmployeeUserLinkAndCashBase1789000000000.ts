@@ -1,6 +1,6 @@
 import { sql } from "kysely"
-import { buildSyntheticEmail } from "../../access/synthetic-email.ts"
 import { type Migration, run } from "../migration.ts"
+import { buildSyntheticEmail } from "../shop/synthetic-email.ts"
 
 interface Unlinked {
   id: number

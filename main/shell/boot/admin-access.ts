@@ -1,4 +1,4 @@
-import { type CommandOutput, runCommand } from "../../../platform/child-process.ts"
+import { type CommandOutput, runCommand } from "../../../platform/system/child-process.ts"
 import { type OsKind, PG_DEFAULTS, type PgLocation, SUBPROCESS_TIMEOUT_MS } from "./postgres-location.ts"
 
 export type AdminMode = "socket" | "sudo" | "password" | "docker"

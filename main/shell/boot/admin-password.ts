@@ -1,5 +1,5 @@
-import { openSecretStore } from "../../../platform/secret-store.ts"
-import { getTextSetting, removeSetting, setSetting } from "../../../platform/settings-store.ts"
+import { openSecretStore } from "../../../platform/storage/secret-store.ts"
+import { getTextSetting, removeSetting, setSetting } from "../../../platform/storage/settings-store.ts"
 
 const KEY = "pg_admin_password_encrypted"
 

@@ -7,9 +7,9 @@ import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vite
 import type { BootEvent } from "../../../common/machine/boot.ts"
 import { writePsqlLauncher } from "../../../platform/bundled-postgres/psql-launcher.ts"
 import { type BundledServer, startServer } from "../../../platform/bundled-postgres/server.ts"
-import { runCommand } from "../../../platform/child-process.ts"
-import { getDataFolder } from "../../../platform/data-folder.ts"
-import { getSetting } from "../../../platform/settings-store.ts"
+import { getDataFolder } from "../../../platform/storage/data-folder.ts"
+import { getSetting } from "../../../platform/storage/settings-store.ts"
+import { runCommand } from "../../../platform/system/child-process.ts"
 import { writeProgram } from "../../../tests/support/stand-ins/programs.ts"
 import { closeDataSource } from "../../database/data-source.ts"
 import { loadSettingsFile } from "../settings-file.ts"
@@ -19,7 +19,7 @@ import { readEnvDatabaseUrl, writeEnvFile } from "./env-file.ts"
 
 // The servers of the machine that runs the tests stay out of reach, and so does its keyring.
 vi.mock("./native-postgres.ts", () => ({ findNativePsql: async () => null }))
-vi.mock("../../../platform/secret-store.ts", () => ({
+vi.mock("../../../platform/storage/secret-store.ts", () => ({
   openSecretStore: async () => ({
     encrypt: (text: string) => Buffer.from(text).reverse(),
     decrypt: (bytes: Uint8Array) => Buffer.from(bytes).reverse().toString(),

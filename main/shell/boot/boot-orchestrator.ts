@@ -1,6 +1,6 @@
 import { setTimeout as pause } from "node:timers/promises"
 import type { BootEvent, CredentialsPayload, CredentialsRequest } from "../../../common/machine/boot.ts"
-import { getDataFolder } from "../../../platform/data-folder.ts"
+import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import { closeDataSource, openDataSource } from "../../database/data-source.ts"
 import { applySeeds } from "../../database/essential-seeds.ts"
 import { applyMigrations } from "../../database/migrator.ts"

@@ -2,7 +2,7 @@ import path from "node:path"
 import { writePsqlLauncher } from "../../../platform/bundled-postgres/psql-launcher.ts"
 import { type BundledServer, readUsualPort, startServer } from "../../../platform/bundled-postgres/server.ts"
 import { prepareServerFolder, serverFolderIn } from "../../../platform/bundled-postgres/server-folder.ts"
-import { getDataFolder } from "../../../platform/data-folder.ts"
+import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import { readEnvDatabaseUrl, writeEnvFile } from "./env-file.ts"
 import { type OsKind, PG_DEFAULTS, type PgLocation } from "./postgres-location.ts"
 

@@ -1,6 +1,6 @@
 import { readFileSync, statSync, writeFileSync } from "node:fs"
 import { expect, test } from "vitest"
-import { getDataFolder } from "../../../platform/data-folder.ts"
+import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
 import { envFileIn, readEnvDatabaseUrl, writeEnvFile } from "./env-file.ts"
 

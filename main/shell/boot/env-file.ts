@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readFileSync } from "node:fs"
 import { join } from "node:path"
-import { writePrivateFile } from "../../../platform/atomic-file.ts"
+import { writePrivateFile } from "../../../platform/storage/atomic-file.ts"
 
 const OWN_LINE = /^(# Generado por el flujo de boot |\s*(export\s+)?DATABASE_URL\s*=)/
 

@@ -1,4 +1,4 @@
-import { runCommand } from "../../../platform/child-process.ts"
+import { runCommand } from "../../../platform/system/child-process.ts"
 import { SUBPROCESS_TIMEOUT_MS } from "./postgres-location.ts"
 
 /** What a command prints; null when it is missing, fails or hangs, since a search just goes on then. */

@@ -3,11 +3,11 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest"
 import { encode } from "../../../bridge/wire.ts"
 import type { CredentialsPayload } from "../../../common/machine/boot.ts"
 import { quit } from "../../../platform/lifecycle.ts"
-import type { AppWindow } from "../../../platform/window.ts"
+import type { AppWindow } from "../../../platform/windows/window.ts"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { ask } from "../../../tests/support/drivers/bridge.ts"
-import { windowBridge } from "../../service-access/channels.ts"
+import { windowBridge } from "../../service-access/bridge/channels.ts"
 import { runBoot } from "./run-boot.ts"
 
 vi.mock("../../../platform/lifecycle.ts")

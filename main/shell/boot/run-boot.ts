@@ -1,8 +1,8 @@
 import type { ActionReply } from "../../../bridge/contract.ts"
 import type { CredentialsPayload } from "../../../common/machine/boot.ts"
 import { quit } from "../../../platform/lifecycle.ts"
-import type { AppWindow } from "../../../platform/window.ts"
-import { handle, listen, sendTo } from "../../service-access/channels.ts"
+import type { AppWindow } from "../../../platform/windows/window.ts"
+import { handle, listen, sendTo } from "../../service-access/bridge/channels.ts"
 import { BootOrchestrator } from "./boot-orchestrator.ts"
 
 const COMPLETE_ACK_CHANNEL = "boot:complete-ack"

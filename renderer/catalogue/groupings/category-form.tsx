@@ -1,6 +1,6 @@
 import { z } from "zod"
+import { TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import { FormDialog } from "../form-dialog.tsx"
-import { TextField, useSchemaForm } from "../form-fields.tsx"
 import { useCategoryFormStore } from "../form-stores.ts"
 import { useCategories, useCategoryMutation } from "./category-service.ts"
 import { GroupingForm, groupingName } from "./grouping-form.tsx"

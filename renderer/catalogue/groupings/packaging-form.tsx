@@ -1,6 +1,6 @@
 import { z } from "zod"
+import { AmountField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import { FormDialog } from "../form-dialog.tsx"
-import { AmountField, TextField, useSchemaForm } from "../form-fields.tsx"
 import { usePackagingFormStore } from "../form-stores.ts"
 import { GroupingForm, groupingName } from "./grouping-form.tsx"
 import { usePackagingMutation, usePackagings } from "./packaging-service.ts"

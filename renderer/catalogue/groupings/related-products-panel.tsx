@@ -5,12 +5,12 @@ import { useMemo, useRef } from "react"
 import type { NormalizedProduct, ProductSummaryRow } from "../../../common/catalogue/products.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { formatPackagingLabel } from "../../shell/catalogue/packaging-label.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { ProductThumb } from "../../shell/kit/product-image.tsx"
 import { ReportEmptyState } from "../../shell/kit/report-rows.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import { LoadFailure } from "../load-failure.tsx"
 import { useProducts } from "../product-service.ts"
 
 export function RelatedProductsPanel({

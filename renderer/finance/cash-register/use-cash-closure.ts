@@ -1,9 +1,9 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { CashDestinations, CloseCashBody, CloseCashResult } from "../../../common/treasury/cash-close.ts"
-import { useRefreshPOSData } from "../../pos/caches/refresh.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
+import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { useCashClosureStore } from "./cash-closure-store.ts"
 
 const DESTINATIONS_KEY = ["transfer-destinations"]

@@ -9,8 +9,8 @@ import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useProfileStore } from "../../shell/profile/profile-store.ts"
+import { shownTicketNumber } from "../../tickets/ticket-labels.ts"
 import { AgentOrderChip } from "../agent-order/agent-order-chip.tsx"
-import { shownTicketNumber } from "../daily-sales/ticket-labels.ts"
 import { usePOSStore } from "../pos-store.ts"
 
 /** Reads again everything that the window holds. Catalogue, customers and banks are always among what is read at once. */

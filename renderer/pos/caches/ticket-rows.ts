@@ -1,6 +1,6 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query"
 import type { TicketListRow } from "../../../common/sales/ticket-list.ts"
-import { markLazyStale, TICKETS_KEY, useRefreshPOSData } from "./refresh.ts"
+import { markLazyStale, TICKETS_KEY, useRefreshPOSData } from "../../shell/operations/refresh.ts"
 
 /** Provisional rows belong to this window alone, and must outlast the hours that the server may be away. */
 export const TICKETS_KEEPING = { gcTime: Number.POSITIVE_INFINITY, meta: { inSnapshot: false } }

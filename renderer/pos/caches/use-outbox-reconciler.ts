@@ -1,7 +1,7 @@
 import { useEffect } from "react"
 import type { OutboxKind } from "../../../common/sales/outbox.ts"
 import { bridge } from "../../shell/bridge.ts"
-import { useRefreshPOSData } from "./refresh.ts"
+import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 
 const LABELS: Record<OutboxKind, string> = {
   "order:create": "el pedido",

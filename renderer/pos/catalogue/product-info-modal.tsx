@@ -3,8 +3,8 @@ import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts
 import { resolveImageSrc } from "../../shell/catalogue/image-source.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { DialogDescription, DialogTitle } from "../../shell/kit/dialog.tsx"
+import { TillDialog } from "../../shell/kit/till-dialog.tsx"
 import { usePOSStore } from "../pos-store.ts"
-import { TillDialog } from "../till-dialog.tsx"
 import type { POSProduct } from "./pos-product.ts"
 import { ProductPicture, pictureFrame } from "./product-picture.tsx"
 

@@ -2,9 +2,9 @@ import { useEffect, useRef, useState } from "react"
 import { DEFAULT_SCAN_CONFIG } from "../../shell/catalogue/scan-buffer.ts"
 import { useBarcodeScanner } from "../../shell/catalogue/use-barcode-scanner.ts"
 import { useAlerts } from "../../shell/kit/alerts.tsx"
+import { isDialogOpen } from "../../shell/kit/till-dialog.tsx"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
-import { isDialogOpen } from "../till-dialog.tsx"
 import type { Catalogue } from "./catalogue.ts"
 
 const SCAN_FEEDBACK_MS = { success: 2500, error: 4000 }

@@ -2,25 +2,30 @@ import { Check } from "lucide-react"
 import { businessToday } from "../../../common/business-day.ts"
 import { formatPesos } from "../../../common/formats/numbers.ts"
 import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
-import { Alert, AlertTitle } from "../../shell/kit/alert.tsx"
-import { Button } from "../../shell/kit/button.tsx"
-import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/dialog.tsx"
-import { Field } from "../../shell/kit/field.tsx"
-import { Input } from "../../shell/kit/input.tsx"
-import { usePermissions } from "../../shell/profile/permissions.ts"
-import { usePaymentBanks } from "../../shell/till-data/till-queries.ts"
-import { formatDay } from "../../tickets/ticket-dates.ts"
-import { keepFocus } from "../focus.ts"
-import { MultiPaymentModal } from "../multi-payment/multi-payment-modal.tsx"
-import { TillDialog } from "../till-dialog.tsx"
-import { type CheckoutSubmission, useCheckoutSubmission } from "./checkout-submission.ts"
-import { AmountBox, BankSelect, PaymentAmountInput, PaymentMethodCard } from "./payment-fields.tsx"
-import { type PaymentForm, usePaymentForm } from "./payment-form.ts"
+import {
+  AmountBox,
+  BankSelect,
+  PaymentAmountInput,
+  PaymentMethodCard,
+} from "../../finance/payment/payment-fields.tsx"
 import {
   getVisiblePaymentMethods,
   isPaymentMethodDisabled,
   type PaymentMethodCode,
-} from "./payment-methods.ts"
+} from "../../finance/payment/payment-methods.ts"
+import { Alert, AlertTitle } from "../../shell/kit/alert.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/dialog.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+import { keepFocus } from "../../shell/kit/focus.ts"
+import { Input } from "../../shell/kit/input.tsx"
+import { TillDialog } from "../../shell/kit/till-dialog.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+import { usePaymentBanks } from "../../shell/till-data/till-queries.ts"
+import { formatDay } from "../../tickets/ticket-dates.ts"
+import { MultiPaymentModal } from "../multi-payment/multi-payment-modal.tsx"
+import { type CheckoutSubmission, useCheckoutSubmission } from "./checkout-submission.ts"
+import { type PaymentForm, usePaymentForm } from "./payment-form.ts"
 import { useEnableCreditPayment, useEnableThirdPartyLoan } from "./payment-settings.ts"
 import { usePaymentStore } from "./payment-store.ts"
 import { LoanSummary, PaymentSummary } from "./payment-summary.tsx"

@@ -1,7 +1,7 @@
 import { create } from "zustand"
 import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
+import type { PaymentMethodCode } from "../../finance/payment/payment-methods.ts"
 import type { SaleLine } from "../caches/stock-deltas.ts"
-import type { PaymentMethodCode } from "./payment-methods.ts"
 
 /** The ticket being collected, as its opener knows it. */
 export interface CollectedTicket {

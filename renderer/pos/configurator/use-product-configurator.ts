@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react"
 import { flushSync } from "react-dom"
 import { z } from "zod"
+import { focusField } from "../../shell/kit/focus.ts"
 import type { POSProduct } from "../catalogue/pos-product.ts"
-import { focusField } from "../focus.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import {

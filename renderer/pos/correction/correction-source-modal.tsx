@@ -4,7 +4,7 @@ import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/dialog.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import { TillDialog } from "../till-dialog.tsx"
+import { TillDialog } from "../../shell/kit/till-dialog.tsx"
 import { type CorrectionSourceOption as Option, useCorrectionSourceStore } from "./correction-source-store.ts"
 import { useCorrectionSources } from "./correction-sources.ts"
 

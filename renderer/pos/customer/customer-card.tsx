@@ -3,7 +3,7 @@ import { X } from "lucide-react"
 import { sum } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { PosCustomer } from "../../../common/treasury/till-data.ts"
-import { getCustomerSalesHistory } from "../../customers/customer-service.ts"
+import { getCustomerSalesHistory } from "../../shell/customers/customer-service.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 

@@ -7,11 +7,11 @@ import type { PosCustomer } from "../../../common/treasury/till-data.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/dialog.tsx"
+import { KeyHints } from "../../shell/kit/key-hints.tsx"
+import { focusOnOpen, TillDialog } from "../../shell/kit/till-dialog.tsx"
+import { VirtualList } from "../../shell/kit/virtual-list.tsx"
 import { POS_CUSTOMERS_QUERY } from "../../shell/till-data/till-queries.ts"
-import { KeyHints } from "../key-hints.tsx"
 import { usePOSStore } from "../pos-store.ts"
-import { focusOnOpen, TillDialog } from "../till-dialog.tsx"
-import { VirtualList } from "../virtual-list.tsx"
 
 const rowHeight = () => 52
 

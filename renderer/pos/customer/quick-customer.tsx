@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query"
-import { saveCustomer, toPosCustomer } from "../../customers/customer-service.ts"
+import { saveCustomer, toPosCustomer } from "../../shell/customers/customer-service.ts"
 import { failureText } from "../../shell/http/api-error.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/field.tsx"

@@ -5,8 +5,13 @@ import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
+import {
+  formatTableLabel,
+  formatTimeOfDay,
+  shownTicketNumber,
+  TICKET_TYPES,
+} from "../../tickets/ticket-labels.ts"
 import { usePaymentStore } from "../checkout/payment-store.ts"
-import { formatTableLabel, formatTimeOfDay, shownTicketNumber, TICKET_TYPES } from "./ticket-labels.ts"
 
 /** What the cloud service adds to an order, a line each. */
 const remarksOf = (ticket: TicketListRow) =>

@@ -10,7 +10,7 @@ import { Field } from "../../shell/kit/field.tsx"
 import { Textarea } from "../../shell/kit/input.tsx"
 import { NumericField } from "../../shell/kit/numeric-field.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import { useRefreshPOSData } from "../caches/refresh.ts"
+import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { FormDialog } from "../form-dialog.tsx"
 import { useDialogForm } from "../use-dialog-form.ts"
 

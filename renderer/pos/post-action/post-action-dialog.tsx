@@ -4,9 +4,9 @@ import { bridge } from "../../shell/bridge.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { DialogTitle } from "../../shell/kit/dialog.tsx"
 import { Textarea } from "../../shell/kit/input.tsx"
-import { KeyHints } from "../key-hints.tsx"
-import { focusOnOpen, TillDialog } from "../till-dialog.tsx"
-import { useWindowKeys } from "../use-window-keys.ts"
+import { KeyHints } from "../../shell/kit/key-hints.tsx"
+import { focusOnOpen, TillDialog } from "../../shell/kit/till-dialog.tsx"
+import { useWindowKeys } from "../../shell/kit/use-window-keys.ts"
 import { type PostAction, usePostActionStore } from "./post-action-store.ts"
 
 const ICONS = { receipt: Receipt, printer: Printer, bike: Bike }

@@ -2,7 +2,8 @@ import { useQueryClient } from "@tanstack/react-query"
 import { useState } from "react"
 import type { CorrectionSourceRef, TicketEditRequest } from "../../../common/sales/edits.ts"
 import { bridge } from "../../shell/bridge.ts"
-import { isDone } from "../../tickets/is-done.ts"
+import { isDone } from "../../shell/operations/is-done.ts"
+import { createOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { cachedTickets, useEditOptimisticCache } from "../caches/ticket-rows.ts"
 import {
   type CorrectionSourceOption,
@@ -13,7 +14,6 @@ import { type EditingTicket, usePOSStore } from "../pos-store.ts"
 import { usePostActionStore } from "../post-action/post-action-store.ts"
 import { printInvoiceAction } from "../post-action/print-action.ts"
 import { computeEditCorrectionAmounts, resolveCorrectionMoney } from "./correction-amounts.ts"
-import { createOperationKeys } from "./operation-keys.ts"
 import { negotiateOverrides, type Overrides } from "./overrides.ts"
 
 const EDIT = { subject: "la edición", goOn: "guardar la edición", button: "Guardar venta" }

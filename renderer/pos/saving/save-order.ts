@@ -1,6 +1,7 @@
 import { useState } from "react"
 import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { createOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { buildPermissions } from "../../shell/profile/permissions.ts"
 import { useProfileStore } from "../../shell/profile/profile-store.ts"
 import { linkAgentOrderAfterCreate, warnQueuedAgentOrder } from "../agent-order/agent-order-link.ts"
@@ -10,7 +11,6 @@ import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import { type PostAction, usePostActionStore } from "../post-action/post-action-store.ts"
 import { printOrderAction } from "../post-action/print-action.ts"
-import { createOperationKeys } from "./operation-keys.ts"
 
 const QUEUED_CLOSES_AFTER_S = 8
 

@@ -1,7 +1,7 @@
 import type { ConsolidatedLine } from "../../../common/sales/consolidated-invoice.ts"
 import type { PosCustomer } from "../../../common/treasury/till-data.ts"
-import { getCustomerById, toPosCustomer } from "../../customers/customer-service.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { getCustomerById, toPosCustomer } from "../../shell/customers/customer-service.ts"
 import { failureText } from "../../shell/http/api-error.ts"
 import { type CartItem, generateCartItemId } from "../cart/cart-item.ts"
 import { type EditingTicket, usePOSStore } from "../pos-store.ts"

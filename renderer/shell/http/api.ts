@@ -1,5 +1,4 @@
 import { bridge } from "../bridge.ts"
-import { useProfileStore } from "../profile/profile-store.ts"
 import { ApiError, codeOf, noAnswer } from "./api-error.ts"
 import { getBaseUrl } from "./base-url.ts"
 import { forceLogout } from "./force-logout.ts"
@@ -34,6 +33,13 @@ const OWN_REFUSAL_PATHS = [
   "/auth/forgot-password",
   "/users/me/password",
 ]
+
+let profileOutdated = () => {}
+
+/** Who is told when a refusal shows that the business is no longer as its profile says. */
+export const onProfileOutdated = (listener: () => void) => {
+  profileOutdated = listener
+}
 
 const addressOf = (path: string, params: RequestOptions["params"]) => {
   const query = new URLSearchParams()
@@ -89,7 +95,7 @@ const send = async <Payload>(
   const refusal = new ApiError(response.status, data)
   if (response.status === 401 && !OWN_REFUSAL_PATHS.some((exempt) => path.includes(exempt))) forceLogout()
   if (response.status === 403 && codeOf(refusal) === "ELECTRONIC_BILLING_DISABLED") {
-    useProfileStore.getState().fetchProfile()
+    profileOutdated()
   }
   throw refusal
 }
@@ -103,8 +109,8 @@ export const api = {
     send<Payload>("PUT", path, body, options),
   patch: <Payload>(path: string, body?: unknown, options?: RequestOptions) =>
     send<Payload>("PATCH", path, body, options),
-  delete: <Payload>(path: string, options?: RequestOptions) =>
-    send<Payload>("DELETE", path, undefined, options),
+  delete: <Payload>(path: string, options?: RequestOptions & { body?: unknown }) =>
+    send<Payload>("DELETE", path, options?.body, options),
 }
 
 /** What a service function gives to its screen: the answer without its envelope. */

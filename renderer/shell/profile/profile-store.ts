@@ -1,6 +1,7 @@
 import { useEffect } from "react"
 import { create } from "zustand"
 import type { ProfilePayload, UserProfile } from "../../../common/access/profile.ts"
+import { onProfileOutdated } from "../http/api.ts"
 import { ApiError, failureText } from "../http/api-error.ts"
 import { hasScreen } from "../routing/screens.ts"
 import { resolvePosMode } from "./business-mode.ts"
@@ -50,6 +51,8 @@ export const useProfileStore = create<ProfileStore>((set) => ({
     }
   },
 }))
+
+onProfileOutdated(() => useProfileStore.getState().fetchProfile())
 
 /** For the top screen of a window: every window has a profile of its own to load. */
 export const useLoadProfile = () => {

@@ -2,17 +2,17 @@ import { ArrowRightLeft, Ban, Banknote, HandCoins, Pencil, Printer, Share2 } fro
 import { useRef } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { TicketKind } from "../../../common/sales/ticket-view.ts"
-import { useRefreshPOSData } from "../../pos/caches/refresh.ts"
 import { bridge } from "../../shell/bridge.ts"
-import { generateClientOperationId } from "../../shell/client-operation-id.ts"
+import { alertFailure } from "../../shell/forms/alert-failure.ts"
+import { useRunning } from "../../shell/forms/use-running.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
+import { generateClientOperationId } from "../../shell/operations/client-operation-id.ts"
+import { isDone } from "../../shell/operations/is-done.ts"
+import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
-import { alertFailure } from "../alert-failure.ts"
 import { useInlineQuestion } from "../inline-question.ts"
-import { isDone } from "../is-done.ts"
-import { useRunning } from "../use-running.ts"
 
 export type ChargeHandler = (
   ticketId: number,

@@ -2,11 +2,11 @@ import { FileMinus, FilePlus, Files, Printer, ReceiptText } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { isAdjustment } from "../../../common/printing/receipt-heading.ts"
 import type { TicketDocument } from "../../../common/sales/ticket-view.ts"
+import { useRunning } from "../../shell/forms/use-running.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { CollapsibleSection } from "../../shell/kit/collapsible-section.tsx"
 import { documentKey } from "../displayed-ticket.ts"
-import { useRunning } from "../use-running.ts"
 import { EntryHead, WhenAndWho } from "./entry-head.tsx"
 
 export interface DocumentChoices {

@@ -1,8 +1,8 @@
 import type { CreditPaymentRequest } from "../../../common/sales/settlement.ts"
 import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
 import { bridge } from "../../shell/bridge.ts"
-import { generateClientOperationId } from "../../shell/client-operation-id.ts"
-import { isDone } from "../is-done.ts"
+import { generateClientOperationId } from "../../shell/operations/client-operation-id.ts"
+import { isDone } from "../../shell/operations/is-done.ts"
 import type { InstallmentTarget } from "./installment-store.ts"
 
 export interface Installment {

@@ -11,9 +11,9 @@ import {
 } from "lucide-react"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { getDisplayNumber, getTicketTypeLabel } from "../../../common/printing/receipt-heading.ts"
-import { formatTableLabel } from "../../pos/daily-sales/ticket-labels.ts"
 import type { DisplayedTicket } from "../displayed-ticket.ts"
 import { formatDateTime } from "../ticket-dates.ts"
+import { formatTableLabel } from "../ticket-labels.ts"
 import type { ReceiptCompanyInfo } from "./company-info.ts"
 
 export interface ReceiptSource {

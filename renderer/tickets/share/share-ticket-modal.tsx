@@ -3,6 +3,8 @@ import { useEffect, useRef, useState } from "react"
 import { createPortal } from "react-dom"
 import { bridge } from "../../shell/bridge.ts"
 import { downloadFile } from "../../shell/download-file.ts"
+import { alertFailure } from "../../shell/forms/alert-failure.ts"
+import { useRunning } from "../../shell/forms/use-running.ts"
 import { failureText } from "../../shell/http/api-error.ts"
 import { useAlerts } from "../../shell/kit/alerts.tsx"
 import {
@@ -12,10 +14,8 @@ import {
   DialogHeader,
   DialogTitle,
 } from "../../shell/kit/dialog.tsx"
-import { alertFailure } from "../alert-failure.ts"
 import type { ReceiptSource } from "../receipt/receipt-content.ts"
 import { TicketReceipt } from "../receipt/ticket-receipt.tsx"
-import { useRunning } from "../use-running.ts"
 import { buildFileName, receiptImage, receiptPdf } from "./receipt-files.ts"
 import { ShareChoice } from "./share-choice.tsx"
 import { WhatsappChoice } from "./whatsapp-choice.tsx"

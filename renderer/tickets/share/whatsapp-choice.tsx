@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query"
 import { MessageCircle } from "lucide-react"
-import { getCustomerById } from "../../customers/customer-service.ts"
+import { getCustomerById } from "../../shell/customers/customer-service.ts"
 import { ShareChoice } from "./share-choice.tsx"
 import { evaluateWhatsappShare, useWhatsappConnection } from "./whatsapp-share.ts"
 

@@ -1,7 +1,7 @@
 import type { Requests } from "../../../bridge/contract.ts"
 import { decode, encode } from "../../../bridge/wire.ts"
-import { windowBridge } from "../../../main/service-access/channels.ts"
-import type { AppWindow } from "../../../platform/window.ts"
+import { windowBridge } from "../../../main/service-access/bridge/channels.ts"
+import type { AppWindow } from "../../../platform/windows/window.ts"
 
 /** Asks on a channel as a window does; a refusal is thrown with its text. */
 export const ask = <Channel extends keyof Requests>(

@@ -1,7 +1,7 @@
 import { readFileSync, readlinkSync, rmSync, writeFileSync } from "node:fs"
 import { join } from "node:path"
 import { type Browser, connect } from "puppeteer-core"
-import { findBrowser } from "../../../platform/find-browser.ts"
+import { findBrowser } from "../../../platform/windows/find-browser.ts"
 
 /** The application talks to its browser through a pipe. This is a second way in, for tests and measurements. */
 export class BrowserDoor {

@@ -3,9 +3,10 @@ import type { AddressInfo } from "node:net"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { afterAll } from "vitest"
-import { type AccessTokenClaims, generateToken } from "../../../main/access/tokens.ts"
-import { createApp } from "../../../main/service-access/application.ts"
-import type { Resource } from "../../../main/service-access/resource.ts"
+import { type AccessTokenClaims, generateToken } from "../../../main/identity/tokens.ts"
+import { createApp } from "../../../main/service-access/rest/application.ts"
+import type { Resource } from "../../../main/service-access/rest/resource.ts"
+import { MOUNT_TABLE } from "../../../main/shell/server/mount-table.ts"
 
 interface Call {
   /** Who calls; nobody when absent. */
@@ -23,7 +24,7 @@ export const OWNER: AccessTokenClaims = { user_id: 1, name: "Ana", lastname: "Ru
  * The REST server with the given resources (all by default) on a free port until the file's tests end. Answers a
  * function that sends real requests: `await call("POST /banks", { as: OWNER, body: { name: "Caja Social" } })`.
  */
-export async function startRestServer(resources?: readonly Resource[]) {
+export async function startRestServer(resources: readonly Resource[] = MOUNT_TABLE) {
   const server = createApp(resources).listen(0, "127.0.0.1")
   await new Promise((resolve) => server.once("listening", resolve))
   afterAll(() => new Promise((resolve) => server.close(resolve)))

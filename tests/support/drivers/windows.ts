@@ -4,8 +4,8 @@ import type { AddressInfo } from "node:net"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import type { Page } from "puppeteer-core"
-import { startBrowser, stopBrowser } from "../../../platform/browser.ts"
-import type { AppWindow } from "../../../platform/window.ts"
+import { startBrowser, stopBrowser } from "../../../platform/windows/browser.ts"
+import type { AppWindow } from "../../../platform/windows/window.ts"
 
 /** Serves the given pages by path and starts the browser of the windows on them, with a data folder of its own. */
 export async function startTestWindows(pages: Record<string, string>): Promise<() => Promise<void>> {

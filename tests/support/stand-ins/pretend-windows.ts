@@ -1,11 +1,11 @@
 import { EventEmitter } from "node:events"
 import type { Told } from "../../../bridge/window-script.ts"
 import { decode } from "../../../bridge/wire.ts"
-import type { WindowOptions } from "../../../platform/window.ts"
+import type { WindowOptions } from "../../../platform/windows/window.ts"
 
 // The platform's windows without a browser, for tests of which window opens, closes or is told what:
 //
-//   vi.mock("../../platform/window.ts", () => import("../../tests/support/stand-ins/pretend-windows.ts"))
+//   vi.mock("../../platform/windows/window.ts", () => import("../../tests/support/stand-ins/pretend-windows.ts"))
 
 const windows: PretendWindow[] = []
 const creationHooks: ((window: PretendWindow) => void)[] = []

@@ -1,0 +1,66 @@
+import { sql } from "kysely"
+import { z } from "zod"
+import type { EmployeeRecord } from "../../../common/access/staff.ts"
+import { invalidInput } from "../../../common/business-error.ts"
+import { buildSyntheticEmail } from "../../database/shop/synthetic-email.ts"
+import { refuseDuplicates } from "../../database/unique-violation.ts"
+import { optionalText, parseBody } from "../../service-access/rest/request-values.ts"
+import { ensureMirrorUserForEmployee } from "../mirror-user.ts"
+import { hash } from "../passwords.ts"
+import { changeEmployee, writeEmployee } from "./employee-records.ts"
+import { DEFAULT_SYSTEM_ACCESS_ROLE_NAME, findRoleIdByName, requireKeysOfRole } from "./employee-roles.ts"
+
+const credentialsSchema = z.object({
+  username: optionalText("El usuario"),
+  password: z.string("La contraseña debe ser un texto").nullish(),
+})
+
+/** What the body gives of the two, the password as its hash. */
+export async function parseCredentials(body: unknown): Promise<{ username?: string; password?: string }> {
+  const { username, password } = parseBody(credentialsSchema, body)
+  return { ...(username && { username }), ...(password && { password: await hash(password) }) }
+}
+
+/** Taken by another employee, archived or not, or by the account whose address it would give. */
+export const refuseTakenUsername = <T>(write: Promise<T>) =>
+  refuseDuplicates(write, invalidInput("El nombre de usuario ya está en uso"))
+
+/** The mirror account follows: it signs in with the same password, under the address of the username. */
+export async function updateCredentials(id: number, body: unknown): Promise<EmployeeRecord> {
+  const credentials = await parseCredentials(body)
+  if (!credentials.username && !credentials.password) {
+    throw invalidInput("Debe proporcionar al menos un campo para actualizar")
+  }
+  const change = changeEmployee(id, async (tx, employee) => {
+    await requireKeysOfRole(tx, employee.role_id)
+    if (!credentials.password && credentials.username === employee.username) return
+    await writeEmployee(tx, id, credentials)
+    const userId = await ensureMirrorUserForEmployee(tx, { ...employee, ...credentials })
+    const { username, password } = credentials
+    await tx
+      .updateTable("users")
+      .set({ email: username && buildSyntheticEmail(username), password, updated_at: sql<Date>`now()` })
+      .where("id", "=", userId)
+      .execute()
+  })
+  return refuseTakenUsername(change)
+}
+
+const toggleSchema = z.object({ enabled: z.boolean("enabled debe ser un valor booleano") })
+
+/** Withdrawing the sign-in leaves role, account and register for the day it is given back. */
+export function toggleLogin(id: number, body: unknown): Promise<EmployeeRecord> {
+  const { enabled } = parseBody(toggleSchema, body)
+  return changeEmployee(id, async (tx, employee) => {
+    if (!enabled) return writeEmployee(tx, id, { login_enabled: false })
+    if (!employee.username) {
+      throw invalidInput(
+        "El empleado no tiene credenciales configuradas. Debe asignar usuario y contraseña primero.",
+      )
+    }
+    const role_id = employee.role_id ?? (await findRoleIdByName(tx, DEFAULT_SYSTEM_ACCESS_ROLE_NAME))
+    if (employee.role_id === null) await requireKeysOfRole(tx, role_id)
+    await writeEmployee(tx, id, { login_enabled: true, role_id })
+    return ensureMirrorUserForEmployee(tx, employee)
+  })
+}

@@ -1,0 +1,57 @@
+import { sql } from "kysely"
+import { BusinessError, forbidden } from "../../../common/business-error.ts"
+import { LEGACY_EMPLOYEE_PERMISSIONS, sanitizePermissionKeys } from "../../../common/permission-keys.ts"
+import type { Tx } from "../../database/data-source.ts"
+import { getCurrentUser } from "../../identity/acting-user.ts"
+import { resolveEffectivePermissions } from "../../identity/rights.ts"
+import { readId } from "../../service-access/rest/request-values.ts"
+
+/** Who is let in without a role may sell and nothing more. */
+export const DEFAULT_SYSTEM_ACCESS_ROLE_NAME = "Vendedor"
+
+/** Spelt in any way, as the roles' names are unique. */
+export async function findRoleIdByName(tx: Tx, name: string): Promise<number | null> {
+  const role = await tx
+    .selectFrom("roles")
+    .select("id")
+    .where(sql<boolean>`lower(btrim(name)) = lower(${name})`)
+    .executeTakeFirst()
+  return role?.id ?? null
+}
+
+const findRole = (tx: Tx, id: number) =>
+  tx.selectFrom("roles").select("permissions").where("id", "=", id).executeTakeFirst()
+
+/** The role that a body names: null for none, undefined where it says nothing. */
+export async function checkRoleId(tx: Tx, value: unknown): Promise<number | null | undefined> {
+  if (value === undefined || value === null) return value
+  if (typeof value !== "number" || !Number.isInteger(value) || value <= 0) {
+    throw new BusinessError("El role_id proporcionado es inválido.")
+  }
+  if (!(await findRole(tx, readId(value) ?? 0))) throw new BusinessError("El rol especificado no existe.")
+  return value
+}
+
+/**
+ * Nobody gains a key by managing the staff: giving a role, or taking over the credentials of who holds it, is for
+ * those who hold all its keys themselves. No role at all has keys too.
+ */
+export async function requireKeysOfRole(tx: Tx, roleId: number | null): Promise<void> {
+  const keys =
+    roleId === null
+      ? LEGACY_EMPLOYEE_PERMISSIONS
+      : sanitizePermissionKeys((await findRole(tx, roleId))?.permissions)
+  const held = await resolveEffectivePermissions(getCurrentUser(), tx)
+  if (!keys.every((key) => held.includes(key))) throw forbidden()
+}
+
+/** Who becomes a cashier sees the cash, and who stops being one no longer; undefined leaves the switch alone. */
+export async function resolveCashVisibilityOnRoleChange(
+  tx: Tx,
+  role: number | null,
+  previous: number | null,
+): Promise<boolean | undefined> {
+  const cashier = await findRoleIdByName(tx, "Cajero")
+  if (cashier === null || (role === cashier) === (previous === cashier)) return undefined
+  return role === cashier
+}

@@ -1,0 +1,158 @@
+import { z } from "zod"
+import { roundMoney, roundQuantity } from "../../../common/amounts.ts"
+import type { ProductCreateReply, ProductUpdateReply } from "../../../common/catalogue/product-requests.ts"
+import type { Tx } from "../../database/data-source.ts"
+import type { Product } from "../../database/tables.ts"
+import { inTransaction } from "../../database/transaction.ts"
+import { type CurrentUser, getCurrentUser } from "../../identity/acting-user.ts"
+import { parseBody } from "../../service-access/rest/request-values.ts"
+import {
+  clearComboComponents,
+  comboCostFromComponents,
+  componentIdsOf,
+  resolveComboComponents,
+  syncComboComponents,
+} from "./combo-recipes.ts"
+import { recordManualCostEditHistory } from "./cost-changes.ts"
+import { passOnCostEdit } from "./cost-propagation.ts"
+import { resolveAutoPackagingId } from "./packagings.ts"
+import {
+  costField,
+  nameField,
+  numberField,
+  productTexts,
+  referenceField,
+  salePriceField,
+  stockField,
+} from "./payload-fields.ts"
+import { loadPriceLevels, syncFormPrices, withoutFigures } from "./price-levels.ts"
+import { assertCanBecome, assertParentIsBase, lockFamilies } from "./product-family.ts"
+import { productNotFound } from "./product-reads.ts"
+import { applyProductUpdate, createProductWithPrices, type ProductValues } from "./product-writer.ts"
+
+const figure = (message: string) =>
+  numberField(message)
+    .nullish()
+    .transform((value) => value ?? undefined)
+
+const PRICES_REQUIRED = "Los precios de venta son requeridos."
+const priceLevel = z.object(
+  {
+    id: numberField("Precio inválido").nullish(),
+    sale_price: salePriceField,
+    profit: figure("La ganancia no es válida."),
+    margin: figure("El margen no es válido."),
+  },
+  PRICES_REQUIRED,
+)
+
+const newProduct = z.object(
+  {
+    name: nameField,
+    cost: costField.nullish(),
+    stock: stockField.transform(roundQuantity).nullish(),
+    ...productTexts,
+    product_type: z.enum(["SIMPLE", "COMBO"], "El tipo de producto no es válido.").nullish(),
+    parent_id: referenceField("Producto padre no encontrado."),
+    packaging_id: referenceField("Empaque no encontrado."),
+    packaging_value: figure("El valor del empaque no es válido."),
+    category_id: referenceField("Categoría no encontrada."),
+    show_in_pos: z.unknown().optional(),
+    is_purchasable: z.unknown().optional(),
+    prices: z.array(priceLevel, PRICES_REQUIRED),
+    components: z.unknown().optional(),
+  },
+  "Payload inválido",
+)
+const changedProduct = newProduct.extend({
+  name: nameField.nullish(),
+  prices: newProduct.shape.prices.default([]),
+})
+type Payload = z.output<typeof changedProduct>
+
+/** Where the payload puts the product; a combo is always at the root. */
+function placeOf(payload: Payload, stored?: Product) {
+  const product_type = payload.product_type ?? stored?.product_type ?? "SIMPLE"
+  return { product_type, parent_id: product_type === "COMBO" ? null : payload.parent_id }
+}
+
+const leanedOn = (payload: Payload) => [payload.parent_id, ...componentIdsOf(payload.components)]
+
+/** What a payload makes of a product, new or stored. */
+async function resolvePayload(tx: Tx, payload: Payload, stored: Product | undefined, user: CurrentUser) {
+  const place = placeOf(payload, stored)
+  const recipe =
+    place.product_type === "COMBO"
+      ? await resolveComboComponents(tx, stored?.id ?? null, payload.components)
+      : undefined
+  const exactCost = recipe ? comboCostFromComponents(recipe) : (payload.cost ?? stored?.cost ?? 0)
+  const ownStock = (recipe ? undefined : payload.stock) ?? stored?.stock ?? 0
+  const values: ProductValues = {
+    ...place,
+    name: payload.name ?? stored!.name,
+    bar_code: payload.bar_code,
+    sku_code: payload.sku_code,
+    description: payload.description,
+    stock: place.parent_id === null ? ownStock : 0,
+    cost: roundMoney(exactCost),
+    packaging_id: recipe ? null : await resolvePackagingId(tx, payload, user),
+    category_id: payload.category_id,
+    show_in_pos: payload.show_in_pos !== false,
+    is_purchasable: !recipe && payload.is_purchasable === true,
+  }
+  // A form's profits and margins hold only for the cost that it knew.
+  const prices = payload.cost === exactCost ? payload.prices : withoutFigures(payload.prices)
+  return { values, prices, recipe, exactCost }
+}
+
+async function resolvePackagingId(tx: Tx, { packaging_id, packaging_value = 0 }: Payload, user: CurrentUser) {
+  return packaging_id ?? (packaging_value > 0 ? resolveAutoPackagingId(tx, packaging_value, user) : null)
+}
+
+export const toCreateReply = ({ id, name, created_by, created_at }: Product): ProductCreateReply => ({
+  id,
+  name,
+  created_by,
+  created_at: created_at.toISOString(),
+})
+
+export async function createProduct(body: unknown): Promise<ProductCreateReply> {
+  const payload = parseBody(newProduct, body)
+  const user = getCurrentUser()
+  return inTransaction(async (tx) => {
+    await lockFamilies(tx, [], leanedOn(payload))
+    await assertParentIsBase(tx, placeOf(payload).parent_id)
+    const { values, prices, recipe } = await resolvePayload(tx, payload, undefined, user)
+    const product = await createProductWithPrices(tx, values, prices, user)
+    if (recipe) await syncComboComponents(tx, product.id, recipe)
+    return toCreateReply(product)
+  })
+}
+
+/** Stock, cost and price levels stay as they are when the payload brings none. */
+export async function updateProduct(id: number, body: unknown): Promise<ProductUpdateReply> {
+  const payload = parseBody(changedProduct, body)
+  const user = getCurrentUser()
+  return inTransaction(async (tx) => {
+    const stored = (await lockFamilies(tx, [id], leanedOn(payload))).get(id)
+    if (!stored) throw productNotFound()
+    await assertCanBecome(tx, stored, placeOf(payload, stored))
+    const { values, prices: sentPrices, recipe, exactCost } = await resolvePayload(tx, payload, stored, user)
+    const storedLevels = await loadPriceLevels(tx, id)
+    const prices = sentPrices.length > 0 ? sentPrices : withoutFigures(storedLevels)
+
+    const product = await applyProductUpdate(tx, stored, values, prices, user)
+    if (recipe) await syncComboComponents(tx, id, recipe)
+    else if (stored.product_type === "COMBO") await clearComboComponents(tx, id)
+    const levelIds = storedLevels.map((level) => level.id)
+    await syncFormPrices(tx, product, prices, levelIds, user)
+    if (stored.parent_id === null) await recordManualCostEditHistory(tx, id, stored.cost, exactCost)
+    await passOnCostEdit(tx, stored, product)
+    return {
+      id,
+      name: product.name,
+      updated_by: user.full_name,
+      updated_at: product.updated_at.toISOString(),
+    }
+  })
+}

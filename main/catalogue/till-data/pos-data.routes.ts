@@ -1,0 +1,16 @@
+import { resource } from "../../service-access/rest/resource.ts"
+import { closeOwnCash, getCashSummary } from "../../treasury/register/cash-close.ts"
+import { transferCash } from "../../treasury/register/cash-transfer.ts"
+import { listPosItems } from "./till-catalogue.ts"
+import { listCashDestinations, listPaymentBanks, listPosCustomers } from "./till-data.ts"
+
+/** What a till loads, and what anybody may do with the cash of their own register. */
+export const posData = resource("/pos-data", {
+  "GET /items": { access: "signed-in", run: listPosItems },
+  "GET /customers": { access: "signed-in", run: listPosCustomers },
+  "GET /payment-banks": { access: "signed-in", run: listPaymentBanks },
+  "GET /transfer-destinations": { access: "signed-in", run: listCashDestinations },
+  "POST /transfer-cash": { access: "in-service", run: ({ body }) => transferCash(body) },
+  "POST /close-cash": { access: "in-service", run: ({ body }) => closeOwnCash(body) },
+  "GET /cash-summary": { access: "signed-in", run: getCashSummary },
+})

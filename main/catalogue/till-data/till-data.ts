@@ -1,0 +1,41 @@
+import type { CashDestinations } from "../../../common/treasury/cash-close.ts"
+import type { PosCustomer, PosPaymentBank } from "../../../common/treasury/till-data.ts"
+import { getDataSource } from "../../database/data-source.ts"
+import { selectActiveAccounts } from "../../treasury/register/payment-sources.ts"
+
+/** Archived ones too: a ticket that is being edited may name one. */
+export const listPosCustomers = (): Promise<PosCustomer[]> =>
+  getDataSource()
+    .selectFrom("customers")
+    .select((row) => ["id", "name", row.fn.coalesce("address", row.val("")).as("address"), "advance_balance"])
+    .orderBy("name")
+    .orderBy("id")
+    .execute()
+
+export async function listPaymentBanks(): Promise<PosPaymentBank[]> {
+  const banks = await selectActiveAccounts("banks").where("available_in_pos", "=", true).execute()
+  return banks.map(({ id, name }) => ({ id, name }))
+}
+
+export async function listCashDestinations(): Promise<CashDestinations> {
+  const [users, wallets, banks] = await Promise.all([
+    getDataSource()
+      .selectFrom("users")
+      .select(["id", "name", "lastname", "balance"])
+      .orderBy("name")
+      .execute(),
+    selectActiveAccounts("wallets").execute(),
+    selectActiveAccounts("banks").execute(),
+  ])
+  return {
+    destinations: {
+      users: users.map(({ lastname, ...user }) => ({
+        ...user,
+        name: `${user.name} ${lastname}`.trim(),
+        type: "user",
+      })),
+      wallets: wallets.map((wallet) => ({ ...wallet, type: "wallet" })),
+      banks: banks.map((bank) => ({ ...bank, type: "bank" })),
+    },
+  }
+}

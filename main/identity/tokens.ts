@@ -1,0 +1,98 @@
+import { randomBytes } from "node:crypto"
+import { jwtVerify, SignJWT } from "jose"
+import type { UserType } from "../../common/enumerations.ts"
+import { getTextSetting, setSetting } from "../../platform/storage/settings-store.ts"
+import { type CurrentUser, clearCurrentUser, setCurrentUser } from "./acting-user.ts"
+
+/** What a token says of its holder. One without a type is an owner's. */
+export interface AccessTokenClaims {
+  user_id: number
+  name?: string
+  lastname?: string
+  type?: UserType
+  account?: CurrentUser["account"]
+  email?: string
+  company_id?: number
+}
+
+const ALGORITHM = "HS256"
+const SECRET_SETTING = "jwt_secret"
+const USER_TYPES: readonly unknown[] = ["employee", "manager", "owner", "superadmin"] satisfies UserType[]
+
+let secret: Uint8Array | undefined
+
+/**
+ * The key that signs this installation's tokens, made at first use. It stays on this machine, where only its user
+ * can read it, and never goes into the database, whose tables travel in backups.
+ */
+export function getJwtSecret(): Uint8Array {
+  if (!secret) {
+    let stored = getTextSetting(SECRET_SETTING)
+    if (!stored) {
+      stored = randomBytes(32).toString("base64url")
+      setSetting(SECRET_SETTING, stored)
+    }
+    secret = Buffer.from(stored, "base64url")
+  }
+  return secret
+}
+
+const HOUR = 3_600_000
+const DAY = 24 * HOUR
+const MORNING = "04:00"
+
+/**
+ * How long, in milliseconds, a token for such a user lives. A refused token closes every window, open sales
+ * included, so tokens end at night when nobody sells: an employee's tonight, but never within half a day; an
+ * owner's six nights later.
+ */
+export function tokenTtlForType(type: UserType, now = Date.now()): number {
+  const earliest = Temporal.Instant.fromEpochMilliseconds(now + 12 * HOUR).toZonedDateTimeISO(
+    "America/Bogota",
+  )
+  const sameDay = earliest.withPlainTime(MORNING)
+  const night = Temporal.ZonedDateTime.compare(sameDay, earliest) < 0 ? sameDay.add({ days: 1 }) : sameDay
+  return night.epochMilliseconds - now + (type === "employee" ? 0 : 6 * DAY)
+}
+
+export function generateToken(claims: AccessTokenClaims): Promise<string> {
+  return new SignJWT({ ...claims })
+    .setProtectedHeader({ alg: ALGORITHM })
+    .setExpirationTime(new Date(Date.now() + tokenTtlForType(claims.type ?? "owner")))
+    .sign(getJwtSecret())
+}
+
+/** The user that a valid token names; null for one that is forged, expired or malformed. */
+export async function readUserFromToken(token: string): Promise<CurrentUser | null> {
+  const claims = await readClaims(token)
+  if (!claims) return null
+  const name = claims.name ?? ""
+  const lastname = claims.lastname ?? ""
+  return {
+    user_id: claims.user_id,
+    name,
+    lastname,
+    full_name: [name.trim(), lastname.trim()].filter(Boolean).join(" "),
+    type: claims.type || "owner",
+    account: claims.account === "employee" ? "employee" : "user",
+  }
+}
+
+async function readClaims(token: string): Promise<AccessTokenClaims | null> {
+  try {
+    const { payload } = await jwtVerify<AccessTokenClaims>(token, getJwtSecret(), { algorithms: [ALGORITHM] })
+    const known = !payload.type || USER_TYPES.includes(payload.type)
+    return Number.isInteger(payload.user_id) && known ? payload : null
+  } catch {
+    return null
+  }
+}
+
+export const isTokenValid = async (token: string): Promise<boolean> => (await readClaims(token)) !== null
+
+/** Makes the token's holder the person signed in on this machine, or nobody when the token does not hold. */
+export async function setSessionFromToken(token: string): Promise<void> {
+  const user = await readUserFromToken(token)
+  if (user) setCurrentUser(user)
+  else clearCurrentUser()
+}

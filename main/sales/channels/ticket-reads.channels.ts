@@ -1,0 +1,79 @@
+import type { ConsolidatedInvoice } from "../../../common/sales/consolidated-invoice.ts"
+import type { ReadReply } from "../../../common/sales/replies.ts"
+import { parseTicketsListMode, type TicketListRow } from "../../../common/sales/ticket-list.ts"
+import type { CreditNoteSummary } from "../../../common/sales/ticket-view.ts"
+import { handle } from "../../service-access/bridge/channels.ts"
+import { ask, type RouteCall, routeCall } from "../../service-access/bridge/route-calls.ts"
+import { sales } from "../sales.routes.ts"
+import { TICKET_NOT_FOUND } from "../tickets/ticket-locks.ts"
+
+/** A read that must find something. */
+async function readOne<Name extends string, Value>(
+  channel: string,
+  name: Name,
+  call: RouteCall,
+  missing: string,
+): Promise<ReadReply<Name, Value>> {
+  const { payload, error } = await ask<Value>(channel, call)
+  const reply = payload ? { success: true } : { success: false, message: error || missing }
+  return { ...reply, [name]: payload } as ReadReply<Name, Value>
+}
+
+/** What is missing here is told in the words of an edit, for which the till reads this. */
+function readConsolidated(channel: string, call: RouteCall) {
+  const runHere = () => call.runHere().catch((error) => (error.status === 404 ? null : Promise.reject(error)))
+  return readOne<"invoice", ConsolidatedInvoice>(channel, "invoice", { ...call, runHere }, TICKET_NOT_FOUND)
+}
+
+export function registerTicketReadChannels(): void {
+  handle("tickets:get", {
+    access: "by-route",
+    run: async ([limit, mode]) => {
+      const query = { limit: limit ?? 50, mode: parseTicketsListMode(mode) }
+      const list = await ask<TicketListRow[] | null>("tickets:get", routeCall(sales, "GET /", { query }))
+      return list.success
+        ? { success: true as const, tickets: list.payload ?? [] }
+        : { success: false as const, tickets: [], message: list.error || "Error desconocido" }
+    },
+  })
+  handle("ticket:get", {
+    access: "by-route",
+    run: ([id]) =>
+      readOne(
+        "ticket:get",
+        "ticket",
+        routeCall(sales, "GET /:id", { params: { id } }),
+        "Ticket no encontrado",
+      ),
+  })
+  handle("ticket:last", {
+    access: "by-route",
+    run: () => readOne("ticket:last", "ticket", routeCall(sales, "GET /last"), "No se encontraron tickets"),
+  })
+  handle("ticket:getCreditNote", {
+    access: "by-route",
+    run: async ([id]) => {
+      const call = routeCall(sales, "GET /:id/credit-note", { params: { id } })
+      const note = await ask<CreditNoteSummary | null>("ticket:getCreditNote", call)
+      return note.success
+        ? { success: true as const, creditNote: note.payload }
+        : { success: false as const, creditNote: null, message: note.error || "Error desconocido" }
+    },
+  })
+  handle("ticket:getConsolidated", {
+    access: "by-route",
+    run: ([id]) =>
+      readConsolidated(
+        "ticket:getConsolidated",
+        routeCall(sales, "GET /:id/consolidated", { params: { id } }),
+      ),
+  })
+  handle("ticket:getConsolidatedUpTo", {
+    access: "by-route",
+    run: ([id, noteId]) =>
+      readConsolidated(
+        "ticket:getConsolidatedUpTo",
+        routeCall(sales, "GET /:id/consolidated-upto/:noteId", { params: { id, noteId } }),
+      ),
+  })
+}

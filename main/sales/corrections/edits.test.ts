@@ -1,0 +1,194 @@
+import { randomUUID } from "node:crypto"
+import { beforeEach, describe, expect, onTestFinished, test } from "vitest"
+import { useTestDatabase } from "../../../tests/support/database.ts"
+import { balanceOf, cashLogOf, cashOf, ledgerBy } from "../../../tests/support/fixtures/money.ts"
+import {
+  advance,
+  customerRow,
+  MY_REGISTER,
+  sell,
+  timelineOf,
+  useFreshSeller,
+  viewOf,
+} from "../../../tests/support/fixtures/sales.ts"
+import {
+  addBank,
+  addCustomer,
+  addProduct,
+  addUser,
+  cart,
+  item,
+  stockOf,
+} from "../../../tests/support/fixtures/shop.ts"
+import { getDataSource } from "../../database/data-source.ts"
+import { inTransaction } from "../../database/transaction.ts"
+import { runWithHttpUser } from "../../identity/acting-user.ts"
+import { processCreditPayment } from "../payments/instalments.ts"
+import { getConsolidatedInvoice, getConsolidatedInvoiceUpTo } from "../tickets/consolidated-invoice.ts"
+import { setCustomerPointsConfig } from "../tickets/customer-points.ts"
+import { setPosMarginsConfig } from "../tickets/minimum-margin.ts"
+import { createOrder } from "../tickets/orders.ts"
+import { editTicket } from "./edits.ts"
+import { voidTicket } from "./voids.ts"
+
+useTestDatabase()
+const seller = useFreshSeller()
+
+let a: number, b: number, c: number
+beforeEach(async () => {
+  ;[a, b, c] = [await addProduct(), await addProduct(), await addProduct()]
+})
+
+const EMPTY = { items: [], total: 0, cost: 0, profit: 0, margin: 0 }
+
+test("an order is overwritten and moves nothing", async () => {
+  const { invoice_id: id, ticket_number } = await createOrder(cart([item(a, 3)]))
+  const customer = { customer_id: await addCustomer(), customer_name: "Marta" }
+  const reply = await editTicket(id, cart([item(c), { ...item(b, 2), note: "sin sal" }], customer))
+  expect(reply).toMatchObject({ message: "Pedido actualizado exitosamente", creditNoteId: null })
+  expect(await viewOf(id)).toMatchObject({
+    ticketNumber: ticket_number,
+    total: 3000,
+    customerName: "Marta",
+    lines: [{ quantity: 1 }, { quantity: 2, note: "sin sal" }],
+  })
+  expect(await stockOf(a)).toBe(100)
+
+  await expect(editTicket(id, EMPTY)).rejects.toThrow("El pedido no tiene productos")
+  await expect(editTicket(id, cart([item(a)], { customer_id: 999_999 }))).rejects.toThrow("ya no existe")
+  await voidTicket(id)
+  await expect(editTicket(id, cart([item(a)]))).rejects.toThrow("No se puede editar un pedido anulado")
+})
+
+describe("a sale", () => {
+  test("gets a credit and a debit note, with their goods and money", async () => {
+    const bank = { type: "bank", id: await addBank(), name: "Andino" } as const
+    const sale = await sell([item(a, 3, 10, 6), item(b, 2, 5, 3)])
+    const reply = await editTicket(sale.id, {
+      ...cart([item(a, 1, 10, 6), item(c, 1, 8, 5)]),
+      credit_correction_source: MY_REGISTER,
+      debit_correction_source: bank,
+    })
+    expect(reply.message).toBe("Venta editada exitosamente. Nota crédito: NC-KVR-1. Nota débito: ND-KVR-1.")
+    expect(await Promise.all([a, b, c].map(stockOf))).toEqual([99, 100, 99])
+    expect((await cashLogOf(seller)).at(-1)).toBe(
+      `CREDIT_NOTE_PARTIAL_VOID 30 Devolución por anulación parcial - Venta #${sale.number}, NC-KVR-1`,
+    )
+    expect(await ledgerBy(seller)).toEqual([
+      `INCOME/SALE_PAYMENT 8 >bank Cobro adicional por ND-KVR-1 - Venta #${sale.number}`,
+    ])
+    expect([await cashOf(seller), await balanceOf("banks", bank.id)]).toEqual([10, 8])
+
+    expect(await viewOf(sale.id)).toMatchObject({
+      total: 40,
+      voidCreditNote: { noteNumber: "ND-KVR-1", operationType: "ADDITION" },
+      documents: [
+        { documentType: "ORIGINAL", documentNumber: sale.number },
+        {
+          documentType: "CREDIT_NOTE",
+          total: 30,
+          correctionSource: MY_REGISTER,
+          lines: [
+            { id: a, quantity: 2, cost: 6 },
+            { id: b, quantity: 2, cost: 3 },
+          ],
+        },
+        { documentType: "DEBIT_NOTE", total: 8, correctionSource: bank },
+      ],
+    })
+    expect(await getConsolidatedInvoice(sale.id)).toMatchObject({ total: 18, cost: 11 })
+    expect(await getConsolidatedInvoiceUpTo(sale.id, reply.creditNoteId!)).toMatchObject({ total: 10 })
+  })
+
+  test("with only another price has no edit, and its key is spent", async () => {
+    const { id } = await sell([item(a, 2)])
+    const request = cart([item(a, 2, 1500)], { client_operation_id: randomUUID() })
+    expect(await editTicket(id, request)).toMatchObject({ message: "No hay cambios que procesar" })
+    await expect(editTicket(id, request)).rejects.toMatchObject({ code: "DUPLICATE_OPERATION" })
+  })
+
+  test("moves no money without an account, and nothing at all with one that is gone", async () => {
+    const { id } = await sell([item(a, 3)])
+    const gone = { type: "wallet", id: 999_999, name: "Nada" } as const
+    await expect(editTicket(id, { ...cart([item(a, 1)]), credit_correction_source: gone })).rejects.toThrow(
+      "Cuenta no encontrada",
+    )
+    await editTicket(id, cart([item(a, 2)]))
+    expect([await stockOf(a), await cashOf(seller)]).toEqual([98, 3000])
+    expect((await viewOf(id)).documents).toMatchObject([{}, { correctionSource: null }])
+  })
+
+  test("is voided by an empty cart, unless that would refund what was never paid", async () => {
+    const refundAll = { ...EMPTY, credit_correction_source: MY_REGISTER }
+    const { id } = await sell([item(a)])
+    await editTicket(id, refundAll)
+    expect((await timelineOf(id)).at(-1)).toBe("VOIDED")
+    expect((await cashLogOf(seller)).at(-1)).toMatch(/^CREDIT_NOTE_FULL_VOID 1000/)
+    await expect(editTicket(id, cart([item(a)]))).rejects.toThrow("No se puede editar una venta anulada")
+
+    const customer_id = await addCustomer()
+    const owed = await sell([item(a)], { credit: 1000, customer_id })
+    await expect(editTicket(owed.id, { ...refundAll, customer_id })).rejects.toThrow("saldo pendiente")
+  })
+
+  test("meets the minimum margin only when goods are added", async () => {
+    const { id } = await sell([item(a, 3)])
+    const setMinimum = (margins: number[]) =>
+      inTransaction((tx) => setPosMarginsConfig(tx, { enabled: true, margins }))
+    await setMinimum([50])
+    onTestFinished(() => setMinimum([]))
+    await editTicket(id, cart([item(a, 2)]))
+    const more = { ...cart([item(a, 4)]), override_margin: true, client_operation_id: randomUUID() }
+    await expect(
+      runWithHttpUser(await addUser("employee"), () => editTicket(id, more)),
+    ).rejects.toMatchObject({
+      code: "MINIMUM_MARGIN",
+      message: "El margen consolidado de la venta (40.00%) está por debajo del mínimo permitido (50%).",
+    })
+    expect((await editTicket(id, more)).debitNoteId).not.toBeNull()
+  })
+
+  test("gets note numbers that step over those in use, in either series", async () => {
+    const { id } = await sell([item(a, 9)])
+    const { creditNoteNumber } = await editTicket(id, cart([item(a, 8)]))
+    const series = getDataSource().updateTable("ticket_settings")
+    await series.set({ prefix: "NCX" }).where("ticket_type", "=", "CREDIT_NOTE").execute()
+    await series
+      .set({ prefix: "NC-KVR", current_number: 1 })
+      .where("ticket_type", "=", "DEBIT_NOTE")
+      .execute()
+    const { debitNoteNumber } = await editTicket(id, cart([item(a, 9)]))
+    expect(debitNoteNumber).toBe(`NC-KVR-${Number(creditNoteNumber!.split("-")[2]) + 1}`)
+  })
+})
+
+describe("another customer", () => {
+  test("takes the sale's points along; who spent them keeps 0", async () => {
+    await inTransaction((tx) => setCustomerPointsConfig(tx, { enabled: true, pesoBase: 1000, perBase: 1 }))
+    const [first, second] = [await addCustomer(), await addCustomer()]
+    const { id } = await sell([item(a, 5)], { customer_id: first })
+    await getDataSource().updateTable("customers").set({ points: 2 }).where("id", "=", first).execute()
+    const points = async () => [(await customerRow(first)).points, (await customerRow(second)).points]
+
+    const moved = await editTicket(id, cart([item(a, 5)], { customer_id: second }))
+    expect([moved.message, await points()]).toEqual(["Cliente de la venta actualizado", [0, 5]])
+    const back = await editTicket(id, cart([item(a, 3)], { customer_id: first }))
+    expect(back.message).toMatch(/Nota crédito: .+\. Cliente actualizado\.$/)
+    expect(await points()).toEqual([3, 0])
+  })
+
+  test.each([
+    ["instalments", "tiene abonos a crédito ya recibidos"],
+    ["an advance", "fue pagada con su anticipo"],
+    ["an open credit", "No se puede quitar el cliente"],
+  ])("is refused for %s, and the notes with it", async (obstacle, message) => {
+    const customer_id = await addCustomer({ advance_balance: 2000 })
+    const terms = obstacle === "an advance" ? { payments: [advance(2000)] } : { credit: 2000 }
+    const { id } = await sell([item(a, 2)], { customer_id, ...terms })
+    if (obstacle === "instalments")
+      await processCreditPayment({ invoice_id: id, amount: 1, payment_method: "CASH" })
+    const other = obstacle === "an open credit" ? null : await addCustomer()
+    await expect(editTicket(id, cart([item(a)], { customer_id: other }))).rejects.toThrow(message)
+    expect(await stockOf(a)).toBe(98)
+  })
+})

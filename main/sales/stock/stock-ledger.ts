@@ -1,0 +1,126 @@
+import { sql } from "kysely"
+import { Decimal, roundQuantity } from "../../../common/amounts.ts"
+import { BusinessError } from "../../../common/business-error.ts"
+import type { InventoryMovementReason } from "../../../common/enumerations.ts"
+import { INSUFFICIENT_STOCK } from "../../../common/refusal-codes.ts"
+import type { Tx } from "../../database/data-source.ts"
+import { lockRow, noteLocks } from "../../database/row-locks.ts"
+import { IS_STRICT_INVENTORY } from "../../database/shop/business-settings.ts"
+import { StaleReadError } from "../../database/transaction.ts"
+import type { StockUnits } from "./stock-units.ts"
+
+export interface StockMovementContext {
+  reason: InventoryMovementReason
+  referenceType: string
+  referenceId: number | null
+  referenceCode?: string | null
+  description?: string | null
+  actor: { full_name: string; user_id: number } | null
+}
+
+/**
+ * Takes goods out of stock, or puts them back. All products are locked at once; with strict
+ * inventory nothing is taken below zero unless `overrideStock` says so.
+ */
+export async function adjustInventory(
+  tx: Tx,
+  deltas: StockUnits,
+  direction: "DEDUCT" | "RETURN",
+  context: StockMovementContext & { overrideStock?: boolean },
+): Promise<void> {
+  const sign = direction === "DEDUCT" ? -1 : 1
+  const changes = new Map([...deltas].map(([id, { units }]) => [id, sign * roundQuantity(units)]))
+  const changed = await writeStockChanges(tx, changes, context)
+  // Either failure ends the transaction, and with it what was just written.
+  if (changed.some((product) => !product.isBase && deltas.get(product.id)!.wasBase)) {
+    throw new StaleReadError("Un producto de la venta acaba de cambiar. Intenta de nuevo.")
+  }
+  const short = changed.find((product) => product.after < 0)
+  if (short?.isStrict && direction === "DEDUCT" && !context.overrideStock) {
+    throw new BusinessError(
+      `Stock insuficiente para ${short.name}: disponible ${short.before}, requerido ${-short.change}.`,
+      { code: INSUFFICIENT_STOCK },
+    )
+  }
+}
+
+export interface StockChangeRequest {
+  productId: number
+  /** Signed, in minimum units. */
+  delta: Decimal.Value
+  /** Stop at 0 instead of refusing to go below. */
+  clampOnUnderflow?: boolean
+  underflowError?: string
+}
+
+/** Changes the stock of one product, as purchases and the product form do. */
+export async function applyStockChangeWithLog(
+  tx: Tx,
+  { productId, delta, clampOnUnderflow, underflowError }: StockChangeRequest,
+  context: StockMovementContext,
+): Promise<{ stockBefore: number; stockAfter: number; appliedDelta: number }> {
+  const change = roundQuantity(delta)
+  if (change === 0) return { stockBefore: 0, stockAfter: 0, appliedDelta: 0 }
+  const product = await lockRow(tx, "products", productId)
+  if (!product) throw notLocked(productId)
+  const before = product.stock
+  let after = roundQuantity(new Decimal(before).plus(change))
+  if (change < 0 && after < 0) {
+    if (!clampOnUnderflow) {
+      throw new BusinessError(
+        underflowError ??
+          `Stock insuficiente para ${product.name}: disponible ${before}, intento de descontar ${-change}.`,
+      )
+    }
+    after = 0
+  }
+  const appliedDelta = roundQuantity(new Decimal(after).minus(before))
+  await writeStockChanges(tx, new Map([[productId, appliedDelta]]), context)
+  return { stockBefore: before, stockAfter: after, appliedDelta }
+}
+
+const notLocked = (productId: number) =>
+  new BusinessError(`No se pudo lockear el producto #${productId} para ajustar inventario.`)
+
+interface ChangedStock {
+  id: number
+  name: string
+  change: number
+  before: number
+  after: number
+  isBase: boolean
+  isStrict: boolean
+}
+
+/**
+ * Locks the products by ascending id, changes their stocks and writes the audit rows, all in one statement:
+ * a sale does this while every other till waits for its series. Answers in the order of the changes.
+ */
+async function writeStockChanges(tx: Tx, changes: Map<number, number>, context: StockMovementContext) {
+  const real = new Map([...changes].filter(([, change]) => change !== 0))
+  if (real.size === 0) return []
+  const ids = [...real.keys()]
+  noteLocks(tx, "products", ids)
+  const { rows } = await sql<ChangedStock>`
+    with held as (
+      select products.id, change, place
+      from unnest(${ids}::int[], ${[...real.values()]}::numeric[]) with ordinality as wanted (id, change, place)
+      join products on products.id = wanted.id
+      order by products.id for no key update of products
+    ), changed as (
+      update products set stock = stock + change from held where products.id = held.id
+      returning products.id, name, change, place, stock - change as before, stock as after,
+        parent_id is null and product_type <> 'COMBO' as "isBase"
+    ), logged as (
+      insert into inventory_movements (product_id, direction, quantity, stock_before, stock_after, reason,
+        reference_type, reference_id, reference_code, description, created_by, created_by_id)
+      select id, case when change > 0 then 'IN' else 'OUT' end, abs(change), before, after, ${context.reason},
+        ${context.referenceType}, ${context.referenceId}, ${context.referenceCode ?? null},
+        ${context.description ?? null}, ${context.actor?.full_name ?? null}, ${context.actor?.user_id ?? null}
+      from changed order by place
+    )
+    select id, name, change, before, after, "isBase", ${IS_STRICT_INVENTORY} as "isStrict"
+    from changed order by place`.execute(tx)
+  if (rows.length < ids.length) throw notLocked(ids.find((id, place) => rows[place]?.id !== id)!)
+  return rows
+}

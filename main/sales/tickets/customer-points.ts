@@ -1,0 +1,96 @@
+import { sql } from "kysely"
+import { Decimal } from "../../../common/amounts.ts"
+import type { DataSource, Tx } from "../../database/data-source.ts"
+import { noteLocks } from "../../database/row-locks.ts"
+import { readSettings, writeSetting } from "../../database/shop/business-settings.ts"
+import { getConsolidatedInvoiceInTx } from "./consolidated-invoice.ts"
+
+export interface CustomerPointsConfig {
+  enabled: boolean
+  /** So many pesos earn … */
+  pesoBase: number
+  /** … so many points. */
+  perBase: number
+}
+
+const KEYS = {
+  enabled: "customer_points_enabled",
+  pesoBase: "customer_points_peso_base",
+  perBase: "customer_points_per_base",
+} as const
+
+const positiveNumber = (text: string | undefined, fallback: number): number => {
+  const number = Number(text)
+  return Number.isFinite(number) && number > 0 ? number : fallback
+}
+
+export async function getCustomerPointsConfig(source: DataSource | Tx): Promise<CustomerPointsConfig> {
+  const settings = await readSettings(source, Object.values(KEYS))
+  return {
+    enabled: settings[KEYS.enabled] === "true",
+    pesoBase: positiveNumber(settings[KEYS.pesoBase], 1000),
+    perBase: positiveNumber(settings[KEYS.perBase], 1),
+  }
+}
+
+export async function setCustomerPointsConfig(tx: Tx, config: CustomerPointsConfig): Promise<void> {
+  await writeSetting(tx, KEYS.enabled, String(config.enabled))
+  await writeSetting(tx, KEYS.pesoBase, String(config.pesoBase))
+  await writeSetting(tx, KEYS.perBase, String(config.perBase))
+}
+
+/** Whole points only: what does not fill a base earns nothing. */
+const pointsForAmount = (amount: Decimal.Value, { pesoBase, perBase }: CustomerPointsConfig): number =>
+  new Decimal(amount).dividedBy(pesoBase).floor().times(perBase).floor().toNumber()
+
+/**
+ * Brings the points of a sale up to what it is worth now: its total after all notes, without the part sold on
+ * credit. `oldCustomerId` is whom the sale belonged to before an edit. Who spent points meanwhile keeps 0, never
+ * a debt. Callers that lock products or accounts lock the customers before them.
+ */
+export async function recomputeSalePoints(
+  tx: Tx,
+  ticketId: number,
+  oldCustomerId: number | null = null,
+): Promise<void> {
+  const config = await getCustomerPointsConfig(tx)
+  if (!config.enabled) return
+  const ticket = await tx
+    .selectFrom("sale_invoices")
+    .select(["customer_id", "ticket_type", "points_awarded"])
+    .where("id", "=", ticketId)
+    .executeTakeFirst()
+  if (ticket?.ticket_type !== "SALE") return
+
+  const moved = oldCustomerId !== null && oldCustomerId !== ticket.customer_id
+  if (moved) await addPoints(tx, oldCustomerId, -ticket.points_awarded)
+  const already = moved ? 0 : ticket.points_awarded
+  const points =
+    ticket.customer_id === null ? already : pointsForAmount(await pointsBase(tx, ticketId), config)
+  if (ticket.customer_id !== null) await addPoints(tx, ticket.customer_id, points - already)
+  if (points !== ticket.points_awarded) {
+    await tx.updateTable("sale_invoices").set({ points_awarded: points }).where("id", "=", ticketId).execute()
+  }
+}
+
+async function pointsBase(tx: Tx, ticketId: number): Promise<Decimal> {
+  const total = (await getConsolidatedInvoiceInTx(tx, ticketId))?.total ?? 0
+  const credit = await tx
+    .selectFrom("sale_status_history")
+    .select("amount")
+    .where("sale_invoice_id", "=", ticketId)
+    .where("event_type", "=", "CREDIT_OPENED")
+    .orderBy("id")
+    .executeTakeFirst()
+  return Decimal.max(0, new Decimal(total).minus(credit?.amount ?? 0))
+}
+
+async function addPoints(tx: Tx, customerId: number, delta: number): Promise<void> {
+  if (delta === 0) return
+  noteLocks(tx, "customers", [customerId])
+  await tx
+    .updateTable("customers")
+    .set({ points: sql<number>`greatest(0, points + ${delta}::int)` })
+    .where("id", "=", customerId)
+    .execute()
+}

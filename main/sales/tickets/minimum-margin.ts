@@ -1,0 +1,64 @@
+import { Decimal } from "../../../common/amounts.ts"
+import { BusinessError } from "../../../common/business-error.ts"
+import { MINIMUM_MARGIN } from "../../../common/refusal-codes.ts"
+import type { DataSource, Tx } from "../../database/data-source.ts"
+import { readSettings, writeSetting } from "../../database/shop/business-settings.ts"
+import { getCurrentUserOrNull, isPrivilegedUser } from "../../identity/acting-user.ts"
+
+export interface PosMarginsConfig {
+  enabled: boolean
+  /** Ascending percentages; the first is the minimum that a sale must reach. */
+  margins: number[]
+}
+
+export async function getPosMarginsConfig(source: DataSource | Tx): Promise<PosMarginsConfig> {
+  const settings = await readSettings(source, ["pos_margins_enabled", "pos_margins"])
+  return {
+    enabled: settings.pos_margins_enabled === "true",
+    margins: parseMargins(settings.pos_margins),
+  }
+}
+
+export async function setPosMarginsConfig(tx: Tx, { enabled, margins }: PosMarginsConfig): Promise<void> {
+  await writeSetting(tx, "pos_margins_enabled", String(enabled))
+  await writeSetting(tx, "pos_margins", JSON.stringify(margins))
+}
+
+function parseMargins(text = "[]"): number[] {
+  try {
+    const list: unknown = JSON.parse(text)
+    return Array.isArray(list) ? list.map(Number).filter(Number.isFinite) : []
+  } catch {
+    return []
+  }
+}
+
+/** An owner may do what the rules refuse to others, when the request asks for it. */
+export const mayOverride = (asked: boolean | undefined): boolean => {
+  const user = getCurrentUserOrNull()
+  return asked === true && user !== null && isPrivilegedUser(user)
+}
+
+export interface MarginCheck {
+  total: number
+  cost: number
+  overrideMargin: boolean | undefined
+  /** "El margen de la venta": how the refusal begins. */
+  subject: string
+}
+
+/** Refuses a sale that earns less than the shop allows. */
+export async function assertMarginAboveMinimum(
+  tx: Tx,
+  { total, cost, overrideMargin, subject }: MarginCheck,
+): Promise<void> {
+  const { enabled, margins } = await getPosMarginsConfig(tx)
+  const minimum = margins[0]
+  if (!enabled || minimum === undefined || total <= 0) return
+  const margin = new Decimal(total).minus(cost).dividedBy(total).times(100)
+  if (margin.gte(minimum) || mayOverride(overrideMargin)) return
+  throw new BusinessError(
+    `${subject} (${margin.toFixed(2)}%) está por debajo del mínimo permitido (${minimum}%).`,
+    { code: MINIMUM_MARGIN },
+  )
+}

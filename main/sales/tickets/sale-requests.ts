@@ -1,0 +1,121 @@
+import { z } from "zod"
+import { roundQuantity } from "../../../common/amounts.ts"
+import type { TicketEditRequest } from "../../../common/sales/edits.ts"
+import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
+import type { PaymentProcessRequest } from "../../../common/sales/payments.ts"
+import type { CreditPaymentRequest } from "../../../common/sales/settlement.ts"
+import { normalizeTenderList } from "../../../common/sales/tender.ts"
+import { parseBody } from "../../service-access/rest/request-values.ts"
+
+// What tills send, read into the records of the services. What a till computed is stored as sent.
+
+/** A till shows a malformed request like any other refusal of a sale. */
+const parse = <Schema extends z.ZodType>(schema: Schema, body: unknown) =>
+  parseBody(schema, body, { status: 422 })
+
+const operationId = z
+  .preprocess((key) => key || null, z.guid("El identificador de la operación no es válido").nullable())
+  .optional()
+const flag = z
+  .unknown()
+  .transform((value) => value === true)
+  .optional()
+const optionalText = (label: string) => z.string(`${label} debe ser un texto`).nullish()
+
+const figure = z.number("El pedido tiene un valor que no es un número")
+export const EMPTY_ORDER = "El pedido no tiene productos"
+const items = z.array(
+  z.object(
+    {
+      item_id: z.int32("Cada línea del pedido necesita un producto"),
+      name: z.string("Cada línea del pedido necesita un nombre"),
+      cost: figure,
+      price: figure,
+      quantity: figure.refine(
+        (quantity) => roundQuantity(quantity) > 0,
+        "La cantidad de cada producto debe ser mayor a cero",
+      ),
+      total: figure,
+      profit: figure,
+      margin: figure,
+      price_mode: z.enum(["fixed", "manual"], "El modo de precio no es válido"),
+      price_position: z.int32("El nivel de precio no es válido").nullish(),
+      note: optionalText("La nota de un producto"),
+    },
+    "Cada línea del pedido necesita un producto",
+  ),
+  EMPTY_ORDER,
+)
+const cart = z.object({
+  items: items.min(1, EMPTY_ORDER),
+  total: figure,
+  cost: figure,
+  profit: figure,
+  margin: figure,
+  customer_id: z.int32("El cliente seleccionado no es válido").nullish(),
+  customer_name: optionalText("El nombre del cliente"),
+  client_operation_id: operationId,
+})
+
+export const parseCart = (body: unknown): OrderCreateRequest => parse(cart, body)
+
+const NO_ACCOUNT = "Cuenta no encontrada"
+const correctionSource = z
+  .object(
+    {
+      type: z.enum(["cash_register", "bank", "wallet"], NO_ACCOUNT),
+      id: z.int32(NO_ACCOUNT),
+      name: z.string(NO_ACCOUNT),
+    },
+    NO_ACCOUNT,
+  )
+  .nullish()
+const edit = cart.extend({
+  items,
+  override_margin: flag,
+  override_stock: flag,
+  credit_correction_source: correctionSource,
+  debit_correction_source: correctionSource,
+})
+
+export const parseEdit = (body: unknown): TicketEditRequest => parse(edit, body)
+
+const amount = z.number("El monto enviado no es un número")
+const payment = z.object({
+  invoice_id: z.int32("Factura no encontrada"),
+  amount_due: amount,
+  is_credit: flag,
+  credit_amount: amount.nullish().transform((value) => value ?? 0),
+  due_date: z
+    .preprocess((day) => day || null, z.iso.date("La fecha de vencimiento no es válida").nullable())
+    .optional(),
+  client_operation_id: operationId,
+  override_margin: flag,
+  override_stock: flag,
+})
+
+/** Older tills send their one tender in the request itself instead of a list. */
+export function parsePayment(body: Record<string, unknown>): PaymentProcessRequest {
+  const single = body.payment_method && Number(body.amount_paid) > 0 ? [body] : []
+  return {
+    ...parse(payment, body),
+    payments: normalizeTenderList(Array.isArray(body.payments) ? body.payments : single),
+  }
+}
+
+export const NO_OPEN_CREDIT = "No se encontró un crédito pendiente para esta factura."
+const instalment = z.object({
+  invoice_id: z.int32(NO_OPEN_CREDIT),
+  amount,
+  payment_method: z.enum(["CASH", "TRANSFER"], "Un abono se paga en efectivo o por transferencia"),
+  bank_id: z.int32(NO_ACCOUNT).nullish(),
+  bank_name: optionalText("El nombre del banco"),
+  client_operation_id: operationId,
+})
+
+export const parseInstalment = (body: unknown): CreditPaymentRequest => parse(instalment, body)
+
+const correction = z.object({ reason: optionalText("El motivo"), client_operation_id: operationId })
+
+/** The key and the reason that come with a void, a reversal or a top-up. */
+export const parseCorrection = (body: unknown) => parse(correction, body)

@@ -1,0 +1,68 @@
+import { beforeEach, expect, test } from "vitest"
+import type { TicketsListMode } from "../../../common/sales/ticket-list.ts"
+import { useTestDatabase } from "../../../tests/support/database.ts"
+import { sell, useFreshSeller, viewOf } from "../../../tests/support/fixtures/sales.ts"
+import { addCustomer, addProduct, addUser, cart, item } from "../../../tests/support/fixtures/shop.ts"
+import { getDataSource } from "../../database/data-source.ts"
+import { inTransaction } from "../../database/transaction.ts"
+import { runWithHttpUser } from "../../identity/acting-user.ts"
+import { editTicket } from "../corrections/edits.ts"
+import { voidTicket } from "../corrections/voids.ts"
+import { setCustomerPointsConfig } from "./customer-points.ts"
+import { createOrder } from "./orders.ts"
+import { getLastTicketByUser, getTickets } from "./ticket-list.ts"
+
+useTestDatabase()
+useFreshSeller()
+
+// What the earlier tests sold was yesterday.
+beforeEach(async () => {
+  const lastNight = new Date(new Date().setHours(0, 0, 0, -1))
+  await getDataSource().updateTable("sale_invoices").set({ created_at: lastNight }).execute()
+})
+
+const idsOf = async (mode?: TicketsListMode, limit?: number) =>
+  (await getTickets(limit, mode)).map((row) => row.id)
+
+test("the day's list follows its mode, its limit and who asks", async () => {
+  const lines = [item(await addProduct())]
+  const cashier = await addUser("employee")
+  const { invoice_id: order } = await runWithHttpUser(cashier, () => createOrder(cart(lines)))
+  const { id: paid } = await sell(lines)
+  const { id: owed } = await sell(lines, { credit: 1000, customer_id: await addCustomer() })
+  await voidTicket((await sell(lines)).id)
+
+  expect(await idsOf()).toEqual([owed, paid, order])
+  expect(await idsOf("orders_first", 2)).toEqual([order, owed])
+  expect(await idsOf("orders_only")).toEqual([order])
+  expect(await idsOf("sales_only")).toEqual([owed, paid])
+  expect(await getTickets(50, "credit_only")).toMatchObject([
+    { id: owed, isCredit: true, creditStatus: "PENDING" },
+  ])
+  expect(await runWithHttpUser(cashier, idsOf)).toEqual([order])
+  expect(await getLastTicketByUser()).toEqual({ id: owed })
+})
+
+test("a row shows what is left after the notes", async () => {
+  const [a, b, c] = [await addProduct(), await addProduct(), await addProduct()]
+  const { id } = await sell([item(a, 3, 10, 6), item(b, 2, 35, 20)])
+  await editTicket(id, cart([item(b, 1, 35, 20), item(c, 3, 5, 2)]))
+  expect(await getTickets()).toMatchObject([
+    { total: 50, cost: 26, profit: 24, margin: 48, customerName: "CONSUMIDOR FINAL", isCredit: false },
+  ])
+})
+
+test("a ticket shows its customer as they are now, and their points while points are on", async () => {
+  const customer_id = await addCustomer({ phone: "3001234567", points: 7 })
+  const { invoice_id, ticket_number } = await createOrder(cart([item(await addProduct())], { customer_id }))
+  expect(await viewOf(invoice_id)).toMatchObject({
+    saleNumber: null,
+    balanceDue: 1000,
+    isPending: true,
+    customerPhone: "3001234567",
+    customerPoints: null,
+    documents: [{ documentType: "ORIGINAL", documentNumber: ticket_number }],
+  })
+  await inTransaction((tx) => setCustomerPointsConfig(tx, { enabled: true, pesoBase: 1000, perBase: 1 }))
+  expect(await viewOf(invoice_id)).toMatchObject({ customerPoints: 7, pointsEnabled: true })
+})

@@ -1,0 +1,41 @@
+import { type LanResult, lanOrLocal } from "../lan/lan-client.ts"
+import type { HttpMethod } from "../lan/lan-request.ts"
+import { type Resource, runRoute } from "../rest/resource.ts"
+
+interface Asked {
+  params?: Record<string, number>
+  query?: Record<string, string | number>
+  body?: object
+}
+
+/** One request of a channel: what a till sends to its server, and what a server does with it in this process. */
+export interface RouteCall {
+  method: HttpMethod
+  path: string
+  body: object | undefined
+  runHere: () => Promise<unknown>
+}
+
+/** Both roads lead through the same route, so they cannot differ in who may call or in what is accepted. */
+export function routeCall(
+  { prefix, routes }: Resource,
+  signature: keyof Resource["routes"],
+  { params = {}, query = {}, body }: Asked = {},
+): RouteCall {
+  const [method, pattern] = signature.split(" ") as [HttpMethod, string]
+  const asText = (values: object) =>
+    Object.fromEntries(Object.entries(values).map(([name, value]) => [name, String(value)]))
+  const request = { params: asText(params), query: asText(query), body: { ...body }, address: "local" }
+  // Numbers only: nothing that a window sends can lead to another path.
+  const filled = pattern.replace(/:(\w+)/g, (_, name) => String(Number(params[name])))
+  const search = new URLSearchParams(request.query).toString()
+  const path = `${prefix}${filled === "/" ? "" : filled}${search && `?${search}`}`
+  return { method, path, body, runHere: () => runRoute(routes[signature]!, request) }
+}
+
+/** Takes the road of the operation mode; a failure is logged under its channel. */
+export async function ask<Payload>(channel: string, call: RouteCall): Promise<LanResult<Payload>> {
+  const result = await lanOrLocal(call.method, call.path, call.body, call.runHere)
+  if (!result.success) console.error(`[${channel}]`, result.error)
+  return result as LanResult<Payload>
+}

@@ -1,0 +1,140 @@
+import { setTimeout as pause } from "node:timers/promises"
+import { SignJWT } from "jose"
+import { afterEach, describe, expect, test } from "vitest"
+import { BusinessError, conflict, invalidInput } from "../../../common/business-error.ts"
+import { OWNER, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
+import { setRestoreInProgress } from "../../database/restore-flag.ts"
+import { getCurrentUser } from "../../identity/acting-user.ts"
+import { getJwtSecret } from "../../identity/tokens.ts"
+import { health } from "./health.routes.ts"
+import { resource } from "./resource.ts"
+
+const fail = (error: unknown) => () => {
+  throw error
+}
+
+const call = await startRestServer([
+  health,
+  resource("/things", {
+    "GET /": { access: "signed-in", run: ({ query }) => query },
+    "GET /who": {
+      access: "signed-in",
+      run: async () => {
+        await pause(Math.random() * 10)
+        return getCurrentUser().full_name
+      },
+    },
+    "GET /nothing": { access: "signed-in", run: () => undefined },
+    "GET /refused": { access: "signed-in", run: fail(conflict("Ya existe", "DUPLICATE")) },
+    "GET /invalid": { access: "signed-in", run: fail(invalidInput("Falta el nombre")) },
+    "GET /rule": { access: "signed-in", run: fail(new BusinessError("No hay existencias")) },
+    "GET /broken": { access: "signed-in", run: fail(new Error("disco lleno")) },
+    "GET /endless": {
+      access: "signed-in",
+      run: fail(Object.assign(new Error("value out of range"), { code: "22003" })),
+    },
+    "GET /mute": { access: "signed-in", run: fail(new Error()) },
+    "POST /": { access: "signed-in", status: 201, run: ({ body }) => body },
+    "GET /:id": { access: "signed-in", run: ({ params }) => params.id },
+  }),
+  resource("/", { "GET /:id/history": { access: "signed-in", run: ({ params }) => params.id } }),
+])
+afterEach(() => setRestoreInProgress(false))
+
+const UNAUTHORIZED = { status: 401, reply: { success: false, error: "No autorizado" } }
+
+test("answers a preflight to any path without a token", async () => {
+  const { status, headers } = await call("OPTIONS /things")
+  expect(status).toBe(200)
+  expect(headers.get("access-control-allow-origin")).toBe("*")
+  expect(headers.get("access-control-allow-headers")).toContain("Authorization")
+  expect(headers.get("access-control-allow-methods")).toContain("PATCH")
+})
+
+test("tells who it is to whoever looks for a server", async () => {
+  const { status, reply } = await call("GET /health?from=till")
+  expect(status).toBe(200)
+  expect(reply).toMatchObject({ success: true, payload: { status: "ok", platform: process.platform } })
+})
+
+describe("the token", () => {
+  const sign = (claims: object, expiry: string, secret = getJwtSecret()) =>
+    new SignJWT({ ...claims }).setProtectedHeader({ alg: "HS256" }).setExpirationTime(expiry).sign(secret)
+
+  test.each([
+    ["is missing", () => undefined],
+    ["has another scheme", () => "Basic YW5hOnNlY3JldA=="],
+    ["has no scheme", () => sign(OWNER, "1h")],
+    ["has expired", async () => `Bearer ${await sign(OWNER, "-1s")}`],
+    ["is signed by somebody else", async () => `Bearer ${await sign(OWNER, "1h", Buffer.alloc(32, 7))}`],
+    ["names nobody", async () => `Bearer ${await sign({ type: "owner" }, "1h")}`],
+    ["is no token", () => "Bearer hola"],
+  ])("is refused when it %s", async (_case, header) => {
+    const authorization = await header()
+    expect(await call("GET /things", { headers: authorization ? { authorization } : {} })).toMatchObject(
+      UNAUTHORIZED,
+    )
+  })
+
+  test("keeps parallel requests of different users apart", async () => {
+    const names = Array.from({ length: 40 }, (_, index) => `Persona ${index}`)
+    const seen = await Promise.all(
+      names.map(async (name, index) => {
+        const { reply } = await call("GET /things/who", { as: { user_id: index + 1, name: ` ${name} ` } })
+        return reply.payload
+      }),
+    )
+    expect(seen).toEqual(names)
+  })
+})
+
+test.each([
+  ["GET /things/nothing", 200, { success: true, payload: null }],
+  ["GET /things/7", 200, { success: true, payload: "7" }],
+  ["GET /7/history", 200, { success: true, payload: "7" }],
+  ["GET /things/refused", 409, { success: false, error: "Ya existe", payload: { code: "DUPLICATE" } }],
+  ["GET /things/invalid", 400, { success: false, error: "Falta el nombre" }],
+  ["GET /things/rule", 422, { success: false, error: "No hay existencias" }],
+  ["GET /things/broken", 500, { success: false, error: "disco lleno" }],
+  ["GET /things/endless", 400, { success: false, error: "Un número está fuera de rango" }],
+  ["GET /things/mute", 500, { success: false, error: "Error interno" }],
+  ["GET /things/%ZZ", 400, { success: false, error: "Solicitud no válida" }],
+  ["GET /elsewhere", 404, { success: false, error: "Ruta no encontrada" }],
+] as const)("%s answers %i in the envelope", async (signature, status, reply) => {
+  expect(await call(signature, { as: OWNER })).toMatchObject({ status, reply })
+})
+
+test("reads nested and long queries", async () => {
+  const ids = Array.from({ length: 60 }, (_, index) => `${index}`)
+  const query = `range[from]=2026-01-01&${ids.map((id) => `ids[]=${id}`).join("&")}`
+  const { reply } = await call(`GET /things?${query}`, { as: OWNER })
+  expect(reply.payload).toEqual({ range: { from: "2026-01-01" }, ids })
+})
+
+test.each([
+  ["is not JSON", '{"name": ', 400, "El contenido de la solicitud no es JSON válido"],
+  ["is too large", JSON.stringify({ name: "x".repeat(11_000_000) }), 413, "La solicitud es demasiado grande"],
+])("a body that %s gets a clear refusal that a window can read", async (_case, body, status, error) => {
+  const refused = await call("POST /things", { as: OWNER, body })
+  expect(refused).toMatchObject({ status, reply: { success: false, error } })
+  expect(refused.headers.get("access-control-allow-origin")).toBe("*")
+})
+
+test("a creation answers 201", async () => {
+  const created = await call("POST /things", { as: OWNER, body: { name: "Café" } })
+  expect(created).toMatchObject({ status: 201, reply: { success: true, payload: { name: "Café" } } })
+})
+
+test("while the database is restored only probes pass, and strangers learn nothing of it", async () => {
+  setRestoreInProgress(true)
+  expect(await call("GET /things")).toMatchObject(UNAUTHORIZED)
+  expect(await call("GET /health")).toMatchObject({ status: 200 })
+  expect(await call("GET /things", { as: OWNER })).toMatchObject({
+    status: 503,
+    reply: {
+      success: false,
+      error: "Servidor en mantenimiento — restauración en curso. Intenta de nuevo en unos segundos.",
+      maintenance: true,
+    },
+  })
+})

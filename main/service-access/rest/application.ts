@@ -1,0 +1,95 @@
+import express, {
+  type ErrorRequestHandler,
+  type Express,
+  type Request,
+  type RequestHandler,
+  type Response,
+} from "express"
+import qs from "qs"
+import { authMiddleware } from "../../identity/request-authentication.ts"
+import { clientTrackerMiddleware } from "./client-tracker.ts"
+import { describeFailure } from "./failure-reply.ts"
+import { maintenanceMiddleware } from "./maintenance-gate.ts"
+import { listRoutes, type Resource, type Route, type RouteRequest, runRoute } from "./resource.ts"
+
+const BODY_LIMIT = "10mb"
+/** Beyond its limit the parser turns a list into a record, and a report filters by many products at once. */
+const LONGEST_QUERY_LIST = 5000
+
+/** A new REST application, not yet listening. The order of its steps matters to callers: see each step. */
+export function createApp(resources: readonly Resource[]): Express {
+  const app = express()
+  app.disable("x-powered-by")
+  app.disable("etag")
+  app.set("query parser", (text: string) => qs.parse(text, { arrayLimit: LONGEST_QUERY_LIST }))
+  app.use(express.json({ limit: BODY_LIMIT }))
+  app.use(express.urlencoded({ extended: true, limit: BODY_LIMIT }))
+  // A preflight is answered here and so never needs a token.
+  app.use(corsMiddleware)
+  app.use(loggingMiddleware)
+  app.use(authMiddleware(publicPaths(resources)))
+  app.use(clientTrackerMiddleware)
+  app.use(maintenanceMiddleware)
+  registerRoutes(app, resources)
+  app.use((_request, response) => {
+    response.status(404).json({ success: false, error: "Ruta no encontrada" })
+  })
+  app.use(errorMiddleware)
+  return app
+}
+
+const publicPaths = (resources: readonly Resource[]) =>
+  new Set(
+    listRoutes(resources)
+      .filter(({ route }) => route.access === "public")
+      .map(({ path }) => path),
+  )
+
+function registerRoutes(app: Express, resources: readonly Resource[]) {
+  for (const { method, path, route } of listRoutes(resources)) {
+    app[method.toLowerCase() as Lowercase<typeof method>](path, answer(route))
+  }
+}
+
+const answer =
+  (route: Route): RequestHandler =>
+  async (request, response) => {
+    const asked: RouteRequest = {
+      params: request.params as Record<string, string>,
+      query: request.query,
+      body: request.body ?? {},
+      address: request.ip ?? "unknown",
+    }
+    const payload = await runRoute(route, asked)
+    response.status(route.status ?? 200).json({ success: true, payload: payload ?? null })
+  }
+
+const CORS_HEADERS = {
+  "Access-Control-Allow-Origin": "*",
+  "Access-Control-Allow-Headers": "Origin, X-Requested-With, Content-Type, Accept, Authorization",
+  "Access-Control-Allow-Methods": "GET, POST, PUT, DELETE, PATCH, OPTIONS",
+}
+
+function corsMiddleware(request: Request, response: Response, next: () => void) {
+  response.set(CORS_HEADERS)
+  if (request.method === "OPTIONS") response.sendStatus(200)
+  else next()
+}
+
+/** The path alone: a query can carry the names and numbers of customers. */
+const loggingMiddleware: RequestHandler = (request, response, next) => {
+  const { method, path } = request
+  const start = performance.now()
+  response.on("finish", () => {
+    console.log(`[HTTP] ${method} ${path} ${response.statusCode} ${Math.round(performance.now() - start)} ms`)
+  })
+  next()
+}
+
+const errorMiddleware: ErrorRequestHandler = (error, request, response, next) => {
+  const { status, reply } = describeFailure(error)
+  if (status >= 500) console.error(`[HTTP] ${request.method} ${request.path}:`, error)
+  if (response.headersSent) return next(error)
+  // A body that could not be read fails before the step that sets these headers.
+  response.set(CORS_HEADERS).status(status).json(reply)
+}

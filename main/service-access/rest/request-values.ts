@@ -1,0 +1,74 @@
+import { z } from "zod"
+import { readAmount } from "../../../common/amounts.ts"
+import { startOfDay } from "../../../common/business-day.ts"
+import { BusinessError } from "../../../common/business-error.ts"
+
+const HIGHEST_ID = 2 ** 31 - 1
+
+/** An id as a path or a query names it; undefined for what no row can have. */
+export const readId = (text: unknown): number | undefined => {
+  // `true` and `[1]` would both pass for the id 1.
+  const id = typeof text === "string" || typeof text === "number" ? Number(text) : 0
+  return Number.isInteger(id) && id > 0 && id <= HIGHEST_ID ? id : undefined
+}
+
+const UNREADABLE = "Payload inválido"
+
+/** Reads a body as its schema says. The first thing wrong with it is the refusal, so schemas speak Spanish. */
+export function parseBody<Schema extends z.ZodType>(
+  schema: Schema,
+  body: unknown,
+  { status = 400 } = {},
+): z.output<Schema> {
+  const { data, error } = schema.safeParse(body, { error: () => UNREADABLE })
+  if (error) throw new BusinessError(error.issues[0]?.message || UNREADABLE, { status })
+  return data
+}
+
+/** A text whose column may be empty; an empty text is stored as null. */
+export const textOrNull = (label: string) =>
+  z
+    .string(`${label} debe ser un texto`)
+    .nullable()
+    .transform((text) => text || null)
+
+/** A text that says something; stored without the blanks around it. */
+export const requiredText = (message: string) => z.string(message).trim().min(1, message)
+
+/** A text that may be absent; stored without the blanks around it, and as null when nothing else is left. */
+export const optionalText = (label: string) =>
+  z
+    .string(`${label} debe ser un texto`)
+    .trim()
+    .nullish()
+    .transform((text) => text || null)
+
+/** Money that must come as a number: rounded to cents, then above 0 unless said otherwise. */
+export const amountField = (message: string, bound?: { zeroAllowed: boolean }) =>
+  z
+    .number(message)
+    .transform((value) => readAmount(value, bound))
+    .pipe(z.number(message))
+
+/** The day of a "YYYY-MM-DD" text; undefined for anything else, and for a day that no calendar has. */
+export function readDay(text: unknown): Temporal.PlainDate | undefined {
+  if (typeof text !== "string" || !/^(?!0000)\d{4}-\d\d-\d\d$/.test(text)) return undefined
+  try {
+    return Temporal.PlainDate.from(text)
+  } catch {
+    return undefined
+  }
+}
+
+/** How many rows a query asks for, as a whole number; undefined where it names no number from 1 up. */
+export const readCount = (text: unknown): number | undefined => readId(Math.floor(Number(text)))
+
+/** The `:id` of a path. What no row can have becomes 0, which none has, and so is simply not found. */
+export const pathId = ({ params }: { params: Record<string, string> }): number => readId(params.id) ?? 0
+
+/** The moment of a date with a time; a day alone begins as the business day does. Undefined for anything else. */
+export function readMoment(text: unknown): Date | undefined {
+  if (typeof text !== "string" || !readDay(text.slice(0, 10))) return undefined
+  const moment = text.length === 10 ? startOfDay(text) : new Date(text)
+  return Number.isNaN(moment.getTime()) ? undefined : moment
+}

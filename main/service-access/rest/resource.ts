@@ -1,0 +1,50 @@
+import { type Right, requireRight } from "../../identity/rights.ts"
+
+/** Who may call a route; a function decides from the request where the right depends on what is asked for. */
+export type Access = "public" | Right | ((request: RouteRequest) => Right | Promise<Right>)
+
+/** What a route reads of its request: everything outside is unknown until the route has parsed it. */
+export interface RouteRequest {
+  params: Record<string, string>
+  query: Record<string, unknown>
+  body: Record<string, unknown>
+  /** The network address of the caller. */
+  address: string
+}
+
+export interface Route {
+  access: Access
+  /** The status of a success; 200 unless the route creates something. */
+  status?: 200 | 201
+  /** Answers the payload of the reply, or throws a `BusinessError`. */
+  run: (request: RouteRequest) => unknown
+}
+
+/** Does a route's work for a caller who may ask for it. */
+export async function runRoute(route: Route, request: RouteRequest): Promise<unknown> {
+  const right = typeof route.access === "function" ? await route.access(request) : route.access
+  if (right !== "public") await requireRight(right)
+  return route.run(request)
+}
+
+type Method = "GET" | "POST" | "PUT" | "PATCH" | "DELETE"
+
+/** One resource: its path prefix and its routes. A route that does not say who may call it does not compile. */
+export interface Resource {
+  prefix: `/${string}`
+  routes: Record<`${Method} /${string}`, Route>
+}
+
+export const resource = (prefix: Resource["prefix"], routes: Resource["routes"]): Resource => ({
+  prefix,
+  routes,
+})
+
+/** The routes with their whole paths, in the order in which a request meets them. */
+export const listRoutes = (resources: readonly Resource[]) =>
+  resources.flatMap(({ prefix, routes }) =>
+    Object.entries(routes).map(([signature, route]) => {
+      const [method, path] = signature.split(" ") as [Method, string]
+      return { method, path: `${prefix}${path}`.replace(/\/+/g, "/").replace(/(.)\/$/, "$1"), route }
+    }),
+  )

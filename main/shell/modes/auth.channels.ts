@@ -1,0 +1,71 @@
+import {
+  forgetAccount,
+  getRememberedAccounts,
+  getToken,
+  rememberAccount,
+  removeToken,
+  setToken,
+} from "../../identity/stored-session.ts"
+import { setSessionFromToken } from "../../identity/tokens.ts"
+import { handle } from "../../service-access/bridge/channels.ts"
+import { requestFlush } from "../../service-access/bridge/outbox.ts"
+import { type EntryShell, openFirstWindow, signOut, swapWindows } from "./entry-flow.ts"
+
+const done = { success: true }
+
+/** The way in and out of the application: open to all, since nobody is signed in yet. */
+export function registerAuthenticationController(shell: EntryShell) {
+  handle("auth:init-app", { access: "public", run: () => openFirstWindow(shell) })
+  handle("auth:set-token", {
+    access: "public",
+    run: async ([token]) => {
+      if (!token) return { success: false, message: "Token is required" }
+      setToken(token)
+      await setSessionFromToken(token)
+      // Sales that waited for this person can go now.
+      requestFlush()
+      return done
+    },
+  })
+  handle("auth:get-token", { access: "public", run: getToken })
+  handle("auth:remove-token", {
+    access: "public",
+    run: () => {
+      removeToken()
+      return done
+    },
+  })
+  handle("auth:get-remembered-accounts", { access: "public", run: getRememberedAccounts })
+  handle("auth:remember-account", {
+    access: "public",
+    run: ([account]) => {
+      rememberAccount(account)
+      return done
+    },
+  })
+  handle("auth:forget-account", {
+    access: "public",
+    run: ([account]) => {
+      forgetAccount(account)
+      return done
+    },
+  })
+  handle("auth:open-dashboard", {
+    access: "public",
+    run: async () => {
+      await swapWindows(shell, shell.createDashboardWindow)
+      return done
+    },
+  })
+  handle("auth:logout", {
+    access: "public",
+    run: async () => {
+      await signOut(shell)
+      return done
+    },
+  })
+  handle("go:sign-up", {
+    access: "public",
+    run: () => swapWindows(shell, shell.createSignUpWindow),
+  })
+}

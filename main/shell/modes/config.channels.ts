@@ -1,0 +1,108 @@
+import type { RuntimeModeInfo } from "../../../common/machine/app-mode.ts"
+import type { DiscoveredServer, LanIpInfo } from "../../../common/machine/connection.ts"
+import { relaunch } from "../../../platform/lifecycle.ts"
+import { handle } from "../../service-access/bridge/channels.ts"
+import { getCloudHealth, getServerHealth } from "../../service-access/lan/health-pollers.ts"
+import { discoverMdnsServers } from "../../service-access/lan/mdns.ts"
+import { sweepSubnetForTendalix } from "../../service-access/lan/subnet-sweep.ts"
+import { getLanIp } from "../../service-access/machine/lan-address.ts"
+import {
+  getAppMode,
+  getCloudApiUrl,
+  getEffectiveApiUrl,
+  getServerUrl,
+  isRemoteMode,
+  isValidAppMode,
+  setAppMode,
+  setServerUrl,
+} from "../../service-access/machine/machine-settings.ts"
+import { SERVER_CONFIG } from "../../service-access/machine/server-config.ts"
+import { getConnectedClientsCount } from "../../service-access/rest/client-tracker.ts"
+import { isHttpServerRunning } from "../server/http-server.ts"
+import { testConnection } from "./connection-test.ts"
+import { applyClientMode, applyCloudMode, applyServerMode, backToModeSelect } from "./mode-switches.ts"
+
+/** Time for the answer to reach the window that asked. */
+const RELAUNCH_DELAY_MS = 200
+
+const done = { success: true }
+const invalidUrl = { success: false, message: "URL inválida." }
+const isAddress = (url: unknown) => typeof url === "string" && url.trim() !== ""
+
+/** Where this installation works. Open to all: that is chosen before anybody can sign in. */
+export function registerConfigController(): void {
+  const access = "public"
+  handle("config:get-mode", { access, run: getAppMode })
+  handle("config:set-mode", {
+    access,
+    run: ([mode]) => {
+      if (!isValidAppMode(mode))
+        return { success: false, message: 'Modo inválido. Use "server", "client" o "cloud".' }
+      setAppMode(mode)
+      return done
+    },
+  })
+  handle("config:get-server-url", { access, run: getServerUrl })
+  handle("config:set-server-url", {
+    access,
+    run: ([url]) => {
+      if (!isAddress(url)) return invalidUrl
+      setServerUrl(url)
+      return done
+    },
+  })
+  handle("config:get-effective-url", { access, run: getWindowsApiUrl })
+  handle("config:get-cloud-api-url", { access, run: getCloudApiUrl })
+  handle("config:test-connection", { access, run: ([url]) => testConnection(url) })
+  handle("config:get-lan-ip", { access, run: describeLanAddress })
+  handle("config:discover-servers", { access, run: discoverServers })
+  handle("config:relaunch", {
+    access,
+    run: () => {
+      setTimeout(relaunch, RELAUNCH_DELAY_MS)
+      return done
+    },
+  })
+  handle("config:apply-client-mode", {
+    access,
+    run: ([url]) => (isAddress(url) ? applyClientMode(url) : invalidUrl),
+  })
+  handle("config:apply-cloud-mode", { access, run: applyCloudMode })
+  handle("config:back-to-mode-select", { access, run: backToModeSelect })
+  handle("config:apply-server-mode", { access, run: applyServerMode })
+}
+
+/** None while this server does not listen: passwords and tokens would go to whichever program holds its port. */
+const getWindowsApiUrl = () => (isRemoteMode() || isHttpServerRunning() ? getEffectiveApiUrl() : null)
+
+function describeLanAddress(): LanIpInfo {
+  const ip = getLanIp()
+  const { port } = SERVER_CONFIG
+  return { ip, port, url: ip && `http://${ip}:${port}` }
+}
+
+/** A server found both ways keeps its place among the announced ones, and the sweep's name: that of its machine. */
+async function discoverServers(): Promise<DiscoveredServer[]> {
+  const lists = await Promise.all([discoverMdnsServers(), sweepSubnetForTendalix()])
+  return [...new Map(lists.flat().map((server) => [`${server.host}:${server.port}`, server])).values()]
+}
+
+export function registerRuntimeModeIpc(): void {
+  handle("app:get-runtime-mode", { access: "public", run: buildRuntimeMode })
+}
+
+function buildRuntimeMode(): RuntimeModeInfo {
+  const mode = getAppMode()
+  switch (mode) {
+    case null:
+      return { mode }
+    case "server":
+      return { mode, connectedClients: getConnectedClientsCount() }
+    case "cloud":
+      return { mode, apiUrl: getCloudApiUrl(), status: getCloudHealth().status }
+    case "client": {
+      const { serverUrl, hostname, connected } = getServerHealth()
+      return { mode, serverUrl, serverHostname: hostname, connected }
+    }
+  }
+}

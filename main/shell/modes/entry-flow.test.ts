@@ -1,0 +1,202 @@
+import { mkdtempSync } from "node:fs"
+import { tmpdir } from "node:os"
+import { join } from "node:path"
+import { beforeEach, describe, expect, test, vi } from "vitest"
+import type { AppMode } from "../../../common/machine/app-mode.ts"
+import { useTestDatabase } from "../../../tests/support/database.ts"
+import { ask } from "../../../tests/support/drivers/bridge.ts"
+import { startLanServer } from "../../../tests/support/stand-ins/lan-server.ts"
+import { registerLocalAuthController } from "../../access/sign-in/local-auth.channels.ts"
+import { getDataSource } from "../../database/data-source.ts"
+import { clearCurrentUser, getCurrentUserOrNull } from "../../identity/acting-user.ts"
+import { getToken, removeToken, setToken } from "../../identity/stored-session.ts"
+import { generateToken } from "../../identity/tokens.ts"
+import {
+  clearAppMode,
+  getAppMode,
+  setAppMode,
+  setServerUrl,
+} from "../../service-access/machine/machine-settings.ts"
+import { registerAuthenticationController } from "./auth.channels.ts"
+import type { EntryShell } from "./entry-flow.ts"
+
+useTestDatabase()
+vi.stubEnv("TENDALIX_DATA_FOLDER", mkdtempSync(join(tmpdir(), "tendalix-entry-")))
+
+/** What the shell was asked to do, in order. */
+let steps: string[]
+const step = (name: string) => (route?: string) => {
+  steps.push(route ? `${name} ${route}` : name)
+}
+const shell: EntryShell = {
+  async runAuthWindowTransition(swap) {
+    steps.push("swap")
+    const result = await swap()
+    steps.push("end")
+    return result
+  },
+  closeAllWindows: step("close all"),
+  createLoginWindow: step("login"),
+  createDashboardWindow: step("dashboard"),
+  createSetupWindow: step("setup"),
+  createSignUpWindow: step("sign-up"),
+  createCloudAuthWindow: step("cloud"),
+  applyServerMode: async () => {
+    steps.push("server mode")
+    return { success: true }
+  },
+  runServicesOf: step("services of"),
+}
+registerAuthenticationController(shell)
+registerLocalAuthController()
+
+const OWNER = {
+  name: " Ana",
+  lastname: "Ruiz",
+  email: " Ana@Tienda.co ",
+  password: "café con leche",
+  company_name: "La Tienda ",
+}
+
+beforeEach(async () => {
+  steps = []
+  clearAppMode()
+  removeToken()
+  clearCurrentUser()
+  await getDataSource().deleteFrom("users").execute()
+})
+
+describe("the first window", () => {
+  const swapTo = (window: string) => ["swap", "close all", window, "end"]
+
+  test.each<[AppMode | "none", "owned" | "unowned", "valid" | "stale" | "no", string, string[]]>([
+    ["none", "unowned", "no", "mode-select", swapTo("setup /mode-select")],
+    ["none", "owned", "no", "login", ["server mode"]],
+    ["server", "unowned", "valid", "setup", swapTo("setup /setup")],
+    ["server", "owned", "valid", "dashboard", swapTo("dashboard")],
+    ["server", "owned", "stale", "login", swapTo("login")],
+    ["server", "owned", "no", "login", swapTo("login")],
+    ["client", "unowned", "stale", "dashboard", swapTo("dashboard")],
+    ["client", "unowned", "no", "login", swapTo("login")],
+    ["cloud", "unowned", "stale", "dashboard", swapTo("dashboard")],
+    ["cloud", "unowned", "no", "cloud-auth", swapTo("cloud")],
+  ])("with mode %s, %s, %s token: %s", async (mode, owned, token, redirect, expected) => {
+    if (owned === "owned") await ask("offline:create-owner", OWNER)
+    if (mode === "none") clearAppMode()
+    else setAppMode(mode)
+    if (token !== "no") setToken(token === "valid" ? await generateToken({ user_id: 5 }) : "viejo")
+
+    expect(await ask("auth:init-app")).toEqual({ redirect })
+    expect(steps).toEqual(expected)
+    expect(getCurrentUserOrNull()?.user_id).toBe(
+      redirect === "dashboard" && mode === "server" ? 5 : undefined,
+    )
+    if (mode === "server" && token === "stale") expect(getToken()).toBeNull()
+    if (mode === "none") expect(getAppMode()).toBeNull()
+  })
+})
+
+describe("the session of this machine", () => {
+  test("begins with a token and ends with the sign-out", async () => {
+    await ask("offline:create-owner", OWNER)
+    const token = await generateToken({ user_id: 5 })
+    expect(await ask("auth:set-token", "")).toEqual({ success: false, message: "Token is required" })
+    expect(await ask("auth:get-token")).toBeNull()
+
+    expect(await ask("auth:set-token", token)).toEqual({ success: true })
+    expect(await ask("auth:get-token")).toBe(token)
+    expect(getCurrentUserOrNull()?.user_id).toBe(5)
+
+    expect(await ask("auth:logout")).toEqual({ success: true })
+    expect(getCurrentUserOrNull()).toBeNull()
+    expect(getToken()).toBeNull()
+    expect(steps).toEqual(["swap", "close all", "login", "end"])
+  })
+
+  test("remembers who signed in here, the latest first", async () => {
+    for (const account of ["ana@tienda.co", "caja1", "ana@tienda.co"])
+      await ask("auth:remember-account", account)
+    expect(await ask("auth:get-remembered-accounts")).toEqual(["ana@tienda.co", "caja1"])
+    await ask("auth:forget-account", "ana@tienda.co")
+    expect(await ask("auth:get-remembered-accounts")).toEqual(["caja1"])
+  })
+})
+
+describe("the first owner", () => {
+  test("gets a business, a token and the server mode", async () => {
+    const reply = await ask("offline:create-owner", OWNER)
+    expect(reply).toMatchObject({
+      success: true,
+      payload: { user: { name: " Ana", lastname: "Ruiz", type: "owner", email: " Ana@Tienda.co " } },
+    })
+    expect(getAppMode()).toBe("server")
+    const users = await getDataSource().selectFrom("users").selectAll().execute()
+    expect(users).toMatchObject([{ name: "Ana", lastname: "Ruiz", email: "ana@tienda.co", type: "owner" }])
+    expect(users[0]?.password).not.toContain(OWNER.password)
+    const token = reply.success ? reply.payload.access_token : ""
+    expect(await ask("offline:get-profile", token)).toMatchObject({
+      success: true,
+      payload: {
+        company_profile: { primary: { name: "La Tienda" } },
+        user_profile: { email: "ana@tienda.co" },
+      },
+    })
+  })
+
+  test("is the only one, however many setups run at once", async () => {
+    const replies = await Promise.all(
+      ["a@b.co", "c@d.co", "e@f.co"].map((email) => ask("offline:create-owner", { ...OWNER, email })),
+    )
+    expect(replies.filter(({ success }) => success)).toHaveLength(1)
+    expect(replies).toContainEqual({
+      success: false,
+      error: "OWNER_EXISTS",
+      message: "Este negocio ya tiene un propietario.",
+    })
+    const [{ email } = { email: "" }] = await getDataSource().selectFrom("users").select("email").execute()
+    expect(await ask("offline:create-owner", { ...OWNER, email: ` ${email.toUpperCase()}` })).toEqual({
+      success: false,
+      error: "EMAIL_EXISTS",
+      message: "Este correo ya está registrado",
+    })
+  })
+})
+
+test("the older sign-in says what failed", async () => {
+  await ask("offline:create-owner", OWNER)
+  const login = (username: string, password = OWNER.password) => ask("offline:login", { username, password })
+  expect(await login(" ANA@tienda.co")).toMatchObject({ success: true, payload: { user: { type: "owner" } } })
+  expect(await login("ana@tienda.co", "otra")).toEqual({
+    success: false,
+    error: "INVALID_PASSWORD",
+    message: "Contraseña incorrecta",
+  })
+  expect(await login("nadie")).toEqual({
+    success: false,
+    error: "USER_NOT_FOUND",
+    message: "Usuario no encontrado",
+  })
+})
+
+test.each([
+  ["", "NO_TOKEN", "No se recibió token de autenticación"],
+  ["viejo", "INVALID_TOKEN", "Token inválido o expirado"],
+])("the token %o opens no profile", async (token, error, message) => {
+  expect(await ask("offline:get-profile", token)).toEqual({ success: false, error, message })
+})
+
+test("a till asks its server for the profile, since only that one knows the token", async () => {
+  const payload = { user_profile: { name: "Luis" } }
+  const lan = await startLanServer(() => [200, { success: true, payload }])
+  setAppMode("client")
+  setServerUrl(lan.url)
+  setToken("ajeno")
+  expect(await ask("offline:get-profile", "ajeno")).toEqual({ success: true, payload })
+  expect(lan.heard).toMatchObject([{ what: "GET /auth/profile", token: "ajeno" }])
+  lan.answer = () => [401, { success: false, error: "No autorizado" }]
+  expect(await ask("offline:get-profile", "ajeno")).toEqual({
+    success: false,
+    error: "PROFILE_ERROR",
+    message: "No autorizado",
+  })
+})

@@ -1,0 +1,83 @@
+import type { ActionReply } from "../../../bridge/contract.ts"
+import type { AppMode } from "../../../common/machine/app-mode.ts"
+import { countOwners } from "../../access/sign-in/first-owner.ts"
+import { clearCurrentUser } from "../../identity/acting-user.ts"
+import { removeToken } from "../../identity/stored-session.ts"
+import { clearAppMode, setAppMode, setServerUrl } from "../../service-access/machine/machine-settings.ts"
+import { startHttpServer, stopHttpServer } from "../server/http-server.ts"
+import { createCloudAuthWindow, createLoginWindow, createSetupWindow } from "../windows/main-windows.ts"
+import { closeAllWindows, replaceWindows, runAuthWindowTransition } from "../windows/window-swap.ts"
+import { runServicesOf } from "./mode-services.ts"
+import { bootServer } from "./server-boot.ts"
+
+const done = { success: true }
+
+/** The session ends first: its token would otherwise travel, in the clear, to whichever server comes next. */
+async function leaveMode(): Promise<void> {
+  removeToken()
+  clearCurrentUser()
+  await runServicesOf(null)
+}
+
+const showModeSelection = () => replaceWindows(() => createSetupWindow("/mode-select"))
+
+async function enterMode(mode: AppMode, createWindow: () => unknown): Promise<ActionReply> {
+  setAppMode(mode)
+  await runServicesOf(mode)
+  await replaceWindows(createWindow)
+  return done
+}
+
+export const applyClientMode = (serverUrl: string) =>
+  runAuthWindowTransition(async () => {
+    await leaveMode()
+    await stopHttpServer()
+    setServerUrl(serverUrl)
+    return enterMode("client", createLoginWindow)
+  })
+
+export const applyCloudMode = () =>
+  runAuthWindowTransition(async () => {
+    await leaveMode()
+    return enterMode("cloud", createCloudAuthWindow)
+  })
+
+export const backToModeSelect = () =>
+  runAuthWindowTransition(async () => {
+    await leaveMode()
+    clearAppMode()
+    await showModeSelection()
+    return done
+  })
+
+let switchingToServer: Promise<ActionReply> | undefined
+
+/** A second request, such as that of a double click, joins the boot that runs. */
+export function applyServerMode(): Promise<ActionReply> {
+  switchingToServer ??= runAuthWindowTransition(switchToServer).finally(() => {
+    switchingToServer = undefined
+  })
+  return switchingToServer
+}
+
+async function switchToServer(): Promise<ActionReply> {
+  await leaveMode()
+  setAppMode("server")
+  await stopHttpServer()
+  await closeAllWindows()
+  if ((await bootServer()) === "aborted") {
+    clearAppMode()
+    await showModeSelection()
+    return { success: false, message: "Boot cancelado por el usuario." }
+  }
+  startHttpServer()
+  try {
+    const owners = await countOwners()
+    return await enterMode("server", owners === 0 ? createSetupWindow : createLoginWindow)
+  } catch (error) {
+    const { message } = error as Error
+    console.error("[apply-server-mode] post-boot falló:", message)
+    await showModeSelection()
+    return { success: false, message }
+  }
+}

@@ -1,0 +1,152 @@
+import { sql } from "kysely"
+import { z } from "zod"
+import { Decimal, sum } from "../../../common/amounts.ts"
+import { BusinessError, invalidInput, notFound } from "../../../common/business-error.ts"
+import { MONEY_SOURCE_TYPES } from "../../../common/enumerations.ts"
+import type { FixedExpensePeriodView } from "../../../common/treasury/fixed-expenses.ts"
+import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
+import { withIsoMoments } from "../../database/iso-moments.ts"
+import { lockRow, lockRows } from "../../database/row-locks.ts"
+import { slicesOf } from "../../database/slices.ts"
+import type { FixedExpensePeriod } from "../../database/tables.ts"
+import { inTransaction } from "../../database/transaction.ts"
+import { getCurrentUser } from "../../identity/acting-user.ts"
+import { amountField, parseBody, readId } from "../../service-access/rest/request-values.ts"
+import { lockPaymentSource } from "../register/payment-sources.ts"
+import { payExpenses } from "./expense-entries.ts"
+import { loadFixedExpense } from "./fixed-expenses.ts"
+
+/** Every period of a fixed expense with its payments, voided ones too. */
+export async function listPeriods(
+  fixedExpenseId: number,
+  source: DataSource | Tx = getDataSource(),
+): Promise<FixedExpensePeriodView[]> {
+  const ofExpense = source.selectFrom("fixed_expense_periods").where("fixed_expense_id", "=", fixedExpenseId)
+  const periods = await ofExpense
+    .select(["id", "period_number", "due_at", "amount", "paid_amount", "balance", "status"])
+    .orderBy("period_number")
+    .execute()
+  const payments = await source
+    .selectFrom("expenses")
+    .select(["id", "amount", "created_at", "is_archived", "created_by", "source_type", "source_name"])
+    .select("fixed_expense_period_id")
+    .where("is_fixed", "=", true)
+    .where("fixed_expense_period_id", "in", ofExpense.select("id"))
+    .orderBy("created_at")
+    .orderBy("id")
+    .execute()
+  const byPeriod = Map.groupBy(payments.map(withIsoMoments), (payment) => payment.fixed_expense_period_id)
+  return periods.map((period) => ({ ...withIsoMoments(period), payments: byPeriod.get(period.id) ?? [] }))
+}
+
+const NONE_SELECTED = "Debes seleccionar al menos un corte."
+const paymentSchema = z.object({
+  source_type: z.enum(MONEY_SOURCE_TYPES, "La fuente de pago no es válida."),
+  amount: amountField("El monto debe ser mayor a 0."),
+  period_ids: z.array(z.unknown(), NONE_SELECTED).min(1, NONE_SELECTED),
+})
+
+const MISSING_SOURCE = {
+  wallet: "Billetera no encontrada.",
+  bank: "Banco no encontrado.",
+  cash_register: "La fuente de pago no existe.",
+}
+
+/** Pays the selected periods from one source, oldest first, as far as the amount goes. */
+export function payPeriods(
+  fixedExpenseId: number,
+  body: Record<string, unknown>,
+): Promise<{ periods: FixedExpensePeriodView[]; paid_total: number }> {
+  const { source_type, amount, period_ids } = parseBody(paymentSchema, body)
+  return inTransaction(async (tx) => {
+    const { name } = await loadFixedExpense(fixedExpenseId, tx)
+    const owed = await lockOwedPeriods(tx, fixedExpenseId, period_ids)
+    const total = sum(owed.map((period) => period.balance))
+    if (total.isZero()) throw invalidInput("Los cortes seleccionados no tienen saldo pendiente.")
+    if (total.lt(amount)) throw invalidInput("El monto excede el saldo de los cortes seleccionados.")
+
+    const source = await lockPaymentSource(tx, source_type, body.source_id)
+    if (!source) throw notFound(MISSING_SOURCE[source_type])
+    if (source.isArchived) {
+      throw notFound(source_type === "wallet" ? "La billetera está archivada." : "El banco está archivado.")
+    }
+    if (source.balance < amount) throw new BusinessError("Saldo insuficiente en la cuenta.")
+
+    for (const shares of slicesOf(allocate(amount, owed))) {
+      const expenses = await payExpenses(
+        tx,
+        source,
+        shares.map(({ period, share }) => ({
+          amount: share,
+          description: `Gasto fijo: ${name} — periodo ${period.period_number}`,
+          is_fixed: true,
+          fixed_expense_period_id: period.id,
+        })),
+      )
+      await applyPayments(
+        tx,
+        expenses.map((expense) => expense.id),
+      )
+    }
+    return { periods: await listPeriods(fixedExpenseId, tx), paid_total: amount }
+  })
+}
+
+async function lockOwedPeriods(tx: Tx, fixedExpenseId: number, sentIds: unknown[]) {
+  const locked = await lockRows(
+    tx,
+    "fixed_expense_periods",
+    sentIds.map((id) => readId(id) ?? 0),
+  )
+  const periods = locked.filter((period) => period.fixed_expense_id === fixedExpenseId)
+  if (periods.length < sentIds.length) throw notFound("Uno o más cortes no pertenecen a este gasto.")
+  return periods.filter((period) => period.balance > 0).sort((a, b) => a.period_number - b.period_number)
+}
+
+function allocate(amount: number, periods: FixedExpensePeriod[]) {
+  const shares: { period: FixedExpensePeriod; share: number }[] = []
+  let left = new Decimal(amount)
+  for (const period of periods) {
+    if (left.isZero()) break
+    const share = Decimal.min(left, period.balance)
+    shares.push({ period, share: share.toNumber() })
+    left = left.minus(share)
+  }
+  return shares
+}
+
+/** Takes each of these payments off the period that it names. */
+const applyPayments = (tx: Tx, expenseIds: number[]) =>
+  sql`
+    update fixed_expense_periods period set
+      paid_amount = period.paid_amount + payment.amount,
+      balance = period.balance - payment.amount,
+      status = case when period.balance = payment.amount then 'PAID' else 'PARTIALLY_PAID' end,
+      paid_at = case when period.balance = payment.amount then now() end,
+      paid_by_id = case when period.balance = payment.amount then ${getCurrentUser().user_id}::integer end,
+      expense_id = payment.id,
+      updated_at = now()
+    from expenses payment
+    where payment.id = any(${expenseIds}::integer[]) and period.id = payment.fixed_expense_period_id`.execute(
+    tx,
+  )
+
+/** A voided payment is owed again. */
+export async function reopenPeriod(tx: Tx, periodId: number, amount: number): Promise<void> {
+  const period = await lockRow(tx, "fixed_expense_periods", periodId)
+  if (!period) return
+  const paid = Decimal.max(new Decimal(period.paid_amount).minus(amount), 0)
+  if (paid.eq(period.paid_amount)) return
+  await tx
+    .updateTable("fixed_expense_periods")
+    .set({
+      paid_amount: paid.toNumber(),
+      balance: new Decimal(period.amount).minus(paid).toNumber(),
+      status: paid.isZero() ? "PENDING" : "PARTIALLY_PAID",
+      paid_at: null,
+      paid_by_id: null,
+      updated_at: sql<Date>`now()`,
+    })
+    .where("id", "=", periodId)
+    .execute()
+}

@@ -1,0 +1,97 @@
+import { sql } from "kysely"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { getDataSource, type Tx } from "../../database/data-source.ts"
+import { isRestoreInProgress } from "../../database/restore-flag.ts"
+import { raiseAlerts } from "../../database/shop/raise-alerts.ts"
+import { slicesOf } from "../../database/slices.ts"
+import type { FixedExpense } from "../../database/tables.ts"
+import { inTransaction } from "../../database/transaction.ts"
+import { dueAtForPeriod, expectedCompletedPeriods } from "./period-math.ts"
+
+const SYNC_COOLDOWN_MS = 60_000
+
+interface SyncOutcome {
+  processedExpenses: number
+  createdPeriods: number
+  skipped: boolean
+}
+
+let lastSyncAt = Number.NEGATIVE_INFINITY
+let latestRun: Promise<unknown> = Promise.resolve()
+
+/** Creates the periods that have come due, each with its alert. Runs take turns, so none repeats another's work. */
+export async function syncDuePeriods(now = new Date(), { force = false } = {}): Promise<SyncOutcome> {
+  const rested = Math.abs(Date.now() - lastSyncAt) >= SYNC_COOLDOWN_MS
+  if (!(force || rested) || isRestoreInProgress()) {
+    return { processedExpenses: 0, createdPeriods: 0, skipped: true }
+  }
+  lastSyncAt = Date.now()
+  const run = latestRun.then(() => syncAll(now))
+  // Its failure is its caller's to report; the next run only waits for its end.
+  latestRun = run.catch(() => {})
+  return run
+}
+
+/** For the lists, which are worth reading even when their newest periods are late. */
+export async function syncDuePeriodsSafe(): Promise<void> {
+  await syncDuePeriods().catch((error) => console.error("[syncDuePeriods] fallo:", error))
+}
+
+async function syncAll(now: Date): Promise<SyncOutcome> {
+  const expenses = await getDataSource()
+    .selectFrom("fixed_expenses")
+    .selectAll()
+    .where("is_archived", "=", false)
+    .execute()
+  let createdPeriods = 0
+  for (const expense of expenses) {
+    try {
+      for (const numbers of slicesOf(await findMissingNumbers(expense, now))) {
+        createdPeriods += await inTransaction((tx) => persistMissingPeriods(tx, expense, numbers))
+      }
+    } catch (error) {
+      console.error(
+        `[syncDuePeriods] fallo en gasto ${expense.id} (${expense.name}):`,
+        (error as Error).message,
+      )
+    }
+  }
+  return { processedExpenses: expenses.length, createdPeriods, skipped: false }
+}
+
+async function findMissingNumbers(expense: FixedExpense, now: Date): Promise<number[]> {
+  const { rows } = await sql<{ number: number }>`
+    select generate_series(1, ${expectedCompletedPeriods(expense, now)}::integer) as number
+    except select period_number from fixed_expense_periods where fixed_expense_id = ${expense.id}
+    order by number`.execute(getDataSource())
+  return rows.map((row) => row.number)
+}
+
+const signatureFor = (expenseId: number, number: number) => `FIXED_EXPENSE_DUE:${expenseId}:${number}`
+
+async function persistMissingPeriods(tx: Tx, expense: FixedExpense, numbers: number[]): Promise<number> {
+  const { id, name, amount } = expense
+  const dueDates = numbers.map((number) => dueAtForPeriod(expense, number).toISOString())
+  const { rows: periods } = await sql<{ id: number; period_number: number; due_at: Date }>`
+    insert into fixed_expense_periods (fixed_expense_id, period_number, due_at, amount, paid_amount, balance)
+    select ${id}, number, due_at, ${amount}, 0, ${amount}
+    from unnest(${numbers}::integer[], ${dueDates}::timestamptz[]) as due (number, due_at)
+    on conflict (fixed_expense_id, period_number) do nothing
+    returning id, period_number, due_at`.execute(tx)
+
+  const message = `Se cumplió un periodo de "${name}". Pago a realizar: ${formatCurrency(amount)}.`
+  const alertIds = await raiseAlerts(
+    tx,
+    periods.map(({ period_number, due_at }) => ({
+      type: "FIXED_EXPENSE_DUE",
+      signature: signatureFor(id, period_number),
+      triggeredAt: due_at,
+      payload: { message, fixed_expense_id: id, fixed_expense_name: name, period_number, amount, due_at },
+    })),
+  )
+  await sql`
+    update fixed_expense_periods period set alert_id = link.alert_id
+    from unnest(${periods.map((period) => period.id)}::integer[], ${alertIds}::integer[]) as link (id, alert_id)
+    where period.id = link.id`.execute(tx)
+  return periods.length
+}

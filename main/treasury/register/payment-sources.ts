@@ -1,0 +1,60 @@
+import type { MoneySourceType } from "../../../common/enumerations.ts"
+import type { PaymentSources } from "../../../common/treasury/payment-sources.ts"
+import { getDataSource, type Tx } from "../../database/data-source.ts"
+import { getCurrentUser } from "../../identity/acting-user.ts"
+import { readId } from "../../service-access/rest/request-values.ts"
+import { type LockedAccount, lockAccounts } from "../accounts/accounts.ts"
+import {
+  getCashRegisterBalance,
+  getOrCreateCashRegisterForCurrentUser,
+  registerLabel,
+} from "./cash-register.ts"
+
+/** The banks or the wallets that are in use, by name. */
+export const selectActiveAccounts = (table: "banks" | "wallets") =>
+  getDataSource()
+    .selectFrom(table as "banks")
+    .select(["id", "name", "balance"])
+    .where("is_archived", "=", false)
+    .orderBy("name")
+    .orderBy("id")
+
+/** A business may hold several accounts at one bank. */
+const bankLabel = (name: string, accountNumber: string) => `${name} - ${accountNumber}`
+
+export async function listPaymentSources(): Promise<PaymentSources> {
+  const [wallets, banks, register] = await Promise.all([
+    selectActiveAccounts("wallets").execute(),
+    selectActiveAccounts("banks").select("account_number").execute(),
+    getCashRegisterBalance(),
+  ])
+  const name = registerLabel(getCurrentUser().full_name)
+  return {
+    wallets: wallets.map((wallet) => ({ ...wallet, type: "wallet" })),
+    banks: banks.map(({ account_number, ...bank }) => ({
+      ...bank,
+      name: bankLabel(bank.name, account_number),
+      type: "bank",
+    })),
+    cash_registers: [{ id: register.id, name, balance: register.balance, type: "cash_register" }],
+  }
+}
+
+/**
+ * Locks the account that a payment names, under the name by which the list offers it. Cash is always that of
+ * the acting user's own register, whatever id was sent.
+ */
+export async function lockPaymentSource(
+  tx: Tx,
+  type: MoneySourceType,
+  sentId?: unknown,
+): Promise<LockedAccount | undefined> {
+  const id = type === "cash_register" ? (await getOrCreateCashRegisterForCurrentUser(tx)).id : readId(sentId)
+  const [source] = await lockAccounts(tx, id ? [{ type, id }] : [])
+  if (!source || type === "wallet") return source
+  const name =
+    type === "bank"
+      ? bankLabel(source.name, source.accountNumber!)
+      : registerLabel(getCurrentUser().full_name)
+  return { ...source, name }
+}

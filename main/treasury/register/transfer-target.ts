@@ -1,0 +1,75 @@
+import type { TransferTarget } from "../../../common/treasury/cash-close.ts"
+import type { Tx } from "../../database/data-source.ts"
+import { readId } from "../../service-access/rest/request-values.ts"
+import { changeBalance, type LockedAccount, lockAccounts, type MoneyAccount } from "../accounts/accounts.ts"
+import type { Actor } from "../accounts/ledger.ts"
+import { getOrCreateCashRegisterForUser, moveCash } from "./cash-register.ts"
+
+/** Where a transfer ends, locked. */
+export interface Destination {
+  account: MoneyAccount
+  name: string
+  /** As the business's ledger names it: a user's register is "external", with the user's id. */
+  ledgerSide: { type: string; id: number }
+}
+
+/** The destination that a body names. Whatever is neither a user nor a wallet is looked for among the banks. */
+export const readTransferTarget = ({
+  destinationType,
+  destinationId,
+}: Record<string, unknown>): TransferTarget => ({
+  destinationType: destinationType === "user" || destinationType === "wallet" ? destinationType : "bank",
+  destinationId: readId(destinationId) ?? 0,
+})
+
+/** Locks both ends of a transfer in the common order; an end that does not exist is undefined. */
+export async function lockTransferEnds(
+  tx: Tx,
+  source: MoneyAccount,
+  { destinationType: type, destinationId: id }: TransferTarget,
+): Promise<{ source: LockedAccount | undefined; destination: Destination | undefined }> {
+  const register = type === "user" ? await findUserRegister(tx, id) : undefined
+  const wanted = type === "user" ? register?.account : { type, id }
+  const locked = await lockAccounts(tx, wanted ? [source, wanted] : [source])
+  const find = (end?: MoneyAccount) => locked.find((one) => one.type === end?.type && one.id === end.id)
+  const account = find(wanted)
+  return {
+    source: find(source),
+    destination: register ?? (account && { account, name: account.name, ledgerSide: account }),
+  }
+}
+
+async function findUserRegister(tx: Tx, userId: number): Promise<Destination | undefined> {
+  const user = await tx
+    .selectFrom("users")
+    .select(["name", "lastname"])
+    .where("id", "=", userId)
+    .executeTakeFirst()
+  if (!user) return undefined
+  return {
+    account: { type: "cash_register", id: (await getOrCreateCashRegisterForUser(tx, userId)).id },
+    name: `${user.name} ${user.lastname}`.trim() || "Usuario desconocido",
+    ledgerSide: { type: "external", id: userId },
+  }
+}
+
+/** Adds the amount to the destination; a register also logs where it came from. */
+export async function creditDestination(
+  tx: Tx,
+  { account }: Destination,
+  amount: number,
+  sourceName: string,
+  actor: Actor,
+): Promise<void> {
+  if (account.type !== "cash_register") {
+    await changeBalance(tx, account, amount)
+    return
+  }
+  const description = `Traslado desde ${sourceName}`
+  await moveCash(
+    tx,
+    account.id,
+    [{ movementType: "CASH_TRANSFER_IN", direction: "IN", amount, affectsBalance: true, description }],
+    actor,
+  )
+}

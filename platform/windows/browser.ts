@@ -1,0 +1,147 @@
+import { join } from "node:path"
+import puppeteer, { type Browser, type CDPSession } from "puppeteer-core"
+import { getDataFolder } from "../storage/data-folder.ts"
+import { prepareProfile } from "./browser-profile.ts"
+import { findBrowser } from "./find-browser.ts"
+
+/** The one address of our pages, whatever port serves them: what a page stores survives a restart. */
+export const PAGE_ORIGIN = "http://tendalix.localhost"
+
+/** The process that draws every window. It stays alive while no window is open and ends with this process. */
+export interface BrowserProcess {
+  browser: Browser
+  session: CDPSession
+  headless: boolean
+  executable: string
+  profile: string
+  /** What every further start of the browser needs in order to open its window in this process. */
+  sharedArguments: string[]
+}
+
+export const hasDisplay = () =>
+  process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
+
+const isRoot = () => process.getuid?.() === 0
+
+const fixedArguments = [
+  "--remote-debugging-pipe",
+  "--no-startup-window",
+  "--no-first-run",
+  "--no-default-browser-check",
+  "--no-service-autorun",
+  "--hide-crash-restore-bubble",
+  "--disable-sync",
+  "--disable-background-networking",
+  "--disable-component-update",
+  "--disable-background-timer-throttling",
+  "--disable-backgrounding-occluded-windows",
+  "--disable-renderer-backgrounding",
+  // Without this the browser may ask for the desktop's keyring, which no page of ours uses.
+  "--password-store=basic",
+  "--use-mock-keychain",
+  "--class=Tendalix",
+  "--lang=es-CO",
+  "--accept-lang=es-CO,es",
+  // Date fields write day before month even where the browser speaks only English.
+  "--enable-features=LangAttributeAwareFormControlUI",
+  // Requests from a page to the REST server on this machine would otherwise wait for a permission question.
+  "--disable-features=LocalNetworkAccessChecks,Translate,MediaRouter,GlobalMediaControls",
+]
+
+/** Each kind is a process of its own: only a headless browser prints pages that nobody is to see. */
+type BrowserKind = "shown" | "hidden"
+
+/** A browser installed as a snap may write only below its own folder. */
+function profileFolder(executable: string, kind: BrowserKind, attempt: number): string {
+  const root = executable.startsWith("/snap/")
+    ? join(process.env.HOME ?? "", "snap", "chromium", "common", "tendalix")
+    : getDataFolder()
+  const name = kind === "shown" ? "windows" : "hidden-windows"
+  return join(root, attempt ? `${name}-${attempt + 1}` : name)
+}
+
+async function launch(kind: BrowserKind, pagePort: number): Promise<BrowserProcess> {
+  const executable = findBrowser()
+  if (!executable)
+    throw new Error(
+      "No se encontró Chromium, Google Chrome ni Microsoft Edge. Instala uno para abrir Tendalix.",
+    )
+  const headless = kind === "hidden" || !hasDisplay()
+  if (kind === "shown" && headless)
+    console.log("[ventanas] No hay pantalla: las ventanas se abren sin mostrarse")
+  const rootArguments = isRoot() ? ["--no-sandbox", "--test-type"] : []
+
+  // A profile serves one browser process at a time. A second copy of the application takes the next folder.
+  for (let attempt = 0; ; attempt++) {
+    const profile = profileFolder(executable, kind, attempt)
+    prepareProfile(profile, headless)
+    const sharedArguments = [`--user-data-dir=${profile}`, ...rootArguments]
+    try {
+      const browser = await puppeteer.launch({
+        executablePath: executable,
+        pipe: true,
+        headless,
+        ignoreDefaultArgs: true,
+        args: [
+          ...sharedArguments,
+          ...fixedArguments,
+          ...(headless ? ["--headless", "--screen-info={1366x768}"] : []),
+          `--host-resolver-rules=MAP tendalix.localhost 127.0.0.1:${pagePort}`,
+        ],
+        env: { ...process.env, LANGUAGE: "es" },
+        defaultViewport: null,
+        waitForInitialPage: false,
+        handleSIGINT: false,
+        handleSIGTERM: false,
+        handleSIGHUP: false,
+      })
+      const session = await browser.target().createCDPSession()
+      await session.send("Target.setDiscoverTargets", { discover: true })
+      return { browser, session, headless, executable, profile, sharedArguments }
+    } catch (error) {
+      if (attempt === 4) throw new Error("No se pudo iniciar el navegador de las ventanas", { cause: error })
+    }
+  }
+}
+
+const running = new Map<BrowserKind, Promise<BrowserProcess>>()
+let servedPort: number | undefined
+
+/** Starts the browser whose windows show what `pagePort` of this machine serves. */
+export function startBrowser(pagePort: number): Promise<BrowserProcess> {
+  servedPort = pagePort
+  return getBrowser()
+}
+
+export const isBrowserStarted = () => servedPort !== undefined
+
+/** The running browser; started anew when it has ended on its own. */
+export function getBrowser(wanted: BrowserKind = "shown"): Promise<BrowserProcess> {
+  const kind = hasDisplay() ? wanted : "shown"
+  const started = running.get(kind)
+  if (started) return started
+  if (servedPort === undefined) return Promise.reject(new Error("The browser has not been started"))
+  const starting = launch(kind, servedPort)
+  const forget = () => {
+    if (running.get(kind) === starting) running.delete(kind)
+  }
+  starting.then(({ browser }) => browser.once("disconnected", forget), forget)
+  running.set(kind, starting)
+  return starting
+}
+
+async function end(kind: BrowserKind): Promise<void> {
+  const ending = running.get(kind)
+  running.delete(kind)
+  const started = await ending?.catch(() => undefined)
+  await started?.browser.close()
+}
+
+/** Ends the browser with all its windows. */
+export async function stopBrowser(): Promise<void> {
+  servedPort = undefined
+  await Promise.all([end("shown"), end("hidden")])
+}
+
+/** Ends what only hidden windows need; it starts again with the next one. */
+export const stopHiddenBrowser = () => end("hidden")

@@ -1,0 +1,109 @@
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest"
+import { scan } from "../../tests/support/drivers/keyboard.ts"
+import { pageOf, startTestWindows } from "../../tests/support/drivers/windows.ts"
+import { getBrowser, PAGE_ORIGIN } from "./browser.ts"
+import { showMessageBox } from "./message-box.ts"
+import { createWindow, getWindows } from "./window.ts"
+
+let stop: () => Promise<void>
+beforeAll(async () => {
+  stop = await startTestWindows({
+    "/": `<title>Caja</title><input id="search" autofocus>
+      <script>window.keys = []; addEventListener("keydown", (event) => keys.push(event.key), true)</script>`,
+  })
+})
+afterEach(() => Promise.all(getWindows().map((window) => window.close())))
+afterAll(() => stop())
+
+async function openTill() {
+  const window = createWindow({ url: `${PAGE_ORIGIN}/`, width: 800, height: 600 })
+  const page = await pageOf(window)
+  /** A box takes the focus from the page when it stands. */
+  const boxShown = () =>
+    page.waitForFunction(
+      () => document.activeElement?.shadowRoot === null && document.activeElement.id === "",
+    )
+  return { window, page, boxShown }
+}
+
+const question = { message: "¿Anular la venta?", buttons: ["Sí", "Tal vez", "No"] }
+
+test.each([
+  { keys: ["Enter"], choice: 0 },
+  { keys: ["Escape"], choice: 2 },
+  { keys: ["ArrowLeft", "Enter"], choice: 1 },
+  { keys: ["Tab", "Enter"], choice: 2 },
+  { keys: ["ArrowRight", "Space"], choice: 2 },
+  { keys: ["Enter"], choice: 1, options: { defaultId: 1 } },
+  { keys: ["Escape"], choice: 0, options: { cancelId: 0 } },
+] as const)("$keys chooses button $choice", async ({ keys, choice, ...rest }) => {
+  const { window, page, boxShown } = await openTill()
+  const answer = showMessageBox({ ...question, ...("options" in rest ? rest.options : {}) }, window)
+  await boxShown()
+  for (const key of keys) await page.keyboard.press(key)
+  expect(await answer).toBe(choice)
+  expect(await page.evaluate("keys")).toEqual([])
+  expect(await page.evaluate(() => document.activeElement?.id)).toBe("search")
+})
+
+test("over a dark page the button that Enter would press keeps its ring", async () => {
+  const { window, page } = await openTill()
+  await page.addStyleTag({ content: ".dark { --ring: 229 92% 76% }" })
+  await page.evaluate(() => document.documentElement.classList.add("dark"))
+  void showMessageBox(question, window)
+  const button = await page.waitForSelector('::-p-aria([name="Sí"][role="button"])')
+  expect(await button!.evaluate((button) => getComputedStyle(button).outline)).toBe(
+    "rgb(137, 158, 250) solid 2px",
+  )
+})
+
+test("a key held since before the question answers nothing", async () => {
+  const { window, page, boxShown } = await openTill()
+  await page.keyboard.down("Enter")
+  const answer = showMessageBox(question, window)
+  await boxShown()
+  await page.keyboard.down("Enter")
+  await page.keyboard.up("Enter")
+  await page.keyboard.press("Escape")
+  expect(await answer).toBe(2)
+})
+
+test("a code scanned while it stands answers nothing", async () => {
+  const { window, page, boxShown } = await openTill()
+  const answer = showMessageBox(question, window)
+  await boxShown()
+  await scan(page, "7701234567890")
+  await page.keyboard.press("Escape")
+  expect(await answer).toBe(2)
+})
+
+test("several boxes wait side by side; a reload keeps them and closing the window cancels them", async () => {
+  const { window, page, boxShown } = await openTill()
+  const other = await openTill()
+  const lower = showMessageBox(question, window)
+  await boxShown()
+  const upper = showMessageBox({ ...question, defaultId: 1 }, window)
+  const elsewhere = showMessageBox({ message: "Listo" }, other.window)
+  await other.boxShown()
+  await other.page.keyboard.press("Enter")
+  expect(await elsewhere).toBe(0)
+  await expect.poll(() => page.evaluate(() => document.documentElement.children.length)).toBe(4)
+  await page.keyboard.press("Enter")
+  expect(await upper).toBe(1)
+  await window.reload()
+  await pageOf(window)
+  await boxShown()
+  await window.close()
+  expect(await lower).toBe(2)
+})
+
+test("a box without a window gets one that counts as none", async () => {
+  const answer = showMessageBox({ type: "error", title: "Error", message: "Sin conexión" })
+  expect(getWindows()).toEqual([])
+  const { browser } = await getBrowser()
+  const target = await browser.waitForTarget((candidate) => candidate.url().includes("color-scheme"))
+  const page = (await target.page())!
+  await page.waitForFunction(() => document.activeElement !== document.body)
+  await page.keyboard.down("Enter")
+  expect(await answer).toBe(0)
+})

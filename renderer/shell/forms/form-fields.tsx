@@ -1,0 +1,103 @@
+import { zodResolver } from "@hookform/resolvers/zod"
+import { type ComponentProps, type ReactNode, useId } from "react"
+import { type DefaultValues, type FieldValues, useController, useForm } from "react-hook-form"
+import type { z } from "zod"
+import { Field, useFieldControl } from "../kit/field.tsx"
+import { Input } from "../kit/input.tsx"
+import { joinClasses } from "../kit/join-classes.ts"
+import { Switch } from "../kit/switch.tsx"
+import { TypedNumber, type TypedNumberProps } from "../kit/typed-number.tsx"
+
+/** Filled once, when it mounts: no later answer of the server overwrites what is typed. */
+export const useSchemaForm = <Values extends FieldValues>(
+  schema: z.ZodType<Values, Values>,
+  startValues: DefaultValues<Values>,
+) =>
+  useForm<Values>({
+    resolver: zodResolver(schema),
+    defaultValues: startValues,
+    mode: "onChange",
+    shouldFocusError: false,
+  })
+
+export function TextField({
+  name,
+  label,
+  required,
+  ...props
+}: ComponentProps<"input"> & { name: string; label: string }) {
+  const { field, fieldState } = useController({ name })
+  return (
+    <Field label={label} required={required} error={fieldState.error?.message}>
+      <Input {...field} {...props} />
+    </Field>
+  )
+}
+
+/** A number for which 0 and an empty field are the same. */
+export const AmountInput = ({
+  value,
+  onType,
+  ...props
+}: Omit<TypedNumberProps, "value" | "onType"> & { value: number; onType: (value: number) => void }) => (
+  <TypedNumber placeholder="0" value={value || null} onType={(typed) => onType(typed ?? 0)} {...props} />
+)
+
+export function AmountField({
+  name,
+  label,
+  hint,
+  ...props
+}: Omit<TypedNumberProps, "value" | "onType"> & { name: string; label: string; hint?: string }) {
+  const { field, fieldState } = useController({ name })
+  return (
+    <Field label={label} required hint={hint} error={fieldState.error?.message}>
+      <AmountInput name={name} value={field.value} onType={field.onChange} {...props} />
+    </Field>
+  )
+}
+
+/** What the form works out, in the place of a field. */
+export const ComputedFigure = ({ isWarning, children }: { isWarning?: boolean; children: ReactNode }) => (
+  <output
+    aria-live="off"
+    className={joinClasses("computed-figure", isWarning && "is-bad")}
+    {...useFieldControl({})}
+  >
+    {children}
+  </output>
+)
+
+export function SwitchField({
+  name,
+  title,
+  hint,
+  disabled,
+  onSwitched,
+}: {
+  name: string
+  title: string
+  hint: string
+  disabled?: boolean
+  onSwitched?: (isOn: boolean) => void
+}) {
+  const { field } = useController({ name })
+  const id = useId()
+  return (
+    <div className="switch-field">
+      <label htmlFor={id}>{title}</label>
+      <small id={`${id}-hint`}>{hint}</small>
+      <Switch
+        id={id}
+        name={name}
+        aria-describedby={`${id}-hint`}
+        checked={field.value}
+        disabled={disabled}
+        onCheckedChange={(isOn) => {
+          field.onChange(isOn)
+          onSwitched?.(isOn)
+        }}
+      />
+    </div>
+  )
+}

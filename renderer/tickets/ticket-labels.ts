@@ -1,0 +1,20 @@
+import type { TicketListRow } from "../../common/sales/ticket-list.ts"
+import type { CloudTicketFields } from "../../common/sales/ticket-view.ts"
+
+/** A sale that was paid a moment ago has no number of its own yet. */
+export const shownTicketNumber = (
+  ticket: Pick<TicketListRow, "ticketType" | "ticketNumber" | "saleNumber">,
+) => (ticket.ticketType === "SALE" && ticket.saleNumber) || ticket.ticketNumber
+
+export const TICKET_TYPES = {
+  ORDER: { label: "Pedido", tone: "due" },
+  SALE: { label: "Venta", tone: "good" },
+  LOAN: { label: "Préstamo", tone: "info" },
+} as const
+
+export const formatTableLabel = ({ salonName, tableName }: CloudTicketFields) =>
+  [salonName, tableName].filter(Boolean).join(" · ")
+
+const TIME_OF_DAY = new Intl.DateTimeFormat("es-ES", { hour: "2-digit", minute: "2-digit" })
+
+export const formatTimeOfDay = (moment: string) => TIME_OF_DAY.format(new Date(moment))
