@@ -1,4 +1,5 @@
-import { type BridgeApi, contract, type Kind, type RawChannels } from "./contract.ts"
+import { type BridgeApi, contract, type RawChannels } from "./contract.ts"
+import type { Kind } from "./lines.ts"
 import { decode, encode } from "./wire.ts"
 
 /** How a page and the back end reach each other; the platform's windows provide it. */

@@ -1,4 +1,4 @@
-import type { ActionReply } from "../../../bridge/contract.ts"
+import type { ActionReply } from "../../../bridge/lines.ts"
 import type { CredentialsPayload } from "../../../common/machine/boot.ts"
 import { quit } from "../../../platform/lifecycle.ts"
 import type { AppWindow } from "../../../platform/windows/window.ts"

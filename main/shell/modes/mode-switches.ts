@@ -1,4 +1,4 @@
-import type { ActionReply } from "../../../bridge/contract.ts"
+import type { ActionReply } from "../../../bridge/lines.ts"
 import type { AppMode } from "../../../common/machine/app-mode.ts"
 import { countOwners } from "../../access/sign-in/first-owner.ts"
 import { clearCurrentUser } from "../../identity/acting-user.ts"

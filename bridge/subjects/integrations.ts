@@ -1,0 +1,46 @@
+import type { WhatsappState, WhatsappTicket } from "../../common/whatsapp.ts"
+import { event, request, takes } from "../lines.ts"
+
+export const integrationsMethods = {
+  import: {
+    pickSqliteFile: request("import:pick-sqlite-file", takes<() => unknown>),
+    fromSqlite: request(
+      "import:from-sqlite",
+      takes<(file: { sqlitePath: string }) => unknown>,
+      (sqlitePath: string) => [{ sqlitePath }],
+    ),
+  },
+
+  backup: {
+    saveZip: request(
+      "backup:save-zip",
+      takes<(file: { fileName: string; data: Uint8Array }) => unknown>,
+      (fileName: string, data: Uint8Array) => [{ fileName, data }],
+    ),
+    pickZip: request("backup:pick-zip", takes<() => unknown>),
+  },
+
+  aiChat: {
+    sendMessage: request(
+      "ai-chat:send-message",
+      takes<(input: { message: string }) => unknown>,
+      (message: string) => [{ message }],
+    ),
+  },
+
+  whatsapp: {
+    getState: request("whatsapp:get-state", takes<() => WhatsappState>),
+    connect: request("whatsapp:connect", takes<() => unknown>),
+    logout: request("whatsapp:logout", takes<() => unknown>),
+    sendTest: request("whatsapp:send-test", takes<(to: { number: string }) => unknown>, (number: string) => [
+      { number },
+    ]),
+    sendFollowUp: request("whatsapp:send-follow-up", takes<(payload: unknown) => unknown>),
+    enqueueTicket: request(
+      "whatsapp:enqueue-ticket",
+      takes<(ticket: WhatsappTicket) => { success: boolean; error?: string; pending?: number }>,
+    ),
+    onQueueStatus: event("whatsapp:queue-status", takes<(status: unknown) => void>),
+    onStatus: event("whatsapp:status", takes<(state: WhatsappState) => void>),
+  },
+}

@@ -1,0 +1,33 @@
+import { event, type Open, request, takes } from "../lines.ts"
+
+type PurchaseWindow = Open<{ supplierId?: number | undefined; purchaseId?: number | undefined }>
+
+export const purchasingMethods = {
+  openElectronicInvoiceXML: request("openFile:ElectronicInvoiceXML", takes<() => unknown>),
+
+  purchase: {
+    openWindow: request("purchase:open-window", takes<PurchaseWindow>, (supplierId?: number) => [
+      { supplierId },
+    ]),
+    openEditWindow: request("purchase:open-window", takes<PurchaseWindow>, (purchaseId: number) => [
+      { purchaseId },
+    ]),
+    closeWindow: request("purchase:close-window", takes<() => unknown>),
+    getWindowCount: request("purchase:get-window-count", takes<() => number>),
+    print: request("purchase:print", takes<(purchaseId: number) => unknown>),
+    printSettlement: request("purchase:print-settlement", takes<(input: unknown) => unknown>),
+  },
+
+  purchaseTicket: {
+    openWindow: request(
+      "purchase-ticket:open-window",
+      takes<Open<{ purchaseId: number; autoOpenPayment: boolean }>>,
+      (purchaseId: number, options?: { autoOpenPayment?: boolean }) => [
+        { purchaseId, autoOpenPayment: Boolean(options?.autoOpenPayment) },
+      ],
+    ),
+    switchToInApp: request("purchase-ticket:switch-to-in-app", takes<Open<{ purchaseId: number }>>),
+    onOpenInApp: event("purchase-ticket:open-in-app", takes<(message: { purchaseId: number }) => void>),
+    onClosed: event("purchase-ticket:closed", takes<(message: { purchaseId: number }) => void>),
+  },
+}
