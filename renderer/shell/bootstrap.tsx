@@ -3,13 +3,13 @@ import { Unplug } from "lucide-react"
 import { type ReactNode, StrictMode, useEffect } from "react"
 import { createRoot } from "react-dom/client"
 import { RouterProvider } from "react-router"
-import { followCatalogueChanges } from "./catalogue/inventory-queries.ts"
 import { bootstrapThemeFromStorage, hydrateThemeFromStore } from "./colour-mode.ts"
 import { initApiUrl } from "./http/base-url.ts"
 import { queryClient } from "./http/query-client.ts"
 import { identifySnapshot, persistOptions, watchSnapshotWrites } from "./http/query-snapshot.ts"
 import { Alerts } from "./kit/alerts.tsx"
 import { TooltipProvider } from "./kit/tooltip.tsx"
+import { followOtherWindows } from "./operations/refresh.ts"
 import { useDeepLinkNavigation } from "./routing/deep-links.ts"
 import { FullWindowMessage } from "./routing/full-window-message.tsx"
 import { dashboardRoutes } from "./routing/route-table.tsx"
@@ -37,7 +37,7 @@ function App() {
 export const bootstrap = async () => {
   bootstrapThemeFromStorage()
   watchSnapshotWrites()
-  followCatalogueChanges()
+  followOtherWindows()
   const page = createRoot(document.getElementById("root")!)
   try {
     await initApiUrl()

@@ -1,4 +1,4 @@
-import { useMutation, useQuery } from "@tanstack/react-query"
+import { type QueryKey, useMutation, useQuery } from "@tanstack/react-query"
 import type { ProductSummaryRow } from "../../../common/catalogue/products.ts"
 import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-queries.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
@@ -12,7 +12,7 @@ export interface Grouping {
 /** Packagings and categories both group products, and are read and written alike. */
 export function groupingService<Row extends Grouping, Payload>(
   path: string,
-  keys: { list: readonly string[]; products: readonly string[] },
+  keys: { list: QueryKey; products: QueryKey },
   normalize = (row: Row) => row,
 ) {
   const NONE: Row[] = []

@@ -1,9 +1,9 @@
-import { useQuery, useQueryClient } from "@tanstack/react-query"
+import { type QueryKey, useQuery, useQueryClient } from "@tanstack/react-query"
 import { useEffect } from "react"
 import { bridge } from "../../shell/bridge.ts"
 
-export const CASH_REGISTER_QUERY_KEY = ["cash-register-balance"]
-const CASH_REGISTER_LOGS_KEY = ["cash-register-logs"]
+export const CASH_REGISTER_QUERY_KEY = ["cash-register-balance"] as const
+const CASH_REGISTER_LOGS_KEY = ["cash-register-logs"] as const
 const LATEST_MOVEMENTS = 200
 
 async function fetchBalance() {
@@ -19,7 +19,7 @@ async function fetchCashRegisterLogs() {
 }
 
 /** Cash may move in another window of this machine. */
-function useRefreshWhenCashMoves(queryKey: string[]) {
+function useRefreshWhenCashMoves(queryKey: QueryKey) {
   const queryClient = useQueryClient()
   useEffect(
     () => window.api?.cashRegister.onUpdated(() => queryClient.invalidateQueries({ queryKey })),

@@ -10,8 +10,8 @@ import {
 } from "./stock-deltas.ts"
 import { patchTicket, restoreTicket, type TicketReversal } from "./ticket-rows.ts"
 
-const ITEMS_KEY = ["pos-items"]
-const BALANCE_KEY = ["cash-register-balance"]
+const ITEMS_KEY = ["pos-items"] as const
+const BALANCE_KEY = ["cash-register-balance"] as const
 
 /** Whether the stock that this window knows covers the lines, so that their payment may be shown as done at once. */
 export function useStockPrecheck() {

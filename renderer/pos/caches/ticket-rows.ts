@@ -1,6 +1,6 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query"
 import type { TicketListRow } from "../../../common/sales/ticket-list.ts"
-import { markLazyStale, TICKETS_KEY, useRefreshPOSData } from "../../shell/operations/refresh.ts"
+import { markLazyStale, refresh, TICKETS_KEY, useRefreshPOSData } from "../../shell/operations/refresh.ts"
 
 /** Provisional rows belong to this window alone, and must outlast the hours that the server may be away. */
 export const TICKETS_KEEPING = { gcTime: Number.POSITIVE_INFINITY, meta: { inSnapshot: false } }
@@ -57,10 +57,9 @@ export function useQueuedOrderInsert() {
 }
 
 export function useAfterOrderCreate() {
-  const client = useQueryClient()
   const insert = useQueuedOrderInsert()
   return (row: TicketListRow) => {
     insert(row)
-    client.invalidateQueries({ queryKey: TICKETS_KEY })
+    refresh(TICKETS_KEY)
   }
 }

@@ -1,9 +1,10 @@
 import { useQuery } from "@tanstack/react-query"
 import { api, payloadOf } from "../../shell/http/api.ts"
+import type { QueryName } from "../../shell/operations/query-keys.ts"
 import { useAppMode } from "../../shell/profile/app-mode.ts"
 
 /** Only the cloud service keeps these settings; everywhere else, and when it cannot say, the default holds. */
-function useCloudSetting(key: string, path: string, byDefault: boolean) {
+function useCloudSetting(key: QueryName, path: string, byDefault: boolean) {
   const isCloud = useAppMode() === "cloud"
   const { data } = useQuery({
     queryKey: [key],

@@ -1,17 +1,15 @@
-import { useQueryClient } from "@tanstack/react-query"
 import { saveCustomer, toPosCustomer } from "../../shell/customers/customer-service.ts"
 import { failureText } from "../../shell/http/api-error.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/field.tsx"
 import { Input, Textarea } from "../../shell/kit/input.tsx"
-import { POS_CUSTOMERS_QUERY } from "../../shell/till-data/till-queries.ts"
+import { refresh } from "../../shell/operations/refresh.ts"
 import { FormDialog } from "../form-dialog.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import { useDialogForm } from "../use-dialog-form.ts"
 
 /** Creates a customer and makes the sale out to them. */
 export function useQuickCustomer(onSuccess: () => void) {
-  const client = useQueryClient()
   const form = useDialogForm({ name: "", phone: "", address: "" })
 
   const create = async () => {
@@ -25,7 +23,7 @@ export function useQuickCustomer(onSuccess: () => void) {
         address: address.trim() || undefined,
       })
       usePOSStore.getState().setCustomer(toPosCustomer(created))
-      client.invalidateQueries({ queryKey: POS_CUSTOMERS_QUERY.queryKey })
+      refresh("customers")
       form.closeForm()
       onSuccess()
     } catch (failure) {

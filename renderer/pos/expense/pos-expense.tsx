@@ -10,13 +10,12 @@ import { Field } from "../../shell/kit/field.tsx"
 import { Textarea } from "../../shell/kit/input.tsx"
 import { NumericField } from "../../shell/kit/numeric-field.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
+import { refresh } from "../../shell/operations/refresh.ts"
 import { FormDialog } from "../form-dialog.tsx"
 import { useDialogForm } from "../use-dialog-form.ts"
 
 /** An operating cost paid out of the cashier's own register. */
 export function usePOSExpense() {
-  const refreshPOSData = useRefreshPOSData()
   const form = useDialogForm({ amount: 0, description: "" })
   const [cashRegister, setCashRegister] = useState<PaymentSource>()
 
@@ -37,7 +36,7 @@ export function usePOSExpense() {
     if (!description) return form.setError("La descripción del gasto es obligatoria")
     try {
       await createExpense({ amount, description, source_type: "cash_register", source_id: cashRegister.id })
-      refreshPOSData()
+      refresh("money")
       form.closeForm()
     } catch (failure) {
       const message = failureText(failure, "Error al registrar el gasto")

@@ -13,7 +13,7 @@ export const CARRIER_QUERY_KEYS = {
   carrier: (id: number) => ["carrier", id] as const,
   analytics: ["carriers-analytics"] as const,
   /** Without a carrier, the beginning of every carrier's key. */
-  payments: (carrierId?: number) => (carrierId ? ["carrier-payments", carrierId] : ["carrier-payments"]),
+  payments: (carrierId?: number) => ["carrier-payments", ...(carrierId ? [carrierId] : [])] as const,
 }
 
 /** What every change to a carrier makes stale. */

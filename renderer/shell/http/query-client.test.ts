@@ -2,7 +2,7 @@ import { QueryObserver } from "@tanstack/react-query"
 import { afterEach, expect, test } from "vitest"
 import { queryClient } from "./query-client.ts"
 
-const queryKey = ["debt"]
+const queryKey = ["customer-sales-history"] as const
 
 afterEach(() => queryClient.clear())
 

@@ -53,18 +53,18 @@ it.each([
 it("writes at most once a second, and nothing when only a poll has news", async () => {
   const { queryClient } = await openWindow()
   for (let sale = 0; sale < 30; sale++) {
-    queryClient.setQueryData(["sales"], sale)
+    queryClient.setQueryData(["tickets"], sale)
     vi.advanceTimersByTime(100)
   }
   expect(storage.setItem.mock.calls.length).toBeLessThanOrEqual(3)
   vi.advanceTimersByTime(1000)
   storage.setItem.mockClear()
 
-  const poll = { queryKey: ["mode"], queryFn: async () => Date.now(), refetchInterval: 5000 }
+  const poll = { queryKey: ["app-mode"] as const, queryFn: async () => Date.now(), refetchInterval: 5000 }
   const stop = new QueryObserver(queryClient, poll).subscribe(() => {})
   await vi.advanceTimersByTimeAsync(30_000)
   stop()
-  expect(queryClient.getQueryData(["mode"])).toBeDefined()
+  expect(queryClient.getQueryData(["app-mode"])).toBeDefined()
   expect(storage.setItem).not.toHaveBeenCalled()
 })
 
@@ -97,11 +97,11 @@ it("leaves out a result that is too large, keeps the others, and measures it onl
   const toJSON = vi.fn(() => "x".repeat(6_000_000))
   for (const sale of [1, 2]) {
     queryClient.setQueryData(["pos-items"], { sale, toJSON })
-    queryClient.setQueryData(["sales"], sale)
+    queryClient.setQueryData(["tickets"], sale)
     vi.advanceTimersByTime(1000)
   }
   expect(toJSON).toHaveBeenCalledOnce()
-  expect((await openWindow()).queryClient.getQueriesData({})).toEqual([[["sales"], 2]])
+  expect((await openWindow()).queryClient.getQueriesData({})).toEqual([[["tickets"], 2]])
 })
 
 it("gives up quietly when the storage is full", async () => {

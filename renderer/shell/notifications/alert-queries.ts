@@ -7,9 +7,9 @@ const REFETCH_INTERVAL_MS = 60_000
 
 export const NOTIFICATIONS_QUERY_KEYS = {
   all: ["notifications"],
-  list: (unreadOnly: boolean) => ["notifications", "list", { unreadOnly }],
+  list: (unreadOnly: boolean) => ["notifications", "list", { unreadOnly }] as const,
   unreadCount: ["notifications", "unread-count"],
-}
+} as const
 
 const getAppAlerts = (unreadOnly: boolean) =>
   payloadOf(

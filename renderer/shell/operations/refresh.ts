@@ -1,19 +1,11 @@
-import { type QueryClient, useQueryClient } from "@tanstack/react-query"
-import { useCallback } from "react"
+import { partialMatchKey, type QueryClient, type QueryKey } from "@tanstack/react-query"
+import { queryClient } from "../http/query-client.ts"
+import { type Subject, subjectsOf } from "./query-keys.ts"
 
-export const TICKETS_KEY = ["tickets"]
+/** A whole subject, or the reads whose key begins so. */
+type Change = Subject | QueryKey
 
-const AFTER_ANY_PAYMENT = [
-  "tickets",
-  "cash-register-balance",
-  "cash-register-logs",
-  "pos-items",
-  "break-even-progress",
-]
-const TREASURY = ["banks", "wallets", "movements"]
-// With the debt on the customer's card, which may be on screen again before the reply to their last sale.
-const CUSTOMERS = ["customers", "customer-sales-history"]
-const EVERYTHING = [...AFTER_ANY_PAYMENT, ...TREASURY, ...CUSTOMERS, "expenses"]
+export const TICKETS_KEY = ["tickets"] as const
 
 /**
  * Reports and histories that are not on screen are read again when they are next shown. Today's tickets are
@@ -26,16 +18,37 @@ export const markLazyStale = (client: QueryClient) =>
     predicate: ({ queryKey }) => queryKey[0] !== TICKETS_KEY[0],
   })
 
-function refresh(client: QueryClient, names: string[]) {
-  for (const name of names) client.invalidateQueries({ queryKey: [name] })
-  markLazyStale(client)
+const touches = (change: Change, key: QueryKey) =>
+  typeof change === "string" ? subjectsOf(key[0]).includes(change) : partialMatchKey(key, change)
+
+function refreshThisWindow(changes: Change[]) {
+  if (changes.some((change) => typeof change === "string")) markLazyStale(queryClient)
+  return queryClient.invalidateQueries({
+    predicate: ({ queryKey }) => changes.some((change) => touches(change, queryKey)),
+  })
 }
 
-/** After any change to money, stock or tickets: reads again what the till and the treasury show. */
-export function useRefreshPOSData() {
-  const client = useQueryClient()
-  return useCallback(() => refresh(client, EVERYTHING), [client])
+let otherWindows: BroadcastChannel | undefined
+
+/**
+ * What a writer calls when it has succeeded: `refresh("money", ["payment-banks"])`. Every open window reads
+ * again what it shows of that; the promise waits for this window only, and never rejects.
+ */
+export function refresh(...changes: Change[]): Promise<void> {
+  otherWindows?.postMessage(changes)
+  return refreshThisWindow(changes)
 }
+
+/** Once, when a window starts. */
+export function followOtherWindows() {
+  otherWindows = new BroadcastChannel("changes")
+  otherWindows.onmessage = ({ data }) => refreshThisWindow(data)
+}
+
+const refreshPOSData = () => void refresh("money", "stock", "tickets", "customers")
+
+/** After a change to a ticket, which may have moved its money, its stock and its customer's debt. */
+export const useRefreshPOSData = () => refreshPOSData
 
 export interface MethodsUsed {
   hasTransfer?: boolean
@@ -43,13 +56,8 @@ export interface MethodsUsed {
   hasAdvance?: boolean
 }
 
-/** The same after a payment, without what its methods cannot have touched. */
-export function useReconcileAfterPayment() {
-  const client = useQueryClient()
-  return ({ hasTransfer, isCredit, hasAdvance }: MethodsUsed) =>
-    refresh(client, [
-      ...AFTER_ANY_PAYMENT,
-      ...(hasTransfer ? TREASURY : []),
-      ...(isCredit || hasAdvance ? CUSTOMERS : []),
-    ])
-}
+/** The same after a payment. The customers are a long list, and only a credit or an advance changes them. */
+export const useReconcileAfterPayment =
+  () =>
+  ({ isCredit, hasAdvance }: MethodsUsed) =>
+    void refresh("money", "stock", "tickets", ...(isCredit || hasAdvance ? (["customers"] as const) : []))

@@ -21,12 +21,12 @@ function keepUnchangedRows(before: unknown, read: unknown) {
 
 export const POS_ITEMS_QUERY = {
   ...KEEPING,
-  queryKey: ["pos-items"],
+  queryKey: ["pos-items"] as const,
   queryFn: getPosItems,
   structuralSharing: keepUnchangedRows,
 }
-export const POS_CUSTOMERS_QUERY = { ...KEEPING, queryKey: ["customers"], queryFn: getPosCustomers }
-const PAYMENT_BANKS_QUERY = { ...KEEPING, queryKey: ["payment-banks"], queryFn: getPosPaymentBanks }
+export const POS_CUSTOMERS_QUERY = { ...KEEPING, queryKey: ["customers"] as const, queryFn: getPosCustomers }
+const PAYMENT_BANKS_QUERY = { ...KEEPING, queryKey: ["payment-banks"] as const, queryFn: getPosPaymentBanks }
 
 /** What a till reads from the cache when it opens. */
 const POS_INITIAL_QUERIES = [POS_ITEMS_QUERY, POS_CUSTOMERS_QUERY, PAYMENT_BANKS_QUERY]

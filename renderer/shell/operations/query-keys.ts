@@ -1,0 +1,87 @@
+/** What a writer says that it changed. "stock" is quantities and costs; "catalogue" is the products themselves. */
+export type Subject = "money" | "stock" | "tickets" | "customers" | "catalogue" | "purchases"
+
+/**
+ * The first word of every query key, with the subjects whose change makes that read old.
+ * A key that begins with another word does not compile: give it a line here.
+ */
+const QUERY_NAMES = {
+  // Accounts and expenses
+  banks: ["money"],
+  wallets: ["money"],
+  movements: ["money"],
+  treasury: ["money"],
+  "cash-sources": ["money"],
+  "cash-register-balance": ["money"],
+  "cash-register-logs": ["money"],
+  "transfer-destinations": ["money"],
+  "payment-banks": [],
+  expenses: ["money"],
+  "expense-payment-methods": ["money"],
+  "fixed-expenses": ["money"],
+  "fixed-expense": [],
+  "fixed-expense-periods": ["money"],
+  deliveries: ["tickets"],
+
+  // Sales and customers
+  tickets: ["tickets"],
+  customers: ["customers"],
+  "customer-sales-history": ["customers"],
+  "customer-phone": ["customers"],
+
+  // Catalogue
+  "pos-items": ["stock", "catalogue"],
+  products: ["stock", "catalogue"],
+  product: ["catalogue"],
+  packagings: ["catalogue"],
+  "packaging-products": ["stock", "catalogue"],
+  categories: ["catalogue"],
+  "category-products": ["stock", "catalogue"],
+  inventory: [],
+  "tax-rates": [],
+
+  // Purchasing
+  carriers: ["purchases"],
+  carrier: ["purchases"],
+  "carriers-analytics": ["purchases"],
+  "carrier-payments": ["purchases"],
+
+  // Reports
+  dashboard: ["money", "tickets", "purchases"],
+  "break-even-progress": ["money", "tickets"],
+  "top-products": ["tickets"],
+
+  // Staff
+  employees: ["money"],
+  employee: ["money"],
+  "assignable-employees": [],
+
+  // Settings of the business
+  company: [],
+  enableCreditPayment: [],
+  enableThirdPartyLoan: [],
+  showDailyQuotaBar: [],
+  "show-all-base-products-in-purchases": [],
+
+  // Alerts and the sales agent
+  notifications: [],
+  "agent-orders": [],
+  "sales-bot": [],
+
+  // This machine
+  "app-mode": [],
+  "runtime-mode": [],
+  "cloud-api-url": [],
+  "server-connection": [],
+  "outbox-status": [],
+} satisfies Record<string, Subject[]>
+
+export type QueryName = keyof typeof QUERY_NAMES
+
+export const subjectsOf = (name: QueryName): Subject[] => QUERY_NAMES[name] ?? []
+
+declare module "@tanstack/react-query" {
+  interface Register {
+    queryKey: readonly [QueryName, ...unknown[]]
+  }
+}
