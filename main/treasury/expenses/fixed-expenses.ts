@@ -3,6 +3,7 @@ import { z } from "zod"
 import { invalidInput, notFound } from "../../../common/business-error.ts"
 import { PERIOD_UNITS } from "../../../common/enumerations.ts"
 import type { FixedExpenseView, ListedFixedExpense } from "../../../common/treasury/fixed-expenses.ts"
+import { isCalendarUnit } from "../../../common/treasury/period-math.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import type { FixedExpense } from "../../database/tables.ts"
@@ -14,7 +15,6 @@ import {
   readMoment,
   requiredText,
 } from "../../service-access/rest/request-values.ts"
-import { isCalendarUnit } from "./period-math.ts"
 import { syncDuePeriods, syncDuePeriodsSafe } from "./period-sync.ts"
 
 const QUANTITY_WRONG = "La cantidad de periodicidad debe ser un entero positivo."

@@ -4,11 +4,11 @@ import { Decimal, sum } from "../../../common/amounts.ts"
 import { BusinessError, invalidInput, notFound } from "../../../common/business-error.ts"
 import { MONEY_SOURCE_TYPES } from "../../../common/enumerations.ts"
 import type { FixedExpensePeriodView } from "../../../common/treasury/fixed-expenses.ts"
+import { allocate } from "../../../common/treasury/period-allocation.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import { lockRow, lockRows } from "../../database/row-locks.ts"
 import { slicesOf } from "../../database/slices.ts"
-import type { FixedExpensePeriod } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { amountField, parseBody, readId } from "../../service-access/rest/request-values.ts"
@@ -101,18 +101,6 @@ async function lockOwedPeriods(tx: Tx, fixedExpenseId: number, sentIds: unknown[
   const periods = locked.filter((period) => period.fixed_expense_id === fixedExpenseId)
   if (periods.length < sentIds.length) throw notFound("Uno o más cortes no pertenecen a este gasto.")
   return periods.filter((period) => period.balance > 0).sort((a, b) => a.period_number - b.period_number)
-}
-
-function allocate(amount: number, periods: FixedExpensePeriod[]) {
-  const shares: { period: FixedExpensePeriod; share: number }[] = []
-  let left = new Decimal(amount)
-  for (const period of periods) {
-    if (left.isZero()) break
-    const share = Decimal.min(left, period.balance)
-    shares.push({ period, share: share.toNumber() })
-    left = left.minus(share)
-  }
-  return shares
 }
 
 /** Takes each of these payments off the period that it names. */

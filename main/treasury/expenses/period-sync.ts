@@ -1,12 +1,12 @@
 import { sql } from "kysely"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { dueAtForPeriod, expectedCompletedPeriods } from "../../../common/treasury/period-math.ts"
 import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { isRestoreInProgress } from "../../database/restore-flag.ts"
 import { raiseAlerts } from "../../database/shop/raise-alerts.ts"
 import { slicesOf } from "../../database/slices.ts"
 import type { FixedExpense } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
-import { dueAtForPeriod, expectedCompletedPeriods } from "./period-math.ts"
 
 const SYNC_COOLDOWN_MS = 60_000
 

@@ -1,5 +1,5 @@
 import { describe, expect, onTestFinished, test, vi } from "vitest"
-import type { FixedExpensePeriodUnit } from "../../../common/enumerations.ts"
+import type { FixedExpensePeriodUnit } from "../enumerations.ts"
 import { dueAtForPeriod, expectedCompletedPeriods } from "./period-math.ts"
 
 const bogota = (text: string) => new Date(`${text}-05:00`)

@@ -1,8 +1,11 @@
-import { BUSINESS_TZ } from "../../../common/business-day.ts"
-import type { FixedExpensePeriodUnit } from "../../../common/enumerations.ts"
-import type { FixedExpense } from "../../database/tables.ts"
+import { BUSINESS_TZ } from "../business-day.ts"
+import type { FixedExpensePeriodUnit } from "../enumerations.ts"
 
-type Schedule = Pick<FixedExpense, "period_unit" | "period_quantity" | "start_date">
+interface Schedule {
+  period_unit: FixedExpensePeriodUnit
+  period_quantity: number
+  start_date: Date
+}
 
 /** A "month" is thirty days, whatever the calendar says. */
 const HOURS = { hour: 1, day: 24, week: 168, month: 720 }
