@@ -1,10 +1,14 @@
 import { sql } from "kysely"
 import { getDataSource } from "../../main/database/data-source.ts"
 
-const ledger = (table: string, type: string) => `
-  select id from ${table} where balance <>
-    (select coalesce(sum(amount), 0) from financial_movements where destination_type = '${type}' and destination_id = ${table}.id)
-    - (select coalesce(sum(amount), 0) from financial_movements where source_type = '${type}' and source_id = ${table}.id)`
+/** A transfer between accounts is two rows that name both sides: the expense is its source's, the income its destination's. */
+const ledger = (table: string, type: string) => {
+  const moved = (side: string, otherHalf: string) => `(
+    select coalesce(sum(amount), 0) from financial_movements
+    where ${side}_type = '${type}' and ${side}_id = ${table}.id
+      and (concept, movement_type) <> ('TRANSFER', '${otherHalf}'))`
+  return `select id from ${table} where balance <> ${moved("destination", "EXPENSE")} - ${moved("source", "INCOME")}`
+}
 
 const gapless = (table: string, column: string, condition = "true") => `
   select max(id) as id from ${table} where ${column} is not null and ${condition}

@@ -1,6 +1,7 @@
 import { ownersOnly } from "../../identity/rights.ts"
 import { pathId } from "../../service-access/rest/request-values.ts"
 import { resource } from "../../service-access/rest/resource.ts"
+import { fetchCashAccounts } from "../accounts/cash-accounts.ts"
 import { correctAccount } from "./account-correction.ts"
 import { listAccountDestinations, transferBetweenAccounts } from "./account-transfer.ts"
 import { type AccountKind, createAccount, listAccounts, updateAccount } from "./bank-accounts.ts"
@@ -39,5 +40,6 @@ export const financialMovements = resource("/financial-movements", {
 })
 
 export const treasury = resource("/treasury", {
+  "GET /accounts": { access: KEYS.bank, run: () => fetchCashAccounts() },
   "GET /movements": { access: EITHER_KEY, run: ({ query }) => listTreasuryMovements(query) },
 })
