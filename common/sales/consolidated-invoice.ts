@@ -13,6 +13,7 @@ export interface ConsolidatedLine {
   cost: number
   price: number
   quantity: number
+  /** What was charged for these units, which is not `price` times `quantity` when they went at several prices. */
   total: number
   profit: number
   /** As sold; notes leave it. */
@@ -47,52 +48,45 @@ const times = (a: Decimal.Value, b: Decimal.Value) => new Decimal(a).times(b).to
 const plus = (a: Decimal.Value, b: Decimal.Value) => new Decimal(a).plus(b).toNumber()
 const unitProfit = (line: Pick<ConsolidatedLine, "price" | "cost">) =>
   new Decimal(line.price).minus(line.cost)
+const profitOf = ({ total, cost, quantity }: NoteLine) => plus(total, -times(cost, quantity))
 const percentOf = (part: Decimal.Value, whole: number) =>
   whole > 0 ? new Decimal(part).dividedBy(whole).times(100).toNumber() : 0
 
-/** Lines of one product become one: quantities and totals are added, the first line's price and cost stay. */
-function foldLines<Line extends ConsolidatedLine>(lines: readonly Line[]): Line[] {
-  const table = new Map<number, Line>()
-  for (const line of lines) {
-    const first = table.get(line.item_id)
-    if (!first) {
-      table.set(line.item_id, { ...line })
-      continue
-    }
-    first.quantity = plus(first.quantity, line.quantity)
-    first.total = plus(first.total, line.total)
-    first.profit = times(unitProfit(first), first.quantity)
-    first.packaging_value ??= line.packaging_value
-    first.combo_recipe ??= line.combo_recipe
-  }
-  return [...table.values()]
+/** A line with more units and what was charged for them, or with fewer and what was credited. Its price and cost stay. */
+function adjusted(line: ConsolidatedLine, by: Pick<NoteLine, "quantity" | "total">, sign: 1 | -1) {
+  const quantity = plus(line.quantity, sign * by.quantity)
+  // An imported note may have credited more than was charged.
+  const total = Math.max(0, plus(line.total, sign * by.total))
+  return { ...line, quantity, total, profit: profitOf({ ...line, quantity, total }) }
 }
 
-/** A line with another quantity, at its own price. */
-const withQuantity = (line: ConsolidatedLine, quantity: number): ConsolidatedLine => ({
-  ...line,
-  quantity,
-  total: times(line.price, quantity),
-  profit: times(unitProfit(line), quantity),
-})
+/** Lines of one product become one. */
+function foldLines(lines: readonly ConsolidatedLine[]): Map<number, ConsolidatedLine> {
+  const table = new Map<number, ConsolidatedLine>()
+  for (const line of lines) {
+    const first = table.get(line.item_id)
+    const folded = first ? adjusted(first, line, 1) : { ...line }
+    folded.packaging_value ??= line.packaging_value
+    folded.combo_recipe ??= line.combo_recipe
+    table.set(line.item_id, folded)
+  }
+  return table
+}
 
 /** The sale's own lines with all its notes applied, in order. */
 export function buildConsolidatedLines(
   sold: readonly ConsolidatedLine[],
   notes: readonly AppliedNote[],
 ): ConsolidatedLine[] {
-  const table = new Map(foldLines(sold).map((line) => [line.item_id, line]))
+  const table = foldLines(sold)
   for (const note of notes) {
     for (const noteLine of note.lines) {
       const line = table.get(noteLine.item_id)
       if (note.note_type === "DEBIT") {
-        table.set(
-          noteLine.item_id,
-          line ? withQuantity(line, plus(line.quantity, noteLine.quantity)) : broughtIn(noteLine),
-        )
+        table.set(noteLine.item_id, line ? adjusted(line, noteLine, 1) : broughtIn(noteLine))
       } else if (line) {
-        const left = plus(line.quantity, -noteLine.quantity)
-        if (left > 0) table.set(line.item_id, withQuantity(line, left))
+        const left = adjusted(line, noteLine, -1)
+        if (left.quantity > 0) table.set(line.item_id, left)
         else table.delete(line.item_id)
       }
     }
@@ -109,7 +103,7 @@ export function noteLineOf(line: NoteLine): NoteLine {
 /** A product that a debit note added to the sale. */
 const broughtIn = (line: NoteLine): ConsolidatedLine => ({
   ...noteLineOf(line),
-  profit: times(unitProfit(line), line.quantity),
+  profit: profitOf(line),
   margin: percentOf(unitProfit(line), line.price),
   price_mode: "fixed",
   price_position: null,

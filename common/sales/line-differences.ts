@@ -32,17 +32,37 @@ function foldCart(lines: readonly CartLine[]): Map<number, NoteLine> {
   return table
 }
 
-/** What the lines hold beyond the others: all of a product that those lack, else the surplus at the line's price. */
+/** One side of the comparison: its names for all of a product and for a part, and what a part is worth. */
+interface Side {
+  whole: LineDifference["type"]
+  part: LineDifference["type"]
+  worth: (line: NoteLine, quantity: number) => Decimal
+}
+
+/** Goods come back at their share of what was charged, so that no return pays out more than the sale brought in. */
+const RETURNED: Side = {
+  whole: "removed",
+  part: "reduced",
+  worth: (line, quantity) => new Decimal(line.total).times(quantity).dividedBy(line.quantity),
+}
+
+const TAKEN: Side = {
+  whole: "added",
+  part: "increased",
+  worth: (line, quantity) => new Decimal(line.price).times(quantity),
+}
+
+/** What the lines hold beyond the others. */
 function surplus(
   lines: Iterable<NoteLine>,
   others: Map<number, NoteLine>,
-  [whole, part]: [LineDifference["type"], LineDifference["type"]],
+  { whole, part, worth }: Side,
 ): LineDifference[] {
   return [...lines].flatMap((line) => {
     const other = others.get(line.item_id)
     const quantity = roundQuantity(new Decimal(line.quantity).minus(other?.quantity ?? 0))
     if (quantity <= 0) return []
-    const total = roundMoney(other ? new Decimal(line.price).times(quantity) : line.total)
+    const total = roundMoney(other ? worth(line, quantity) : line.total)
     return { ...noteLineOf(line), type: other ? part : whole, quantity, total }
   })
 }
@@ -55,8 +75,8 @@ export function calculateLineDifferences(
   const before = new Map(consolidated.map((line) => [line.item_id, line]))
   const after = foldCart(cart)
   return {
-    removedOrReduced: surplus(before.values(), after, ["removed", "reduced"]),
-    addedOrIncreased: surplus(after.values(), before, ["added", "increased"]),
+    removedOrReduced: surplus(before.values(), after, RETURNED),
+    addedOrIncreased: surplus(after.values(), before, TAKEN),
   }
 }
 

@@ -28,8 +28,9 @@ describe("a sale with its notes", () => {
   const sold = [line(1, 3, 10), line(2, 1, 5)]
 
   test.each([
-    ["reduced and added to", [credit(line(1, 1, 99)), debit(line(3, 2, 7))], "1×2=20 2×1=5 3×2=14"],
-    ["increased at its own price", [debit(line(1, 1, 99))], "1×4=40 2×1=5"],
+    ["reduced and added to", [credit(line(1, 1, 10)), debit(line(3, 2, 7))], "1×2=20 2×1=5 3×2=14"],
+    ["increased at another price", [debit(line(1, 1, 99))], "1×4=129 2×1=5"],
+    ["credited beyond its worth", [credit(line(1, 1, 99))], "1×2=0 2×1=5"],
     ["credited for what it never held", [credit(line(9, 1, 1))], "1×3=30 2×1=5"],
     ["removed and brought back last", [credit(line(1, 3, 10)), debit(line(1, 1, 8))], "2×1=5 1×1=8"],
     ["voided", [credit(...sold)], ""],
@@ -41,7 +42,7 @@ describe("a sale with its notes", () => {
   test("holds a product once, and adds up without dust", () => {
     const lines = buildConsolidatedLines([line(1, 0.1, 10), line(1, 0.2, 20)], [])
     expect(lines).toMatchObject([{ quantity: 0.3, price: 10, total: 5 }])
-    expect(aggregateConsolidatedLines(lines)).toEqual({ total: 5, cost: 1.2, profit: 1.8, margin: 36 })
+    expect(aggregateConsolidatedLines(lines)).toEqual({ total: 5, cost: 1.2, profit: 3.8, margin: 76 })
     expect(aggregateConsolidatedLines([]).margin).toBe(0)
   })
 })

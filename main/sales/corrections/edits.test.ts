@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto"
 import { beforeEach, describe, expect, onTestFinished, test } from "vitest"
+import type { OrderItem } from "../../../common/sales/orders.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { balanceOf, cashLogOf, cashOf, ledgerBy } from "../../../tests/support/fixtures/money.ts"
 import {
@@ -98,6 +99,25 @@ describe("a sale", () => {
     })
     expect(await getConsolidatedInvoice(sale.id)).toMatchObject({ total: 18, cost: 11 })
     expect(await getConsolidatedInvoiceUpTo(sale.id, reply.creditNoteId!)).toMatchObject({ total: 10 })
+  })
+
+  test("gives back its share of what was charged for a product that went at two prices", async () => {
+    const refunding = (...items: OrderItem[]) => ({ ...cart(items), credit_correction_source: MY_REGISTER })
+    const mixed = await sell([item(a, 1, 10_000, 500), item(a, 9, 1000, 500)])
+    await editTicket(mixed.id, refunding(item(a, 1, 10_000, 500)))
+    expect(await cashOf(seller)).toBe(1900)
+    expect(await getConsolidatedInvoice(mixed.id)).toMatchObject({ total: 1900, cost: 500, profit: 1400 })
+    await voidTicket(mixed.id)
+    expect((await viewOf(mixed.id)).documents.map((paper) => paper.total)).toEqual([19_000, 17_100, 1900])
+
+    const raised = await sell([item(a, 1, 10_000), item(b)])
+    await editTicket(raised.id, {
+      ...cart([item(a, 10, 8000), item(b)]),
+      debit_correction_source: MY_REGISTER,
+    })
+    expect(await cashOf(seller)).toBe(83_000)
+    await editTicket(raised.id, refunding(item(b)))
+    expect(await cashOf(seller)).toBe(1000)
   })
 
   test("with only another price has no edit, and its key is spent", async () => {
