@@ -149,11 +149,15 @@ const RULES_OF_SALES = {
     select 0 as id
     where (select sum(balance) from cash_register) + (select sum(balance) from banks) + (select sum(balance) from wallets)
       - (select sum(advance_balance) from customers)
-      <> (select sum(case when is_deleted then least(money, 0) else money end) from (${HELD}) held)`,
+      <> (select sum(money) from (${HELD}) held where not is_deleted)`,
+  "no sale is credited for more than it charged": `
+    select id from sale_invoices t
+    where (select sum(case note_type when 'CREDIT' then total else -total end) from credit_notes where original_invoice_id = t.id)
+      > (select sum(total) from sale_invoice_lines where invoice_id = t.id)`,
   "an advance is what was left less what was used": `
     select id from customers c
     where advance_balance <> (select coalesce(sum(amount), 0) from customer_advances where customer_id = c.id) - (
-      select coalesce(sum(advance - case when is_deleted then least(advance, greatest(money, 0)) else 0 end), 0)
+      select coalesce(sum(advance - case when is_deleted then least(advance, money) else 0 end), 0)
       from (${HELD}) held where customer_id = c.id)`,
   "points are those of the customer's sales": `
     select id from customers c

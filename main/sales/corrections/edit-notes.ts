@@ -14,6 +14,7 @@ import { authorColumns } from "../tickets/author.ts"
 import { mayOverride } from "../tickets/minimum-margin.ts"
 import { takeNumber } from "../tickets/ticket-numbers.ts"
 import { moveNoteMoney, type Note, type NoteDraft, writeNote } from "./notes.ts"
+import { assertRefundsArePaid, assertRefundsWithinCharges } from "./refunds.ts"
 import { readReturnedUnits } from "./returned-units.ts"
 import { markVoided } from "./voids.ts"
 
@@ -25,6 +26,7 @@ export async function writeEditNotes(
   request: TicketEditRequest,
 ): Promise<TicketEditOutcome> {
   const isFullVoid = request.items.length === 0
+  if (isFullVoid) await assertRefundsArePaid(tx, sale.id)
   // The debt of a voided sale ends with it: refunding its goods as well would pay out what never came in.
   if (isFullVoid && request.credit_correction_source && (await computeSaleBalance(tx, sale)) > 0) {
     throw new BusinessError("La venta tiene saldo pendiente: para devolver todos sus productos, anúlala.")
@@ -101,4 +103,5 @@ async function settleNotes(tx: Tx, sale: SaleInvoice, moves: ReturnType<typeof m
       })),
     )
     .execute()
+  if (moves.some(({ note }) => note.operation !== "ADDITION")) await assertRefundsWithinCharges(tx, sale)
 }

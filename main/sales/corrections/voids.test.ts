@@ -23,12 +23,14 @@ import {
   item,
   stockOf,
 } from "../../../tests/support/fixtures/shop.ts"
+import { getDataSource } from "../../database/data-source.ts"
 import { lockRow } from "../../database/row-locks.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { runWithHttpUser } from "../../identity/acting-user.ts"
 import { processPayment } from "../payments/collection.ts"
 import { processCreditPayment } from "../payments/instalments.ts"
 import { deleteSalePayment } from "../payments/payment-reversal.ts"
+import { addPaymentToSale } from "../payments/top-up.ts"
 import { createOrder } from "../tickets/orders.ts"
 import { getCreditNoteByInvoiceId } from "../tickets/ticket-view.ts"
 import { editTicket } from "./edits.ts"
@@ -108,14 +110,6 @@ test.each<[string, [units: number, through: "cash" | "wallet" | null][], object]
     ],
     { cash: 300, bank: 300, wallet: 0, advance: 400 },
   ],
-  [
-    "never below 0",
-    [
-      [30, null],
-      [1, "cash"],
-    ],
-    { cash: 0, bank: 0, wallet: 0, advance: 0 },
-  ],
 ])("after edits, %s", async (_, edits, refunds) => {
   const [product, bank, wallet] = [await addProduct(), await addBank(), await addWallet()]
   const customer_id = await addCustomer({ advance_balance: 400 })
@@ -142,6 +136,61 @@ test.each<[string, [units: number, through: "cash" | "wallet" | null][], object]
     advance: (await customerRow(customer_id)).advance_balance,
   }).toEqual(refunds)
   expect(await stockOf(product)).toBe(100)
+})
+
+test("goods that were added without a charge are not refunded", async () => {
+  const [product, wallet] = [await addProduct(), await addWallet()]
+  const lines = (units: number) => cart([item(product, units, 100, 50)])
+  const fromWallet = { credit_correction_source: { type: "wallet", id: wallet, name: "Fuerte" } } as const
+  const { id } = await sell(lines(10).items)
+  await editTicket(id, lines(30))
+  await expect(editTicket(id, { ...lines(1), ...fromWallet })).rejects.toMatchObject({
+    status: 422,
+    message: expect.stringMatching(/devoluciones.+2\.900.+cobró.+1\.000/),
+  })
+  expect([await balanceOf("wallets", wallet), await stockOf(product)]).toEqual([0, 70])
+
+  // Nor bit by bit.
+  await editTicket(id, { ...lines(20), ...fromWallet })
+  await expect(editTicket(id, { ...lines(19), ...fromWallet })).rejects.toThrow("superarían")
+  await voidTicket(id)
+  expect([await cashOf(seller), await balanceOf("wallets", wallet)]).toEqual([1000, -1000])
+})
+
+test.each(["on credit", "whose payment was reversed"])(
+  "a sale %s is not voided before its refund is paid for",
+  async (kind) => {
+    const [product, customer_id] = [await addProduct(), await addCustomer()]
+    const lines = (units: number) => cart([item(product, units, 10_000)], { customer_id })
+    const onCredit = kind === "on credit"
+    const { id, paymentIds } = await sell(lines(10).items, { customer_id, credit: onCredit ? 100_000 : 0 })
+    if (!onCredit) await deleteSalePayment({ payment_id: paymentIds[0]! })
+    await editTicket(id, { ...lines(7), credit_correction_source: MY_REGISTER })
+    const pay = (amount: number) =>
+      onCredit
+        ? processCreditPayment({ invoice_id: id, amount, payment_method: "CASH" })
+        : addPaymentToSale({ invoice_id: id, payments: [cash(amount)] })
+
+    const refusal = { status: 422, message: expect.stringMatching(/Cobra primero \$\s30\.000\.$/) }
+    await expect(voidTicket(id)).rejects.toMatchObject(refusal)
+    for (const credit_correction_source of [null, MY_REGISTER]) {
+      const emptied = { ...lines(7), items: [], credit_correction_source }
+      await expect(editTicket(id, emptied)).rejects.toMatchObject(refusal)
+    }
+    await pay(29_000)
+    await expect(voidTicket(id)).rejects.toThrow(/Cobra primero \$\s1\.000/)
+    await pay(1000)
+    await voidTicket(id)
+    expect([await cashOf(seller), await stockOf(product)]).toEqual([0, 100])
+  },
+)
+
+test("a transfer whose bank is gone still counts as paid", async () => {
+  const [product, bank] = [await addProduct(), await addBank()]
+  const { id } = await sell([item(product, 2)], { payments: [transfer(2000, bank)] })
+  await editTicket(id, { ...cart([item(product)]), credit_correction_source: MY_REGISTER })
+  await getDataSource().deleteFrom("banks").where("id", "=", bank).execute()
+  expect(await voidTicket(id)).toMatchObject({ success: true })
 })
 
 /** Lets both operations reach the ticket's lock, in this order, before either gets it. */

@@ -13,8 +13,8 @@ import { recordSaleStatus } from "../tickets/status-history.ts"
 import { lockCustomers, lockLiveTicket, readTicketType } from "../tickets/ticket-locks.ts"
 import { takeNumber } from "../tickets/ticket-numbers.ts"
 import { moveNoteMoney, type NoteDraft, writeNote } from "./notes.ts"
+import { planVoidRefunds } from "./refunds.ts"
 import { readReturnedUnits } from "./returned-units.ts"
-import { planVoidRefunds } from "./void-refunds.ts"
 
 /** Ends a ticket for good. An order is only marked; a sale gives back its goods and its money through a note. */
 export async function voidTicket(
