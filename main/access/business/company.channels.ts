@@ -1,17 +1,12 @@
-import { handle } from "../../service-access/bridge/channels.ts"
-import { lanGetOrThrow, lanPutOrThrow } from "../../service-access/lan/lan-client.ts"
-import { getCompanyLocal, updateCompanyLocal } from "./company.ts"
+import { handleByRoute, routeCall } from "../../service-access/bridge/route-calls.ts"
+import { companies } from "./company.routes.ts"
+
+/** This channel rewrites the whole identity: what is not given is empty from now on. */
+const NO_IDENTITY = { document_number: null, address: null, email: null, phone_number: null }
 
 export function registerCompanyController() {
-  handle("offline:get-company", {
-    access: "signed-in",
-    run: () => lanGetOrThrow("/companies", getCompanyLocal),
-  })
-  handle("offline:update-company", {
-    access: "canAccessSettings",
-    run: ([companyId, identity]) =>
-      lanPutOrThrow(`/companies/${Number(companyId)}`, identity, () =>
-        updateCompanyLocal(companyId, identity),
-      ),
-  })
+  handleByRoute("offline:get-company", () => routeCall(companies, "GET /"))
+  handleByRoute("offline:update-company", (id, identity) =>
+    routeCall(companies, "PUT /:id", { params: { id }, body: { ...NO_IDENTITY, ...identity } }),
+  )
 }

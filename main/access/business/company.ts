@@ -1,6 +1,6 @@
 import { sql } from "kysely"
 import { z } from "zod"
-import type { CompanyIdentity, CompanyRecord } from "../../../common/access/business.ts"
+import type { CompanyRecord } from "../../../common/access/business.ts"
 import { roundMoney } from "../../../common/amounts.ts"
 import { BusinessError, notFound } from "../../../common/business-error.ts"
 import { getDataSource } from "../../database/data-source.ts"
@@ -61,7 +61,3 @@ export async function updateCompany(id: number | undefined, body: unknown): Prom
   if (!company) throw new BusinessError(NOT_FOUND, { status: 500 })
   return mapCompanyRow(company)
 }
-
-/** Rewrites the whole identity: what is not given is empty from now on. */
-export const updateCompanyLocal = (id: number, identity: Partial<CompanyIdentity>): Promise<CompanyRecord> =>
-  updateCompany(id, { document_number: null, address: null, email: null, phone_number: null, ...identity })

@@ -13,7 +13,7 @@ import {
 } from "./customers.ts"
 
 /** The till adds customers too. */
-export const CUSTOMER_CHANGES = ["canAccessCustomers", "canAccessPOS"] as const
+const CUSTOMER_CHANGES = ["canAccessCustomers", "canAccessPOS"] as const
 
 export const customers = resource("/customers", {
   "GET /analytics": { access: "signed-in", run: getCustomerAnalytics },

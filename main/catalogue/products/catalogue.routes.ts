@@ -66,8 +66,8 @@ export const inventory = resource("/inventory", {
 })
 
 // The product forms create packagings and categories from their pickers, and the purchase editor packagings.
-export const CHANGES_PACKAGINGS = ["canAccessPackaging", "canAccessInventory"] as const
-export const CREATES_PACKAGINGS = [...CHANGES_PACKAGINGS, "canAccessPurchase"] as const
+const CHANGES_PACKAGINGS = ["canAccessPackaging", "canAccessInventory"] as const
+const CREATES_PACKAGINGS = [...CHANGES_PACKAGINGS, "canAccessPurchase"] as const
 const CHANGES_CATEGORIES = ["canAccessCategories", "canAccessInventory"] as const
 
 export const packagings = resource("/packagings", {

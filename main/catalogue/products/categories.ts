@@ -7,8 +7,7 @@ import { type DataSource, getDataSource } from "../../database/data-source.ts"
 import type { Category } from "../../database/tables.ts"
 import { refuseDuplicates } from "../../database/unique-violation.ts"
 import { type CurrentUser, getCurrentUser, stampOf } from "../../identity/acting-user.ts"
-import { parseBody } from "../../service-access/rest/request-values.ts"
-import { nameField } from "./payload-fields.ts"
+import { nameField, parseBody } from "../../service-access/rest/request-values.ts"
 import { listProductsNaming } from "./product-summaries.ts"
 
 const categorySchema = z.object({ name: nameField }, "Payload inválido")

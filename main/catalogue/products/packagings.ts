@@ -8,8 +8,8 @@ import { safePackagingValue } from "../../../common/catalogue/units.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import type { Packaging } from "../../database/tables.ts"
 import { type CurrentUser, getCurrentUser, stampOf } from "../../identity/acting-user.ts"
-import { parseBody } from "../../service-access/rest/request-values.ts"
-import { nameField, packagingValueField } from "./payload-fields.ts"
+import { nameField, parseBody } from "../../service-access/rest/request-values.ts"
+import { packagingValueField } from "./product-fields.ts"
 import { listProductsNaming } from "./product-summaries.ts"
 
 export const packagingSchema = z.object({ name: nameField, value: packagingValueField }, "Payload inválido")

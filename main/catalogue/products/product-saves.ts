@@ -5,7 +5,12 @@ import type { Tx } from "../../database/data-source.ts"
 import type { Product } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { type CurrentUser, getCurrentUser } from "../../identity/acting-user.ts"
-import { parseBody } from "../../service-access/rest/request-values.ts"
+import {
+  nameField,
+  numberField,
+  parseBody,
+  referenceField,
+} from "../../service-access/rest/request-values.ts"
 import {
   clearComboComponents,
   comboCostFromComponents,
@@ -16,17 +21,9 @@ import {
 import { recordManualCostEditHistory } from "./cost-changes.ts"
 import { passOnCostEdit } from "./cost-propagation.ts"
 import { resolveAutoPackagingId } from "./packagings.ts"
-import {
-  costField,
-  nameField,
-  numberField,
-  productTexts,
-  referenceField,
-  salePriceField,
-  stockField,
-} from "./payload-fields.ts"
 import { loadPriceLevels, syncFormPrices, withoutFigures } from "./price-levels.ts"
 import { assertCanBecome, assertParentIsBase, lockFamilies } from "./product-family.ts"
+import { costField, productTexts, salePriceField, stockField } from "./product-fields.ts"
 import { productNotFound } from "./product-reads.ts"
 import { applyProductUpdate, createProductWithPrices, type ProductValues } from "./product-writer.ts"
 

@@ -5,22 +5,18 @@ import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
 import type { PaymentProcessRequest } from "../../../common/sales/payments.ts"
 import type { CreditPaymentRequest } from "../../../common/sales/settlement.ts"
 import { normalizeTenderList } from "../../../common/sales/tender.ts"
-import { parseBody } from "../../service-access/rest/request-values.ts"
+import {
+  flagField,
+  operationIdField,
+  parseBody,
+  textAsSent,
+} from "../../service-access/rest/request-values.ts"
 
 // What tills send, read into the records of the services. What a till computed is stored as sent.
 
 /** A till shows a malformed request like any other refusal of a sale. */
 const parse = <Schema extends z.ZodType>(schema: Schema, body: unknown) =>
   parseBody(schema, body, { status: 422 })
-
-const operationId = z
-  .preprocess((key) => key || null, z.guid("El identificador de la operación no es válido").nullable())
-  .optional()
-const flag = z
-  .unknown()
-  .transform((value) => value === true)
-  .optional()
-const optionalText = (label: string) => z.string(`${label} debe ser un texto`).nullish()
 
 const figure = z.number("El pedido tiene un valor que no es un número")
 export const EMPTY_ORDER = "El pedido no tiene productos"
@@ -40,7 +36,7 @@ const items = z.array(
       margin: figure,
       price_mode: z.enum(["fixed", "manual"], "El modo de precio no es válido"),
       price_position: z.int32("El nivel de precio no es válido").nullish(),
-      note: optionalText("La nota de un producto"),
+      note: textAsSent("La nota de un producto"),
     },
     "Cada línea del pedido necesita un producto",
   ),
@@ -53,8 +49,8 @@ const cart = z.object({
   profit: figure,
   margin: figure,
   customer_id: z.int32("El cliente seleccionado no es válido").nullish(),
-  customer_name: optionalText("El nombre del cliente"),
-  client_operation_id: operationId,
+  customer_name: textAsSent("El nombre del cliente"),
+  client_operation_id: operationIdField,
 })
 
 export const parseCart = (body: unknown): OrderCreateRequest => parse(cart, body)
@@ -72,8 +68,8 @@ const correctionSource = z
   .nullish()
 const edit = cart.extend({
   items,
-  override_margin: flag,
-  override_stock: flag,
+  override_margin: flagField,
+  override_stock: flagField,
   credit_correction_source: correctionSource,
   debit_correction_source: correctionSource,
 })
@@ -84,14 +80,14 @@ const amount = z.number("El monto enviado no es un número")
 const payment = z.object({
   invoice_id: z.int32("Factura no encontrada"),
   amount_due: amount,
-  is_credit: flag,
+  is_credit: flagField,
   credit_amount: amount.nullish().transform((value) => value ?? 0),
   due_date: z
     .preprocess((day) => day || null, z.iso.date("La fecha de vencimiento no es válida").nullable())
     .optional(),
-  client_operation_id: operationId,
-  override_margin: flag,
-  override_stock: flag,
+  client_operation_id: operationIdField,
+  override_margin: flagField,
+  override_stock: flagField,
 })
 
 /** Older tills send their one tender in the request itself instead of a list. */
@@ -109,13 +105,13 @@ const instalment = z.object({
   amount,
   payment_method: z.enum(["CASH", "TRANSFER"], "Un abono se paga en efectivo o por transferencia"),
   bank_id: z.int32(NO_ACCOUNT).nullish(),
-  bank_name: optionalText("El nombre del banco"),
-  client_operation_id: operationId,
+  bank_name: textAsSent("El nombre del banco"),
+  client_operation_id: operationIdField,
 })
 
 export const parseInstalment = (body: unknown): CreditPaymentRequest => parse(instalment, body)
 
-const correction = z.object({ reason: optionalText("El motivo"), client_operation_id: operationId })
+const correction = z.object({ reason: textAsSent("El motivo"), client_operation_id: operationIdField })
 
 /** The key and the reason that come with a void, a reversal or a top-up. */
 export const parseCorrection = (body: unknown) => parse(correction, body)

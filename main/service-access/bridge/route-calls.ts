@@ -1,6 +1,9 @@
+import type { Requests } from "../../../bridge/contract.ts"
+import { BusinessError } from "../../../common/business-error.ts"
 import { type LanResult, lanOrLocal } from "../lan/lan-client.ts"
 import type { HttpMethod } from "../lan/lan-request.ts"
 import { type Resource, runRoute } from "../rest/resource.ts"
+import { handle } from "./channels.ts"
 
 interface Asked {
   params?: Record<string, number>
@@ -38,4 +41,22 @@ export async function ask<Payload>(channel: string, call: RouteCall): Promise<La
   const result = await lanOrLocal(call.method, call.path, call.body, call.runHere)
   if (!result.success) console.error(`[${channel}]`, result.error)
   return result as LanResult<Payload>
+}
+
+/** For channels that answer the payload itself and fail the window's request otherwise. */
+export async function askOrThrow<Payload>(channel: string, call: RouteCall): Promise<Payload> {
+  const { success, payload, error, code } = await ask<Payload>(channel, call)
+  if (!success) throw new BusinessError(error || "El servidor no pudo completar la operación", { code })
+  return payload
+}
+
+/** A channel that is its route and nothing more. */
+export function handleByRoute<Channel extends keyof Requests>(
+  channel: Channel,
+  callOf: (...values: Parameters<Requests[Channel]>) => RouteCall,
+): void {
+  handle(channel, {
+    access: "by-route",
+    run: (values) => askOrThrow<Awaited<ReturnType<Requests[Channel]>>>(channel, callOf(...values)),
+  })
 }

@@ -4,7 +4,7 @@ import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
 import { type LanAnswer, startLanServer } from "../../../tests/support/stand-ins/lan-server.ts"
 import { setToken } from "../../identity/stored-session.ts"
 import { setAppMode, setServerUrl } from "../machine/machine-settings.ts"
-import { lanFetch, lanGet, lanGetOrThrow, lanOrLocal } from "./lan-client.ts"
+import { lanFetch, lanGet, lanOrLocal } from "./lan-client.ts"
 
 useFreshDataFolder()
 
@@ -63,7 +63,7 @@ test("what never got a connection is sent again, whatever it is", async () => {
 
 test("a till without a server's address says so", async () => {
   setAppMode("client")
-  await expect(lanGetOrThrow("/sales", () => 1)).rejects.toThrow(/^URL inválida: /)
+  expect((await lanGet("/sales", () => 1)).error).toMatch(/^URL inválida: /)
 })
 
 test("a server does the work itself; its refusals keep text and code", async () => {

@@ -146,20 +146,3 @@ export async function lanOrLocal<Payload>(
 
 export const lanGet = <Payload>(path: string, local: Local<Payload>) =>
   lanOrLocal("GET", path, undefined, local)
-export const lanPost = <Payload>(path: string, body: unknown, local: Local<Payload>) =>
-  lanOrLocal("POST", path, body, local)
-export const lanPut = <Payload>(path: string, body: unknown, local: Local<Payload>) =>
-  lanOrLocal("PUT", path, body, local)
-
-/** For channels that answer the payload itself and fail the window's request otherwise. */
-async function orThrow<Payload>(asked: Promise<LanResult<Payload>>): Promise<Payload> {
-  const { success, payload, error, code } = await asked
-  if (!success) throw new BusinessError(error || "El servidor no pudo completar la operación", { code })
-  return payload
-}
-
-export const lanGetOrThrow = <Payload>(path: string, local: Local<Payload>) => orThrow(lanGet(path, local))
-export const lanPostOrThrow = <Payload>(path: string, body: unknown, local: Local<Payload>) =>
-  orThrow(lanPost(path, body, local))
-export const lanPutOrThrow = <Payload>(path: string, body: unknown, local: Local<Payload>) =>
-  orThrow(lanPut(path, body, local))

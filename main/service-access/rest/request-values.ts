@@ -43,6 +43,35 @@ export const optionalText = (label: string) =>
     .nullish()
     .transform((text) => text || null)
 
+/** A finite number, sent as one or as its text. */
+export const numberField = (message: string) =>
+  z.preprocess(
+    (value) => (typeof value === "string" && value.trim() ? Number(value) : value),
+    z.number(message),
+  )
+
+export const idField = (message: string) => numberField(message).refine((id) => readId(id), message)
+
+/** Null for a row that is not named: absent, null or 0. */
+export const referenceField = (message: string) =>
+  z.preprocess((value) => value || null, idField(message).nullable()).default(null)
+
+export const nameField = requiredText("El nombre es requerido.")
+
+/** The key by which a repeated request is known; a blank one is none. */
+export const operationIdField = z
+  .preprocess((key) => key || null, z.guid("El identificador de la operación no es válido").nullable())
+  .optional()
+
+/** Only `true` itself says yes. */
+export const flagField = z
+  .unknown()
+  .transform((value) => value === true)
+  .optional()
+
+/** A text that may be absent, and is kept with its blanks. */
+export const textAsSent = (label: string) => z.string(`${label} debe ser un texto`).nullish()
+
 /** Money that must come as a number: rounded to cents, then above 0 unless said otherwise. */
 export const amountField = (message: string, bound?: { zeroAllowed: boolean }) =>
   z

@@ -7,9 +7,11 @@ import { envFileIn, readEnvDatabaseUrl, writeEnvFile } from "./env-file.ts"
 useFreshDataFolder()
 
 test.each([
-  ["# DATABASE_URL=a\n\nDATABASE_URL=\nDATABASE_URL=b", null],
-  ["PORT=1\r\n DATABASE_URL = a=b \r\nDATABASE_URL=c\r\n", "a=b"],
-  ["OLD_DATABASE_URL=a\nDATABASE_URL\n=b", null],
+  ["# DATABASE_URL=a\n\nDATABASE_URL=\n", null],
+  ["PORT=1\r\n DATABASE_URL = a=b \r\n", "a=b"],
+  ["OLD_DATABASE_URL=a\n", null],
+  // As the start reads it: the last line holds, without its quotes.
+  ['DATABASE_URL=a\nexport DATABASE_URL="b" # nueva', "b"],
 ])("the file %j names %s", (content, address) => {
   writeFileSync(envFileIn(getDataFolder()), content)
   expect(readEnvDatabaseUrl(getDataFolder())).toBe(address)

@@ -1,5 +1,6 @@
 import { existsSync, mkdirSync, readFileSync } from "node:fs"
 import { join } from "node:path"
+import { parseEnv } from "node:util"
 import { writePrivateFile } from "../../../platform/storage/atomic-file.ts"
 
 const OWN_LINE = /^(# Generado por el flujo de boot |\s*(export\s+)?DATABASE_URL\s*=)/
@@ -41,8 +42,7 @@ export function writeEnvFile(dataFolder: string, databaseUrl: string): { path: s
 
 export function readEnvDatabaseUrl(dataFolder: string): string | null {
   try {
-    const line = readFileSync(envFileIn(dataFolder), "utf8").match(/^[^\S\n]*DATABASE_URL[^\S\n]*=(.*)/m)
-    return line?.[1]?.trim() || null
+    return parseEnv(readFileSync(envFileIn(dataFolder), "utf8")).DATABASE_URL || null
   } catch {
     return null
   }

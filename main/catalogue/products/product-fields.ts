@@ -1,25 +1,9 @@
-import { z } from "zod"
 import { roundMoney } from "../../../common/amounts.ts"
-import { optionalText, readId, requiredText } from "../../service-access/rest/request-values.ts"
+import { numberField, optionalText } from "../../service-access/rest/request-values.ts"
 
-// The fields that the catalogue's requests have in common.
-
-/** A finite number, sent as one or as its text. */
-export const numberField = (message: string) =>
-  z.preprocess(
-    (value) => (typeof value === "string" && value.trim() ? Number(value) : value),
-    z.number(message),
-  )
+// The fields that the requests for products and packagings have in common.
 
 const notNegative = (message: string) => numberField(message).refine((value) => value >= 0, message)
-
-export const idField = (message: string) => numberField(message).refine((id) => readId(id), message)
-
-/** Null for a row that is not named: absent, null or 0. */
-export const referenceField = (message: string) =>
-  z.preprocess((value) => value || null, idField(message).nullable()).default(null)
-
-export const nameField = requiredText("El nombre es requerido.")
 
 export const productTexts = {
   sku_code: optionalText("El código SKU"),
