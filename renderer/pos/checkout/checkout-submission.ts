@@ -64,8 +64,13 @@ function closeCheckout(ticket: Ticket) {
 function reopenCheckout(ticket: Ticket) {
   usePostActionStore.getState().takeBack(ticket.id)
   if (isAnotherCheckoutOpen(ticket)) return
-  const { id, ticket_total, ticket_number, customer_name, sale_lines } = ticket
-  usePaymentStore.getState().openPaymentModal(id, ticket_total, ticket_number, customer_name, sale_lines)
+  usePaymentStore.getState().openPaymentModal({
+    id: ticket.id,
+    total: ticket.ticket_total,
+    number: ticket.ticket_number,
+    customerName: ticket.customer_name,
+    lines: ticket.sale_lines,
+  })
 }
 
 /** Over the checkout of another ticket, a message must say which one it is about. */
@@ -87,6 +92,35 @@ function takeAdvanceOffCustomer({ customer_id }: Ticket, used: number) {
   const { customer, setCustomer } = usePOSStore.getState()
   if (used > 0 && customer?.id === customer_id) {
     setCustomer({ ...customer, advance_balance: excessOver(customer.advance_balance, used) })
+  }
+}
+
+/** One press of the checkout's button, ready to be sent and sent again. */
+interface Payment {
+  ticket: Ticket
+  cashReceived: number
+  advanceUsed: number
+  methods: MethodsUsed
+  send(overrides?: Overrides): Promise<PaymentReply>
+}
+
+function preparePayment(ticket: Ticket, checkout: CheckoutRequest, operationId: string): Payment {
+  const request = buildPaymentRequest({ id: ticket.id, total: ticket.ticket_total }, checkout, operationId)
+  const channel = ticket.is_loan_conversion ? "loan:convert-to-sale" : "payment:process"
+  const advanceUsed = netOfTenders(checkout.tenders, "ADVANCE")
+  return {
+    ticket,
+    cashReceived: netOfTenders(checkout.tenders, "CASH"),
+    advanceUsed,
+    methods: {
+      hasTransfer: checkout.tenders.some((tender) => tender.payment_method === "TRANSFER"),
+      isCredit: opensCredit(checkout),
+      hasAdvance: advanceUsed > 0,
+    },
+    async send(overrides) {
+      const reply = await rawChannels().invoke(channel, { ...request, ...overrides })
+      return reply.success ? reply : { ...reply, message: about(ticket, reply.message || REFUSED) }
+    },
   }
 }
 
@@ -122,64 +156,55 @@ export function useCheckoutSubmission() {
     usePaymentStore.getState().notifyPaymentCompleted()
   }
 
+  function settlePayment({ ticket, advanceUsed, methods }: Payment, reply: PaymentReply) {
+    if (reply.success) takeAdvanceOffCustomer(ticket, advanceUsed)
+    else console.warn("Pago duplicado detectado por idempotencia, reconciliando.")
+    settle(ticket, reply, methods)
+  }
+
+  /** The cashier moves on at once. Gives the refusal that brought the checkout back, if there was one. */
+  async function payOptimistically(payment: Payment): Promise<PaymentReply | undefined> {
+    const { ticket, cashReceived } = payment
+    const reversal = applyPayment({ invoiceId: ticket.id, cashReceived, lines: ticket.sale_lines })
+    const answer = payment.send().catch((failure) => {
+      console.error("❌ Error de red al procesar pago (optimista):", failure)
+    })
+    const stored = answer.then((reply) => Boolean(reply && isDone(reply)))
+    closeCheckout(ticket)
+    openPaymentPostAction(ticket, PAID, stored)
+
+    const reply = await answer
+    if (reply && isDone(reply)) {
+      if (reply.queued) usePostActionStore.getState().correctMessage(ticket.id, QUEUED)
+      settlePayment(payment, reply)
+      return
+    }
+    rollback(reversal)
+    reconcile({})
+    reopenCheckout(ticket)
+    if (reply) return reply
+    await complain(ticket, "No se pudo procesar el pago por un problema de conexión. Intenta de nuevo.")
+  }
+
+  /** With the checkout on screen: asks for the permissions that the answer calls for, and tells how it ended. */
+  async function concludePayment(payment: Payment, answer: PaymentReply) {
+    const { ticket } = payment
+    const reply = await negotiateOverrides(answer, payment.send, PAYMENT)
+    if (!reply) return
+    if (!isDone(reply)) return bridge().dialog.alert(reply.message, "error", "Error de Pago")
+    settlePayment(payment, reply)
+    closeCheckout(ticket)
+    if (reply.success) openPaymentPostAction(ticket, reply.queued ? QUEUED : reply.message || PAID)
+  }
+
   async function runPayment(ticket: Ticket, checkout: CheckoutRequest) {
     if (opensCredit(checkout) && !ticket.customer_name) return askForCustomer("crédito")
-    const advanceUsed = netOfTenders(checkout.tenders, "ADVANCE")
-    const used = {
-      hasTransfer: checkout.tenders.some((tender) => tender.payment_method === "TRANSFER"),
-      isCredit: opensCredit(checkout),
-      hasAdvance: advanceUsed > 0,
-    }
-    const key = ensureOperationId(ticket.id)
-    const request = buildPaymentRequest({ id: ticket.id, total: ticket.ticket_total }, checkout, key)
-    const channel = ticket.is_loan_conversion ? "loan:convert-to-sale" : "payment:process"
-    const send = async (overrides?: Overrides): Promise<PaymentReply> => {
-      const reply = await rawChannels().invoke(channel, { ...request, ...overrides })
-      return reply.success ? reply : { ...reply, message: about(ticket, reply.message || REFUSED) }
-    }
-    const finish = (reply: PaymentReply) => {
-      if (reply.success) takeAdvanceOffCustomer(ticket, advanceUsed)
-      else console.warn("Pago duplicado detectado por idempotencia, reconciliando.")
-      settle(ticket, reply, used)
-    }
-
-    /** The cashier moves on at once. Gives the refusal that brought the checkout back, if there was one. */
-    async function payOptimistically(): Promise<PaymentReply | undefined> {
-      const cashReceived = netOfTenders(checkout.tenders, "CASH")
-      const reversal = applyPayment({ invoiceId: ticket.id, cashReceived, lines: ticket.sale_lines })
-      const answer = send().catch((failure) => {
-        console.error("❌ Error de red al procesar pago (optimista):", failure)
-      })
-      closeCheckout(ticket)
-      openPaymentPostAction(
-        ticket,
-        PAID,
-        answer.then((reply) => Boolean(reply && isDone(reply))),
-      )
-
-      const reply = await answer
-      if (reply && isDone(reply)) {
-        if (reply.queued) usePostActionStore.getState().correctMessage(ticket.id, QUEUED)
-        finish(reply)
-        return
-      }
-      rollback(reversal)
-      reconcile({})
-      reopenCheckout(ticket)
-      if (reply) return reply
-      await complain(ticket, "No se pudo procesar el pago por un problema de conexión. Intenta de nuevo.")
-    }
-
+    const payment = preparePayment(ticket, checkout, ensureOperationId(ticket.id))
     try {
       if (await refuseWhileEditIsPending(ticket.id, "cobrarla")) return closeCheckout(ticket)
       const isOptimistic = !ticket.is_loan_conversion && stockCovers(ticket.sale_lines)
-      const first = await (isOptimistic ? payOptimistically() : send())
-      const reply = first && (await negotiateOverrides(first, send, PAYMENT))
-      if (!reply) return
-      if (!isDone(reply)) return await bridge().dialog.alert(reply.message, "error", "Error de Pago")
-      finish(reply)
-      closeCheckout(ticket)
-      if (reply.success) openPaymentPostAction(ticket, reply.queued ? QUEUED : reply.message || PAID)
+      const answer = await (isOptimistic ? payOptimistically(payment) : payment.send())
+      if (answer) await concludePayment(payment, answer)
     } catch (failure) {
       console.error("❌ Error al procesar pago:", failure)
       await complain(ticket, "No se pudo procesar el pago. Verifica la conexión e intenta de nuevo.")

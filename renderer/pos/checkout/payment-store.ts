@@ -3,7 +3,19 @@ import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
 import type { PaymentMethodCode } from "../../finance/payment/payment-methods.ts"
 import type { SaleLine } from "../caches/stock-deltas.ts"
 
-/** The ticket being collected, as its opener knows it. */
+/** What an opener knows of the ticket. */
+export interface TicketToCollect {
+  id: number
+  total: number
+  number: string | null
+  customerName?: string | null
+  customerId?: number | null
+  advanceBalance?: number
+  lines?: SaleLine[]
+  isLoanConversion?: boolean
+}
+
+/** The ticket being collected. */
 export interface CollectedTicket {
   selected_ticket_id: number | null
   ticket_total: number
@@ -25,16 +37,7 @@ interface PaymentStore extends CollectedTicket {
   /** Changes whenever a payment of this window has been answered; whoever shows tickets reads them again. */
   last_payment_timestamp: number
 
-  openPaymentModal(
-    ticketId: number,
-    total: number,
-    ticketNumber: string | null,
-    customerName: string | null | undefined,
-    lines?: SaleLine[],
-    advanceBalance?: number,
-    isLoanConversion?: boolean,
-    customerId?: number | null,
-  ): void
+  openPaymentModal(ticket: TicketToCollect): void
   closePaymentModal(): void
   resetPaymentState(): void
   notifyPaymentCompleted(): void
@@ -61,7 +64,7 @@ export const usePaymentStore = create<PaymentStore>((set) => ({
   payment_amount: 0,
   last_payment_timestamp: 0,
 
-  openPaymentModal: (id, total, number, customerName, lines = [], advance = 0, isLoan = false, customerId) =>
+  openPaymentModal: ({ id, total, number, customerName, customerId, ...known }) =>
     set({
       is_payment_modal_open: true,
       selected_ticket_id: id,
@@ -70,9 +73,9 @@ export const usePaymentStore = create<PaymentStore>((set) => ({
       // Lists and viewers print this name where there is no customer.
       customer_name: customerName && customerName !== FINAL_CONSUMER ? customerName : null,
       customer_id: customerId ?? null,
-      customer_advance_balance: advance,
-      sale_lines: lines,
-      is_loan_conversion: isLoan,
+      customer_advance_balance: known.advanceBalance ?? 0,
+      sale_lines: known.lines ?? [],
+      is_loan_conversion: known.isLoanConversion ?? false,
       payment_method: "CASH",
       payment_amount: total,
     }),

@@ -25,9 +25,9 @@ export function DailySales() {
 
   const charge =
     (isLoanConversion: boolean): ChargeHandler =>
-    (id, total, number, customerName) => {
+    (ticket) => {
       list.handleCloseTicketModal()
-      usePaymentStore.getState().openPaymentModal(id, total, number, customerName, [], 0, isLoanConversion)
+      usePaymentStore.getState().openPaymentModal({ ...ticket, isLoanConversion })
     }
 
   return (

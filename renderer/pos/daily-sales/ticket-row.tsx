@@ -73,7 +73,12 @@ export function TicketRow({
             tabIndex={isHighlighted ? 0 : -1}
             onClick={(event) => {
               event.stopPropagation()
-              usePaymentStore.getState().openPaymentModal(id, total, ticket.ticketNumber, ticket.customerName)
+              usePaymentStore.getState().openPaymentModal({
+                id,
+                total,
+                number: ticket.ticketNumber,
+                customerName: ticket.customerName,
+              })
             }}
           >
             Cobrar

@@ -75,20 +75,16 @@ export function useSaveOrder() {
       id: "charge",
       label: "Cobrar Pedido",
       icon: "receipt",
-      action: () => {
-        const lines = order.items.map(({ item_id, quantity }) => ({ item_id, quantity }))
-        const { openPaymentModal } = usePaymentStore.getState()
-        openPaymentModal(
+      action: () =>
+        usePaymentStore.getState().openPaymentModal({
           id,
-          order.total,
+          total: order.total,
           number,
-          customer?.name,
-          lines,
-          customer?.advance_balance,
-          false,
-          customer?.id,
-        )
-      },
+          customerName: customer?.name,
+          customerId: customer?.id,
+          advanceBalance: customer?.advance_balance,
+          lines: order.items.map(({ item_id, quantity }) => ({ item_id, quantity })),
+        }),
     }
     const { canChargeOrders } = buildPermissions(useProfileStore.getState().userProfile)
     const actions = [...(canChargeOrders ? [charge] : []), printOrderAction(id)]

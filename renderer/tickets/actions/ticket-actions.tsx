@@ -14,12 +14,12 @@ import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useInlineQuestion } from "../inline-question.ts"
 
-export type ChargeHandler = (
-  ticketId: number,
-  total: number,
-  ticketNumber: string,
-  customerName: string,
-) => void
+export type ChargeHandler = (ticket: {
+  id: number
+  total: number
+  number: string
+  customerName: string
+}) => void
 
 interface TicketActionsProps {
   ticketId: number
@@ -135,7 +135,7 @@ export function TicketActions(props: TicketActionsProps) {
           <Button
             size="lg"
             variant="success"
-            onClick={() => charge(ticketId, total, ticketNumber, customerName)}
+            onClick={() => charge({ id: ticketId, total, number: ticketNumber, customerName })}
           >
             {isLoan ? <ArrowRightLeft aria-hidden /> : <Banknote aria-hidden />}
             {isLoan ? "Convertir en venta" : "Cobrar pedido"}
