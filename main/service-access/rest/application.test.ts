@@ -7,7 +7,7 @@ import { setRestoreInProgress } from "../../database/restore-flag.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { getJwtSecret } from "../../identity/tokens.ts"
 import { health } from "./health.routes.ts"
-import { resource } from "./resource.ts"
+import { resource, WithWarnings } from "./resource.ts"
 
 const fail = (error: unknown) => () => {
   throw error
@@ -25,6 +25,7 @@ const call = await startRestServer([
       },
     },
     "GET /nothing": { access: "signed-in", run: () => undefined },
+    "GET /warned": { access: "signed-in", run: () => new WithWarnings(7, { late: true }) },
     "GET /refused": { access: "signed-in", run: fail(conflict("Ya existe", "DUPLICATE")) },
     "GET /invalid": { access: "signed-in", run: fail(invalidInput("Falta el nombre")) },
     "GET /rule": { access: "signed-in", run: fail(new BusinessError("No hay existencias")) },
@@ -137,4 +138,9 @@ test("while the database is restored only probes pass, and strangers learn nothi
       maintenance: true,
     },
   })
+})
+
+test("warnings stand beside the payload", async () => {
+  const { reply } = await call("GET /things/warned", { as: OWNER })
+  expect(reply).toEqual({ success: true, payload: 7, warnings: { late: true } })
 })

@@ -10,7 +10,14 @@ import { authMiddleware } from "../../identity/request-authentication.ts"
 import { clientTrackerMiddleware } from "./client-tracker.ts"
 import { describeFailure } from "./failure-reply.ts"
 import { maintenanceMiddleware } from "./maintenance-gate.ts"
-import { listRoutes, type Resource, type Route, type RouteRequest, runRoute } from "./resource.ts"
+import {
+  listRoutes,
+  type Resource,
+  type Route,
+  type RouteRequest,
+  runRoute,
+  WithWarnings,
+} from "./resource.ts"
 
 const BODY_LIMIT = "10mb"
 /** Beyond its limit the parser turns a list into a record, and a report filters by many products at once. */
@@ -61,7 +68,8 @@ const answer =
       address: request.ip ?? "unknown",
     }
     const payload = await runRoute(route, asked)
-    response.status(route.status ?? 200).json({ success: true, payload: payload ?? null })
+    const content = payload instanceof WithWarnings ? payload : { payload: payload ?? null }
+    response.status(route.status ?? 200).json({ success: true, ...content })
   }
 
 const CORS_HEADERS = {

@@ -20,6 +20,17 @@ export interface Route {
   run: (request: RouteRequest) => unknown
 }
 
+/** The answer of a route that did its work and has something to point out: the warnings travel beside the payload. */
+export class WithWarnings {
+  readonly payload: unknown
+  readonly warnings: object
+
+  constructor(payload: unknown, warnings: object) {
+    this.payload = payload
+    this.warnings = warnings
+  }
+}
+
 /** Does a route's work for a caller who may ask for it. */
 export async function runRoute(route: Route, request: RouteRequest): Promise<unknown> {
   const right = typeof route.access === "function" ? await route.access(request) : route.access

@@ -1,3 +1,4 @@
+import type { SkippedChild } from "../../../common/catalogue/product-histories.ts"
 import { bridge } from "../bridge.ts"
 import { ApiError, codeOf, noAnswer } from "./api-error.ts"
 import { getBaseUrl } from "./base-url.ts"
@@ -8,6 +9,8 @@ export interface Envelope<Payload> {
   success: boolean
   payload: Payload
   message?: string
+  /** What the receipt of a purchase could not do, though it succeeded. */
+  warnings?: { skipped_children: SkippedChild[] }
 }
 
 export interface Reply<Payload> {
