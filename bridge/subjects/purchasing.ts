@@ -12,8 +12,8 @@ export const purchasingMethods = {
     openEditWindow: request("purchase:open-window", takes<PurchaseWindow>, (purchaseId: number) => [
       { purchaseId },
     ]),
-    closeWindow: request("purchase:close-window", takes<() => unknown>),
-    getWindowCount: request("purchase:get-window-count", takes<() => number>),
+    closeWindow: request("purchase:close-window", takes<() => void>),
+    getWindowCount: request("purchase:get-window-count", takes<() => { count: number; max: number }>),
     print: request("purchase:print", takes<(purchaseId: number) => unknown>),
     printSettlement: request("purchase:print-settlement", takes<(input: unknown) => unknown>),
   },

@@ -17,6 +17,7 @@ import { registerSystemNotificationController } from "./notifications.channels.t
 import { registerSaleController } from "./sales.channels.ts"
 import { registerComandasWindowController } from "./windows/comandas.channels.ts"
 import { registerDetachedWindowControllers } from "./windows/detached-windows.channels.ts"
+import { registerPurchaseWindowChannels } from "./windows/purchase-windows.channels.ts"
 
 /** Every channel of the bridge gets its handler here, before the first window opens. */
 export function registerAllControllers(): void {
@@ -25,6 +26,7 @@ export function registerAllControllers(): void {
   registerDialogController()
   registerSystemNotificationController()
   registerSaleController()
+  registerPurchaseWindowChannels()
   registerComandasWindowController()
   registerAppController()
   registerLocalAuthController()

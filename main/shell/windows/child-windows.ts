@@ -12,8 +12,14 @@ function withoutF12(window: AppWindow): AppWindow {
   return window
 }
 
-export const createComandasWindow = () =>
-  withoutF12(openChildWindow("/comandas", { width: 1200, height: 800, maximized: true, developer: false }))
+const WORKPLACE = { width: 1200, height: 800, maximized: true, developer: false }
+
+export const createComandasWindow = () => withoutF12(openChildWindow("/comandas", WORKPLACE))
+
+export function createPurchaseWindow(purchaseId?: number, supplierId?: number): AppWindow {
+  const route = purchaseId ? `/purchase/${purchaseId}` : withQuery("/purchase", { supplierId })
+  return withoutF12(openAppWindow(route, WORKPLACE))
+}
 
 export const createCustomerSalesHistoryWindow = (customerId: number) =>
   openChildWindow(withQuery("/customer-sales-history", { customerId }), { width: 1200, height: 800 })
