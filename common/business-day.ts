@@ -16,3 +16,5 @@ export const businessToday = (now = new Date()): DayText => dayOf(now)
 /** The first moment of a business day. */
 export const startOfDay = (day: DayText): Date =>
   new Date(Temporal.PlainDate.from(day).toZonedDateTime(BUSINESS_TZ).epochMilliseconds)
+
+export const firstOfMonth = (day: DayText): DayText => `${day.slice(0, 8)}01`

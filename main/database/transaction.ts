@@ -34,3 +34,7 @@ export function inPreparedTransaction<T>(work: (tx: Tx) => Promise<T>): Promise<
     return run()
   })
 }
+
+/** For reads that must agree with each other: all see the database as it stood at the first, and none can write. */
+export const inSnapshot = <T>(work: (tx: Tx) => Promise<T>): Promise<T> =>
+  getDataSource().transaction().setIsolationLevel("repeatable read").setAccessMode("read only").execute(work)

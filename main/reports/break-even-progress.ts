@@ -1,19 +1,21 @@
 import { Decimal, roundMoney, roundToDecimals } from "../../common/amounts.ts"
-import type { DayText } from "../../common/business-day.ts"
+import { type DayText, firstOfMonth } from "../../common/business-day.ts"
 import type { BreakEvenProgress } from "../../common/reports/break-even-progress.ts"
 import { getDataSource } from "../database/data-source.ts"
 import { isIncludeOrdersInReportsEnabled } from "../database/shop/business-settings.ts"
+import { inSnapshot } from "../database/transaction.ts"
 import { parseDateRange } from "../service-access/rest/date-range.ts"
 import { fetchRealProfit } from "./real-profit.ts"
 
 const shareOf = (profit: number, goal: number) =>
   goal > 0 ? roundToDecimals(new Decimal(profit).div(goal), 4) : 0
 
-async function fetchRealProfits(from: DayText, day: DayText): Promise<number[]> {
-  const includeOrders = await isIncludeOrdersInReportsEnabled(getDataSource())
-  const spans = [parseDateRange(from, day), parseDateRange(day, day)]
-  return (await Promise.all(spans.map((span) => fetchRealProfit(span, includeOrders)))).map(roundMoney)
-}
+const fetchRealProfits = (from: DayText, day: DayText): Promise<number[]> =>
+  inSnapshot(async (tx) => {
+    const includeOrders = await isIncludeOrdersInReportsEnabled(tx)
+    const spans = [parseDateRange(from, day), parseDateRange(day, day)]
+    return (await Promise.all(spans.map((span) => fetchRealProfit(tx, span, includeOrders)))).map(roundMoney)
+  })
 
 export async function getBreakEvenProgress(day: DayText): Promise<BreakEvenProgress> {
   const { amount, days } = (await getDataSource()
@@ -22,7 +24,7 @@ export async function getBreakEvenProgress(day: DayText): Promise<BreakEvenProgr
     .orderBy("id")
     .executeTakeFirst()) ?? { amount: 0, days: 30 }
   const configured = amount > 0
-  const monthFrom = Temporal.PlainDate.from(day).with({ day: 1 }).toString()
+  const monthFrom = firstOfMonth(day)
   // Every window asks each minute: without a goal no sale is read.
   const [monthRealProfit = 0, dayRealProfit = 0] = configured ? await fetchRealProfits(monthFrom, day) : []
   const dailyTarget = configured ? roundMoney(new Decimal(amount).div(days)) : 0

@@ -37,6 +37,7 @@ import { AddProductPurchasable1780000000000 } from "./AddProductPurchasable17800
 import { AddPurchasePaymentSource1783000000000 } from "./AddPurchasePaymentSource1783000000000.ts"
 import { AddPurchaseStatus1781000000000 } from "./AddPurchaseStatus1781000000000.ts"
 import { AddPurchases1779000000000 } from "./AddPurchases1779000000000.ts"
+import { AddReportIndexes1793000000000 } from "./AddReportIndexes1793000000000.ts"
 import { AddRoleIsEditable1791300000000 } from "./AddRoleIsEditable1791300000000.ts"
 import { AddRoles1791100000000 } from "./AddRoles1791100000000.ts"
 import { AddSaleNotes1789700000000 } from "./AddSaleNotes1789700000000.ts"
@@ -115,4 +116,5 @@ export const migrations = {
   AllowPriceLevelDeleteKeepingHistory1792700000000,
   AddOrderCreationOperation1792800000000,
   AddLookupIndexes1792900000000,
+  AddReportIndexes1793000000000,
 }

@@ -10,15 +10,13 @@ import {
 } from "../../../common/sales/ticket-view.ts"
 import { getDataSource, type Tx } from "../../database/data-source.ts"
 import type { CreditNoteTable, SaleInvoice } from "../../database/tables.ts"
+import { inSnapshot } from "../../database/transaction.ts"
 import { getCustomerPointsConfig } from "./customer-points.ts"
 import { mapStatusHistory } from "./status-history.ts"
 
 /** A ticket, voided or not, as it stood at one moment: never an order that already shows its payment. */
 export const getTicketById = (id: number): Promise<TicketView | null> =>
-  getDataSource()
-    .transaction()
-    .setIsolationLevel("repeatable read")
-    .execute((tx) => readTicket(tx, id))
+  inSnapshot((tx) => readTicket(tx, id))
 
 /** Reads each relation apart: joined, their rows would multiply. */
 async function readTicket(tx: Tx, id: number): Promise<TicketView | null> {

@@ -1,0 +1,7 @@
+/** The credits that customers still owe, whatever their date. */
+export interface PendingCreditsTotals {
+  count: number
+  totalAmount: number
+  paidAmount: number
+  balance: number
+}

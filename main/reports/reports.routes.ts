@@ -1,0 +1,3 @@
+import { resource } from "../service-access/rest/resource.ts"
+
+export const reports = resource("/reports", {})
