@@ -1,7 +1,52 @@
+import { AsyncLocalStorage } from "node:async_hooks"
+import { BusinessError, conflict } from "../../common/business-error.ts"
+
+export const MAINTENANCE_TEXT =
+  "Servidor en mantenimiento — restauración en curso. Intenta de nuevo en unos segundos."
+
 let restoring = false
 
-/** True from the moment a restore of the database starts until it has ended. */
+/** True while a restore, an import or the move to the cloud has the database to itself. */
 export const isRestoreInProgress = (): boolean => restoring
 export const setRestoreInProgress = (running: boolean): void => {
   restoring = running
+}
+
+/** A write is known by its end. A timer that it sets inherits it, but by then it is no longer under way. */
+const currentWrite = new AsyncLocalStorage<Promise<void>>()
+const underWay = new Set<Promise<void> | undefined>()
+
+async function admit<Result>(work: () => Result | Promise<Result>): Promise<Result> {
+  const { promise: end, resolve } = Promise.withResolvers<void>()
+  underWay.add(end)
+  try {
+    return await currentWrite.run(end, work)
+  } finally {
+    underWay.delete(end)
+    resolve()
+  }
+}
+
+/** Work that may write: refused while the database is held, and waited for, whole, by whoever comes to hold it. */
+export async function asWrite<Result>(work: () => Result | Promise<Result>): Promise<Result> {
+  if (underWay.has(currentWrite.getStore())) return work()
+  if (restoring) throw new BusinessError(MAINTENANCE_TEXT, { status: 503 })
+  return admit(work)
+}
+
+export function refuseSecondRestore(): void {
+  if (restoring)
+    throw conflict("Ya hay una restauración en curso. Espera a que termine antes de intentar otra.")
+}
+
+/** Gives the database to `work` alone: new writes are turned away, and those under way end first. */
+export async function holdEverything<Result>(work: () => Promise<Result>): Promise<Result> {
+  refuseSecondRestore()
+  setRestoreInProgress(true)
+  try {
+    await Promise.all(underWay)
+    return await admit(work)
+  } finally {
+    setRestoreInProgress(false)
+  }
 }

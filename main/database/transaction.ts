@@ -1,5 +1,6 @@
 import { getDataSource, type Tx } from "./data-source.ts"
 import { forgetPreparedStatements, STALE_STATEMENT, withPreparedStatements } from "./prepared-statements.ts"
+import { asWrite } from "./restore-flag.ts"
 
 const DEADLOCK = "40P01"
 const SERIALIZATION_FAILURE = "40001"
@@ -17,7 +18,7 @@ export class StaleReadError extends Error {
 export async function inTransaction<T>(work: (tx: Tx) => Promise<T>): Promise<T> {
   for (let attempt = 1; ; attempt++) {
     try {
-      return await getDataSource().transaction().execute(work)
+      return await asWrite(() => getDataSource().transaction().execute(work))
     } catch (error) {
       const code = (error as { code?: unknown } | null)?.code
       if (attempt === ATTEMPTS || (code !== DEADLOCK && code !== SERIALIZATION_FAILURE)) throw error

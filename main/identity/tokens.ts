@@ -26,14 +26,17 @@ let secret: Uint8Array | undefined
  * can read it, and never goes into the database, whose tables travel in backups.
  */
 export function getJwtSecret(): Uint8Array {
-  if (!secret) {
-    let stored = getTextSetting(SECRET_SETTING)
-    if (!stored) {
-      stored = randomBytes(32).toString("base64url")
-      setSetting(SECRET_SETTING, stored)
-    }
-    secret = Buffer.from(stored, "base64url")
-  }
+  if (secret) return secret
+  const stored = getTextSetting(SECRET_SETTING)
+  secret = stored ? Buffer.from(stored, "base64url") : renewJwtSecret()
+  return secret
+}
+
+/** No token that was signed before holds any longer. */
+export function renewJwtSecret(): Uint8Array {
+  const renewed = randomBytes(32)
+  setSetting(SECRET_SETTING, renewed.toString("base64url"))
+  secret = renewed
   return secret
 }
 

@@ -1,5 +1,6 @@
 import { setTimeout as wait } from "node:timers/promises"
 import { BusinessError } from "../../../common/business-error.ts"
+import { asWrite } from "../../database/restore-flag.ts"
 import { getToken } from "../../identity/stored-session.ts"
 import { getEffectiveApiUrl, isRemoteMode } from "../machine/machine-settings.ts"
 import { describeFailure } from "../rest/failure-reply.ts"
@@ -133,7 +134,8 @@ export async function lanOrLocal<Payload>(
   local: Local<Payload>,
 ): Promise<LanResult<Payload>> {
   try {
-    if (!isRemoteMode()) return { success: true, payload: await local() }
+    if (!isRemoteMode())
+      return { success: true, payload: await (method === "GET" ? local() : asWrite(local)) }
     const reply = await lanFetch(method, path, body)
     if (reply.success !== false) return { success: true, payload: (reply.payload ?? null) as Payload }
     return { success: false, payload: null, error: reply.error || reply.message, code: businessCodeOf(reply) }

@@ -1,4 +1,4 @@
-import { request as httpRequest } from "node:http"
+import { request as httpRequest, IncomingMessage } from "node:http"
 import { request as httpsRequest } from "node:https"
 import { text } from "node:stream/consumers"
 
@@ -26,40 +26,66 @@ export type Exchange =
   /** The envelope is absent when the body is no JSON record. */
   | { outcome: "reply"; status: number; body: string; envelope?: ReplyEnvelope }
 
+type Failed = Exclude<Exchange, { outcome: "reply" }>
+
+const noReply = ({ code, message }: NodeJS.ErrnoException): Failed => ({
+  outcome: "no-reply",
+  detail: code ? `${code}: ${message}` : message,
+  code,
+})
+
 /** One request on a connection of its own. It never fails: whatever happened is its result. */
-export function exchange(
+export async function exchange(...request: Parameters<typeof openExchange>): Promise<Exchange> {
+  const opened = await openExchange(...request)
+  return opened instanceof IncomingMessage ? readReply(opened) : opened
+}
+
+export const readReply = (response: IncomingMessage): Promise<Exchange> =>
+  text(response).then(
+    (body) => ({ outcome: "reply", status: response.statusCode ?? 0, body, envelope: parse(body) }),
+    noReply,
+  )
+
+/** An exchange up to the head of its reply, for a body that is too large to hold. With `idleMs` 0 it waits for ever. */
+export async function openExchange(
   { baseUrl, token }: Destination,
   method: HttpMethod,
   path: string,
   body: unknown,
   idleMs: number,
-): Promise<Exchange> {
-  const content = method === "GET" || body === undefined ? undefined : Buffer.from(JSON.stringify(body))
+): Promise<IncomingMessage | Failed> {
+  const { type, content } = await encodeBody(method === "GET" ? undefined : body)
   const headers = {
-    "Content-Type": "application/json",
+    "Content-Type": type,
     Accept: "application/json",
     ...(token && { Authorization: `Bearer ${token}` }),
     ...(content && { "Content-Length": content.length }),
   }
-  return new Promise<Exchange>((resolve) => {
-    const fail = ({ code, message }: NodeJS.ErrnoException) =>
-      resolve({ outcome: "no-reply", detail: code ? `${code}: ${message}` : message, code })
+  return new Promise<IncomingMessage | Failed>((resolve) => {
     const url = new URL(baseUrl.replace(/\/+$/, "") + path)
     const send = url.protocol === "https:" ? httpsRequest : httpRequest
-    const request = send(url, { method, headers, family: 4, agent: false, timeout: idleMs }, (response) =>
-      text(response).then(
-        (body) =>
-          resolve({ outcome: "reply", status: response.statusCode ?? 0, body, envelope: parse(body) }),
-        fail,
-      ),
-    )
-    request.on("error", fail)
-    request.on("timeout", () => {
-      fail(new Error(`timeout (${idleMs}ms)`))
-      request.destroy()
+    const request = send(url, { method, headers, family: 4, agent: false, timeout: idleMs })
+    let response: IncomingMessage | undefined
+    request.on("response", (begun) => {
+      response = begun
+      resolve(begun)
     })
+    request.on("error", (error) => resolve(noReply(error)))
+    request.on("timeout", () => (response ?? request).destroy(new Error(`timeout (${idleMs}ms)`)))
     request.end(content)
   }).catch((error: Error) => ({ outcome: "invalid-address", detail: `URL inválida: ${error.message}` }))
+}
+
+/** A form travels as multipart, everything else as JSON. */
+async function encodeBody(body: unknown): Promise<{ type: string; content?: Uint8Array }> {
+  if (body instanceof FormData) {
+    const encoded = new Response(body)
+    return { type: encoded.headers.get("content-type")!, content: await encoded.bytes() }
+  }
+  return {
+    type: "application/json",
+    content: body === undefined ? undefined : Buffer.from(JSON.stringify(body)),
+  }
 }
 
 function parse(body: string): ReplyEnvelope | undefined {

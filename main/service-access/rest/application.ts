@@ -9,7 +9,8 @@ import qs from "qs"
 import { authMiddleware } from "../../identity/request-authentication.ts"
 import { clientTrackerMiddleware } from "./client-tracker.ts"
 import { describeFailure } from "./failure-reply.ts"
-import { maintenanceMiddleware } from "./maintenance-gate.ts"
+import { FileReply } from "./file-reply.ts"
+import { behindGate, maintenanceMiddleware } from "./maintenance-gate.ts"
 import {
   listRoutes,
   type Resource,
@@ -20,6 +21,7 @@ import {
 } from "./resource.ts"
 
 const BODY_LIMIT = "10mb"
+const BYTE_TYPES = ["application/zip", "application/octet-stream"]
 /** Beyond its limit the parser turns a list into a record, and a report filters by many products at once. */
 const LONGEST_QUERY_LIST = 5000
 
@@ -66,8 +68,10 @@ const answer =
       query: request.query,
       body: request.body ?? {},
       address: request.ip ?? "unknown",
+      upload: request.is(BYTE_TYPES) ? request : undefined,
     }
-    const payload = await runRoute(route, asked)
+    const payload = await behindGate(request, () => runRoute(route, asked))
+    if (payload instanceof FileReply) return payload.sendTo(response)
     const content = payload instanceof WithWarnings ? payload : { payload: payload ?? null }
     response.status(route.status ?? 200).json({ success: true, ...content })
   }

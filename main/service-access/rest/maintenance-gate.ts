@@ -1,14 +1,16 @@
-import type { RequestHandler } from "express"
-import { isRestoreInProgress } from "../../database/restore-flag.ts"
+import type { Request, RequestHandler } from "express"
+import { asWrite, isRestoreInProgress, MAINTENANCE_TEXT } from "../../database/restore-flag.ts"
 
-/** What answers while the database is being replaced, since it reads nothing from it. */
-const ALLOWED_PATHS: ReadonlySet<string> = new Set(["/health"])
+/** The probe reads nothing from the database, and a second restore is told of the first by its own route. */
+const ALLOWED_PATHS = /^\/(health|backup(\/[^/]+)?\/restore)$/
+/** A restore must wait neither for itself nor for the upload of a preview. */
+const NEVER_AWAITED = /^\/backup(\/[^/]+)?\/restore/i
 
 export const maintenanceMiddleware: RequestHandler = (request, response, next) => {
-  if (!isRestoreInProgress() || ALLOWED_PATHS.has(request.path)) return next()
-  response.status(503).json({
-    success: false,
-    error: "Servidor en mantenimiento — restauración en curso. Intenta de nuevo en unos segundos.",
-    maintenance: true,
-  })
+  if (!isRestoreInProgress() || ALLOWED_PATHS.test(request.path)) return next()
+  response.status(503).json({ success: false, error: MAINTENANCE_TEXT, maintenance: true })
 }
+
+/** A change that has passed the gate ends before a restore begins. */
+export const behindGate = <Result>({ method, path }: Request, work: () => Promise<Result>) =>
+  method === "GET" || NEVER_AWAITED.test(path) ? work() : asWrite(work)

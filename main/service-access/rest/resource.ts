@@ -1,3 +1,4 @@
+import type { Readable } from "node:stream"
 import { type Right, requireRight } from "../../identity/rights.ts"
 
 /** Who may call a route; a function decides from the request where the right depends on what is asked for. */
@@ -10,13 +11,15 @@ export interface RouteRequest {
   body: Record<string, unknown>
   /** The network address of the caller. */
   address: string
+  /** A body of bytes, still unread: nothing of it is taken in for a caller who is refused. */
+  upload?: Readable
 }
 
 export interface Route {
   access: Access
   /** The status of a success; 200 unless the route creates something. */
   status?: 200 | 201
-  /** Answers the payload of the reply, or throws a `BusinessError`. */
+  /** Answers the payload of the reply or a `FileReply`, or throws a `BusinessError`. */
   run: (request: RouteRequest) => unknown
 }
 
