@@ -8,11 +8,11 @@ import type { Browser, Page } from "puppeteer-core"
 import { afterAll, beforeAll, inject } from "vitest"
 import type { Requests } from "../../../bridge/contract.ts"
 import type { AppMode } from "../../../common/machine/app-mode.ts"
-import { signIn } from "../../../main/access/sign-in/sign-in.ts"
 import { getJwtSecret } from "../../../main/identity/tokens.ts"
 import type { Person } from "../fixtures/people.ts"
-import { addShopPeople, PASSWORD, USERNAMES } from "../fixtures/shop-people.ts"
+import { addShopPeople, tokenOf } from "../fixtures/shop-people.ts"
 import { PATIENCE_MS } from "../patience.ts"
+import type { Cloud } from "../stand-ins/cloud/cloud.ts"
 import { findFreePort } from "../stand-ins/local-server.ts"
 import { BrowserDoor } from "./browser-door.ts"
 
@@ -49,7 +49,9 @@ interface ApplicationOptions {
   as?: Person | "nobody" | "new shop"
   /** Makes it a client till of that server, or of the address that the function gives, such as a proxy's. */
   server?: Application | (() => string)
-  /** Null for an installation that has chosen none. "server" unless given, or "client" with a server. */
+  /** Makes it a till of that cloud service, without a database; with `mode: "server"`, a shop that could move there. */
+  cloud?: Cloud
+  /** Null for an installation that has chosen none. "server" unless given; "client" or "cloud" with one of those. */
   mode?: AppMode | null
   /** Runs the boot steps of a machine that has no database yet, instead of working on the file's database. */
   boot?: boolean
@@ -110,7 +112,8 @@ export class Application {
   /** Starts a process of this installation and leaves it to itself: a second copy, while one runs. */
   run(argv: string[] = []): ChildProcess {
     const { PATH, LANG, TZ } = process.env
-    const { boot, server, env } = this.#options
+    const { boot, server, cloud, mode, env } = this.#options
+    const hasDatabase = !boot && !server && (!cloud || mode === "server")
     const child = spawn(
       process.execPath,
       ["--import", ENDS_WITH_THE_TEST, join(ROOT, "main/main.ts"), ...argv],
@@ -126,7 +129,8 @@ export class Application {
           NODE_COMPILE_CACHE: join(ROOT, "node_modules/.cache/compiled"),
           ENABLE_LAN_DISCOVERY: "false",
           TENDALIX_FIND_POSTGRES: "false",
-          ...(!boot && !server && { TENDALIX_EXTERNAL_DATABASE: "1", DATABASE_URL: testDatabaseUrl() }),
+          ...(cloud && { TENDALIX_CLOUD_API_URL: cloud.url }),
+          ...(hasDatabase && { TENDALIX_EXTERNAL_DATABASE: "1", DATABASE_URL: testDatabaseUrl() }),
           ...env,
         },
       },
@@ -209,22 +213,22 @@ export class Application {
   }
 
   async #install(): Promise<void> {
-    const { server, boot, dark } = this.#options
-    const { as = boot ? "new shop" : "owner", mode = server ? "client" : "server" } = this.#options
+    const { server, cloud, boot, dark } = this.#options
+    const { as = boot ? "new shop" : "owner", mode = cloud ? "cloud" : server ? "client" : "server" } =
+      this.#options
     this.url = `http://127.0.0.1:${await findFreePort()}`
     if (as !== "new shop") {
       testDatabaseUrl()
       await addShopPeople()
     }
     const signedIn = as !== "new shop" && as !== "nobody"
-    const session = signedIn ? await signIn({ username: USERNAMES[as], password: PASSWORD }) : undefined
     const settings = {
       app_mode: mode ?? undefined,
       server_url: typeof server === "function" ? server() : server?.url,
       color_mode: dark ? "dark" : "white",
       // With the secret of this process, `generateToken` makes tokens that the application takes.
       jwt_secret: Buffer.from(getJwtSecret()).toString("base64url"),
-      access_token: session?.access_token,
+      access_token: signedIn ? await tokenOf(as) : undefined,
     }
     writeFileSync(join(this.folder, "settings.json"), JSON.stringify(settings))
   }

@@ -1,12 +1,16 @@
-import type { ServerResponse } from "node:http"
-import { text as readText } from "node:stream/consumers"
+import { type IncomingMessage, type ServerResponse, request as send } from "node:http"
+import { pipeline } from "node:stream"
+import { buffer as readBytes } from "node:stream/consumers"
 import { type Browser, launch, type Page } from "puppeteer-core"
 import { createServer, type InlineConfig, type PreviewServer, preview, type ViteDevServer } from "vite"
 import type { Events, Requests } from "../../../bridge/contract.ts"
 import { type Answer, type Sent, type Told, windowScript } from "../../../bridge/window-script.ts"
 import { decode, encode } from "../../../bridge/wire.ts"
 import { type Person, profileOf } from "../fixtures/people.ts"
+import { tokenOf } from "../fixtures/shop-people.ts"
 import { PATIENCE_MS } from "../patience.ts"
+import type { Cloud } from "../stand-ins/cloud/cloud.ts"
+import { Refusal } from "../stand-ins/refusal.ts"
 
 /**
  * Any screen in a headless browser, with a back end made of answers:
@@ -19,18 +23,25 @@ import { PATIENCE_MS } from "../patience.ts"
  */
 export const openScreen = async (route: string, given: ScreenOptions = {}): Promise<Screen> => {
   const { as = "owner", dark = false, width = 1366, height = 768, development = false } = given
-  const answers: Answers = { ...quietAnswers, "GET /auth/profile": profileOf(as), ...given.answers }
+  const { cloud } = given
+  const answers: Answers = {
+    ...(!cloud && { ...quietAnswers, "GET /auth/profile": profileOf(as) }),
+    ...given.answers,
+  }
   const channels: Channels = {
     ...quietChannels,
+    ...(cloud && cloudChannels(cloud, await tokenOf(as))),
     "theme:get": () => ({ success: true, payload: { color_mode: dark ? "dark" : "white" } }),
     "app:has-channel": (channel) => channel in channels,
     ...given.channels,
   }
   const asked: Asked[] = []
 
-  const server = await screenServer(development, (request, response) =>
-    reply(answers, asked, request, response),
-  )
+  const server = await screenServer(development, (request, response) => {
+    asked.push({ what: request.what, values: [request.body] })
+    if (cloud && !Object.hasOwn(answers, request.what)) return passOn(cloud, request, response)
+    return reply(answers, request, response)
+  })
   const origin = server.resolvedUrls!.local[0]!.replace(/\/$/, "")
   const browser = await launch({
     executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
@@ -91,6 +102,8 @@ interface ScreenOptions {
   height?: number
   /** From the sources, for what the build leaves out. Every load of the page takes seconds. */
   development?: boolean
+  /** In cloud mode, really signed in: this stand-in gets every request that is not among the `answers`. */
+  cloud?: Cloud
   /** Payloads of the business API by method and path ("GET /inventory"), or functions that make them from the body. */
   answers?: Answers
   /** Handlers of bridge channels. */
@@ -108,16 +121,7 @@ interface Screen extends AsyncDisposable {
   picture(path: string): Promise<void>
 }
 
-/** Thrown by an answer to refuse the request. */
-export class Refusal extends Error {
-  status: number
-  body: object
-  constructor(status: number, body: object) {
-    super(`Refused with ${status}`)
-    this.status = status
-    this.body = body
-  }
-}
+export { Refusal }
 
 type Answers = Record<string, unknown>
 type Channels = { [Channel in keyof Requests]?: (...values: Parameters<Requests[Channel]>) => unknown }
@@ -162,9 +166,18 @@ const quietChannels: Channels = {
   "user-prefs:set": (key, value) => void preferences.set(key, String(value)),
 }
 
+const cloudChannels = ({ url }: Cloud, token: string): Channels => ({
+  "auth:get-token": () => token,
+  "config:get-mode": () => "cloud",
+  "config:get-cloud-api-url": () => url,
+  "app:get-runtime-mode": () => ({ mode: "cloud", apiUrl: url, status: "connected" }),
+})
+
 interface ApiRequest {
   what: string
   body: unknown
+  head: Pick<IncomingMessage, "method" | "url" | "headers">
+  bytes: Buffer
 }
 
 /** The screens, with the business API under /api. */
@@ -174,11 +187,12 @@ const screenServer = async (
 ) => {
   const mountApi = ({ middlewares }: PreviewServer | ViteDevServer) =>
     void middlewares.use("/api", async (request, response) => {
-      const text = await readText(request)
+      const bytes = await readBytes(request)
+      const text = bytes.toString()
       const isJson = request.headers["content-type"] === "application/json"
       const path = new URL(request.url!, "http://api").pathname
       const body = isJson && text ? JSON.parse(text) : text
-      answer({ what: `${request.method} ${path}`, body }, response)
+      answer({ what: `${request.method} ${path}`, body, head: request, bytes }, response)
     })
   const address = { port: 0, host: "127.0.0.1" }
   const config: InlineConfig = {
@@ -192,13 +206,18 @@ const screenServer = async (
   return development ? (await createServer(config)).listen() : preview(config)
 }
 
-const reply = async (
-  answers: Answers,
-  asked: Asked[],
-  { what, body }: ApiRequest,
+const passOn = (
+  cloud: Cloud,
+  { head: { method, url, headers }, bytes }: ApiRequest,
   response: ServerResponse,
-) => {
-  asked.push({ what, values: [body] })
+) =>
+  send(cloud.url + url, { method, headers, agent: false }, (answer) => {
+    pipeline(answer, response.writeHead(answer.statusCode!, answer.headers), () => {})
+  })
+    .on("error", () => response.destroy())
+    .end(bytes)
+
+const reply = async (answers: Answers, { what, body }: ApiRequest, response: ServerResponse) => {
   const say = (status: number, content: object) => {
     response.writeHead(status, { "Content-Type": "application/json" }).end(JSON.stringify(content))
   }
