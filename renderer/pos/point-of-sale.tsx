@@ -3,6 +3,7 @@ import { useEffect, useState } from "react"
 import { keepFocus } from "../shell/kit/focus.ts"
 import { TitleBar } from "../shell/kit/title-bar.tsx"
 import { useLoadProfile } from "../shell/profile/profile-store.ts"
+import { useTicketsRealtime } from "../shell/realtime/use-realtime.ts"
 import { useAgentOrderLoader } from "./agent-order/agent-order-loader.ts"
 import { POSFooter } from "./bars/pos-footer.tsx"
 import { POSNavbar } from "./bars/pos-navbar.tsx"
@@ -70,6 +71,7 @@ function POSContent() {
   useLoadProfile()
   useFreshStart()
   useOutboxReconciler()
+  useTicketsRealtime()
   useAgentOrderLoader(() => setActiveTab("cart"))
   useLoadFromAddress("editTicket", async (id) => {
     const isLoaded = await loadTicket(id)

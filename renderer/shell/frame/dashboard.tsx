@@ -10,6 +10,7 @@ import { useNavigation } from "../navigation/use-navigation.ts"
 import { NotificationsModal } from "../notifications/notifications-modal.tsx"
 import { useNotificationsModalStore } from "../notifications/notifications-store.ts"
 import { useIsLenderMode, useLoadProfile, useProfileStore } from "../profile/profile-store.ts"
+import { useDashboardRealtime } from "../realtime/use-realtime.ts"
 import { FullWindowMessage } from "../routing/full-window-message.tsx"
 import { usePrefetchPOSData } from "../till-data/till-queries.ts"
 import { UpdaterFooterBar } from "../updater/updater-footer-bar.tsx"
@@ -30,6 +31,7 @@ export function Dashboard() {
   useEmployeeRedirect(navigation)
   usePrefetchPOSData(loaded && !isLender)
   useNotificationClicks()
+  useDashboardRealtime()
 
   if (!userProfile) {
     if (error) return <ProfileError text={error} />

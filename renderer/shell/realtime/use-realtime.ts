@@ -1,0 +1,29 @@
+import { useEffect, useEffectEvent } from "react"
+import { NOTIFICATIONS_QUERY_KEYS } from "../notifications/alert-queries.ts"
+import { TICKETS_KEY } from "../operations/refresh.ts"
+import { useAppMode } from "../profile/app-mode.ts"
+import { AGENT_ORDERS_KEYS } from "../sales-agent/agent-access.ts"
+import { type RealtimeSubscription, subscribe } from "./channel.ts"
+
+export const AGENT_ORDERS_EVENT = "agent-orders:changed"
+
+/**
+ * In cloud mode, reads again what the service announces as changed. The subscriptions are taken once: a reaction
+ * that needs changing state reads it through a ref.
+ */
+export function useRealtimeInvalidation(subscriptions: readonly RealtimeSubscription[]): void {
+  const isCloud = useAppMode() === "cloud"
+  const listen = useEffectEvent(() => subscribe(subscriptions))
+  useEffect(() => (isCloud ? listen() : undefined), [isCloud])
+}
+
+export const useDashboardRealtime = () =>
+  useRealtimeInvalidation([
+    { event: "dashboard:changed", keys: [["dashboard"], ["break-even-progress"], ["top-products"]] },
+    { event: "alert:created", keys: [NOTIFICATIONS_QUERY_KEYS.all], debounceMs: 0 },
+    // An administrator who is an employee hears of agent orders, but not of the alerts that they raise.
+    { event: AGENT_ORDERS_EVENT, keys: [AGENT_ORDERS_KEYS.all, NOTIFICATIONS_QUERY_KEYS.all], debounceMs: 0 },
+  ])
+
+export const useTicketsRealtime = () =>
+  useRealtimeInvalidation([{ event: "tickets:changed", keys: [TICKETS_KEY], debounceMs: 300 }])
