@@ -13,6 +13,7 @@ import { AddCustomerAdvances1790000000000 } from "./AddCustomerAdvances179000000
 import { AddCustomerArchiveAndAdvance1789800000000 } from "./AddCustomerArchiveAndAdvance1789800000000.ts"
 import { AddCustomerPoints1791000000000 } from "./AddCustomerPoints1791000000000.ts"
 import { AddDeliveries1789600000000 } from "./AddDeliveries1789600000000.ts"
+import { AddDeliveriesCreatedIndex1793100000000 } from "./AddDeliveriesCreatedIndex1793100000000.ts"
 import { AddDeliveryCompanies1789500000000 } from "./AddDeliveryCompanies1789500000000.ts"
 import { AddEmployeeRoleId1791200000000 } from "./AddEmployeeRoleId1791200000000.ts"
 import { AddFixedExpensePeriodBalance1790100000000 } from "./AddFixedExpensePeriodBalance1790100000000.ts"
@@ -117,4 +118,5 @@ export const migrations = {
   AddOrderCreationOperation1792800000000,
   AddLookupIndexes1792900000000,
   AddReportIndexes1793000000000,
+  AddDeliveriesCreatedIndex1793100000000,
 }
