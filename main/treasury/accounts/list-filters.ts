@@ -1,24 +1,15 @@
 import { type Expression, type SqlBool, sql } from "kysely"
-import { invalidInput } from "../../../common/business-error.ts"
-import { readDay } from "../../service-access/rest/request-values.ts"
+import { parseDateParameter, parseDateRange } from "../../service-access/rest/date-range.ts"
 
 type Query = Record<string, unknown>
 
 const EVERY_ROW = sql<SqlBool>`true`
 
-function localMoment(text: unknown, plainTime: string): Date {
-  const day = readDay(text)
-  if (!day) throw invalidInput("Formato de fecha inválido (YYYY-MM-DD)")
-  return new Date(day.toZonedDateTime({ timeZone: Temporal.Now.timeZoneId(), plainTime }).epochMilliseconds)
-}
-
-/** Rows created from `date_from` to `date_to`, by this machine's clock; an end without a start bounds nothing. */
+/** Rows created on the business days from `date_from` to `date_to`; an end without a start bounds nothing. */
 export function createdWithin({ date_from, date_to }: Query): Expression<SqlBool> {
   if (!date_from) return EVERY_ROW
-  const start = localMoment(date_from, "00:00:00")
-  return date_to
-    ? sql`created_at between ${start} and ${localMoment(date_to, "23:59:59")}`
-    : sql`created_at >= ${start}`
+  const { dateStart, dateEnd } = parseDateRange(parseDateParameter(date_from), parseDateParameter(date_to))
+  return date_to ? sql`created_at between ${dateStart} and ${dateEnd}` : sql`created_at >= ${dateStart}`
 }
 
 /** Rows that hold the text of `search` in any of the columns, in whichever letter case. */

@@ -8,6 +8,7 @@ import { getCurrentUser } from "../../identity/acting-user.ts"
 import { parseBody, readId } from "../../service-access/rest/request-values.ts"
 import { changeBalance } from "../accounts/accounts.ts"
 import { writeFinancialMovements } from "../accounts/ledger.ts"
+import { notifyCashRegisterUpdate } from "../register/register-updates.ts"
 import { creditDestination, lockTransferEnds, readTransferTarget } from "../register/transfer-target.ts"
 
 const parseSourceType = (value: unknown, refusal: string) =>
@@ -18,6 +19,7 @@ async function accountsBut(type: "bank" | "wallet", exceptId = 0): Promise<Trans
     .selectFrom(`${type}s`)
     .select(["id", "name", "balance"])
     .where("id", "!=", exceptId)
+    .where("is_archived", "=", false)
     .orderBy("name")
     .execute()
   return accounts.map((account) => ({ ...account, type }))
@@ -53,7 +55,7 @@ export async function listAccountDestinations(
 }
 
 /** Out of a bank or a wallet. The ledger gets an expense and an income, both naming the same two sides. */
-export function transferBetweenAccounts(body: Record<string, unknown>): Promise<{ message: string }> {
+export async function transferBetweenAccounts(body: Record<string, unknown>): Promise<{ message: string }> {
   const amount = parseAmount(body.amount)
   const from = {
     type: parseSourceType(body.sourceType, "sourceType inválido"),
@@ -61,7 +63,7 @@ export function transferBetweenAccounts(body: Record<string, unknown>): Promise<
   }
   const target = readTransferTarget(body)
   const actor = getCurrentUser()
-  return inTransaction(async (tx) => {
+  const reply = await inTransaction(async (tx) => {
     const { source, destination } = await lockTransferEnds(tx, from, target)
     if (!source) throw operationFailed("Cuenta origen no encontrada")
     if (amount > source.balance) {
@@ -82,4 +84,6 @@ export function transferBetweenAccounts(body: Record<string, unknown>): Promise<
     )
     return { message: `Traslado de ${plainMoney(amount)} a ${destination.name} completado exitosamente` }
   })
+  if (target.destinationType === "user") notifyCashRegisterUpdate()
+  return reply
 }

@@ -24,12 +24,14 @@ const send = (signature: `${string} /${string}`, body?: unknown, as: AccessToken
   call(signature, { as, body })
 const read = async (path: `/${string}`) => (await send(`GET ${path}`)).reply.payload
 
-test("a wallet is offered the other wallets, the banks and the registers; a bank no register", async () => {
+test("a wallet is offered the other wallets, the banks and the registers; a bank no register; nobody an archived account", async () => {
   await addCashier(1)
   const luis = await addCashier(40, 0, "Luis")
   await getDataSource().insertInto("cash_register").values({ user_id: luis.user_id, balance: 999 }).execute()
   const [wallet, bank] = [await addWallet(1), await addBank(2)]
   await addWallet(3)
+  await archiveAccount("wallets", await addWallet(4))
+  await archiveAccount("banks", await addBank(5))
   const offered = async (query: string) =>
     (await read(`/accounts/transfer-destinations?${query}`)).destinations.map(
       ({ type, balance }: TransferDestination) => `${type} ${balance}`,

@@ -103,14 +103,11 @@ test("who only collects may spend from the own drawer, and only an owner voids",
   expect(refusalOf(await call("POST /expenses/999999/void", { as: OWNER }))).toBe("500 Gasto no encontrado")
 })
 
-test.each([
-  ["UTC", "Z"],
-  ["America/Bogota", "-05:00"],
-])("the list goes by the days of a machine in %s", async (zone, offset) => {
+test.each(["UTC", "America/Bogota"])("the list goes by business days on a machine in %s", async (zone) => {
   vi.stubEnv("TZ", zone)
   onTestFinished(() => void vi.unstubAllEnvs())
   await getDataSource().deleteFrom("expenses").execute()
-  const moments = ["09T23:59:59", "10T00:00:00", "10T23:59:59", "10T23:59:59.5"]
+  const moments = ["09T23:59:59", "10T00:00:00", "10T23:59:59.9995", "11T00:00:00"]
   await getDataSource()
     .insertInto("expenses")
     .values(
@@ -121,7 +118,7 @@ test.each([
         source_id: 1,
         created_by: "Ana",
         created_by_id: 1,
-        created_at: `2025-03-${moment}${offset}`,
+        created_at: `2025-03-${moment}-05:00`,
       })),
     )
     .execute()

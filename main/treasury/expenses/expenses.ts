@@ -16,6 +16,7 @@ import { getCurrentUser } from "../../identity/acting-user.ts"
 import { parseBody, requiredText } from "../../service-access/rest/request-values.ts"
 import { createdWithin, matchingSearch } from "../accounts/list-filters.ts"
 import { lockPaymentSource } from "../register/payment-sources.ts"
+import { notifyCashRegisterUpdate } from "../register/register-updates.ts"
 import { createExpenseMovements, payExpenses } from "./expense-entries.ts"
 import { reopenPeriod } from "./period-payments.ts"
 
@@ -50,21 +51,22 @@ const REFUSALS = {
   cash_register: { missing: "Caja registradora no encontrada", short: "Saldo insuficiente en la caja" },
 }
 
-export function createExpense(body: Record<string, unknown>): Promise<ExpenseRecord> {
+export async function createExpense(body: Record<string, unknown>): Promise<ExpenseRecord> {
   const amount = parseAmount(body.amount)
   const { source_type, description } = parseBody(expenseSchema, body)
-  return inTransaction(async (tx) => {
+  const [expense] = await inTransaction(async (tx) => {
     const source = await lockPaymentSource(tx, source_type, body.source_id)
     if (!source || source.isArchived) throw operationFailed(REFUSALS[source_type].missing)
     if (source.balance < amount) throw operationFailed(REFUSALS[source_type].short)
-    const [expense] = await payExpenses(tx, source, [{ amount, description }])
-    return withIsoMoments(expense!)
+    return payExpenses(tx, source, [{ amount, description }])
   })
+  if (source_type === "cash_register") notifyCashRegisterUpdate()
+  return withIsoMoments(expense!)
 }
 
 /** Final. The money returns to the account that paid, whoever voids and even if that is archived by now. */
-export const voidExpense = (id: number): Promise<{ message: string }> =>
-  inTransaction(async (tx) => {
+export async function voidExpense(id: number): Promise<{ message: string }> {
+  const { source_type } = await inTransaction(async (tx) => {
     const expense = await lockRow(tx, "expenses", id)
     if (!expense) throw operationFailed("Gasto no encontrado")
     if (expense.is_archived) throw operationFailed("Este gasto ya fue anulado")
@@ -77,8 +79,11 @@ export const voidExpense = (id: number): Promise<{ message: string }> =>
       await reopenPeriod(tx, expense.fixed_expense_period_id, expense.amount)
     await createExpenseMovements(tx, "void", { type: expense.source_type, id: expense.source_id }, [expense])
     await announceVoid(tx, expense)
-    return { message: "Gasto anulado exitosamente" }
+    return expense
   })
+  if (source_type === "cash_register") notifyCashRegisterUpdate()
+  return { message: "Gasto anulado exitosamente" }
+}
 
 async function announceVoid(tx: Tx, { id, description, amount, source_type, source_id }: Expense) {
   const user = getCurrentUser()

@@ -13,6 +13,7 @@ import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { amountField, parseBody, readId } from "../../service-access/rest/request-values.ts"
 import { lockPaymentSource } from "../register/payment-sources.ts"
+import { notifyCashRegisterUpdate } from "../register/register-updates.ts"
 import { payExpenses } from "./expense-entries.ts"
 import { loadFixedExpense } from "./fixed-expenses.ts"
 
@@ -53,12 +54,12 @@ const MISSING_SOURCE = {
 }
 
 /** Pays the selected periods from one source, oldest first, as far as the amount goes. */
-export function payPeriods(
+export async function payPeriods(
   fixedExpenseId: number,
   body: Record<string, unknown>,
 ): Promise<{ periods: FixedExpensePeriodView[]; paid_total: number }> {
   const { source_type, amount, period_ids } = parseBody(paymentSchema, body)
-  return inTransaction(async (tx) => {
+  const paid = await inTransaction(async (tx) => {
     const { name } = await loadFixedExpense(fixedExpenseId, tx)
     const owed = await lockOwedPeriods(tx, fixedExpenseId, period_ids)
     const total = sum(owed.map((period) => period.balance))
@@ -90,6 +91,8 @@ export function payPeriods(
     }
     return { periods: await listPeriods(fixedExpenseId, tx), paid_total: amount }
   })
+  if (source_type === "cash_register") notifyCashRegisterUpdate()
+  return paid
 }
 
 async function lockOwedPeriods(tx: Tx, fixedExpenseId: number, sentIds: unknown[]) {
