@@ -6,8 +6,11 @@ import type {
   CustomerRecord,
   CustomerSalesHistory,
 } from "../../common/access/customers.ts"
+import type { EmployeeRecord } from "../../common/access/staff.ts"
 import { type ActionReply, event, message, type Open, request, takes } from "../lines.ts"
 
+type EmployeeContact = { name: string } & Partial<Pick<EmployeeRecord, "phone" | "email" | "address">>
+type Credentials = { username?: string; password?: string }
 type PurchaseHistory = { mode?: "modal" | "drawer"; customerId: number; customerName: string }
 type ConfiguredProduct = { productId?: number | null; productName: string; price: number }
 type CustomerCredits = { customerId: number; customerName: string }
@@ -30,11 +33,17 @@ export const accessMethods = {
 
 export const accessRawChannels = [
   message("open-customer-sales-history", takes<(customerId: number) => void>),
-  request("offline:get-employees", takes<(filters: unknown) => unknown>),
-  request("offline:create-employee", takes<(payload: unknown) => unknown>),
-  request("offline:update-employee", takes<(payload: unknown) => unknown>),
-  request("offline:update-employee-credentials", takes<(payload: unknown) => unknown>),
-  request("offline:toggle-employee-login", takes<(payload: unknown) => unknown>),
+  request("offline:get-employees", takes<() => EmployeeRecord[]>),
+  request(
+    "offline:create-employee",
+    takes<(employee: EmployeeContact & Credentials & { login_enabled?: boolean }) => EmployeeRecord>,
+  ),
+  request("offline:update-employee", takes<(id: number, contact: EmployeeContact) => EmployeeRecord>),
+  request(
+    "offline:update-employee-credentials",
+    takes<(id: number, credentials: Credentials) => EmployeeRecord>,
+  ),
+  request("offline:toggle-employee-login", takes<(id: number, enabled: boolean) => EmployeeRecord>),
   request("offline:get-company", takes<() => CompanyRecord>),
   request(
     "offline:update-company",

@@ -1,5 +1,23 @@
+import type { DayText } from "../../common/business-day.ts"
+import type { MoneySourceType } from "../../common/enumerations.ts"
 import type { ReadReply } from "../../common/sales/replies.ts"
+import type {
+  AccountTransferBody,
+  BankPayload,
+  BankRecord,
+  FinancialMovementRecord,
+  WalletPayload,
+  WalletRecord,
+} from "../../common/treasury/bank-accounts.ts"
+import type {
+  CashDestinations,
+  TransferDestination,
+  TransferTarget,
+} from "../../common/treasury/cash-close.ts"
 import type { CashRegisterBalanceReply, CashRegisterLogRow } from "../../common/treasury/cash-register.ts"
+import type { ExpenseBody, ExpenseList, ExpenseRecord } from "../../common/treasury/expenses.ts"
+import type { PaymentSources } from "../../common/treasury/payment-sources.ts"
+import type { PosCatalogItem, PosCustomer, PosPaymentBank } from "../../common/treasury/till-data.ts"
 import { type ActionReply, event, type Open, request, takes } from "../lines.ts"
 
 export const treasuryMethods = {
@@ -35,23 +53,31 @@ export const treasuryMethods = {
 }
 
 export const treasuryRawChannels = [
-  request("offline:get-pos-items", takes<(filters: unknown) => unknown>),
-  request("offline:get-pos-customers", takes<(filters: unknown) => unknown>),
-  request("offline:get-pos-payment-banks", takes<() => unknown>),
-  request("offline:get-transfer-destinations", takes<() => unknown>),
-  request("offline:transfer-cash", takes<(payload: unknown) => unknown>),
-  request("offline:get-banks", takes<(filters: unknown) => unknown>),
-  request("offline:create-bank", takes<(payload: unknown) => unknown>),
-  request("offline:update-bank", takes<(payload: unknown) => unknown>),
-  request("offline:get-wallets", takes<(filters: unknown) => unknown>),
-  request("offline:create-wallet", takes<(payload: unknown) => unknown>),
-  request("offline:update-wallet", takes<(payload: unknown) => unknown>),
-  request("offline-account:get-transfer-destinations", takes<(source: unknown) => unknown>),
-  request("offline-account:transfer", takes<(payload: unknown) => unknown>),
+  request("offline:get-pos-items", takes<() => PosCatalogItem[]>),
+  request("offline:get-pos-customers", takes<() => PosCustomer[]>),
+  request("offline:get-pos-payment-banks", takes<() => PosPaymentBank[]>),
+  request("offline:get-transfer-destinations", takes<() => ActionReply & Partial<CashDestinations>>),
+  request("offline:transfer-cash", takes<(transfer: TransferTarget & { amount: number }) => ActionReply>),
+  request("offline:get-banks", takes<() => BankRecord[]>),
+  request("offline:create-bank", takes<(bank: BankPayload) => BankRecord>),
+  request("offline:update-bank", takes<(id: number, bank: BankPayload) => BankRecord>),
+  request("offline:get-wallets", takes<() => WalletRecord[]>),
+  request("offline:create-wallet", takes<(wallet: WalletPayload) => WalletRecord>),
+  request("offline:update-wallet", takes<(id: number, wallet: WalletPayload) => WalletRecord>),
+  request(
+    "offline-account:get-transfer-destinations",
+    takes<
+      (
+        type: AccountTransferBody["sourceType"],
+        id: number,
+      ) => ActionReply & { destinations: TransferDestination[] }
+    >,
+  ),
+  request("offline-account:transfer", takes<(transfer: AccountTransferBody) => ActionReply>),
   event("accounts:updated", takes<() => void>),
-  request("offline:get-expenses", takes<(filters: unknown) => unknown>),
-  request("offline:create-expense", takes<(payload: unknown) => unknown>),
-  request("offline:void-expense", takes<(payload: unknown) => unknown>),
-  request("offline:get-expense-payment-methods", takes<() => unknown>),
-  request("offline:get-movements", takes<(filters: unknown) => unknown>),
+  request("offline:get-expenses", takes<(search?: string, from?: DayText, to?: DayText) => ExpenseList>),
+  request("offline:create-expense", takes<(expense: ExpenseBody) => ExpenseRecord>),
+  request("offline:void-expense", takes<(id: number) => { message: string }>),
+  request("offline:get-expense-payment-methods", takes<() => PaymentSources>),
+  request("offline:get-movements", takes<(type: MoneySourceType, id: number) => FinancialMovementRecord[]>),
 ]

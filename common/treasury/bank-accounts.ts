@@ -1,4 +1,5 @@
 import type { BankAccountType, MovementConcept, MovementType } from "../enumerations.ts"
+import type { TransferTarget } from "./cash-close.ts"
 
 /** Money kept outside the banks and the registers. */
 export interface WalletRecord {
@@ -14,6 +15,24 @@ export interface BankRecord extends WalletRecord {
   account_type: BankAccountType
   /** The till offers it for payments by transfer. */
   available_in_pos: boolean
+}
+
+export interface WalletPayload {
+  name: string
+  /** Heard only when the account is created. */
+  initial_balance?: number
+}
+
+export interface BankPayload extends WalletPayload {
+  account_number: string
+  account_type?: BankAccountType
+  available_in_pos?: boolean
+}
+
+export interface AccountTransferBody extends TransferTarget {
+  sourceType: "bank" | "wallet"
+  sourceId: number
+  amount: number
 }
 
 /** A row of the business's ledger. A side without an account is the world outside. */

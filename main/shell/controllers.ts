@@ -1,11 +1,15 @@
 import { registerCompanyController } from "../access/business/company.channels.ts"
 import { registerCustomerController } from "../access/customers/customers.channels.ts"
 import { registerLocalAuthController } from "../access/sign-in/local-auth.channels.ts"
+import { registerEmployeeController } from "../access/staff/employees.channels.ts"
 import {
   registerInventoryController,
   registerPackagingController,
 } from "../catalogue/products/catalogue.channels.ts"
+import { registerPOSDataController } from "../catalogue/till-data/pos-data.channels.ts"
 import { registerPrinterController } from "../printing/printer.channels.ts"
+import { registerAccountController } from "../treasury/banks/bank-accounts.channels.ts"
+import { registerExpensesController } from "../treasury/expenses/expenses.channels.ts"
 import { registerAppController } from "./app.channels.ts"
 import { registerDeepLinkController } from "./deep-links.ts"
 import { registerDialogController } from "./dialog.channels.ts"
@@ -33,6 +37,10 @@ export function registerAllControllers(): void {
   registerCustomerController()
   registerInventoryController()
   registerPackagingController()
+  registerPOSDataController()
+  registerAccountController()
+  registerExpensesController()
+  registerEmployeeController()
   registerCompanyController()
   registerConfigController()
   registerPrinterController()

@@ -7,7 +7,8 @@ import { handle } from "./channels.ts"
 
 interface Asked {
   params?: Record<string, number>
-  query?: Record<string, string | number>
+  /** What is absent is not sent. */
+  query?: Record<string, string | number | boolean | null | undefined>
   body?: object
 }
 
@@ -27,7 +28,11 @@ export function routeCall(
 ): RouteCall {
   const [method, pattern] = signature.split(" ") as [HttpMethod, string]
   const asText = (values: object) =>
-    Object.fromEntries(Object.entries(values).map(([name, value]) => [name, String(value)]))
+    Object.fromEntries(
+      Object.entries(values).flatMap(([name, value]) =>
+        value === undefined || value === null ? [] : [[name, String(value)]],
+      ),
+    )
   const request = { params: asText(params), query: asText(query), body: { ...body }, address: "local" }
   // Numbers only: nothing that a window sends can lead to another path.
   const filled = pattern.replace(/:(\w+)/g, (_, name) => String(Number(params[name])))
