@@ -1,5 +1,5 @@
 import type { DayText } from "../business-day.ts"
-import { DEFAULT_LOCALE } from "./numbers.ts"
+import { capitalize, formatDayText } from "./date-time.ts"
 
 /** From one business day to another; an empty text leaves that end open. */
 export interface DateRange {
@@ -56,24 +56,14 @@ function dayOrNothing(text: DayText): Temporal.PlainDate | undefined {
   }
 }
 
-const monthName = new Intl.DateTimeFormat(DEFAULT_LOCALE, { month: "long", timeZone: "UTC" })
-const weekdayName = new Intl.DateTimeFormat(DEFAULT_LOCALE, { weekday: "long", timeZone: "UTC" })
-const nameOf = (formatter: Intl.DateTimeFormat, { year, month, day }: Temporal.PlainDate): string =>
-  formatter.format(Date.UTC(year, month - 1, day))
-
 /** "1 – 15 de mayo de 2025"; the empty text when an end is open or is no date. */
 export function formatRangeLabel({ from, to }: DateRange): string {
   const first = dayOrNothing(from)
   const last = dayOrNothing(to)
   if (!first || !last) return ""
 
-  const inMonth = (day: Temporal.PlainDate) => `${day.day} de ${nameOf(monthName, day)}`
-  const inFull = (day: Temporal.PlainDate) => `${inMonth(day)} de ${day.year}`
-  if (from === to) {
-    const text = `${nameOf(weekdayName, first)}, ${inFull(first)}`
-    return text[0]!.toUpperCase() + text.slice(1)
-  }
-  if (first.year !== last.year) return `${inFull(first)} – ${inFull(last)}`
-  if (first.month !== last.month) return `${inMonth(first)} – ${inFull(last)}`
-  return `${first.day} – ${inFull(last)}`
+  const IN_FULL = "D [de] MMMM [de] YYYY"
+  if (from === to) return capitalize(formatDayText(from, `dddd, ${IN_FULL}`))
+  const start = first.year !== last.year ? IN_FULL : first.month !== last.month ? "D [de] MMMM" : "D"
+  return `${formatDayText(from, start)} – ${formatDayText(to, IN_FULL)}`
 }

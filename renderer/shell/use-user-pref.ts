@@ -1,4 +1,6 @@
-import { useEffect, useRef, useState } from "react"
+import { useCallback, useEffect, useState } from "react"
+import { create } from "zustand"
+import { useProfileStore } from "./profile/profile-store.ts"
 import { readStored, writeStored } from "./window-storage.ts"
 
 /** The machine's store keeps the choice; the window's own storage stands in where the machine does not answer. */
@@ -18,35 +20,48 @@ const writePref = async (key: string, value: string) => {
   writeStored(key, value)
 }
 
+/** What this window knows, by key. Every choice is a new object, so that a read can tell that it came too late. */
+const usePrefStore = create<Record<string, { value: string; chosen?: object }>>(() => ({}))
+
+async function readAgain(key: string) {
+  const chosen = usePrefStore.getState()[key]?.chosen
+  const value = await readPref(key)
+  if (value && usePrefStore.getState()[key]?.chosen === chosen)
+    usePrefStore.setState({ [key]: { value, chosen } })
+}
+
 /**
- * A small view choice of the signed-in user on this machine, such as a list shown as a grid.
- * The key ends in the user's id; without a key the choice lives only as long as the screen.
+ * A small view choice of the signed-in user on this machine, such as a list shown as a grid. All its users in a
+ * window share one value. Another window may have changed it, so the machine's store is read again whenever a
+ * user mounts or becomes `enabled`; `isRead` tells when that is done. While nobody is signed in nothing is stored.
  * The stored text may be anything: a screen takes what it does not know for its default.
  */
 export function useUserPref(
-  key: string | null | undefined,
+  name: string,
   fallback: string,
-): [value: string, update: (next: string) => void] {
-  const [value, setValue] = useState(fallback)
-  const changes = useRef(0)
+  { enabled = true } = {},
+): [value: string, update: (next: string) => Promise<void>, isRead: boolean] {
+  const userId = useProfileStore((store) => store.userProfile?.id)
+  const key = `${name}::${userId ?? ""}`
+  const value = usePrefStore((prefs) => prefs[key]?.value ?? fallback)
+  const [readKey, setReadKey] = useState<string>()
 
   useEffect(() => {
-    setValue(fallback)
-    if (!key) return
-    // An answer that comes after the key changed, the screen was left or the person chose is too late.
-    const asked = ++changes.current
-    readPref(key).then((stored) => {
-      if (stored && asked === changes.current) setValue(stored)
-    })
+    if (!userId || !enabled) return
+    let isWanted = true
+    readAgain(key).then(() => isWanted && setReadKey(key))
     return () => {
-      changes.current++
+      isWanted = false
+      setReadKey(undefined)
     }
-  }, [key, fallback])
+  }, [key, userId, enabled])
 
-  const update = (next: string) => {
-    changes.current++
-    setValue(next)
-    if (key) writePref(key, next)
-  }
-  return [value, update]
+  const update = useCallback(
+    async (next: string) => {
+      usePrefStore.setState({ [key]: { value: next, chosen: {} } })
+      if (userId) await writePref(key, next)
+    },
+    [key, userId],
+  )
+  return [value, update, !userId || readKey === key]
 }

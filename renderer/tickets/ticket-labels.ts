@@ -1,3 +1,4 @@
+import { formatInMachineZone } from "../../common/formats/date-time.ts"
 import type { TicketListRow } from "../../common/sales/ticket-list.ts"
 import type { CloudTicketFields } from "../../common/sales/ticket-view.ts"
 
@@ -15,6 +16,4 @@ export const TICKET_TYPES = {
 export const formatTableLabel = ({ salonName, tableName }: CloudTicketFields) =>
   [salonName, tableName].filter(Boolean).join(" · ")
 
-const TIME_OF_DAY = new Intl.DateTimeFormat("es-ES", { hour: "2-digit", minute: "2-digit" })
-
-export const formatTimeOfDay = (moment: string) => TIME_OF_DAY.format(new Date(moment))
+export const formatTimeOfDay = (moment: string) => formatInMachineZone(moment, "HH:mm")

@@ -124,7 +124,7 @@ describe("after a lost reply", () => {
     expect(alertTitles()).toEqual(["Error", "Error", "Error", "Abono Registrado", "Abono Registrado"])
   })
 
-  test("a void goes again under the key of its question, and two quick clicks send one", async () => {
+  test("a void goes again under the key of its first try, and two quick clicks send one", async () => {
     const page = await show({}, "owner", LOST, LOST, REPEATED)
     const confirm = async (answered: number) => {
       await tabTo(page, "Sí, anular")
@@ -138,7 +138,7 @@ describe("after a lost reply", () => {
     await confirm(2)
     await confirm(3)
     const keys = sent("ticket:void").map(([, , key]) => key)
-    expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 1, 1])
+    expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 0])
     expect(alertTitles()).toEqual(["Error al Anular", "Error al Anular", "Anulación Exitosa"])
   })
 

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react"
+import { useRef } from "react"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { bridge } from "../shell/bridge.ts"
 import { Dialog, DialogContent, DialogTitle } from "../shell/kit/dialog.tsx"
@@ -7,8 +7,8 @@ import { useTicketActions } from "./actions/use-ticket-actions.ts"
 import { keepEscapeForQuestions } from "./inline-question.ts"
 import { type ReceiptCompanyInfo, useCompanyInfo } from "./receipt/company-info.ts"
 import { TicketReceipt } from "./receipt/ticket-receipt.tsx"
+import { saleTicketView } from "./sale-ticket-view.ts"
 import { TicketViewerWindowContent } from "./ticket-viewer-content.tsx"
-import { useSaleTicketViewMode } from "./view-mode.ts"
 
 interface TicketViewerProps {
   ticket: TicketView | null | undefined
@@ -40,7 +40,6 @@ export function TicketViewer({ ticket, variant = "default", isOpen = false, ...h
       </div>
     )
   }
-  // Made anew at every opening, so that it hears of a view mode that was chosen in another window meanwhile.
   return isOpen && <OpenViewer {...host} ticket={ticket} companyInfo={companyInfo} />
 }
 
@@ -56,18 +55,11 @@ function OpenViewer({
   onEditStart,
   onTicketChanged,
 }: TicketViewerProps & { ticket: TicketView; companyInfo: ReceiptCompanyInfo | null }) {
-  const [mode, setMode] = useSaleTicketViewMode()
+  const { mode, selectMode } = saleTicketView.useInApp({ saleId: ticket.id }, onClose)
   const { handlePrint } = useTicketActions()
-  const isHandedOff = useRef(false)
   const dialog = useRef<HTMLDivElement>(null)
 
-  useEffect(() => {
-    if (mode !== "window" || isHandedOff.current) return
-    isHandedOff.current = true
-    bridge().saleTicket.openWindow(ticket.id)
-    onClose()
-  })
-  if (mode === "window") return null
+  if (!mode) return null
 
   return (
     <Dialog open onOpenChange={onClose}>
@@ -90,7 +82,7 @@ function OpenViewer({
           ticket={ticket}
           companyInfo={companyInfo}
           currentMode="modal"
-          onSelectMode={setMode}
+          onSelectMode={selectMode}
           onPrint={handlePrint}
           onEdit={() => {
             onClose()

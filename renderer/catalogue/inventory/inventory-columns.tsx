@@ -1,7 +1,8 @@
 import { Eye, EyeOff } from "lucide-react"
 import type { ReactNode } from "react"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
-import { DEFAULT_LOCALE, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatInMachineZone } from "../../../common/formats/date-time.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { resolveImageSrc } from "../../shell/catalogue/image-source.ts"
 import { formatPackagingLabel } from "../../shell/catalogue/packaging-label.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
@@ -22,10 +23,8 @@ export interface InventoryColumn {
   cell: (product: NormalizedProduct) => ReactNode
 }
 
-const shortDate = new Intl.DateTimeFormat(DEFAULT_LOCALE, { day: "numeric", month: "short", year: "numeric" })
-
 /** "5 mar 2025" */
-const formatShortDate = (moment: string) => shortDate.format(new Date(moment)).replaceAll(" de ", " ")
+const formatShortDate = (moment: string) => formatInMachineZone(moment, "D MMM YYYY")
 
 const textCell = (text: string | null, className?: string) =>
   text ? (

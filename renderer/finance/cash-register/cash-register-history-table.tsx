@@ -1,5 +1,5 @@
 import { ArrowDown, ArrowUp } from "lucide-react"
-import { formatWithTwelveHours } from "../../../common/formats/date-time.ts"
+import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { CashRegisterLogRow } from "../../../common/treasury/cash-register.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
@@ -64,7 +64,7 @@ function LogRow({ log }: { log: CashRegisterLogRow }) {
     log.direction === "IN" ? [ArrowDown, "+", "is-good"] : [ArrowUp, "-", "is-bad"]
   return (
     <tr className={joinClasses("whitespace-nowrap", !log.affectsBalance && "opacity-60")}>
-      <td className="text-muted-foreground">{formatWithTwelveHours(log.createdAt)}</td>
+      <td className="text-muted-foreground">{formatInMachineZone(log.createdAt, "DD-MM-YYYY hh:mm A")}</td>
       <td>
         <span className={joinClasses("flex items-center gap-1.5 font-medium", colour)}>
           <Arrow aria-hidden className="size-4" />

@@ -1,14 +1,14 @@
 import { CircleAlert, LayoutGrid, List, ScanBarcode, Search } from "lucide-react"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { useUserPref } from "../../shell/use-user-pref.ts"
 import { usePOSContext } from "../pos-context.tsx"
-import { useTillPref } from "../use-till-pref.ts"
 import { GridView, ListView } from "./product-views.tsx"
 import { useProductSearch } from "./use-product-search.ts"
 
 type ViewMode = "grid" | "list"
 
 function useProductSearchViewMode(): [ViewMode, (mode: ViewMode) => void] {
-  const [stored, setMode] = useTillPref("pos_search_view", "grid")
+  const [stored, setMode] = useUserPref("pos_search_view", "grid")
   return [stored === "list" ? "list" : "grid", setMode]
 }
 

@@ -3,22 +3,22 @@ import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from "react"
 import { parseTicketsListMode } from "../../../common/sales/ticket-list.ts"
 import type { TicketView } from "../../../common/sales/ticket-view.ts"
 import { TICKETS_KEY } from "../../shell/operations/refresh.ts"
+import { useUserPref } from "../../shell/use-user-pref.ts"
 import { readTicket } from "../../tickets/use-live-ticket.ts"
 import { TICKETS_KEEPING } from "../caches/ticket-rows.ts"
 import { usePaymentStore } from "../checkout/payment-store.ts"
-import { useTillPref } from "../use-till-pref.ts"
 import { applyTicketsViewMode, readTicketList, searchTickets, type TicketsLimit } from "./ticket-list.ts"
 
 const POLL_MS = 5000
 const DEFAULT_LIMIT = 50
 
 function useTicketsLimit(): [TicketsLimit, (limit: string) => void] {
-  const [stored, setLimit] = useTillPref("pos_tickets_limit", String(DEFAULT_LIMIT))
+  const [stored, setLimit] = useUserPref("pos_tickets_limit", String(DEFAULT_LIMIT))
   return [stored === "all" ? stored : Number(stored) || DEFAULT_LIMIT, setLimit]
 }
 
 function useTicketsViewMode() {
-  const [stored, setMode] = useTillPref("pos_tickets_view", "mixed")
+  const [stored, setMode] = useUserPref("pos_tickets_view", "mixed")
   return [parseTicketsListMode(stored), setMode] as const
 }
 

@@ -1,9 +1,8 @@
 import { useQueryClient } from "@tanstack/react-query"
-import { useState } from "react"
 import type { CorrectionSourceRef, TicketEditRequest } from "../../../common/sales/edits.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { isDone } from "../../shell/operations/is-done.ts"
-import { createOperationKeys } from "../../shell/operations/operation-keys.ts"
+import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { cachedTickets, useEditOptimisticCache } from "../caches/ticket-rows.ts"
 import {
   type CorrectionSourceOption,
@@ -49,7 +48,7 @@ async function askForSources(ticketId: number, edit: TicketEditRequest): Promise
 
 /** Sends the cart as the new content of the ticket under edit. The till moves on at once; a refusal brings the edit back. */
 export function useSaveEdit() {
-  const [{ ensureOperationId, rotateOperationId }] = useState(createOperationKeys<number>)
+  const { ensureOperationId, rotateOperationId } = useOperationKeys<number>()
   const client = useQueryClient()
   const { focusSearchInput } = usePOSContext()
   const { applyEdit, rollbackTickets, reconcileAfterEdit } = useEditOptimisticCache()
@@ -58,7 +57,7 @@ export function useSaveEdit() {
     const { id } = ticket
     const { cart, customer, clearEditMode, loadTicketForEdit } = usePOSStore.getState()
     const { open, correctMessage, takeBack } = usePostActionStore.getState()
-    const request = { ...edit, client_operation_id: ensureOperationId(id) }
+    const request = { ...edit, client_operation_id: ensureOperationId(id, [edit.items, edit.customer_id]) }
     // Once stock is authorised the margin is too: the same person answers for both.
     const send = (granted?: Overrides) =>
       bridge().tickets.edit(id, { ...request, ...granted, ...(granted && { override_margin: true }) })

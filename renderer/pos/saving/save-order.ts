@@ -1,7 +1,6 @@
-import { useState } from "react"
 import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
 import { bridge } from "../../shell/bridge.ts"
-import { createOperationKeys } from "../../shell/operations/operation-keys.ts"
+import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { buildPermissions } from "../../shell/profile/permissions.ts"
 import { useProfileStore } from "../../shell/profile/profile-store.ts"
 import { linkAgentOrderAfterCreate, warnQueuedAgentOrder } from "../agent-order/agent-order-link.ts"
@@ -36,7 +35,7 @@ const orderRow = (
 
 /** Stores the cart as a new order. A refused one keeps its cart and its key, to be sent again. */
 export function useSaveOrder() {
-  const [{ ensureOperationId, rotateOperationId }] = useState(createOperationKeys<"order">)
+  const { ensureOperationId, rotateOperationId } = useOperationKeys<"order">()
   const { focusSearchInput } = usePOSContext()
   const afterOrderCreate = useAfterOrderCreate()
   const insertQueuedOrder = useQueuedOrderInsert()
@@ -45,7 +44,10 @@ export function useSaveOrder() {
     // As it is now: by the time of the reply the next sale may have begun.
     const saved = usePOSStore.getState()
     const { customer, agentOrder } = saved
-    const reply = await bridge().order.create({ ...order, client_operation_id: ensureOperationId("order") })
+    const reply = await bridge().order.create({
+      ...order,
+      client_operation_id: ensureOperationId("order", order),
+    })
     const { invoice_id: id, ticket_number: number, message } = reply
     const isStored = id && number
     if (!reply.success || !(reply.queued || isStored))

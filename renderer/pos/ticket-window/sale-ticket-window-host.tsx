@@ -1,6 +1,6 @@
-import { useEffect, useState } from "react"
+import { useState } from "react"
 import type { TicketView } from "../../../common/sales/ticket-view.ts"
-import { bridge } from "../../shell/bridge.ts"
+import { saleTicketView } from "../../tickets/sale-ticket-view.ts"
 import { TicketViewer } from "../../tickets/ticket-viewer.tsx"
 import { readTicket } from "../../tickets/use-live-ticket.ts"
 
@@ -9,14 +9,10 @@ export function SaleTicketWindowHost() {
   const [ticket, setTicket] = useState<TicketView | null>(null)
   const [isOpen, setIsOpen] = useState(false)
 
-  useEffect(
-    () =>
-      bridge().saleTicket.onOpenInApp(async ({ saleId }) => {
-        setTicket(await readTicket(saleId))
-        setIsOpen(true)
-      }),
-    [],
-  )
+  saleTicketView.useReturn(async ({ saleId }) => {
+    setTicket(await readTicket(saleId))
+    setIsOpen(true)
+  })
 
   return (
     <TicketViewer

@@ -5,9 +5,9 @@ import { ChildWindow } from "../../shell/child-window/child-window.tsx"
 import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
 import { useTicketActions } from "../../tickets/actions/use-ticket-actions.ts"
 import { useCompanyInfo } from "../../tickets/receipt/company-info.ts"
+import { saleTicketView } from "../../tickets/sale-ticket-view.ts"
 import { TicketViewerWindowContent } from "../../tickets/ticket-viewer-content.tsx"
 import { readTicket } from "../../tickets/use-live-ticket.ts"
-import { useSaleTicketViewMode } from "../../tickets/view-mode.ts"
 import { PaymentModal } from "../checkout/payment-modal.tsx"
 import { usePaymentStore } from "../checkout/payment-store.ts"
 import { PostActionDialog } from "../post-action/post-action-dialog.tsx"
@@ -17,7 +17,7 @@ export function SaleTicketWindowPage() {
   const saleId = useWindowParameters().id("saleId")
   const [ticket, setTicket] = useState<TicketView>()
   const companyInfo = useCompanyInfo()
-  const [, setMode] = useSaleTicketViewMode()
+  const selectMode = saleTicketView.useInWindow(ticket && { saleId: ticket.id })
   const { handlePrint } = useTicketActions()
   const lastPayment = usePaymentStore((store) => store.last_payment_timestamp)
 
@@ -36,11 +36,7 @@ export function SaleTicketWindowPage() {
             ticket={ticket}
             companyInfo={companyInfo}
             currentMode="window"
-            onSelectMode={(mode) => {
-              if (mode === "window") return
-              setMode(mode)
-              bridge().saleTicket.switchToInApp({ saleId: ticket.id })
-            }}
+            onSelectMode={selectMode}
             onPrint={handlePrint}
             onEdit={() => bridge().pos.openWindow(ticket.id)}
             onVoidSuccess={load}

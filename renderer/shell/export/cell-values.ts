@@ -1,28 +1,14 @@
 import { roundToDecimals } from "../../../common/amounts.ts"
-import { twoDigits } from "../../../common/formats/date-time.ts"
+import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { Cell } from "./sheet-file.ts"
 
 export type CellFormat = "text" | "integer" | "number" | "currency" | "date" | "datetime" | "boolean"
 
-/** The parts of a moment on this machine's clock. */
-export const clockOf = (moment: Date) => ({
-  year: moment.getFullYear(),
-  month: twoDigits(moment.getMonth() + 1),
-  day: twoDigits(moment.getDate()),
-  hour: twoDigits(moment.getHours()),
-  minute: twoDigits(moment.getMinutes()),
-})
+const writeDay = (moment: Date) => formatInMachineZone(moment, "DD/MM/YYYY")
 
-function writeDay(moment: Date): string {
-  const { day, month, year } = clockOf(moment)
-  return `${day}/${month}/${year}`
-}
-
-function writeMoment(moment: Date): string {
-  const hours = moment.getHours()
-  return `${writeDay(moment)}, ${twoDigits(hours % 12 || 12)}:${clockOf(moment).minute} ${hours < 12 ? "a" : "p"}.\u00a0m.`
-}
+const writeMoment = (moment: Date) =>
+  formatInMachineZone(moment, "DD/MM/YYYY, hh:mm aa").replace(". m.", ".\u00a0m.")
 
 const ofNumber = (write: (value: number) => Cell) => (raw: unknown) =>
   Number.isFinite(Number(raw)) ? write(Number(raw)) : ""

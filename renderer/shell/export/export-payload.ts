@@ -1,3 +1,4 @@
+import type { Letterhead } from "../pdf/letterhead.ts"
 import { type CellFormat, formatValue } from "./cell-values.ts"
 import type { Cell } from "./sheet-file.ts"
 
@@ -11,16 +12,12 @@ export interface ExportColumn<Row> {
   align?: "left" | "right"
 }
 
-export interface ExportPayload<Row> {
+export interface ExportPayload<Row> extends Letterhead {
   rows: readonly Row[]
   columns: readonly ExportColumn<Row>[]
   /** Without its extension. */
   fileName: string
   sheetName?: string
-  title: string
-  subtitle?: string
-  company?: Partial<Record<"name" | "document_number" | "address" | "email" | "phone", string | null>>
-  orientation?: "portrait" | "landscape"
 }
 
 export const cellsOf = <Row>({ rows, columns }: ExportPayload<Row>): Cell[][] =>

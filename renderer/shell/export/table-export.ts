@@ -1,5 +1,5 @@
-import { downloadFile } from "../download-file.ts"
 import type { ExportFormat } from "../kit/export-fields-modal.tsx"
+import { downloadPdf } from "../pdf/render-pdf.ts"
 import { DocumentTable } from "./document-table.ts"
 import { cellsOf, type ExportPayload } from "./export-payload.ts"
 import { downloadSheet, type Sheet } from "./sheet-file.ts"
@@ -18,14 +18,8 @@ const exportToExcel = <Row>(payload: ExportPayload<Row>) =>
 const exportToCsv = <Row>(payload: ExportPayload<Row>) =>
   downloadSheet(sheetOf(payload), "csv", payload.fileName)
 
-async function exportToPdf<Row>(payload: ExportPayload<Row>): Promise<void> {
-  const [{ default: pdfMake }, { default: helvetica }] = await Promise.all([
-    import("pdfmake/build/pdfmake.js"),
-    import("pdfmake/build/standard-fonts/Helvetica.js"),
-  ])
-  pdfMake.addFontContainer(helvetica)
-  downloadFile(await pdfMake.createPdf(DocumentTable(payload)).getBlob(), `${payload.fileName}.pdf`)
-}
+const exportToPdf = <Row>(payload: ExportPayload<Row>) =>
+  downloadPdf(DocumentTable(payload), payload.fileName)
 
 const WRITERS = { xlsx: exportToExcel, csv: exportToCsv, pdf: exportToPdf }
 

@@ -1,7 +1,7 @@
 import type { ComponentProps } from "react"
+import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import type { ExportField, ExportFieldsModal } from "../kit/export-fields-modal.tsx"
 import { useProfileStore } from "../profile/profile-store.ts"
-import { clockOf } from "./cell-values.ts"
 import type { ExportColumn } from "./export-payload.ts"
 import { exportTo } from "./table-export.ts"
 import { useExportDialog } from "./use-export-dialog.ts"
@@ -31,20 +31,18 @@ export function useTableExport<Row>({ title, subtitle, rows, columns }: TableExp
     recordCount: rows.length,
     fields: columns,
     onClose: dialog.close,
-    onSubmit: ({ format, selectedKeys }) => {
-      const { year, month, day, hour, minute } = clockOf(new Date())
-      return dialog.run(() =>
+    onSubmit: ({ format, selectedKeys }) =>
+      dialog.run(() =>
         exportTo(format, {
           title,
           subtitle,
           rows,
           columns: columns.filter((column) => selectedKeys.includes(column.key)),
-          fileName: `${prefix}_${year}${month}${day}_${hour}${minute}`,
-          company: company ? { ...company, phone: company.phone_number } : undefined,
+          fileName: `${prefix}_${formatInMachineZone(new Date(), "YYYYMMDD_HHmm")}`,
+          company,
           orientation: "landscape",
         }),
-      )
-    },
+      ),
   }
   return { open: dialog.open, modal }
 }

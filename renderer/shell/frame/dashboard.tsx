@@ -16,6 +16,7 @@ import { usePrefetchPOSData } from "../till-data/till-queries.ts"
 import { UpdaterFooterBar } from "../updater/updater-footer-bar.tsx"
 import { useUpdaterEvents } from "../updater/use-updater-events.ts"
 import { isFullBleedRoute } from "./full-bleed.ts"
+import { Hosts } from "./hosts.tsx"
 import { ProfileError } from "./profile-error.tsx"
 import { StatusFooter } from "./status-footer.tsx"
 import { WaitingMessage } from "./waiting-message.tsx"
@@ -48,6 +49,7 @@ export function Dashboard() {
         </div>
       </div>
       <NotificationsModal />
+      <Hosts />
     </div>
   )
 }

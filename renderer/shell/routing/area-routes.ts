@@ -9,3 +9,9 @@ import type { ComponentType } from "react"
  * frame, and an entry of the navigation appears as soon as its page stands in one of these tables.
  */
 export type AreaRoutes = Record<`/${string}`, () => Promise<ComponentType>>
+
+/**
+ * What it may export as `hosts`: components that the dashboard's frame keeps mounted beside every page, such as
+ * the one that takes a view back from its window. They are loaded once the frame stands.
+ */
+export type AreaHosts = (() => Promise<ComponentType>)[]

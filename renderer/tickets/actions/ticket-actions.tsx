@@ -1,5 +1,4 @@
 import { ArrowRightLeft, Ban, Banknote, HandCoins, Pencil, Printer, Share2 } from "lucide-react"
-import { useRef } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { TicketKind } from "../../../common/sales/ticket-view.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -8,8 +7,8 @@ import { useRunning } from "../../shell/forms/use-running.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import { generateClientOperationId } from "../../shell/operations/client-operation-id.ts"
 import { isDone } from "../../shell/operations/is-done.ts"
+import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useInlineQuestion } from "../inline-question.ts"
@@ -54,19 +53,15 @@ export function TicketActions(props: TicketActionsProps) {
   const [isPrinting, runPrint] = useRunning()
   const [isVoiding, runVoid] = useRunning()
   const question = useInlineQuestion({ isBusy: isVoiding })
-  const operationId = useRef("")
+  const { ensureOperationId, rotateOperationId } = useOperationKeys<number>()
   const { name, article, consequence } = WORDS[ticketType]
-
-  const askVoid = () => {
-    operationId.current = generateClientOperationId()
-    question.setAsking(true)
-  }
 
   const voidTicket = async () => {
     const { tickets, dialog } = bridge()
     try {
-      const reply = await tickets.void(ticketId, undefined, operationId.current)
+      const reply = await tickets.void(ticketId, undefined, ensureOperationId(ticketId))
       if (!isDone(reply)) return await dialog.alert(reply.message, "error", "Error al Anular")
+      rotateOperationId(ticketId)
       refreshPOSData()
       await dialog.alert(reply.message, "info", "Anulación Exitosa")
       question.setAsking(false)
@@ -163,7 +158,7 @@ export function TicketActions(props: TicketActionsProps) {
           variant="ghost"
           className="rose"
           title={`Anular ${name}`}
-          onClick={askVoid}
+          onClick={() => question.setAsking(true)}
         >
           <Ban aria-hidden />
           Anular

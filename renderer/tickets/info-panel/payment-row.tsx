@@ -1,5 +1,4 @@
 import { Trash2 } from "lucide-react"
-import { useRef } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { TicketPaymentView } from "../../../common/sales/ticket-view.ts"
 import { paymentMethodOf } from "../../finance/payment/payment-methods.ts"
@@ -8,7 +7,7 @@ import { useRunning } from "../../shell/forms/use-running.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
-import { generateClientOperationId } from "../../shell/operations/client-operation-id.ts"
+import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { useInlineQuestion } from "../inline-question.ts"
 import { formatDate, formatDateTime } from "../ticket-dates.ts"
 import { EntryHead } from "./entry-head.tsx"
@@ -57,15 +56,11 @@ export function PaymentRow({
 function DeletionControl({ onDelete }: { onDelete: (operationId: string) => Promise<boolean> }) {
   const [isDeleting, run] = useRunning()
   const question = useInlineQuestion({ isBusy: isDeleting })
-  const operationId = useRef("")
+  const { ensureOperationId } = useOperationKeys<"deletion">()
 
-  const ask = () => {
-    operationId.current = generateClientOperationId()
-    question.setAsking(true)
-  }
   const deletePayment = async () => {
     try {
-      if (!(await onDelete(operationId.current))) question.setAsking(false)
+      if (!(await onDelete(ensureOperationId("deletion")))) question.setAsking(false)
     } catch (failure) {
       // It may have been done all the same: the question stays, and a second yes sends the same key.
       await alertFailure(failure, "No se pudo eliminar el pago.", "No se pudo eliminar el pago")
@@ -81,7 +76,7 @@ function DeletionControl({ onDelete }: { onDelete: (operationId: string) => Prom
         className="rose"
         title="Eliminar pago"
         aria-label="Eliminar pago"
-        onClick={ask}
+        onClick={() => question.setAsking(true)}
       >
         <Trash2 aria-hidden />
       </Button>

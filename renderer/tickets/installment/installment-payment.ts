@@ -1,8 +1,8 @@
 import type { CreditPaymentRequest } from "../../../common/sales/settlement.ts"
 import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
 import { bridge } from "../../shell/bridge.ts"
-import { generateClientOperationId } from "../../shell/operations/client-operation-id.ts"
 import { isDone } from "../../shell/operations/is-done.ts"
+import { createOperationKeys } from "../../shell/operations/operation-keys.ts"
 import type { InstallmentTarget } from "./installment-store.ts"
 
 export interface Installment {
@@ -27,13 +27,12 @@ function send(
  * try, so that one whose reply was lost is not booked twice.
  */
 export function createInstallmentPayer() {
-  let unconfirmed: { payment: string; key: string } | undefined
+  const { ensureOperationId, rotateOperationId } = createOperationKeys<number>()
   return async (target: InstallmentTarget, installment: Installment) => {
     const { method, amount, bank } = installment
-    const payment = JSON.stringify([target.invoiceId, target.creditBalance, method, amount, bank?.id])
-    if (unconfirmed?.payment !== payment) unconfirmed = { payment, key: generateClientOperationId() }
-    const reply = await send(target, installment, unconfirmed.key)
-    if (isDone(reply)) unconfirmed = undefined
+    const key = ensureOperationId(target.invoiceId, [target.creditBalance, method, amount, bank?.id])
+    const reply = await send(target, installment, key)
+    if (isDone(reply)) rotateOperationId(target.invoiceId)
     return { isPaid: isDone(reply), message: reply.message }
   }
 }

@@ -1,4 +1,5 @@
 import { getDisplayNumber, type HeadedTicket } from "../../../common/printing/receipt-heading.ts"
+import { renderPdf } from "../../shell/pdf/render-pdf.ts"
 import type { ReceiptSource } from "../receipt/receipt-content.ts"
 import { TicketPdfDocument } from "./ticket-pdf-document.ts"
 
@@ -15,11 +16,4 @@ export async function receiptImage(receipt: HTMLElement | null): Promise<Blob | 
   return toBlob(receipt, { pixelRatio: 2, backgroundColor: "#ffffff", skipFonts: true })
 }
 
-export async function receiptPdf(source: ReceiptSource): Promise<Blob> {
-  const [{ default: pdfMake }, { default: fonts }] = await Promise.all([
-    import("pdfmake/build/pdfmake.js"),
-    import("pdfmake/build/vfs_fonts.js"),
-  ])
-  pdfMake.addVirtualFileSystem(fonts)
-  return pdfMake.createPdf(TicketPdfDocument(source)).getBlob()
-}
+export const receiptPdf = (source: ReceiptSource) => renderPdf(TicketPdfDocument(source))
