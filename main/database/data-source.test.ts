@@ -5,6 +5,7 @@ import { sql } from "kysely"
 import { expect, test, vi } from "vitest"
 import { useTestDatabase } from "../../tests/support/database.ts"
 import { closeDataSource, getDataSource, openDataSource } from "./data-source.ts"
+import { isDatabaseLost } from "./lost-database.ts"
 import { inTransaction } from "./transaction.ts"
 
 useTestDatabase()
@@ -29,7 +30,7 @@ test("a connection that fails tells why, and the next address is tried", async (
 
 test("a connection that is cut in the middle of a transaction fails that transaction alone", async () => {
   const cut = inTransaction((tx) => sql`select pg_terminate_backend(pg_backend_pid())`.execute(tx))
-  await expect(cut).rejects.toThrow(/terminat|connection/i)
+  await expect(cut).rejects.toSatisfy(isDatabaseLost)
   await openDataSource()
 })
 

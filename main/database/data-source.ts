@@ -1,6 +1,7 @@
 import { Kysely, PostgresDialect, sql, type Transaction } from "kysely"
 import pg from "pg"
 import { getDataFolder } from "../../platform/storage/data-folder.ts"
+import { connectOrRevive, noteSocketFailure } from "./lost-database.ts"
 import { PreparingClient } from "./prepared-statements.ts"
 import type { Database } from "./tables.ts"
 
@@ -45,8 +46,11 @@ export function getDataSource(): DataSource {
     // An idle connection that the server ends must not end the process; the next query opens another.
     pool.on("error", (error) => console.error("[DB] Conexión inactiva perdida:", error.message))
     // The pool does not listen to one that is in use. There the query that fails tells whoever asked.
-    pool.on("connect", (client) => client.on("error", () => {}))
-    open = { dataSource: new Kysely<Database>({ dialect: new PostgresDialect({ pool }) }), address }
+    pool.on("connect", (client) => client.on("error", noteSocketFailure))
+    const dialect = new PostgresDialect({
+      pool: { connect: () => connectOrRevive(pool), end: () => pool.end() },
+    })
+    open = { dataSource: new Kysely<Database>({ dialect }), address }
   }
   return open.dataSource
 }

@@ -31,6 +31,8 @@ export interface BundledServer {
   socketFolder: string
   /** The role that a local connection has: an administrator, named as whoever started the application. */
   administrator: string
+  /** Starts it again on its port if it has died, as when the system ran short of memory. */
+  revive(): Promise<void>
   /** Stops what this process started; a server that it found running belongs to another copy. */
   stop(): Promise<void>
 }
@@ -60,15 +62,36 @@ export async function startServer(folder: string, { temporary = false } = {}): P
     administrator: userInfo().username,
   }
   const running = await findRunningPort(place)
-  if (running) return { ...access, port: running, stop: async () => {} }
+  const port = running ?? (await choosePort(folder, temporary))
+  let stopOurs: (() => Promise<void>) | undefined
+  let reviving: Promise<void> | undefined
 
-  const port = await choosePort(folder, temporary)
-  await launch(place, [
-    `port=${port}`,
-    `unix_socket_directories="${access.socketFolder}"`,
-    ...(temporary ? ["fsync=off", "full_page_writes=off", "max_connections=300"] : []),
-  ])
-  return { ...access, port, stop: stopWithThisProcess(place, temporary) }
+  async function start() {
+    await launch(place, [
+      `port=${port}`,
+      `unix_socket_directories="${access.socketFolder}"`,
+      ...(temporary ? ["fsync=off", "full_page_writes=off", "max_connections=300"] : []),
+    ])
+    stopOurs ??= stopWithThisProcess(place, temporary)
+  }
+
+  if (!running) await start()
+  return {
+    ...access,
+    port,
+    revive() {
+      reviving ??= findRunningPort(place)
+        .then((alive) => (alive ? undefined : start()))
+        .finally(() => {
+          reviving = undefined
+        })
+      return reviving
+    },
+    async stop() {
+      await Promise.allSettled([reviving])
+      await stopOurs?.()
+    },
+  }
 }
 
 /** Local connections prove who they are by their user of the system, all others by password. */

@@ -231,7 +231,7 @@ test("a dismissed employee's token neither empties the register nor writes its c
     expect(refusalOf(await send(path))).toBe("403 Sin permisos")
 })
 
-test.each([[true], [[1]], [{ toString: 1 }]])("%j names no account", async (destinationId) => {
+test.each([[true], [[1]], [{ id: 1 }]])("%j names no account", async (destinationId) => {
   const body = { destinationType: "user", destinationId, amount: 1 }
   expect(refusalOf(await call("POST /pos-data/transfer-cash", { as: await addCashier(5), body }))).toBe(
     "500 Usuario destino no encontrado",

@@ -1,4 +1,5 @@
 import { BusinessError } from "../../../common/business-error.ts"
+import { isDatabaseLost } from "../../database/lost-database.ts"
 
 interface FailureReply {
   success: false
@@ -20,11 +21,16 @@ const UNUSABLE_VALUES: Record<string, string> = {
   "22021": "Un texto tiene caracteres no válidos",
   "22P02": "Un valor no es válido",
   "22P05": "Un texto tiene caracteres no válidos",
+  // An index holds some 2,700 bytes of a text.
+  "54000": "Un texto es demasiado largo",
 }
+
+const DATABASE_LOST = "La base de datos no está disponible. Intenta de nuevo en unos segundos."
 
 /** The one place that turns whatever a request failed with into its status and reply. */
 export function describeFailure(error: unknown): { status: number; reply: FailureReply } {
   if (error instanceof BusinessError) return refusal(error.status, error.message, error.code)
+  if (isDatabaseLost(error)) return refusal(503, DATABASE_LOST)
   const { status, type, code, message } = (error ?? {}) as Record<string, unknown>
   if (type === "entity.parse.failed") return refusal(400, "El contenido de la solicitud no es JSON válido")
   if (type === "entity.too.large") return refusal(413, "La solicitud es demasiado grande")

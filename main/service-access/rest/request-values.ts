@@ -1,7 +1,7 @@
 import { z } from "zod"
 import { readAmount } from "../../../common/amounts.ts"
 import { startOfDay } from "../../../common/business-day.ts"
-import { BusinessError } from "../../../common/business-error.ts"
+import { BusinessError, invalidInput } from "../../../common/business-error.ts"
 
 const HIGHEST_ID = 2 ** 31 - 1
 
@@ -13,6 +13,16 @@ export const readId = (text: unknown): number | undefined => {
 }
 
 const UNREADABLE = "Payload inválido"
+
+/** A record with a field "toString" makes `Number`, `String` and every template throw, wherever it is read. */
+export function assertConvertible(body: unknown): void {
+  const waiting = [body]
+  for (const value of waiting) {
+    if (typeof value !== "object" || value === null || ArrayBuffer.isView(value)) continue
+    if (Object.hasOwn(value, "toString")) throw invalidInput(UNREADABLE)
+    for (const field of Object.values(value)) if (typeof field === "object") waiting.push(field)
+  }
+}
 
 /** Reads a body as its schema says. The first thing wrong with it is the refusal, so schemas speak Spanish. */
 export function parseBody<Schema extends z.ZodType>(

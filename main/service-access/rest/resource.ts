@@ -1,5 +1,6 @@
 import type { Readable } from "node:stream"
 import { type Right, requireRight } from "../../identity/rights.ts"
+import { assertConvertible } from "./request-values.ts"
 
 /** Who may call a route; a function decides from the request where the right depends on what is asked for. */
 export type Access = "public" | Right | ((request: RouteRequest) => Right | Promise<Right>)
@@ -36,6 +37,7 @@ export class WithWarnings {
 
 /** Does a route's work for a caller who may ask for it. */
 export async function runRoute(route: Route, request: RouteRequest): Promise<unknown> {
+  assertConvertible(request.body)
   const right = typeof route.access === "function" ? await route.access(request) : route.access
   if (right !== "public") await requireRight(right)
   return route.run(request)

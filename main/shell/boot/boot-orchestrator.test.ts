@@ -10,8 +10,9 @@ import { type BundledServer, startServer } from "../../../platform/bundled-postg
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import { getSetting } from "../../../platform/storage/settings-store.ts"
 import { runCommand } from "../../../platform/system/child-process.ts"
+import { PATIENCE_MS } from "../../../tests/support/patience.ts"
 import { writeProgram } from "../../../tests/support/stand-ins/programs.ts"
-import { closeDataSource } from "../../database/data-source.ts"
+import { closeDataSource, getDataSource } from "../../database/data-source.ts"
 import { loadSettingsFile } from "../settings-file.ts"
 import { BootOrchestrator } from "./boot-orchestrator.ts"
 import { stopBundledPostgres } from "./bundled-postgres.ts"
@@ -171,6 +172,23 @@ describe("with no server on the machine", () => {
     expect(stdout).not.toContain(new URL(readEnvDatabaseUrl(getDataFolder())!).password)
     expect(existsSync(join(getDataFolder(), "postgresql/data/postmaster.pid"))).toBe(false)
     expect((await boot()).said()).toContain("Esquema al día")
+  })
+
+  test("a server that was killed is started again for whoever asks next", async () => {
+    await boot()
+    const notes = join(getDataFolder(), "postgresql/data/postmaster.pid")
+    const serverProcess = () => Number.parseInt(readFileSync(notes, "utf8"), 10)
+    const killed = serverProcess()
+    process.kill(killed, "SIGKILL")
+    const readRoles = () => getDataSource().selectFrom("roles").select("id").execute()
+    await vi.waitFor(async () => {
+      await Promise.all([readRoles(), readRoles(), readRoles()])
+      expect(serverProcess()).not.toBe(killed)
+    }, PATIENCE_MS)
+
+    await closeDataSource()
+    await stopBundledPostgres()
+    expect(existsSync(notes)).toBe(false)
   })
 
   test("the shop stays in it when a container appears and another program takes its port", async () => {

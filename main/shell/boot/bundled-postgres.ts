@@ -3,6 +3,7 @@ import { writePsqlLauncher } from "../../../platform/bundled-postgres/psql-launc
 import { type BundledServer, readUsualPort, startServer } from "../../../platform/bundled-postgres/server.ts"
 import { prepareServerFolder, serverFolderIn } from "../../../platform/bundled-postgres/server-folder.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
+import { whenConnectionIsRefused } from "../../database/lost-database.ts"
 import { readEnvDatabaseUrl, writeEnvFile } from "./env-file.ts"
 import { type OsKind, PG_DEFAULTS, type PgLocation } from "./postgres-location.ts"
 
@@ -43,6 +44,7 @@ export async function startBundledPostgres(): Promise<PgLocation> {
     throw error
   })
   const server = await running
+  whenConnectionIsRefused(server.revive)
   return {
     psqlBin: writePsqlLauncher(path.join(dataFolder, "bin"), server),
     dockerContainer: null,
@@ -56,5 +58,6 @@ export async function startBundledPostgres(): Promise<PgLocation> {
 export async function stopBundledPostgres(): Promise<void> {
   const server = await running?.catch(() => undefined)
   running = undefined
+  whenConnectionIsRefused(undefined)
   await server?.stop()
 }
