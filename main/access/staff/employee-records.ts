@@ -54,15 +54,20 @@ export async function getEmployee(
 }
 
 /** Held until the transaction ends: what is decided from the row still holds when it is written. */
-export async function lockActiveEmployee(tx: Tx, id: number): Promise<Employee> {
+export async function lockEmployee(tx: Tx, id: number): Promise<Employee> {
   const employee = await tx
     .selectFrom("employees")
     .selectAll()
     .where("id", "=", id)
-    .where("is_archived", "=", false)
     .forNoKeyUpdate()
     .executeTakeFirst()
   if (!employee) throw employeeNotFound()
+  return employee
+}
+
+export async function lockActiveEmployee(tx: Tx, id: number): Promise<Employee> {
+  const employee = await lockEmployee(tx, id)
+  if (employee.is_archived) throw employeeNotFound()
   return employee
 }
 

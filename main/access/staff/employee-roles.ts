@@ -2,6 +2,7 @@ import { sql } from "kysely"
 import { BusinessError, forbidden } from "../../../common/business-error.ts"
 import { LEGACY_EMPLOYEE_PERMISSIONS, sanitizePermissionKeys } from "../../../common/permission-keys.ts"
 import type { Tx } from "../../database/data-source.ts"
+import type { Employee } from "../../database/tables.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { resolveEffectivePermissions } from "../../identity/rights.ts"
 import { readId } from "../../service-access/rest/request-values.ts"
@@ -43,6 +44,11 @@ export async function requireKeysOfRole(tx: Tx, roleId: number | null): Promise<
       : sanitizePermissionKeys((await findRole(tx, roleId))?.permissions)
   const held = await resolveEffectivePermissions(getCurrentUser(), tx)
   if (!keys.every((key) => held.includes(key))) throw forbidden()
+}
+
+/** Else one would demote a superior and then set her password. Who has neither role nor account holds no key. */
+export async function requireKeysOfEmployee(tx: Tx, { role_id, user_id }: Employee): Promise<void> {
+  if (role_id !== null || user_id !== null) await requireKeysOfRole(tx, role_id)
 }
 
 /** Who becomes a cashier sees the cash, and who stops being one no longer; undefined leaves the switch alone. */

@@ -198,7 +198,11 @@ describe("who manages the staff without being the owner", () => {
       "canAccessSalesReport",
     ])
     const [superior, seller] = [await hire({ role_id: roles.Administrador }), await hire(withLogin())]
+    const [former, formerSeller] = [await hire({ role_id: roles.Administrador }), await hire(withLogin())]
+    for (const { id } of [former, formerSeller]) await put(id, "/archive")
     const attempts = [
+      [`PUT /employees/${superior.id}`, { name: "Luisa", role_id: roles.Vendedor }],
+      [`PUT /employees/${former.id}/restore`, {}],
       ["POST /employees", { name: "Títere", ...withLogin(), role_id: roles.Cajero }],
       [`PUT /employees/${employeeId}`, { name: "Gerente", role_id: roles.Administrador }],
       // Without a role an employee holds the default keys, which are more.
@@ -210,6 +214,8 @@ describe("who manages the staff without being the owner", () => {
       expect(refusalOf(await send(signature, body, claims)), signature).toBe("403 Sin permisos")
     }
     const allowed = [
+      [`PUT /employees/${formerSeller.id}/restore`, {}],
+      [`PUT /employees/${(await hire()).id}`, { name: "Luis", role_id: roles.Vendedor }],
       ["POST /employees", { name: "Nuevo", ...withLogin() }],
       [`PUT /employees/${seller.id}/credentials`, { password: "nueva" }],
       [`PUT /employees/${superior.id}`, { name: "Luisa", role_id: roles.Administrador }],

@@ -6,11 +6,12 @@ import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { optionalText, parseBody, requiredText } from "../../service-access/rest/request-values.ts"
 import { ensureMirrorUserForEmployee } from "../mirror-user.ts"
 import { parseCredentials, refuseTakenUsername } from "./employee-credentials.ts"
-import { changeEmployee, getEmployee, writeEmployee } from "./employee-records.ts"
+import { changeEmployee, getEmployee, lockEmployee, writeEmployee } from "./employee-records.ts"
 import {
   checkRoleId,
   DEFAULT_SYSTEM_ACCESS_ROLE_NAME,
   findRoleIdByName,
+  requireKeysOfEmployee,
   requireKeysOfRole,
   resolveCashVisibilityOnRoleChange,
 } from "./employee-roles.ts"
@@ -58,6 +59,7 @@ export const updateEmployee = (id: number, body: Body) =>
     const role_id = await checkRoleId(tx, body.role_id)
     await writeEmployee(tx, id, parseBody(contactSchema, body))
     if (role_id === undefined || role_id === employee.role_id) return
+    await requireKeysOfEmployee(tx, employee)
     await requireKeysOfRole(tx, role_id)
     const can_view_cash = await resolveCashVisibilityOnRoleChange(tx, role_id, employee.role_id)
     await writeEmployee(tx, id, { role_id, can_view_cash })
@@ -92,6 +94,7 @@ export function setCashVisibility(id: number, body: unknown): Promise<EmployeeRe
 /** An archived employee cannot sign in and holds no key; a restored one is as before, register and all. */
 export const setEmployeeArchived = (id: number, is_archived: boolean): Promise<EmployeeRecord> =>
   inTransaction(async (tx) => {
+    if (!is_archived) await requireKeysOfEmployee(tx, await lockEmployee(tx, id))
     await writeEmployee(tx, id, { is_archived })
     return getEmployee(id, tx)
   })
