@@ -9,3 +9,5 @@ export const MINIMUM_MARGIN = "MINIMUM_MARGIN"
 export const LOAN_OFFLINE_UNSUPPORTED = "LOAN_OFFLINE_UNSUPPORTED"
 /** The register or bank no longer holds what a reversal would take out of it. */
 export const INSUFFICIENT_FUNDS = "INSUFFICIENT_FUNDS"
+/** The token is good, but its employee was archived or lost the sign-in. */
+export const OUT_OF_SERVICE = "OUT_OF_SERVICE"

@@ -55,8 +55,8 @@ test.each([
 
 describe("a right", () => {
   const cases: [Right, string[]][] = [
-    ["signed-in", ["owner", "cashier", "no role", "archived"]],
-    ["in-service", ["owner", "cashier", "no role"]],
+    ["any-token", ["owner", "cashier", "no role", "archived"]],
+    ["signed-in", ["owner", "cashier", "no role"]],
     ["owner", ["owner"]],
     ["canViewAllSales", ["owner", "cashier"]],
     [

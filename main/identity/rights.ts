@@ -5,17 +5,19 @@ import {
   type PermissionKey,
   sanitizePermissionKeys,
 } from "../../common/permission-keys.ts"
+import { OUT_OF_SERVICE } from "../../common/refusal-codes.ts"
 import { getDataSource, type Tx } from "../database/data-source.ts"
 import { type CurrentUser, getCurrentUser, getCurrentUserOrNull, isPrivilegedUser } from "./acting-user.ts"
 
 /**
  * What an operation asks of the person who calls it. A list admits whoever holds any one of its keys, `allOf`
  * whoever holds every one; "owner" admits only the privileged, who pass every other check too.
- * "in-service" asks for no key, but turns away an employee who was archived or lost the sign-in and still has a token.
+ * "signed-in" asks for no key. An employee who was archived or lost the sign-in may still have a token: only
+ * "any-token" admits that one.
  */
 export type Right =
+  | "any-token"
   | "signed-in"
-  | "in-service"
   | "owner"
   | PermissionKey
   | readonly PermissionKey[]
@@ -48,10 +50,11 @@ async function findKeys(user: Holder, source?: Tx): Promise<PermissionKey[] | nu
 }
 
 async function holdsRight(user: CurrentUser, right: Right): Promise<boolean> {
-  if (right === "signed-in" || isPrivilegedUser(user)) return true
+  if (right === "any-token" || isPrivilegedUser(user)) return true
   if (right === "owner") return false
   const keys = await findKeys(user)
-  if (right === "in-service") return keys !== null
+  if (keys === null) throw new BusinessError("Sin permisos", { status: 403, code: OUT_OF_SERVICE })
+  if (right === "signed-in") return true
   const held = new Set(keys)
   if (typeof right === "string") return held.has(right)
   return "allOf" in right ? right.allOf.every((key) => held.has(key)) : right.some((key) => held.has(key))

@@ -12,5 +12,6 @@ export const auth = resource("/auth", {
       return signIn(body)
     },
   },
-  "GET /profile": { access: "signed-in", run: () => readProfile(getCurrentUser()) },
+  // Its "Empleado no encontrado" is how a till learns that its user is gone.
+  "GET /profile": { access: "any-token", run: () => readProfile(getCurrentUser()) },
 })

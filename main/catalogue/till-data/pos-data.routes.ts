@@ -10,7 +10,7 @@ export const posData = resource("/pos-data", {
   "GET /customers": { access: "signed-in", run: listPosCustomers },
   "GET /payment-banks": { access: "signed-in", run: listPaymentBanks },
   "GET /transfer-destinations": { access: "signed-in", run: listCashDestinations },
-  "POST /transfer-cash": { access: "in-service", run: ({ body }) => transferCash(body) },
-  "POST /close-cash": { access: "in-service", run: ({ body }) => closeOwnCash(body) },
+  "POST /transfer-cash": { access: "signed-in", run: ({ body }) => transferCash(body) },
+  "POST /close-cash": { access: "signed-in", run: ({ body }) => closeOwnCash(body) },
   "GET /cash-summary": { access: "signed-in", run: getCashSummary },
 })

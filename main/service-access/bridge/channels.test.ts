@@ -121,7 +121,7 @@ describe("requests", () => {
   it("reach a handler only with the right that it asks for", async () => {
     const run = vi.fn(() => ({ success: true as const, creditNote: null }))
     handle("config:relaunch", { access: "signed-in", run })
-    handle("ticket:getCreditNote", { access: ([id]) => (id === 1 ? "signed-in" : "owner"), run })
+    handle("ticket:getCreditNote", { access: ([id]) => (id === 1 ? "any-token" : "owner"), run })
     const { api } = openWindow()
     clearCurrentUser()
     await expect(api.config.relaunch()).rejects.toThrow("No autorizado")

@@ -131,14 +131,20 @@ test("a sale goes to the server and under the token that it was made for", async
   expect([lan.heard.map(({ token }) => token), other.heard]).toEqual([[luis], []])
 })
 
-test("after its token has ended a sale waits for its cashier, and holds back only its own ticket", async () => {
+test.each<[string, LanAnswer]>([
+  ["its token has ended", [401, { success: false, error: "No autorizado" }]],
+  [
+    "its cashier was archived",
+    [403, { success: false, error: "Sin permisos", payload: { code: "OUT_OF_SERVICE" } }],
+  ],
+])("after %s a sale waits for that cashier, and holds back only its own ticket", async (_, refusal) => {
   await whileAway(async () => {
     await edit(42, "luis")
     signIn(3, "Eva")
     await pay(42, "eva-42")
     await pay(43, "eva-43")
   })
-  lan.answer = ({ token }) => (token === luis ? [401, { success: false, error: "No autorizado" }] : TAKEN)
+  lan.answer = ({ token }) => (token === luis ? refusal : TAKEN)
   await flushOutbox()
   expect(keysHeard()).toEqual(["luis", "eva-43"])
   expect(getOutboxStatus()).toMatchObject({ pending: 2, awaitingSignIn: ["Luis"] })

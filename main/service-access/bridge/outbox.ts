@@ -1,4 +1,4 @@
-import { DUPLICATE_OPERATION } from "../../../common/refusal-codes.ts"
+import { DUPLICATE_OPERATION, OUT_OF_SERVICE } from "../../../common/refusal-codes.ts"
 import type { OutboxKind } from "../../../common/sales/outbox.ts"
 import type { AppWindow } from "../../../platform/windows/window.ts"
 import {
@@ -43,6 +43,9 @@ const isRetriableStatus = (status: number) => status >= 500 || [408, 425, 429].i
 const isWorthRetrying = (reply: ClassifiedResponse) => reply.transportError || isRetriableStatus(reply.status)
 const isDelivered = (reply: ClassifiedResponse) =>
   reply.accepted || businessCodeOf(reply.envelope) === DUPLICATE_OPERATION
+/** Nothing is wrong with the sale, whose money is in the drawer: it waits, in sight, until its cashier is back. */
+const isTokenRefused = (reply: ClassifiedResponse) =>
+  reply.status === 401 || businessCodeOf(reply.envelope) === OUT_OF_SERVICE
 
 const send = ({ request, payload, destination }: SaleMutation) =>
   lanFetchClassified(request.method, request.path, payload, { destination })
@@ -118,7 +121,7 @@ async function processItem(item: OutboxItem): Promise<"synced" | "failed" | "ret
     broadcast("outbox:synced", { ...describe(item), ...extractIds(reply.envelope.payload) })
     return "synced"
   }
-  if (reply.status === 401) {
+  if (isTokenRefused(reply)) {
     changeOutboxItem(item.id, { awaitsSignIn: true })
     return takeNewToken(item) ? processItem(item) : "passed-over"
   }

@@ -1,6 +1,8 @@
 import { beforeAll, expect, test } from "vitest"
+import { PERMISSION_KEYS } from "../../../common/permission-keys.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { startRestServer } from "../../../tests/support/drivers/rest-server.ts"
+import { addStaff } from "../../../tests/support/fixtures/staff.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import type { AccessTokenClaims } from "../../identity/tokens.ts"
 import { type Access, listRoutes, resource } from "../../service-access/rest/resource.ts"
@@ -69,6 +71,25 @@ test("who may call what", async () => {
 
 const line = (method: string, path: string, outcomes: string[], access: string) =>
   [method.padEnd(6), path.padEnd(52), ...outcomes.map((outcome) => outcome.padEnd(13)), access].join(" ")
+
+test.each([{ is_archived: true }, { login_enabled: false }])(
+  "the token of an employee with %o opens nothing but the profile",
+  async (change) => {
+    const { claims, employeeId } = await addStaff(Object.keys(change).join(), [...PERMISSION_KEYS])
+    await getDataSource().updateTable("employees").set(change).where("id", "=", employeeId).execute()
+    const open: string[] = []
+    for (const { method, path, route } of listRoutes(MOUNT_TABLE)) {
+      if (route.access === "public") continue
+      const { reply } = await call(`${method} ${path.replace(/:\w+/g, "1") as "/"}`, { as: claims })
+      if (reply.success) open.push(`${method} ${path}`)
+    }
+    expect(open).toEqual(["GET /auth/profile"])
+    expect(await call("POST /sales", { as: claims })).toMatchObject({
+      status: 403,
+      reply: { payload: { code: "OUT_OF_SERVICE" } },
+    })
+  },
+)
 
 test("no two routes share a method and a path", () => {
   const signatures = listRoutes(MOUNT_TABLE).map(
