@@ -21,6 +21,7 @@ export function useFieldControl<Props extends object>(props: Props): Props & Par
  */
 export function Field({
   label,
+  hideLabel,
   hint,
   error,
   required,
@@ -28,6 +29,8 @@ export function Field({
   children,
 }: {
   label: ReactNode
+  /** Leaves the label to screen readers, where the place says what the control is for. */
+  hideLabel?: boolean
   hint?: ReactNode
   /** How to mend what was typed; shown in place of the hint. */
   error?: ReactNode
@@ -44,7 +47,7 @@ export function Field({
 
   return (
     <div className={joinClasses("field", className)}>
-      <Label htmlFor={id}>
+      <Label htmlFor={id} className={hideLabel ? "sr" : undefined}>
         {label}
         {required && <span className="required" aria-hidden />}
       </Label>

@@ -8,13 +8,19 @@ import { joinClasses } from "./join-classes.ts"
 export const Select = Radix.Root
 export const SelectValue = Radix.Value
 
-export function SelectTrigger({ className, children, ...props }: ComponentProps<typeof Radix.Trigger>) {
+export function SelectTrigger({
+  icon,
+  className,
+  children,
+  ...props
+}: ComponentProps<typeof Radix.Trigger> & {
+  /** In place of the arrows. */
+  icon?: ReactNode
+}) {
   return (
     <Radix.Trigger className={joinClasses("input", className)} {...useFieldControl(props)}>
       <span className="cut">{children}</span>
-      <Radix.Icon asChild>
-        <ChevronsUpDown aria-hidden />
-      </Radix.Icon>
+      {icon || <ChevronsUpDown aria-hidden />}
     </Radix.Trigger>
   )
 }

@@ -1,0 +1,151 @@
+import { Landmark, Lock, Monitor, Wallet } from "lucide-react"
+import { useEffect, useState } from "react"
+import type { MoneySourceType } from "../../../common/enumerations.ts"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { Select, SelectContent, SelectGroup, SelectItem, SelectTrigger } from "../../shell/kit/select.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import {
+  type CashSourceItem,
+  type CashSourceRef,
+  findItem,
+  sameValue,
+  useCashSources,
+} from "./cash-sources.ts"
+
+const GROUP_CONFIG = {
+  wallet: { label: "Billeteras", icon: Wallet },
+  bank: { label: "Bancos", icon: Landmark },
+  cash_register: { label: "Cajas registradoras", icon: Monitor },
+}
+
+interface CashSourceSelectorProps {
+  value: CashSourceRef | null
+  onChange: (source: CashSourceRef) => void
+  /** With "expense" the money leaves the source: balances are shown, and an empty source cannot be chosen. */
+  mode: "expense" | "income"
+  /** Locks the field on this source, and makes the value follow it. */
+  fixed?: CashSourceRef | null
+  excludeGroups?: readonly MoneySourceType[]
+  label?: string
+  required?: boolean
+  error?: string
+  placeholder?: string
+  disabled?: boolean
+}
+
+/** The one field for choosing the wallet, bank or register that pays or receives. */
+export function CashSourceSelector({
+  value,
+  onChange,
+  mode,
+  fixed = null,
+  excludeGroups = [],
+  label,
+  required,
+  error,
+  placeholder = "Seleccionar caja...",
+  disabled,
+}: CashSourceSelectorProps) {
+  const sources = useCashSources()
+  const [isOpen, setOpen] = useState(false)
+  const shown = findItem(sources.flatItems, fixed ?? value)
+  const isExpense = mode === "expense"
+  const offered = sources.flatItems.filter(({ type }) => !excludeGroups.includes(type))
+
+  useEffect(() => {
+    if (fixed && !sameValue(value, fixed)) onChange(fixed)
+  }, [fixed, value, onChange])
+
+  const choose = (key: string) => {
+    const source = offered.find((item) => item.key === key)
+    if (source && !fixed) onChange({ type: source.type, id: source.id })
+  }
+
+  return (
+    <Field label={label ?? "Caja"} hideLabel={!label} required={required} error={error}>
+      {sources.error && !sources.data ? (
+        <LoadFailure what="la lista de cajas" error={sources.error} onRetry={sources.refetch} />
+      ) : (
+        <Select
+          value={shown?.key ?? ""}
+          onValueChange={choose}
+          open={isOpen && !fixed}
+          onOpenChange={(opens) => setOpen(opens && !fixed)}
+          disabled={disabled}
+        >
+          <SelectTrigger
+            className={joinClasses("source-field", isExpense && "lg")}
+            aria-disabled={Boolean(fixed || disabled) || undefined}
+            icon={fixed && <Lock role="img" aria-label="Caja fija" />}
+          >
+            {shown ? (
+              <ChosenSource source={shown} showsBalance={isExpense} />
+            ) : (
+              <span className="source">
+                {sources.isLoading ? <Spinner /> : <Wallet aria-hidden />}
+                {sources.isLoading ? "Cargando cajas..." : placeholder}
+              </span>
+            )}
+          </SelectTrigger>
+          <SelectContent className="source-list">
+            {[...Map.groupBy(offered, ({ type }) => type)].map(([type, items]) => (
+              <SelectGroup key={type} label={GROUP_CONFIG[type].label}>
+                {items.map((item) => (
+                  <CashSourceOption key={item.key} source={item} showsBalance={isExpense} />
+                ))}
+              </SelectGroup>
+            ))}
+            {sources.data && offered.length === 0 && (
+              <div className="empty">
+                <strong>No hay cajas disponibles</strong>
+                Crea una billetera, banco o caja registradora para continuar.
+              </div>
+            )}
+          </SelectContent>
+        </Select>
+      )}
+    </Field>
+  )
+}
+
+interface SourceProps {
+  source: CashSourceItem
+  showsBalance: boolean
+}
+
+function ChosenSource({ source: { type, name, balance }, showsBalance }: SourceProps) {
+  const Icon = GROUP_CONFIG[type].icon
+  return (
+    <span className="source">
+      <Icon aria-hidden />
+      <span className="cut" title={name}>
+        {name}
+        {showsBalance && (
+          <small className={balance > 0 ? "is-good" : "is-bad"}>Disponible: {formatCurrency(balance)}</small>
+        )}
+      </span>
+    </span>
+  )
+}
+
+function CashSourceOption({ source: { key, type, name, balance }, showsBalance }: SourceProps) {
+  const isEmpty = showsBalance && balance <= 0
+  const Icon = isEmpty ? Lock : GROUP_CONFIG[type].icon
+  return (
+    <SelectItem value={key} textValue={name} disabled={isEmpty}>
+      <span className="source">
+        <Icon aria-hidden />
+        <span className="cut">{name}</span>
+        {showsBalance && (
+          <span className={joinClasses("money", !isEmpty && "is-good")}>
+            {formatCurrency(balance)}
+            {isEmpty && <small>Sin fondos</small>}
+          </span>
+        )}
+      </span>
+    </SelectItem>
+  )
+}
