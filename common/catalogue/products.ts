@@ -55,6 +55,16 @@ interface CloudProductFields {
   image_url?: string | null
 }
 
+/** A VAT rate of the cloud service. */
+export interface TaxRate {
+  id: number
+  name: string
+  description: string | null
+  code: string
+  /** A percentage. */
+  rate: number
+}
+
 export interface ProductPackaging {
   id: number
   /** Of an automatic packaging, a generated one that nobody should see. */

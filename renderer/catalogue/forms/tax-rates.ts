@@ -1,16 +1,8 @@
 import { useQuery } from "@tanstack/react-query"
 import { Decimal, roundMoney } from "../../../common/amounts.ts"
+import type { TaxRate } from "../../../common/catalogue/products.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { useElectronicBilling } from "../../shell/profile/company-features.ts"
-
-interface TaxRate {
-  id: number
-  name: string
-  description: string | null
-  code: string
-  /** A percentage. */
-  rate: number
-}
 
 /** The cloud service's VAT rates; null for a business that does not invoice electronically. */
 export function useTaxRates(): TaxRate[] | null {

@@ -1,0 +1,72 @@
+import { beforeAll, expect, test } from "vitest"
+import type { EmployeeRecord } from "../../../../common/access/staff.ts"
+import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
+import { auditBooks } from "../../books.ts"
+import { useTestDatabase } from "../../database.ts"
+import { addCustomer, addProduct, cart, item, stockOf } from "../../fixtures/shop.ts"
+import { addShopPeople } from "../../fixtures/shop-people.ts"
+import { callerAt } from "./caller.ts"
+import { startCloud } from "./cloud.ts"
+import switches from "./features/switches.ts"
+
+useTestDatabase()
+beforeAll(addShopPeople)
+const cloud = await startCloud({ electronicBilling: true })
+const [owner, seller] = [callerAt(cloud, "owner"), callerAt(cloud, "vendedor")]
+
+async function order(productId: number) {
+  const body = cart([item(productId, 3)], { customer_id: await addCustomer() })
+  return (await owner<{ invoice_id: number }>("POST /sales", body)).invoice_id
+}
+
+test("a product keeps its tax rate and its photo", async () => {
+  const { id } = await owner<{ id: number }>("POST /inventory", {
+    ...{ name: "Gaseosa", cost: 1000, stock: 0, product_type: "SIMPLE" },
+    ...{ prices: [{ sale_price: 2380, profit: 1380, margin: 57.98 }], tax_rate_id: 3 },
+  })
+  const form = new FormData()
+  form.set("image", new File([Uint8Array.of(137, 80, 255)], "gaseosa.png", { type: "image/png" }))
+  await owner(`POST /inventory/${id}/image`, form)
+
+  const product = await owner<NormalizedProduct>(`GET /inventory/${id}`)
+  expect(product).toMatchObject({ tax_rate_id: 3, prices: [{ iva_percentage: 19, tax_amount: 380 }] })
+  expect([...(await (await fetch(cloud.url + product.image_url)).bytes())]).toEqual([137, 80, 255])
+  await owner(`POST /inventory/${id}/image/remove`)
+  expect(await owner("GET /inventory")).toMatchObject([{ image_url: null }])
+})
+
+test("an order that is handed to a seller joins their list until it is taken back", async () => {
+  const id = await order(await addProduct())
+  expect(await seller("GET /sales")).toEqual([])
+  const { user_id } = (await owner<EmployeeRecord[]>("GET /employees")).find(
+    ({ name }) => name === "Camilo Soto",
+  )!
+  await owner(`PATCH /sales/${id}/assign`, { user_id })
+  expect(await seller("GET /sales")).toMatchObject([{ id, isAssignedToMe: true }])
+  expect(await seller(`GET /sales/${id}`)).toMatchObject({ assignedToName: "Camilo Soto", createdById: 1 })
+  await owner(`PATCH /sales/${id}/assign`, { user_id: null })
+  expect(await seller("GET /sales")).toEqual([])
+})
+
+test("lent goods leave the stock once, whether they are then sold or given back", async () => {
+  cloud.feature(switches)["third-party-loan"] = true
+  const product = await addProduct({ stock: 10 })
+  const [sold, returned] = [await order(product), await order(product)]
+  for (const id of [sold, sold, returned]) {
+    await owner(`POST /sales/${id}/loan`, { client_operation_id: `loan-${id}`, override_stock: false })
+  }
+  expect(await owner(`GET /sales/${sold}`)).toMatchObject({ ticketType: "LOAN" })
+
+  const convert = (amount_paid: number) =>
+    owner(`POST /sales/${sold}/convert-to-sale`, {
+      amount_due: 3000,
+      payments: [{ payment_method: "CASH", amount_paid, change_amount: 0 }],
+    })
+  await expect(convert(100)).rejects.toMatchObject({ status: 422 })
+  expect(await stockOf(product)).toBe(4)
+  await convert(3000)
+  await owner(`POST /sales/${returned}/void`, {})
+  expect(await owner(`GET /sales/${sold}`)).toMatchObject({ ticketType: "SALE" })
+  expect(await stockOf(product)).toBe(7)
+  expect(await auditBooks()).toEqual({})
+})
