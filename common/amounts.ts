@@ -20,6 +20,9 @@ export const sum = (values: Iterable<Decimal.Value>): Decimal => {
   return total
 }
 
+/** The sum in cents. */
+export const addMoney = (...amounts: Decimal.Value[]): number => roundMoney(sum(amounts))
+
 /** A profit as per cent of what was sold, to 2 decimals; 0 where nothing was. */
 export const marginOf = (profit: Decimal.Value, sales: Decimal.Value): number =>
   new Decimal(sales).gt(0) ? roundToDecimals(new Decimal(profit).times(100).div(sales), 2) : 0

@@ -1,18 +1,31 @@
+import type { PrintResult } from "../../common/printing/printers.ts"
+import type { CashierDaySummary } from "../../common/reports/cashier-summary.ts"
+import type { DailyClosureReport } from "../../common/reports/daily-closure.ts"
 import { message, request, takes } from "../lines.ts"
+
+export type ReportReply<Data> = { success: true; data: Data } | { success: false; message: string }
+
+export type ExportResult =
+  | { success: true; filePath: string }
+  | { success: false; canceled: true; message?: undefined }
+  | { success: false; canceled?: undefined; message: string }
 
 export const reportsMethods = {
   reports: {
-    printDailyClosure: request("offline:print-daily-closure", takes<(date: string) => unknown>),
-    downloadDailyClosure: request("offline:download-daily-closure", takes<(date: string) => unknown>),
-    getDaySummaryByCashier: request("offline:get-day-summary-by-cashier", takes<(date: string) => unknown>),
+    printDailyClosure: request("offline:print-daily-closure", takes<(date?: string) => PrintResult>),
+    downloadDailyClosure: request("offline:download-daily-closure", takes<(date?: string) => ExportResult>),
+    getDaySummaryByCashier: request(
+      "offline:get-day-summary-by-cashier",
+      takes<(date?: string) => ReportReply<CashierDaySummary>>,
+    ),
     printDaySummaryByCashier: request(
       "offline:print-day-summary-by-cashier",
-      takes<(date: string) => unknown>,
+      takes<(date?: string) => PrintResult>,
     ),
     printExtendedSummary: request(
       "offline:print-extended-summary",
-      takes<(range: { from: string; to: string }) => unknown>,
-      (from: string, to: string) => [{ from, to }],
+      takes<(range?: { from?: string; to?: string }) => PrintResult>,
+      (from?: string, to?: string) => [{ from, to }],
     ),
   },
 
@@ -26,6 +39,6 @@ export const reportsRawChannels = [
   request("offline:get-sales-report", takes<(filters: unknown) => unknown>),
   request("offline:get-dashboard", takes<(filters: unknown) => unknown>),
   request("offline:get-top-products", takes<(filters: unknown) => unknown>),
-  request("offline:get-daily-closure", takes<(payload: unknown) => unknown>),
+  request("offline:get-daily-closure", takes<(date?: string) => ReportReply<DailyClosureReport>>),
   request("offline:get-credits-report", takes<(payload: unknown) => unknown>),
 ]

@@ -5,7 +5,7 @@ import { getThermalPrinterConfig } from "./printer-settings.ts"
 import { printSaleTicket } from "./sale-ticket.ts"
 import { buildSaleTicketData } from "./sale-ticket-data.ts"
 
-const NO_PRINTER =
+export const NO_PRINTER =
   "Configurá la impresora térmica en Configuración > Impresora (IP, puerto y marca) antes de imprimir."
 
 /** A ticket prints on this machine's printer in every mode, wherever its data come from. */

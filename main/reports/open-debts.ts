@@ -3,10 +3,7 @@ import type { PendingCreditsTotals } from "../../common/reports/daily-closure.ts
 import type { Tx } from "../database/data-source.ts"
 import { STILL_OWED } from "./sale-terms.ts"
 
-/**
- * What customers owe now, whenever they bought.
- * @public
- */
+/** What customers owe now, whenever they bought. */
 export async function fetchTotalPendingCredits(tx: Tx): Promise<PendingCreditsTotals> {
   const { rows } = await sql<PendingCreditsTotals>`
     select count(*), coalesce(sum(credit.total_amount), 0) as "totalAmount",

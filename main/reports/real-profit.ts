@@ -4,13 +4,21 @@ import type { Tx } from "../database/data-source.ts"
 import { JOIN_CONSOLIDATED } from "../sales/tickets/consolidated-sale.ts"
 import type { Bounds } from "../service-access/rest/date-range.ts"
 import { creditPaymentShares } from "./money-rows.ts"
-import { LIVE_ORDER, LIVE_SALE, ON_CREDIT, soldWithin, VARIABLE_EXPENSE, within } from "./sale-terms.ts"
+import {
+  DIRECT_PROFIT,
+  LIVE_ORDER,
+  LIVE_SALE,
+  ON_CREDIT,
+  soldWithin,
+  VARIABLE_EXPENSE,
+  within,
+} from "./sale-terms.ts"
 
 /** What was earned in a span of days once its expenses are paid; not rounded. */
 export async function fetchRealProfit(tx: Tx, bounds: Bounds, includeOrders: boolean): Promise<Decimal> {
   const { rows } = await sql<{ profit: string }>`
     select coalesce(sum(profit), 0)::text as profit from (
-      select sum(sale.profit + (consolidated.total - sale.total) - (consolidated.cost - sale.cost)) as profit
+      select sum(${DIRECT_PROFIT}) as profit
       from sale_invoices sale ${JOIN_CONSOLIDATED}
       where ${LIVE_SALE} and not ${ON_CREDIT} and ${soldWithin(bounds)}
       union all

@@ -14,7 +14,6 @@ export const within = (moment: Sql, { dateStart, dateEnd }: Bounds) =>
  * @public
  */
 export const businessTimeOf = (moment: Sql) => sql`(${moment} at time zone ${sql.lit(BUSINESS_TZ)})`
-/** @public */
 export const businessDayOf = (moment: Sql) => sql`${businessTimeOf(moment)}::date`
 
 /** Exactly the expression that is indexed. */
@@ -25,10 +24,10 @@ export const LIVE_SALE = sql`(sale.ticket_type = 'SALE' and not sale.is_deleted)
 export const LIVE_ORDER = sql`(sale.ticket_type = 'ORDER' and not sale.is_deleted)`
 export const ON_CREDIT = sql`exists (select from sale_credits where invoice_id = sale.id)`
 
-/**
- * Of a `credit` and its `sale`. A void leaves the credit as it was, but nobody owes it any more.
- * @public
- */
+/** Of a sale without a credit, beside `JOIN_CONSOLIDATED`: what its ticket says, and what its notes changed. */
+export const DIRECT_PROFIT = sql`(sale.profit + (consolidated.total - sale.total) - (consolidated.cost - sale.cost))`
+
+/** Of a `credit` and its `sale`. A void leaves the credit as it was, but nobody owes it any more. */
 export const STILL_OWED = sql`(credit.balance > 0 and ${LIVE_SALE})`
 
 /** Of an `expense`. The fixed ones are no outlay of a day: they are what the profit has to cover. */

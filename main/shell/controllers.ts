@@ -18,6 +18,7 @@ import { registerAuthenticationController } from "./modes/auth.channels.ts"
 import { registerConfigController, registerRuntimeModeIpc } from "./modes/config.channels.ts"
 import { entryShell } from "./modes/entry-shell.ts"
 import { registerSystemNotificationController } from "./notifications.channels.ts"
+import { registerReportController } from "./reports.channels.ts"
 import { registerSaleController } from "./sales.channels.ts"
 import { registerComandasWindowController } from "./windows/comandas.channels.ts"
 import { registerDetachedWindowControllers } from "./windows/detached-windows.channels.ts"
@@ -42,6 +43,7 @@ export function registerAllControllers(): void {
   registerExpensesController()
   registerEmployeeController()
   registerCompanyController()
+  registerReportController()
   registerConfigController()
   registerPrinterController()
   registerRuntimeModeIpc()

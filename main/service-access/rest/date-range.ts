@@ -33,10 +33,7 @@ export function parseOptionalDay(value: unknown): DayText | undefined {
 /** The day that a report is asked for; today where none is named. */
 export const parseDateParameter = (value: unknown): DayText => parseOptionalDay(value) ?? businessToday()
 
-/**
- * The days that a report is asked for; it ends today where no end is named.
- * @public
- */
+/** The days that a report is asked for; it ends today where no end is named. */
 export function parseRangeParameters(
   query: { from?: unknown; to?: unknown },
   defaultFrom: DayText,

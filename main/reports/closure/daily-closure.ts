@@ -1,0 +1,141 @@
+import { sql } from "kysely"
+import { addMoney, marginOf, roundMoney } from "../../../common/amounts.ts"
+import type { DayText } from "../../../common/business-day.ts"
+import type { NoteType } from "../../../common/enumerations.ts"
+import type {
+  AbonoGroup,
+  AdjustmentNoteLine,
+  DailyClosureReport,
+} from "../../../common/reports/daily-closure.ts"
+import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
+import type { Tx } from "../../database/data-source.ts"
+import { inSnapshot } from "../../database/transaction.ts"
+import { type Bounds, parseDateRange } from "../../service-access/rest/date-range.ts"
+import { fetchTotalPendingCredits } from "../open-debts.ts"
+import { businessDayOf, ON_CREDIT, SALE_MOMENT, within } from "../sale-terms.ts"
+import { type CreditAge, fetchAbonosProfitByAge, fetchCreditTakings } from "./credit-takings.ts"
+import { type DirectTaking, fetchDirectTakings } from "./direct-takings.ts"
+import {
+  fetchCarrierPaymentsTotal,
+  fetchExpensesDetail,
+  fetchFixedExpensePaymentsDetail,
+} from "./outflows.ts"
+import { fetchSalesTotals } from "./sales-totals.ts"
+import { amountOf, byTransfer, inCash, perBank, type Taking } from "./takings.ts"
+
+/** The voids of earlier sales are among them. */
+async function fetchAdjustmentNotes(tx: Tx, bounds: Bounds): Promise<AdjustmentNoteLine[]> {
+  const { rows } = await sql<AdjustmentNoteLine>`
+    select note_number as "noteNumber", note_type as "noteType", operation_type as "operationType", note.total,
+      sale.ticket_number as "originalInvoiceNumber", ${businessDayOf(SALE_MOMENT)} as "originalInvoiceDate",
+      coalesce(nullif(sale.customer_name, ''), ${FINAL_CONSUMER}) as "customerName"
+    from credit_notes note join sale_invoices sale on sale.id = note.original_invoice_id
+    where ${within(sql`note.created_at`, bounds)} and not ${ON_CREDIT}
+      and ${businessDayOf(SALE_MOMENT)} <> ${businessDayOf(sql`note.created_at`)}
+    order by note.created_at, note.id`.execute(tx)
+  return rows
+}
+
+const profitOf = (takings: DirectTaking[]) =>
+  addMoney(amountOf(takings), -addMoney(...takings.map(({ cost }) => cost)))
+
+function buildAbonoGroup(takings: Taking[], unroundedProfit: number): AbonoGroup {
+  const cash = amountOf(inCash(takings))
+  const consignacion = amountOf(byTransfer(takings))
+  const total = addMoney(cash, consignacion)
+  const profit = roundMoney(unroundedProfit)
+  return {
+    cash,
+    consignacion,
+    consignacionDetalle: perBank(takings),
+    total,
+    profit,
+    margin: marginOf(profit, total),
+  }
+}
+
+const readClosure = (bounds: Bounds) =>
+  inSnapshot(async (tx) => ({
+    sold: await fetchSalesTotals(tx, bounds),
+    direct: await fetchDirectTakings(tx, bounds, "sold_at"),
+    onCredits: await fetchCreditTakings(tx, bounds),
+    profitByAge: await fetchAbonosProfitByAge(tx, bounds),
+    expensesDetail: await fetchExpensesDetail(tx, bounds),
+    fixedExpensePayments: await fetchFixedExpensePaymentsDetail(tx, bounds),
+    carrierPaymentsTotal: await fetchCarrierPaymentsTotal(tx, bounds),
+    totalPendingCredits: await fetchTotalPendingCredits(tx),
+    adjustmentNotes: await fetchAdjustmentNotes(tx, bounds),
+  }))
+
+export async function buildDailyClosureResult(date: DayText): Promise<DailyClosureReport> {
+  const read = await readClosure(parseDateRange(date, date))
+  const { sold, direct, onCredits, profitByAge, expensesDetail, fixedExpensePayments, adjustmentNotes } = read
+
+  const [cash, transfers] = [inCash(direct), byTransfer(direct)]
+  const cashOf = (kind: DirectTaking["kind"]) => amountOf(cash.filter((taking) => taking.kind === kind))
+  const [netSales, consignacionesVentas] = [amountOf(cash), amountOf(transfers)]
+  const directSalesTotal = addMoney(netSales, consignacionesVentas, sold.orders.total)
+  const directSalesProfit = addMoney(profitOf(cash), profitOf(transfers), sold.orders.profit)
+
+  const newCreditsProfit = roundMoney(sold.credits.profit)
+  const salesProfit = addMoney(directSalesProfit, newCreditsProfit)
+  const abonos = buildAbonoGroup(onCredits, addMoney(profitByAge.previous, profitByAge.today))
+  const abonosOf = (age: CreditAge) =>
+    buildAbonoGroup(
+      onCredits.filter((taking) => taking.age === age),
+      profitByAge[age],
+    )
+  const profit = addMoney(directSalesProfit, abonos.profit)
+
+  const expensesTotal = addMoney(...expensesDetail.map(({ amount }) => amount))
+  const adjusted = (type: NoteType) =>
+    addMoney(...adjustmentNotes.filter(({ noteType }) => noteType === type).map(({ total }) => total))
+
+  return {
+    date,
+    cashSalesTotal: netSales,
+    salesBreakdown: {
+      grossSales: cashOf("PAYMENT"),
+      creditNotes: Math.abs(cashOf("CREDIT")),
+      debitNotes: cashOf("DEBIT"),
+      netSales,
+    },
+    consignacionesVentas,
+    consignacionesDetalle: perBank(direct).filter(({ amount }) => amount !== 0),
+    ordersTotal: sold.orders.total,
+    directSalesTotal,
+    directSalesProfit,
+    directSalesMargin: marginOf(directSalesProfit, directSalesTotal),
+    creditsBreakdown: {
+      newCreditsCount: sold.credits.count,
+      newCreditsTotal: sold.credits.total,
+      newCreditsProfit,
+      newCreditsMargin: marginOf(newCreditsProfit, sold.credits.total),
+      abonosCash: abonos.cash,
+      abonosConsignacion: abonos.consignacion,
+      abonosConsignacionDetalle: abonos.consignacionDetalle,
+      abonosTotal: abonos.total,
+      abonosByCreditAge: { previous: abonosOf("previous"), today: abonosOf("today") },
+      pendingBalance: sold.credits.balance,
+    },
+    expensesTotal,
+    carrierPaymentsTotal: read.carrierPaymentsTotal,
+    expensesDetail,
+    fixedExpensePaymentsTotal: addMoney(...fixedExpensePayments.map(({ paidAmount }) => paidAmount)),
+    fixedExpensePayments,
+    finalTotal: addMoney(netSales, consignacionesVentas, abonos.total, -expensesTotal),
+    profit,
+    margin: marginOf(profit, addMoney(directSalesTotal, abonos.total)),
+    salesProfit,
+    salesMargin: marginOf(salesProfit, addMoney(directSalesTotal, sold.credits.total)),
+    creditsProfit: abonos.profit,
+    creditsMargin: abonos.margin,
+    totalPendingCredits: read.totalPendingCredits,
+    adjustmentNotes,
+    adjustmentNotesSummary: {
+      count: adjustmentNotes.length,
+      totalCredit: adjusted("CREDIT"),
+      totalDebit: adjusted("DEBIT"),
+    },
+  }
+}

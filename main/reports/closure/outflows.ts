@@ -1,0 +1,92 @@
+import { sql } from "kysely"
+import type { ExpenseDetailLine, FixedExpensePaymentLine } from "../../../common/reports/daily-closure.ts"
+import type { Tx } from "../../database/data-source.ts"
+import type { Bounds } from "../../service-access/rest/date-range.ts"
+import { VARIABLE_EXPENSE, within } from "../sale-terms.ts"
+
+// An archived purchase keeps its payments' rows, but all that money came back: they count nowhere.
+
+/** The one sum that a query selects; 0 where no row counts. */
+export async function fetchSum(tx: Tx, query: ReturnType<typeof sql>): Promise<number> {
+  const { rows } = await sql<{ sum: number }>`select coalesce((${query}), 0) as sum`.execute(tx)
+  return rows[0]!.sum
+}
+
+export const fetchExpensesTotal = (tx: Tx, bounds: Bounds) =>
+  fetchSum(
+    tx,
+    sql`select sum(amount) from expenses expense where ${VARIABLE_EXPENSE} and ${within(sql`created_at`, bounds)}`,
+  )
+
+export async function fetchExpensesDetail(tx: Tx, bounds: Bounds): Promise<ExpenseDetailLine[]> {
+  const { rows } = await sql<ExpenseDetailLine>`
+    select description as concept, source_name as source, amount from expenses expense
+    where ${VARIABLE_EXPENSE} and ${within(sql`created_at`, bounds)}
+    order by created_at, id`.execute(tx)
+  return rows
+}
+
+export async function fetchFixedExpensePaymentsDetail(
+  tx: Tx,
+  bounds: Bounds,
+): Promise<FixedExpensePaymentLine[]> {
+  const { rows } = await sql<
+    Omit<FixedExpensePaymentLine, "dueDate" | "paidAt"> & { dueDate: Date | null; paidAt: Date }
+  >`
+    select description as concept, source_name as source, period.amount as "totalAmount",
+      expense.amount as "paidAmount", balance, due_at as "dueDate", expense.created_at as "paidAt"
+    from expenses expense join fixed_expense_periods period on period.id = expense.fixed_expense_period_id
+    where is_fixed and not is_archived and ${within(sql`expense.created_at`, bounds)}
+    order by expense.created_at, expense.id`.execute(tx)
+  return rows.map((row) => ({
+    ...row,
+    dueDate: row.dueDate?.toISOString() ?? null,
+    paidAt: row.paidAt.toISOString(),
+  }))
+}
+
+export const fetchCarrierPaymentsTotal = (tx: Tx, bounds: Bounds) =>
+  fetchSum(
+    tx,
+    sql`
+      select sum(amount) from carrier_payments payment
+        join carrier_credits credit on credit.id = payment.carrier_credit_id
+        join purchases purchase on purchase.id = credit.purchase_id
+      where not purchase.is_deleted and ${within(sql`payment.created_at`, bounds)}`,
+  )
+
+/** Of the purchases that are on their way now, whenever they were made. */
+export const fetchPendingFreight = (tx: Tx) =>
+  fetchSum(
+    tx,
+    sql`select sum(transport_cost) from purchases where not is_deleted and carrier_id is not null and status <> 'RECEIVED'`,
+  )
+
+type PurchaseFigure =
+  | "count"
+  | "total"
+  | "receivedCount"
+  | "receivedTotal"
+  | "paymentsCash"
+  | "paymentsTransfer"
+  | "supplierDebt"
+  | "todayCreditsBalance"
+
+export async function fetchPurchaseFigures(tx: Tx, bounds: Bounds): Promise<Record<PurchaseFigure, number>> {
+  const { rows } = await sql<Record<PurchaseFigure, number>>`
+    select * from (
+      select count(*), coalesce(sum(total), 0) as total, count(*) filter (where status = 'RECEIVED') as "receivedCount",
+        coalesce(sum(total) filter (where status = 'RECEIVED'), 0) as "receivedTotal"
+      from purchases where not is_deleted and ${within(sql`created_at`, bounds)}
+    ) bought, (
+      select coalesce(sum(amount) filter (where payment_method = 'CASH'), 0) as "paymentsCash",
+        coalesce(sum(amount) filter (where payment_method = 'TRANSFER'), 0) as "paymentsTransfer"
+      from purchase_payments payment join purchases purchase on purchase.id = payment.purchase_id
+      where not purchase.is_deleted and ${within(sql`payment.created_at`, bounds)}
+    ) paid, (
+      select coalesce(sum(balance), 0) as "supplierDebt",
+        coalesce(sum(balance) filter (where ${within(sql`created_at`, bounds)}), 0) as "todayCreditsBalance"
+      from purchase_credits where status <> 'PAID'
+    ) owed`.execute(tx)
+  return rows[0]!
+}

@@ -1,0 +1,73 @@
+import { sql } from "kysely"
+import { addMoney, roundMoney } from "../../../common/amounts.ts"
+import type { DayText } from "../../../common/business-day.ts"
+import type { TodaySummary } from "../../../common/reports/today-summary.ts"
+import { inSnapshot } from "../../database/transaction.ts"
+import { type Bounds, parseDateRange } from "../../service-access/rest/date-range.ts"
+import { fetchCashAccounts } from "../../treasury/accounts/cash-accounts.ts"
+import { creditPaymentShares } from "../money-rows.ts"
+import { fetchCreditTakings } from "./credit-takings.ts"
+import { fetchDirectTakings } from "./direct-takings.ts"
+import { fetchExpensesTotal, fetchPurchaseFigures, fetchSum } from "./outflows.ts"
+import { fetchSalesTotals } from "./sales-totals.ts"
+import { amountOf, byTransfer, inCash } from "./takings.ts"
+
+const readDay = (bounds: Bounds) =>
+  inSnapshot(async (tx) => ({
+    sold: await fetchSalesTotals(tx, bounds),
+    direct: await fetchDirectTakings(tx, bounds, "moment"),
+    onCredits: await fetchCreditTakings(tx, bounds),
+    profitShare: await fetchSum(tx, sql`select sum(profit_share) from ${creditPaymentShares(bounds)} shares`),
+    expenses: await fetchExpensesTotal(tx, bounds),
+    bought: await fetchPurchaseFigures(tx, bounds),
+    cashAccounts: await fetchCashAccounts(tx),
+  }))
+
+export async function buildTodaySummary(date: DayText): Promise<TodaySummary> {
+  const { sold, direct, onCredits, profitShare, expenses, bought, cashAccounts } = await readDay(
+    parseDateRange(date, date),
+  )
+  const [cashSales, transferSales] = [amountOf(inCash(direct)), amountOf(byTransfer(direct))]
+  const creditPaymentsCash = amountOf(inCash(onCredits))
+  const creditPaymentsTransfer = amountOf(byTransfer(onCredits))
+  const creditPaymentsTotal = addMoney(creditPaymentsCash, creditPaymentsTransfer)
+  const totalCollected = addMoney(cashSales, transferSales, creditPaymentsTotal, sold.orders.total)
+  const profit = addMoney(sold.direct.profit, profitShare, sold.orders.profit)
+
+  const { total: totalSales, profit: salesProfit } = sold.all
+  return {
+    date,
+    cashSales,
+    transferSales,
+    creditPaymentsCash,
+    creditPaymentsTransfer,
+    creditPaymentsTotal,
+    totalCollected,
+    ordersTotal: sold.orders.total,
+    creditSales: sold.credits.total,
+    totalSales,
+    salesProfit,
+    salesSurplus: addMoney(totalSales, -salesProfit),
+    salesRealProfit: addMoney(salesProfit, -expenses),
+    profit,
+    surplus: addMoney(totalCollected, -profit),
+    expenses,
+    realProfit: addMoney(profit, -expenses),
+    salesCount: sold.direct.count + sold.credits.count,
+    newCredits: {
+      count: sold.credits.count,
+      total: sold.credits.total,
+      profit: roundMoney(sold.credits.profit),
+    },
+    purchases: {
+      count: bought.count,
+      total: bought.total,
+      paymentsCash: bought.paymentsCash,
+      paymentsTransfer: bought.paymentsTransfer,
+      paymentsTotal: addMoney(bought.paymentsCash, bought.paymentsTransfer),
+      supplierDebt: bought.supplierDebt,
+      todayCreditsBalance: bought.todayCreditsBalance,
+    },
+    cashAccounts,
+  }
+}
