@@ -18,7 +18,7 @@ export const getProducts = (include_archived: boolean) =>
     api.get<NormalizedProduct[]>("/inventory", { params: { include_archived: include_archived || null } }),
   )
 
-const getProductById = (id: number) => payloadOf(api.get<NormalizedProduct>(`/inventory/${id}`))
+export const getProductById = (id: number) => payloadOf(api.get<NormalizedProduct>(`/inventory/${id}`))
 
 const createProduct = (payload: ProductPayload) =>
   payloadOf(api.post<ProductCreateReply>("/inventory", payload))

@@ -50,13 +50,13 @@ test("lists and menus work above a dialog, Escape closes the top layer, and a cl
   await expect.poll(openDialogs).toEqual([])
 })
 
-test("a table pages by ten, sorts in three steps, and selects in the order of its data without opening", async () => {
-  const balances = () => texts(".data-table tbody td:last-child")
+test("a table pages by ten, sorts in three steps, and selects without opening", async () => {
+  const balances = () => texts(".data-table tbody tr[aria-selected] td:last-child")
   const given = await balances()
   expect(given).toHaveLength(10)
 
   for (const row of [3, 1]) await page.click(`.data-table tbody tr:nth-child(${row}) input`)
-  await page.waitForSelector("text/Elegidos: 1, 3 · Abierto: ninguno")
+  await page.waitForSelector("text/Elegidos: 3, 1 · Abierto: ninguno")
 
   const sortByBalance = () => page.click(".data-table th:last-child button")
   await sortByBalance()

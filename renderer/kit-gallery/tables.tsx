@@ -2,12 +2,8 @@ import { Boxes } from "lucide-react"
 import { useState } from "react"
 import { formatCurrency } from "../../common/formats/numbers.ts"
 import { type DataColumn, DataTable } from "../shell/kit/data-table.tsx"
-import { paginate } from "../shell/kit/pagination.ts"
-import { ReportPagination } from "../shell/kit/report-pagination.tsx"
-import { activateOnKey, ReportEmptyState, ReportSkeletonRows } from "../shell/kit/report-rows.tsx"
+import { ReportEmptyState } from "../shell/kit/report-rows.tsx"
 import { RowCheckbox } from "../shell/kit/row-checkbox.tsx"
-import { SortHeader } from "../shell/kit/sort-header.tsx"
-import type { Sorting } from "../shell/kit/sorting.ts"
 import {
   ReportSummaryCell,
   StatCard,
@@ -32,58 +28,19 @@ const CUSTOMERS: Customer[] = Array.from({ length: 23 }, (_, index) => ({
 }))
 
 const COLUMNS: DataColumn<Customer>[] = [
-  { accessorKey: "name", header: "Cliente" },
+  { id: "name", header: "Cliente", cell: ({ name }) => name, sortBy: ({ name }) => name },
   {
-    accessorKey: "balance",
+    id: "balance",
     header: "Saldo",
-    meta: { align: "right", hug: true },
-    cell: ({ row }) => formatCurrency(row.original.balance),
+    align: "right",
+    width: "hug",
+    cell: ({ balance }) => formatCurrency(balance),
+    sortBy: ({ balance }) => balance,
   },
 ]
 
-function ReportTable() {
-  const [sorting, setSorting] = useState<Sorting>([])
-  const [pageIndex, setPageIndex] = useState(0)
-  const [opened, setOpened] = useState("")
-  const page = paginate(CUSTOMERS, pageIndex, 4)
-  return (
-    <>
-      <table className="grid-table">
-        <thead>
-          <tr>
-            <SortHeader id="name" label="Cliente" sorting={sorting} onSortingChange={setSorting} />
-            <SortHeader
-              id="balance"
-              label="Saldo"
-              sorting={sorting}
-              onSortingChange={setSorting}
-              align="right"
-            />
-          </tr>
-        </thead>
-        <tbody>
-          {page.rows.map((customer) => (
-            <tr
-              key={customer.id}
-              tabIndex={0}
-              onClick={() => setOpened(customer.name)}
-              onKeyDown={(event) => activateOnKey(event, () => setOpened(customer.name))}
-            >
-              <td>{customer.name}</td>
-              <td className="r money">{formatCurrency(customer.balance)}</td>
-            </tr>
-          ))}
-          <ReportSkeletonRows columns={2} rows={1} />
-        </tbody>
-      </table>
-      <ReportPagination {...page} onPageChange={setPageIndex} />
-      <span className="quiet text-sm">{opened || "Elige una fila"}</span>
-    </>
-  )
-}
-
 export function Tables() {
-  const [selected, setSelected] = useState<Customer[]>([])
+  const [selected, setSelected] = useState<number[]>([])
   const [opened, setOpened] = useState<Customer>()
   return (
     <>
@@ -114,20 +71,17 @@ export function Tables() {
       <Specimen title="Tabla completa">
         <DataTable
           columns={COLUMNS}
-          data={CUSTOMERS}
-          selectable
-          sortable
-          getRowId={(customer) => String(customer.id)}
-          onSelectionChange={setSelected}
-          onRowClick={setOpened}
+          rows={CUSTOMERS}
+          rowId={({ id }) => id}
+          selection={{ ids: selected, onChange: setSelected, labelOf: ({ name }) => `Seleccionar a ${name}` }}
+          onOpen={setOpened}
         />
         <span role="status" className="quiet text-sm">
-          Elegidos: {selected.map((customer) => customer.id).join(", ") || "ninguno"} · Abierto:{" "}
-          {opened?.id ?? "ninguno"}
+          Elegidos: {selected.join(", ") || "ninguno"} · Abierto: {opened?.id ?? "ninguno"}
         </span>
       </Specimen>
-      <Specimen title="Tabla de informe">
-        <ReportTable />
+      <Specimen title="Tabla que carga">
+        <DataTable columns={COLUMNS} rows={[]} rowId={({ id }) => id} isLoading />
       </Specimen>
       <Specimen title="Vacío">
         <ReportEmptyState title="No hay registros" hint="Aún no se han agregado elementos a esta lista." />

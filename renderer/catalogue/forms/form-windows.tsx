@@ -1,7 +1,8 @@
 import { type ReactNode, useEffect, useEffectEvent } from "react"
 import { ChildWindow } from "../../shell/child-window/child-window.tsx"
 import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
-import { type FormMode, type FormStore, useInventoryFormStore, useVariantFormStore } from "../form-stores.ts"
+import type { FormMode, FormStore } from "../../shell/forms/form-store.ts"
+import { useInventoryFormStore, useVariantFormStore } from "../form-stores.ts"
 import { InventoryForm } from "./inventory-form.tsx"
 import { ProductVariantForm } from "./variant-form.tsx"
 

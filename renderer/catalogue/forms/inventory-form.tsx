@@ -4,13 +4,13 @@ import { useController, useWatch } from "react-hook-form"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { toMinimalStock, toPackageStock } from "../../../common/catalogue/units.ts"
 import { formatNumber } from "../../../common/formats/numbers.ts"
+import { FormButtons } from "../../shell/forms/form-dialog.tsx"
 import { AmountField, AmountInput, SwitchField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Combobox } from "../../shell/kit/combobox.tsx"
 import { Field } from "../../shell/kit/field.tsx"
 import type { ViewMode } from "../../shell/kit/view-mode-toggle.tsx"
 import { useShowAllBaseProductsInPurchases, useWebCatalogue } from "../../shell/profile/company-features.ts"
-import { FormButtons } from "../form-dialog.tsx"
 import { useCategoryFormStore, useInventoryFormStore, useVariantFormStore } from "../form-stores.ts"
 import { CategoryForm } from "../groupings/category-form.tsx"
 import { useCategories } from "../groupings/category-service.ts"
@@ -99,7 +99,7 @@ function BaseProductFields({
 
   const convert = (id: number) => {
     store.close()
-    useVariantFormStore.getState().openConvert(id)
+    useVariantFormStore.getState().open("convert", id)
   }
 
   return (

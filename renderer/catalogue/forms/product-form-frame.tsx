@@ -1,15 +1,16 @@
 import type { LucideIcon } from "lucide-react"
-import { type ReactNode, useState } from "react"
+import type { ReactNode } from "react"
 import type { FieldValues, UseFormReturn } from "react-hook-form"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { CheckedForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
+import type { FormStore } from "../../shell/forms/form-store.ts"
+import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { DialogTitle } from "../../shell/kit/dialog.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { type ViewMode, ViewModeToggle2 } from "../../shell/kit/view-mode-toggle.tsx"
-import { CheckedForm, FormDialog } from "../form-dialog.tsx"
-import type { FormStore } from "../form-stores.ts"
-import { useProductById } from "../product-service.ts"
+import { getProductById } from "../product-service.ts"
 import { useWindowHandOver, type WindowHandOver } from "./window-hand-over.ts"
 
 type Body = (product: NormalizedProduct | undefined) => ReactNode
@@ -58,27 +59,27 @@ export function ProductFormFrame({
   )
 }
 
-/** The body gets the product as it was first read, whatever is read later. */
-function WithStoredProduct({ store, children }: { store: FormStore; children: Body }) {
-  const [product, setProduct] = useState<NormalizedProduct>()
-  const { data, isError } = useProductById(product ? null : store.editId)
-  if (data && !product) setProduct(data)
-  if (product) return children(product)
-  return (
-    <div className="awaited">
-      {isError ? (
-        <>
-          <Alert variant="destructive">El producto no existe o no se pudo cargar.</Alert>
-          <Button variant="outline" autoFocus onClick={store.close}>
-            Cerrar
-          </Button>
-        </>
-      ) : (
+const WithStoredProduct = ({ store, children }: { store: FormStore; children: Body }) => (
+  <FreshRead
+    read={() => getProductById(store.editId!)}
+    text="El producto no existe o no se pudo cargar."
+    waiting={
+      <div className="awaited">
         <Spinner label="Cargando el producto" />
-      )}
-    </div>
-  )
-}
+      </div>
+    }
+    failed={(notice) => (
+      <div className="awaited">
+        {notice}
+        <Button variant="outline" autoFocus onClick={store.close}>
+          Cerrar
+        </Button>
+      </div>
+    )}
+  >
+    {children}
+  </FreshRead>
+)
 
 /** Two columns that scroll between the reason of a failed save and the buttons; one where the window is narrow. */
 export const ProductFormBody = <Values extends FieldValues>({

@@ -1,9 +1,9 @@
 import type { ProductPayload } from "../../../common/catalogue/product-requests.ts"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { bridge } from "../../shell/bridge.ts"
+import type { FormStore } from "../../shell/forms/form-store.ts"
 import { useAlerts } from "../../shell/kit/alerts.tsx"
 import type { ViewMode } from "../../shell/kit/view-mode-toggle.tsx"
-import type { FormStore } from "../form-stores.ts"
 import { useProductImage } from "../images/use-product-image.ts"
 import { useProductMutation } from "../product-service.ts"
 

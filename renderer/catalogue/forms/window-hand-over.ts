@@ -1,9 +1,9 @@
 import { useEffect } from "react"
 import type { BridgeApi } from "../../../bridge/contract.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { failureAlert } from "../../shell/forms/alert-failure.ts"
+import type { FormMode, FormStore } from "../../shell/forms/form-store.ts"
 import type { ViewMode } from "../../shell/kit/view-mode-toggle.tsx"
-import type { FormMode, FormStore } from "../form-stores.ts"
-import { reportFailure } from "../report-failure.ts"
 
 /** How a form travels between its dialog and its own window. Only the mode and the product's id go along. */
 export type WindowHandOver = () => BridgeApi["inventoryForm"]
@@ -39,6 +39,6 @@ export function useWindowHandOver(
     if (chosen === "modal") return void handOver().switchToInApp({ mode, editId })
     handOver()
       .openWindow({ mode, editId })
-      .then(store.close, reportFailure("Error", "No se pudo abrir la ventana."))
+      .then(store.close, failureAlert("No se pudo abrir la ventana.", "Error"))
   }
 }

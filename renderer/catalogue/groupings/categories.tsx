@@ -1,11 +1,11 @@
 import { EyeOff, Tag } from "lucide-react"
 import type { CategoryRow } from "../../../common/catalogue/products.ts"
+import { failureAlert } from "../../shell/forms/alert-failure.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { StatCard } from "../../shell/kit/summary.tsx"
 import { Switch } from "../../shell/kit/switch.tsx"
 import { useWebCatalogue } from "../../shell/profile/company-features.ts"
 import { useCategoryFormStore } from "../form-stores.ts"
-import { reportFailure } from "../report-failure.ts"
 import { CategoryForm } from "./category-form.tsx"
 import { categoryService, useCategories, useCategoryMutation } from "./category-service.ts"
 import { GroupingPage, type GroupingTexts } from "./grouping-page.tsx"
@@ -62,7 +62,7 @@ export function Categories() {
 /** Shows what is stored: it moves when the list says so. */
 function WebCatalogueSwitch({ category }: { category: CategoryRow }) {
   const { mutate, isPending } = useCategoryMutation()
-  const onError = reportFailure("Error al actualizar", "No se pudo cambiar la visibilidad de la categoría.")
+  const onError = failureAlert("No se pudo cambiar la visibilidad de la categoría.", "Error al actualizar")
   return (
     <span
       className="web-switch fine-print"

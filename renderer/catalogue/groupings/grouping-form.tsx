@@ -1,10 +1,8 @@
 import type { ReactNode } from "react"
 import type { FieldValues, UseFormReturn } from "react-hook-form"
 import { z } from "zod"
-import { Alert } from "../../shell/kit/alert.tsx"
-import { DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/dialog.tsx"
-import { CheckedForm, FormButtons } from "../form-dialog.tsx"
-import type { FormStore } from "../form-stores.ts"
+import { DialogForm } from "../../shell/forms/form-dialog.tsx"
+import type { FormStore } from "../../shell/forms/form-store.ts"
 
 export const groupingName = z.string().regex(/\S/, "El nombre es requerido.")
 
@@ -13,14 +11,12 @@ export function GroupingForm<Values extends FieldValues, Row>({
   store,
   form,
   mutate,
-  title,
   failed,
   children,
 }: {
   store: FormStore<Row>
   form: UseFormReturn<Values>
   mutate: (change: { id: number | null; payload: NoInfer<Values> }) => Promise<Row>
-  title: string
   /** For a failure that has no text of its own. */
   failed: string
   children: ReactNode
@@ -32,17 +28,8 @@ export function GroupingForm<Values extends FieldValues, Row>({
     }, failed)
 
   return (
-    <>
-      <DialogHeader>
-        <DialogTitle>{title}</DialogTitle>
-      </DialogHeader>
-      <CheckedForm form={form} onSubmit={save}>
-        {store.error && <Alert variant="destructive">{store.error}</Alert>}
-        {children}
-        <DialogFooter>
-          <FormButtons store={store} submitLabel={store.editId ? "Guardar" : "Crear"} />
-        </DialogFooter>
-      </CheckedForm>
-    </>
+    <DialogForm store={store} form={form} onSubmit={save} submitLabel={store.editId ? "Guardar" : "Crear"}>
+      {children}
+    </DialogForm>
   )
 }

@@ -3,6 +3,8 @@ import { Archive, type LucideIcon, Pencil, Plus } from "lucide-react"
 import { type ReactNode, useState } from "react"
 import { formatNumber } from "../../../common/formats/numbers.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { failureAlert } from "../../shell/forms/alert-failure.ts"
+import type { FormStore } from "../../shell/forms/form-store.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
@@ -11,8 +13,6 @@ import { ReportHeader } from "../../shell/kit/report-header.tsx"
 import { ReportEmptyState } from "../../shell/kit/report-rows.tsx"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
 import { StatCard } from "../../shell/kit/summary.tsx"
-import type { FormStore } from "../form-stores.ts"
-import { reportFailure } from "../report-failure.ts"
 import type { Grouping, GroupingService } from "./grouping-service.ts"
 import { RelatedProductsPanel } from "./related-products-panel.tsx"
 
@@ -60,7 +60,7 @@ export function GroupingPage<Row extends Grouping>({
 
   const archive = useMutation({
     mutationFn: service.archive,
-    onError: reportFailure("Error al archivar", "No se pudo archivar."),
+    onError: failureAlert("No se pudo archivar.", "Error al archivar"),
   })
   const askToArchive = async (id: number) => {
     if (await bridge().dialog.confirm(texts.archiveWarning, `¿Archivar ${noun}?`)) archive.mutate(id)

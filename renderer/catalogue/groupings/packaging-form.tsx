@@ -1,6 +1,6 @@
 import { z } from "zod"
+import { FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { AmountField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
-import { FormDialog } from "../form-dialog.tsx"
 import { usePackagingFormStore } from "../form-stores.ts"
 import { GroupingForm, groupingName } from "./grouping-form.tsx"
 import { usePackagingMutation, usePackagings } from "./packaging-service.ts"
@@ -14,11 +14,14 @@ const packagingSchema = z.object({
     .max(99_999_999_999, "El valor es demasiado grande."),
 })
 
-export const PackagingForm = () => (
-  <FormDialog store={usePackagingFormStore()} className="w-[26rem]">
-    <PackagingFields />
-  </FormDialog>
-)
+export function PackagingForm() {
+  const store = usePackagingFormStore()
+  return (
+    <FormDialog store={store} title={store.editId ? "Editar Empaque" : "Nuevo Empaque"} className="w-[26rem]">
+      <PackagingFields />
+    </FormDialog>
+  )
+}
 
 function PackagingFields() {
   const store = usePackagingFormStore()
@@ -28,7 +31,6 @@ function PackagingFields() {
       store={store}
       form={useSchemaForm(packagingSchema, { name: stored?.name ?? "", value: stored?.value ?? 0 })}
       mutate={usePackagingMutation().mutateAsync}
-      title={store.editId ? "Editar Empaque" : "Nuevo Empaque"}
       failed="Error al guardar el empaque"
     >
       <TextField name="name" label="Nombre" required autoFocus placeholder="Ej: LIBRA x250g" />

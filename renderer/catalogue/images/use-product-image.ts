@@ -4,7 +4,7 @@ import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-queries.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { failureText } from "../../shell/http/api-error.ts"
-import { useAppMode } from "../../shell/profile/app-mode.ts"
+import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { DEFAULT_IMAGE_SETTINGS, type ImageSettings } from "./image-rules.ts"
 
 function uploadProductImage(id: number, file: File) {
@@ -20,7 +20,7 @@ function useProductImageSettings(): ImageSettings {
   const { data } = useQuery({
     queryKey: ["inventory", "image-settings"],
     queryFn: () => payloadOf(api.get<Partial<ImageSettings>>("/inventory/image-settings")),
-    enabled: useAppMode() === "cloud",
+    enabled: useIsCloudMode(),
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: Number.POSITIVE_INFINITY,
     retry: false,

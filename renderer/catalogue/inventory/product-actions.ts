@@ -2,9 +2,9 @@ import { useIsMutating, useMutation } from "@tanstack/react-query"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-queries.ts"
+import { failureAlert } from "../../shell/forms/alert-failure.ts"
 import { useComboFormStore, useInventoryFormStore, useVariantFormStore } from "../form-stores.ts"
 import { archiveItems, duplicateProduct, updateShowInPos } from "../product-service.ts"
-import { reportFailure } from "../report-failure.ts"
 import { useInventoryBulkStore } from "./selection-store.ts"
 
 export const SHARED_READONLY_MSG =
@@ -31,12 +31,12 @@ export function useBulkActions() {
     ...ARCHIVING,
     mutationFn: archiveItems,
     onSuccess: refreshAndDeselect,
-    onError: reportFailure("Error al archivar", "No se pudo archivar."),
+    onError: failureAlert("No se pudo archivar.", "Error al archivar"),
   })
   const showInPos = useMutation({
     mutationFn: updateShowInPos,
     onSuccess: refreshAndDeselect,
-    onError: reportFailure("Error al actualizar", "No se pudo cambiar la visibilidad en el POS."),
+    onError: failureAlert("No se pudo cambiar la visibilidad en el POS.", "Error al actualizar"),
   })
 
   const archiveAfterAsking = async (ids: number[], question: string, title: string) => {
@@ -79,7 +79,7 @@ export function useDuplicateProduct() {
         "Producto duplicado",
       )
     },
-    onError: reportFailure("Error al duplicar", "No se pudo duplicar el producto."),
+    onError: failureAlert("No se pudo duplicar el producto.", "Error al duplicar"),
   })
   return {
     isDuplicating: useIsMutating(DUPLICATING) > 0,

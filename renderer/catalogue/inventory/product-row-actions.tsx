@@ -1,48 +1,17 @@
-import { Archive, Boxes, Copy, Ellipsis, Pencil } from "lucide-react"
-import { useRef, useState } from "react"
+import { Archive, Boxes, Copy, Pencil } from "lucide-react"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
-import { FloatingPanel, MenuItem, MenuSeparator } from "../../shell/kit/floating-panel.tsx"
-import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { MenuItem, MenuSeparator } from "../../shell/kit/floating-panel.tsx"
+import { RowMenu } from "../../shell/kit/row-menu.tsx"
 import { useVariantFormStore } from "../form-stores.ts"
 import { editProduct, SHARED_READONLY_MSG, useBulkActions, useDuplicateProduct } from "./product-actions.ts"
 
-export function ProductRowActions({ product }: { product: NormalizedProduct }) {
-  // Undecided until the first click: a row that only scrolls past builds no menu.
-  const [open, setOpen] = useState<boolean>()
-  const trigger = useRef<HTMLButtonElement>(null)
-  return (
-    <>
-      <IconButton
-        icon={Ellipsis}
-        ref={trigger}
-        label="Opciones"
-        aria-haspopup="menu"
-        aria-expanded={open ?? false}
-        onClick={() => setOpen(!open)}
-      />
-      {open !== undefined && (
-        <FloatingPanel
-          open={open}
-          anchorRef={trigger}
-          onClose={() => setOpen(false)}
-          align="end"
-          offset={6}
-          ariaLabel={product.name}
-        >
-          <Entries
-            product={product}
-            closeMenu={() => {
-              trigger.current?.focus()
-              setOpen(false)
-            }}
-          />
-        </FloatingPanel>
-      )}
-    </>
-  )
-}
+export const ProductRowActions = ({ product }: { product: NormalizedProduct }) => (
+  <RowMenu label="Opciones" menuLabel={product.name}>
+    <Entries product={product} />
+  </RowMenu>
+)
 
-function Entries({ product, closeMenu }: { product: NormalizedProduct; closeMenu: () => void }) {
+function Entries({ product }: { product: NormalizedProduct }) {
   const { id, name, parent_id, product_type, is_shared } = product
   const { handleArchiveSingle } = useBulkActions()
   const { handleDuplicate, isDuplicating } = useDuplicateProduct()
@@ -50,10 +19,7 @@ function Entries({ product, closeMenu }: { product: NormalizedProduct; closeMenu
   const does = (action: () => void, isBusy = false) => ({
     disabled: is_shared || isBusy,
     title: is_shared ? SHARED_READONLY_MSG : undefined,
-    onClick: () => {
-      closeMenu()
-      action()
-    },
+    onClick: action,
   })
 
   return (
@@ -64,7 +30,7 @@ function Entries({ product, closeMenu }: { product: NormalizedProduct; closeMenu
         <MenuItem
           icon={Boxes}
           label={<span className="is-due">Convertir a Presentación</span>}
-          {...does(() => useVariantFormStore.getState().openConvert(id))}
+          {...does(() => useVariantFormStore.getState().open("convert", id))}
         />
       )}
       <MenuSeparator />

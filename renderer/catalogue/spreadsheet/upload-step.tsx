@@ -1,14 +1,14 @@
 import { Download, Upload } from "lucide-react"
 import { useRef, useState } from "react"
+import { failureAlert } from "../../shell/forms/alert-failure.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import { reportFailure } from "../report-failure.ts"
 import { ACCEPTED_EXTENSIONS } from "./read-file.ts"
 import { generateTemplate } from "./template.ts"
 
 const downloadTemplate = () =>
-  generateTemplate().catch(reportFailure("Error al exportar", "Error desconocido al exportar."))
+  generateTemplate().catch(failureAlert("Error desconocido al exportar.", "Error al exportar"))
 
 export function UploadStep({
   processing,

@@ -2,8 +2,8 @@ import { useState } from "react"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-queries.ts"
+import { alertFailure, failureAlert } from "../../shell/forms/alert-failure.ts"
 import { getProducts } from "../product-service.ts"
-import { reportFailure } from "../report-failure.ts"
 import { parseRows } from "./import-rows.ts"
 import { isValidFileExtension, readFileToRows } from "./read-file.ts"
 import { type ValidatedImportRow, validateRowsWithDuplicates } from "./row-validation.ts"
@@ -94,7 +94,7 @@ export function useImportProducts(products: readonly NormalizedProduct[], onDone
     setProcessing(file.name)
     await previewFile(file, products).then(
       setPreview,
-      reportFailure("Error al procesar", "Error desconocido al procesar el archivo."),
+      failureAlert("Error desconocido al procesar el archivo.", "Error al procesar"),
     )
     setProcessing(undefined)
   }
@@ -111,7 +111,7 @@ export function useImportProducts(products: readonly NormalizedProduct[], onDone
         "Importación finalizada",
       )
     } catch (failure) {
-      reportFailure("Error al importar", "Error desconocido al importar productos.")(failure)
+      alertFailure(failure, "Error desconocido al importar productos.", "Error al importar")
     } finally {
       setProcessed(undefined)
     }

@@ -5,7 +5,7 @@ import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/field.tsx"
 import { Input } from "../../shell/kit/input.tsx"
 import { PasswordInput } from "../../shell/kit/password-input.tsx"
-import { useAppMode } from "../../shell/profile/app-mode.ts"
+import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { ChangeModeButton } from "../../shell/profile/change-mode-button.tsx"
 import { EntryFrame, EntryHeading, ErrorBanner } from "../entry-frame.tsx"
 import { AccountPicker } from "./account-picker.tsx"
@@ -15,7 +15,7 @@ import { useRememberedAccounts } from "./use-remembered-accounts.ts"
 
 export function Login() {
   const navigate = useNavigate()
-  const isCloud = useAppMode() === "cloud"
+  const isCloud = useIsCloudMode()
   const { accounts, loaded, forget } = useRememberedAccounts()
   const { register, setValue, setFocus, errors, isSubmitting, loginError, clearError, onSubmit } =
     useLoginForm()

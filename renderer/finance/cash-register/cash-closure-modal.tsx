@@ -1,7 +1,5 @@
-import { useEffect, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import { Alert } from "../../shell/kit/alert.tsx"
-import { Button } from "../../shell/kit/button.tsx"
+import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import {
   Dialog,
   DialogContent,
@@ -40,20 +38,15 @@ export function CashClosureModal() {
 /** Waits for a balance read now: a remembered one would propose a count that books a difference nobody has. */
 function ClosingOwnRegister({ closure }: { closure: CashClosure }) {
   const { register, refetch } = useCashRegister()
-  const [read, setRead] = useState<"pending" | "success" | "error">("pending")
-  useEffect(() => {
-    if (read === "pending") refetch().then(({ status }) => setRead(status))
-  }, [read, refetch])
-
-  if (read === "success" && register) return <Closing register={register} closure={closure} />
-  if (read !== "error") return <Skeleton className="h-96" />
+  const read = () => refetch({ throwOnError: true })
   return (
-    <Alert variant="destructive">
-      No se pudo obtener el saldo de caja.{" "}
-      <Button variant="link" onClick={() => setRead("pending")}>
-        Reintentar
-      </Button>
-    </Alert>
+    <FreshRead
+      read={read}
+      text="No se pudo obtener el saldo de caja."
+      waiting={<Skeleton className="h-96" />}
+    >
+      {() => register && <Closing register={register} closure={closure} />}
+    </FreshRead>
   )
 }
 

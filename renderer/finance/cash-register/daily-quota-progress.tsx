@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
-import { useAppMode } from "../../shell/profile/app-mode.ts"
+import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { useBreakEvenProgress } from "../../shell/status/break-even.ts"
 import { GOAL_LOOKS } from "../../shell/status/goal-tone.ts"
 import { buildDailyQuotaView } from "./daily-quota.ts"
@@ -11,7 +11,7 @@ const useShowDailyQuotaBar = () =>
   useQuery({
     queryKey: ["showDailyQuotaBar"],
     queryFn: () => payloadOf(api.get<{ enabled: boolean }>("/app-settings/show-daily-quota-bar")),
-    enabled: useAppMode() === "cloud",
+    enabled: useIsCloudMode(),
   })
 
 export const DailyQuotaProgress = () => (useShowDailyQuotaBar().data?.enabled ? <QuotaBar /> : null)

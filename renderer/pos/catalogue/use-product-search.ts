@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useCallback, useEffect, useEffectEvent, useState } from "react"
+import { useSettledValue } from "../../shell/use-debounced-value.ts"
 import { findEditableCartLine } from "../cart/cart-item.ts"
 import { buildCartItemToEdit } from "../configurator/cart-line-edit.ts"
 import { usePOSContext } from "../pos-context.tsx"
@@ -55,11 +56,7 @@ export function useProductSearch({
   const searchQuery = usePOSStore((store) => store.searchQuery)
   const { setSearchQuery } = usePOSStore.getState()
 
-  const [settledQuery, setSettledQuery] = useState(searchQuery)
-  useEffect(() => {
-    const settling = setTimeout(() => setSettledQuery(searchQuery), SETTLE_MS)
-    return () => clearTimeout(settling)
-  }, [searchQuery])
+  const [settledQuery, settleNow] = useSettledValue(searchQuery, SETTLE_MS)
   const { catalogue, filteredProducts } = useProducts(settledQuery)
 
   const [highlight, setHighlight] = useState({ query: searchQuery, index: -1 })
@@ -88,7 +85,7 @@ export function useProductSearch({
     if (!/^(Arrow|Enter|Escape)/.test(event.key)) return
     // A fast hand is here before the text has settled: it means the products of what it typed.
     const products = settledQuery === searchQuery ? filteredProducts : catalogue.filter(searchQuery)
-    setSettledQuery(searchQuery)
+    settleNow()
     if (products.length === 0) return
     if (event.key === "Enter") {
       const product = products[highlight.index]

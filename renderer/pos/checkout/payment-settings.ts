@@ -1,11 +1,11 @@
 import { useQuery } from "@tanstack/react-query"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import type { QueryName } from "../../shell/operations/query-keys.ts"
-import { useAppMode } from "../../shell/profile/app-mode.ts"
+import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 
 /** Only the cloud service keeps these settings; everywhere else, and when it cannot say, the default holds. */
 function useCloudSetting(key: QueryName, path: string, byDefault: boolean) {
-  const isCloud = useAppMode() === "cloud"
+  const isCloud = useIsCloudMode()
   const { data } = useQuery({
     queryKey: [key],
     queryFn: () => payloadOf(api.get<{ enabled: boolean }>(path)),

@@ -1,54 +1,53 @@
+import { useState } from "react"
 import { saveCustomer, toPosCustomer } from "../../shell/customers/customer-service.ts"
-import { failureText } from "../../shell/http/api-error.ts"
-import { Button } from "../../shell/kit/button.tsx"
+import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
+import { type DialogState, useFormStore } from "../../shell/forms/form-store.ts"
 import { Field } from "../../shell/kit/field.tsx"
 import { Input, Textarea } from "../../shell/kit/input.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
-import { FormDialog } from "../form-dialog.tsx"
 import { usePOSStore } from "../pos-store.ts"
-import { useDialogForm } from "../use-dialog-form.ts"
 
 /** Creates a customer and makes the sale out to them. */
 export function useQuickCustomer(onSuccess: () => void) {
-  const form = useDialogForm({ name: "", phone: "", address: "" })
+  const store = useFormStore()
+  // Its key pressed once more must not wipe what is typed.
+  return { ...store, onSuccess, openForm: () => void (store.isOpen || store.openCreate()) }
+}
 
-  const create = async () => {
-    const { name, phone, address } = form.formData
-    if (!name.trim()) return form.setError("El nombre del cliente es obligatorio")
-    try {
+export const QuickCustomerForm = ({ form }: { form: ReturnType<typeof useQuickCustomer> }) => (
+  <FormDialog store={form} title="Crear cliente rápido" fades={false} className="w-[440px]">
+    <CustomerFields store={form} onSuccess={form.onSuccess} />
+  </FormDialog>
+)
+
+function CustomerFields({ store, onSuccess }: { store: DialogState; onSuccess: () => void }) {
+  const [typed, setTyped] = useState({ name: "", phone: "", address: "" })
+  const bind = (name: keyof typeof typed) => ({
+    value: typed[name],
+    onChange: (event: { target: { value: string } }) => {
+      setTyped({ ...typed, [name]: event.target.value })
+      store.setError(null)
+    },
+  })
+
+  const create = () => {
+    const name = typed.name.trim()
+    if (!name) return store.setError("El nombre del cliente es obligatorio")
+    return store.save(async () => {
       const created = await saveCustomer({
         person_type: "INDIVIDUAL",
-        name: name.trim(),
-        phone: phone.trim() || undefined,
-        address: address.trim() || undefined,
+        name,
+        phone: typed.phone.trim() || undefined,
+        address: typed.address.trim() || undefined,
       })
       usePOSStore.getState().setCustomer(toPosCustomer(created))
       refresh("customers")
-      form.closeForm()
       onSuccess()
-    } catch (failure) {
-      form.setError(failureText(failure, "Error al crear el cliente"))
-    }
+    }, "Error al crear el cliente")
   }
 
-  return { ...form, handleSubmit: () => form.send(create) }
-}
-
-export function QuickCustomerForm({ form }: { form: ReturnType<typeof useQuickCustomer> }) {
-  const bind = (name: keyof typeof form.formData) => ({
-    value: form.formData[name],
-    onChange: (event: { target: { value: string } }) => form.handleChangeField(name, event.target.value),
-  })
   return (
-    <FormDialog
-      title="Crear cliente rápido"
-      form={form}
-      submit={
-        <Button type="submit" busy={form.isLoading}>
-          Crear cliente
-        </Button>
-      }
-    >
+    <DialogForm store={store} onSubmit={create} submitLabel="Crear cliente">
       <Field label="Nombre" required>
         <Input placeholder="Nombre del cliente" {...bind("name")} />
       </Field>
@@ -58,6 +57,6 @@ export function QuickCustomerForm({ form }: { form: ReturnType<typeof useQuickCu
       <Field label="Dirección">
         <Textarea rows={2} placeholder="Dirección del cliente" {...bind("address")} />
       </Field>
-    </FormDialog>
+    </DialogForm>
   )
 }

@@ -3,20 +3,19 @@ import { useEffect, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { PaymentSource } from "../../../common/treasury/payment-sources.ts"
 import { createExpense, getExpensePaymentMethods } from "../../finance/expense-service.ts"
-import { bridge } from "../../shell/bridge.ts"
-import { failureText } from "../../shell/http/api-error.ts"
-import { Button } from "../../shell/kit/button.tsx"
+import { alertFailure } from "../../shell/forms/alert-failure.ts"
+import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
+import { useFormStore } from "../../shell/forms/form-store.ts"
 import { Field } from "../../shell/kit/field.tsx"
 import { Textarea } from "../../shell/kit/input.tsx"
 import { NumericField } from "../../shell/kit/numeric-field.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
-import { FormDialog } from "../form-dialog.tsx"
-import { useDialogForm } from "../use-dialog-form.ts"
+
+const FAILED = "Error al registrar el gasto"
 
 /** An operating cost paid out of the cashier's own register. */
 export function usePOSExpense() {
-  const form = useDialogForm({ amount: 0, description: "" })
+  const form = useFormStore()
   const [cashRegister, setCashRegister] = useState<PaymentSource>()
 
   // Also at every opening: a till stays open all day, and what is available changes with each sale.
@@ -28,39 +27,56 @@ export function usePOSExpense() {
     )
   }, [form.isOpen])
 
-  const register = async () => {
-    const { amount } = form.formData
-    const description = form.formData.description.trim()
+  // Its key pressed once more must not wipe what is typed.
+  return { ...form, cashRegister, openForm: () => void (form.isOpen || form.openCreate()) }
+}
+
+type ExpenseDialog = { form: ReturnType<typeof usePOSExpense> }
+
+export const POSExpenseForm = ({ form }: ExpenseDialog) => (
+  <FormDialog
+    store={form}
+    title="Registrar gasto desde caja"
+    description="Resta dinero de la caja por un gasto operativo"
+    fades={false}
+    className="w-[440px]"
+  >
+    <ExpenseFields form={form} />
+  </FormDialog>
+)
+
+function ExpenseFields({ form }: ExpenseDialog) {
+  const { cashRegister } = form
+  const [typed, setTyped] = useState({ amount: 0, description: "" })
+  const change = (fields: Partial<typeof typed>) => {
+    setTyped((before) => ({ ...before, ...fields }))
+    form.setError(null)
+  }
+
+  const register = () => {
+    const { amount } = typed
+    const description = typed.description.trim()
     if (!cashRegister) return form.setError("No se encontró una caja registradora asignada")
     if (amount <= 0) return form.setError("El monto debe ser mayor a 0")
     if (!description) return form.setError("La descripción del gasto es obligatoria")
-    try {
-      await createExpense({ amount, description, source_type: "cash_register", source_id: cashRegister.id })
+    return form.save(async () => {
+      try {
+        await createExpense({ amount, description, source_type: "cash_register", source_id: cashRegister.id })
+      } catch (failure) {
+        alertFailure(failure, FAILED, "Error al registrar gasto")
+        throw failure
+      }
       refresh("money")
-      form.closeForm()
-    } catch (failure) {
-      const message = failureText(failure, "Error al registrar el gasto")
-      form.setError(message)
-      bridge().dialog.alert(message, "error", "Error al registrar gasto")
-    }
+    }, FAILED)
   }
 
-  return { ...form, cashRegister, handleSubmit: () => form.send(register) }
-}
-
-export function POSExpenseForm({ form }: { form: ReturnType<typeof usePOSExpense> }) {
-  const { cashRegister, formData, isLoading } = form
   return (
-    <FormDialog
-      title="Registrar gasto desde caja"
-      description="Resta dinero de la caja por un gasto operativo"
-      form={form}
-      submit={
-        <Button type="submit" disabled={!cashRegister} aria-disabled={isLoading}>
-          {isLoading && <Spinner />}
-          {isLoading ? "Registrando..." : "Registrar gasto"}
-        </Button>
-      }
+    <DialogForm
+      store={form}
+      onSubmit={register}
+      submitLabel="Registrar gasto"
+      busyLabel="Registrando..."
+      canSubmit={Boolean(cashRegister)}
     >
       <div className="field">
         <span className="label">Medio de pago</span>
@@ -76,25 +92,25 @@ export function POSExpenseForm({ form }: { form: ReturnType<typeof usePOSExpense
           <Lock className="quiet size-4" aria-hidden />
         </div>
       </div>
-      {/* Read-only while busy: a disabled field or button would lose the focus that a refusal needs back. */}
+      {/* Read-only while busy: a disabled field would lose the focus that a refusal needs back. */}
       <Field label="Monto del gasto" required>
         <NumericField
           placeholder="$ 0"
           allowNegative={false}
-          readOnly={isLoading}
-          value={formData.amount || undefined}
-          onValueChange={({ floatValue = 0 }) => form.handleChangeField("amount", floatValue)}
+          readOnly={form.isSaving}
+          value={typed.amount || undefined}
+          onValueChange={({ floatValue = 0 }) => change({ amount: floatValue })}
         />
       </Field>
       <Field label="Descripción del gasto" required>
         <Textarea
           rows={3}
           placeholder="Ej: Compra de materiales de limpieza"
-          readOnly={isLoading}
-          value={formData.description}
-          onChange={(event) => form.handleChangeField("description", event.target.value)}
+          readOnly={form.isSaving}
+          value={typed.description}
+          onChange={(event) => change({ description: event.target.value })}
         />
       </Field>
-    </FormDialog>
+    </DialogForm>
   )
 }

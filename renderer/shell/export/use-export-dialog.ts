@@ -1,6 +1,5 @@
 import { useState } from "react"
-import { bridge } from "../bridge.ts"
-import { failureText } from "../http/api-error.ts"
+import { alertFailure } from "../forms/alert-failure.ts"
 
 /** The life of a dialog that writes a file: it stays while that lasts, and after a failure, with its choices. */
 export function useExportDialog(fallback: string) {
@@ -13,7 +12,7 @@ export function useExportDialog(fallback: string) {
       await write()
       setOpen(false)
     } catch (failure) {
-      void bridge().dialog.alert(failureText(failure, fallback), "error", "Error al exportar")
+      void alertFailure(failure, fallback, "Error al exportar")
     } finally {
       setExporting(false)
     }

@@ -2,19 +2,19 @@ import { failureText } from "../http/api-error.ts"
 import { Alert } from "../kit/alert.tsx"
 import { Button } from "../kit/button.tsx"
 
-/** Stands where a list should be, so that a failed read never looks like an empty catalogue. */
+/** `what` follows "No se pudo cargar"; `text` is a whole sentence in place of that. */
+export type Unread = { what: string; text?: undefined } | { what?: undefined; text: string }
+
+/** Stands where the data would, so that a failed read never passes for an empty list or a zero. */
 export const LoadFailure = ({
   what,
+  text = `No se pudo cargar ${what}.`,
   error,
   onRetry,
-}: {
-  what: string
-  error: unknown
-  onRetry: () => void
-}) => (
+}: Unread & { error: unknown; onRetry: () => void }) => (
   <Alert variant="destructive" className="items-center">
     <div className="flex items-center justify-between gap-3">
-      No se pudo cargar {what}. {failureText(error, "")}
+      {text} {failureText(error, "")}
       <Button variant="outline" size="sm" onClick={() => onRetry()}>
         Reintentar
       </Button>

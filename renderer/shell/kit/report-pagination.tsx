@@ -56,7 +56,7 @@ function PageButtons({
   )
 }
 
-export function PageButton({
+function PageButton({
   label,
   icon: Icon,
   disabled,

@@ -52,6 +52,8 @@ export interface NavLeafItem {
   permissionKey?: keyof PermissionFlags
   requiresRestaurant?: boolean
   requiresSalesAgent?: boolean
+  /** Only the cloud service can answer its page. */
+  requiresCloud?: boolean
   /** For the owner alone, not even for a superadmin. */
   ownerOnly?: boolean
   badgeKey?: keyof NavBadges
@@ -138,7 +140,9 @@ const navSections: NavSection[] = [
         page("Resumen", "/dashboard/reports/daily-closure", Wallet, "canAccessDailyClosureReport"),
         page("Cajeros", "/dashboard/reports/cashiers", UsersRound, "canAccessCashierReport"),
         page("Clientes", "/dashboard/reports/clients", Users, "canAccessClientsReport"),
-        page("Patrimonio", "/dashboard/reports/net-worth", Scale, "canAccessNetWorthReport"),
+        page("Patrimonio", "/dashboard/reports/net-worth", Scale, "canAccessNetWorthReport", {
+          requiresCloud: true,
+        }),
         page("Agente", "/dashboard/reports/agent", Bot, "isAdminLevel", {
           requiresSalesAgent: true,
           badgeKey: "agentOrders",
@@ -153,6 +157,7 @@ const navSections: NavSection[] = [
       page("Permisos", "/dashboard/roles", ShieldCheck, "isAdmin"),
       page("Préstamo de inventario", "/dashboard/reports/inventory-loans", HandCoins, undefined, {
         ownerOnly: true,
+        requiresCloud: true,
       }),
     ],
   },

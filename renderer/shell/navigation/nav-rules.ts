@@ -7,11 +7,12 @@ export const isNavLeafVisibleForMode = (
   leaf: NavLeafItem,
   permissions: PermissionFlags,
   mode: BusinessMode,
-  { salesAgentEnabled }: { salesAgentEnabled: boolean },
+  { salesAgentEnabled, isCloud }: { salesAgentEnabled: boolean; isCloud: boolean },
 ): boolean => {
   if (!isPathAllowedForMode(leaf.path, mode)) return false
   if (leaf.ownerOnly && permissions.userType !== "owner") return false
   if (leaf.requiresRestaurant && mode !== "restaurant") return false
+  if (leaf.requiresCloud && !isCloud) return false
   if (leaf.requiresSalesAgent && !salesAgentEnabled) return false
   return !leaf.permissionKey || Boolean(permissions[leaf.permissionKey])
 }

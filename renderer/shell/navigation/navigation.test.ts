@@ -19,17 +19,19 @@ interface Given {
   user?: Partial<UserProfile>
   mode?: BusinessMode
   salesAgentEnabled?: boolean
+  isCloud?: boolean
   /** Pages that are not there. */
   without?: string[]
 }
 
 const railOf = (
   person: Person,
-  { user, mode = "retail", salesAgentEnabled = false, without = [] }: Given = {},
+  { user, mode = "retail", salesAgentEnabled = false, isCloud = true, without = [] }: Given = {},
 ) => {
   const permissions = buildPermissions({ ...userOf(person), ...user })
   const isVisible = (leaf: NavLeafItem) =>
-    !without.includes(leaf.path) && isNavLeafVisibleForMode(leaf, permissions, mode, { salesAgentEnabled })
+    !without.includes(leaf.path) &&
+    isNavLeafVisibleForMode(leaf, permissions, mode, { salesAgentEnabled, isCloud })
   return {
     sections: visibleSections(navSectionsForMode(mode), isVisible),
     quickActions: quickActionsForMode(mode).filter(isVisible),
@@ -107,6 +109,9 @@ describe("the rail", () => {
   it.each<[string, Person, Given, boolean]>([
     ["Préstamo de inventario", "owner", {}, true],
     ["Préstamo de inventario", "owner", { user: { type: "superadmin" } }, false],
+    ["Préstamo de inventario", "owner", { isCloud: false }, false],
+    ["Patrimonio", "owner", {}, true],
+    ["Patrimonio", "owner", { isCloud: false }, false],
     ["Permisos", "owner", { user: { type: "superadmin" } }, true],
     ["Permisos", "administrador", {}, false],
     ["Salones y Mesas", "owner", {}, false],

@@ -1,4 +1,5 @@
 import { useMemo } from "react"
+import { useIsCloudMode } from "../profile/app-mode.ts"
 import { usePermissions } from "../profile/permissions.ts"
 import { useBusinessMode } from "../profile/profile-store.ts"
 import { hasScreen } from "../routing/screens.ts"
@@ -11,16 +12,17 @@ export const useNavigation = () => {
   const permissions = usePermissions()
   const mode = useBusinessMode()
   const { enabled: salesAgentEnabled } = useSalesAgentAccess()
+  const isCloud = useIsCloudMode()
   const agentOrders = useAgentOrdersPendingCount()
 
   return useMemo(() => {
     const isVisible = (leaf: NavLeafItem) =>
-      hasScreen(leaf.path) && isNavLeafVisibleForMode(leaf, permissions, mode, { salesAgentEnabled })
+      hasScreen(leaf.path) && isNavLeafVisibleForMode(leaf, permissions, mode, { salesAgentEnabled, isCloud })
     return {
       sections: applyBadges(visibleSections(navSectionsForMode(mode), isVisible), { agentOrders }),
       quickActions: quickActionsForMode(mode).filter(isVisible),
     }
-  }, [permissions, mode, salesAgentEnabled, agentOrders])
+  }, [permissions, mode, salesAgentEnabled, isCloud, agentOrders])
 }
 
 export type Navigation = ReturnType<typeof useNavigation>

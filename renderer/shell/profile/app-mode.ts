@@ -10,3 +10,6 @@ export const useAppMode = (): AppMode | undefined =>
     staleTime: 0,
     refetchOnMount: "always",
   }).data ?? undefined
+
+/** False while the mode is unknown: what only the cloud can answer is not asked on a guess. */
+export const useIsCloudMode = () => useAppMode() === "cloud"

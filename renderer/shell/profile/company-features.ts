@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query"
 import type { CompanyRecord } from "../../../common/access/business.ts"
 import { api, payloadOf } from "../http/api.ts"
-import { useAppMode } from "./app-mode.ts"
+import { useIsCloudMode } from "./app-mode.ts"
 import { useProfileStore } from "./profile-store.ts"
 
 export const useElectronicBilling = () =>
@@ -9,7 +9,7 @@ export const useElectronicBilling = () =>
 
 /** Whether the business publishes a web catalogue; only the cloud service can. */
 export function useWebCatalogue(): boolean {
-  const isCloud = useAppMode() === "cloud"
+  const isCloud = useIsCloudMode()
   const { data: company } = useQuery({
     queryKey: ["company"],
     queryFn: () => payloadOf(api.get<CompanyRecord>("/companies")),

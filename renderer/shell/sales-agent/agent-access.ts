@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query"
 import { api, payloadOf } from "../http/api.ts"
-import { useAppMode } from "../profile/app-mode.ts"
+import { useIsCloudMode } from "../profile/app-mode.ts"
 import { usePermissions } from "../profile/permissions.ts"
 import { hasScreen } from "../routing/screens.ts"
 
@@ -27,7 +27,7 @@ const getAgentOrdersPendingCount = async () => {
 
 /** The agent that sells over chat: only the cloud service offers it, and only to some. */
 export const useSalesAgentAccess = () => {
-  const isCloud = useAppMode() === "cloud"
+  const isCloud = useIsCloudMode()
   const { data, isLoading } = useQuery({
     queryKey: SALES_AGENT_ACCESS_KEY,
     queryFn: getSalesAgentAccess,

@@ -7,7 +7,7 @@ import { ApiError } from "../../shell/http/api-error.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { CollapsibleSection } from "../../shell/kit/collapsible-section.tsx"
-import { useAppMode } from "../../shell/profile/app-mode.ts"
+import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useIsRestaurantMode } from "../../shell/profile/profile-store.ts"
 import { useInlineQuestion } from "../inline-question.ts"
@@ -39,7 +39,7 @@ function AssignmentEditor({ saleId, createdById, onAssigned, ...ticket }: Assign
   const [assignee, setAssignee] = useState(assigneeOf(ticket))
   const [isAssigning, run] = useRunning()
   const picker = useInlineQuestion({ isBusy: isAssigning })
-  const isCloud = useAppMode() === "cloud"
+  const isCloud = useIsCloudMode()
 
   const assign = (userId: number | null) =>
     run(async () => {

@@ -3,9 +3,8 @@ import { useEffect, useRef, useState } from "react"
 import { createPortal } from "react-dom"
 import { bridge } from "../../shell/bridge.ts"
 import { downloadFile } from "../../shell/download-file.ts"
-import { alertFailure } from "../../shell/forms/alert-failure.ts"
+import { alertFailure, toastFailure } from "../../shell/forms/alert-failure.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
-import { failureText } from "../../shell/http/api-error.ts"
 import { useAlerts } from "../../shell/kit/alerts.tsx"
 import {
   Dialog,
@@ -68,7 +67,7 @@ export function ShareTicketModal({
         toast.fire({ icon: "success", title: "Ticket en cola de envío por WhatsApp" })
         setCooldown(WHATSAPP_BLOCK_SECONDS)
       } catch (failure) {
-        toast.fire({ icon: "error", title: failureText(failure, "Error al enviar el ticket") })
+        toastFailure(failure, "Error al enviar el ticket")
       }
     })
 

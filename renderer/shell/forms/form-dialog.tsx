@@ -1,0 +1,156 @@
+import { type FormEvent, type ReactNode, useEffect, useMemo, useRef } from "react"
+import { type FieldValues, FormProvider, type UseFormReturn } from "react-hook-form"
+import { Alert } from "../kit/alert.tsx"
+import { Button, type ButtonVariant } from "../kit/button.tsx"
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from "../kit/dialog.tsx"
+import { Spinner } from "../kit/spinner.tsx"
+import type { DialogState } from "./form-store.ts"
+
+/**
+ * The dialog of a form store. What stands inside is made anew at each opening, so the form's state belongs
+ * in a component of its own there. When it closes, the keyboard is back where it was opened from.
+ */
+export function FormDialog({
+  store: { isOpen, opening, close },
+  title,
+  description,
+  fades = true,
+  className,
+  children,
+}: {
+  store: DialogState
+  /** Left out by a form that draws its own head. */
+  title?: ReactNode
+  description?: ReactNode
+  /** Off at the till, where a fading dialog would take the keys meant for the next sale. */
+  fades?: boolean
+  className?: string
+  children: ReactNode
+}) {
+  const opener = useMemo(() => (opening ? (document.activeElement as HTMLElement) : null), [opening])
+  if (!isOpen && !fades) return null
+  return (
+    <Dialog open={isOpen} onOpenChange={close}>
+      <DialogContent
+        key={opening}
+        className={className}
+        onCloseAutoFocus={() => document.activeElement === document.body && opener?.focus()}
+      >
+        {title && (
+          <DialogHeader>
+            <DialogTitle>{title}</DialogTitle>
+            {description && <DialogDescription>{description}</DialogDescription>}
+          </DialogHeader>
+        )}
+        {children}
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+/** The form under a dialog that was opened from it must not be sent along. */
+const submitting = (submit: () => unknown) => (event: FormEvent) => {
+  event.preventDefault()
+  event.stopPropagation()
+  submit()
+}
+
+/** Submits what the schema accepts; otherwise the keyboard goes to the first field to mend. */
+export function CheckedForm<Values extends FieldValues>({
+  form,
+  onSubmit,
+  children,
+}: {
+  form: UseFormReturn<Values>
+  onSubmit: (values: Values) => unknown
+  children: ReactNode
+}) {
+  const element = useRef<HTMLFormElement>(null)
+  const { submitCount } = form.formState
+  useEffect(() => {
+    if (submitCount > 0) element.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus()
+  }, [submitCount])
+  return (
+    <FormProvider {...form}>
+      <form ref={element} noValidate onSubmit={submitting(form.handleSubmit(onSubmit))}>
+        {children}
+      </form>
+    </FormProvider>
+  )
+}
+
+interface SubmitButton {
+  submitLabel: string
+  /** Stands beside the spinner while the form is sent; without it the spinner covers the label. */
+  busyLabel?: string
+  submitVariant?: ButtonVariant
+  canSubmit?: boolean
+}
+
+export function FormButtons({
+  store: { isSaving, close },
+  submitLabel,
+  busyLabel,
+  submitVariant,
+  canSubmit = true,
+}: SubmitButton & { store: DialogState }) {
+  const saysBusy = isSaving && busyLabel
+  return (
+    <>
+      <Button variant="outline" disabled={isSaving} onClick={close}>
+        Cancelar
+      </Button>
+      {/* Never disabled for being busy: it would lose the focus that a refusal needs back. */}
+      <Button
+        type="submit"
+        variant={submitVariant}
+        className={isSaving && !saysBusy ? "busy" : undefined}
+        disabled={!canSubmit}
+        aria-disabled={isSaving || undefined}
+        aria-busy={isSaving || undefined}
+      >
+        {!saysBusy && submitLabel}
+        {isSaving && <Spinner />}
+        {saysBusy}
+      </Button>
+    </>
+  )
+}
+
+/** The inside of a `FormDialog`: why the last save failed, the fields, the buttons. */
+export function DialogForm<Values extends FieldValues>({
+  store,
+  form,
+  onSubmit,
+  children,
+  ...button
+}: SubmitButton & { store: DialogState; children: ReactNode } & (
+    | { form: UseFormReturn<Values>; onSubmit: (values: Values) => unknown }
+    | { form?: undefined; onSubmit: () => unknown }
+  )) {
+  const content = (
+    <>
+      {store.error && <Alert variant="destructive">{store.error}</Alert>}
+      {children}
+      <DialogFooter>
+        <FormButtons store={store} {...button} />
+      </DialogFooter>
+    </>
+  )
+  return form ? (
+    <CheckedForm form={form} onSubmit={onSubmit}>
+      {content}
+    </CheckedForm>
+  ) : (
+    <form noValidate onSubmit={submitting(onSubmit as () => unknown)}>
+      {content}
+    </form>
+  )
+}

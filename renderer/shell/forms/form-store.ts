@@ -1,0 +1,82 @@
+import { useState } from "react"
+import { create, useStore } from "zustand"
+import { failureText } from "../http/api-error.ts"
+
+/** "convert" makes a stored record into one of another kind. */
+export type FormMode = "create" | "edit" | "convert"
+
+/** What a dialog that sends needs, whatever it is opened on. */
+export interface DialogState {
+  isOpen: boolean
+  /** Counts the openings: each one starts from fresh values. */
+  opening: number
+  /** While true the form neither closes nor opens on another record. */
+  isSaving: boolean
+  /** Why the last save failed. */
+  error: string | null
+  setError(error: string | null): void
+  close(): void
+  /**
+   * Closes the form when the work is done; keeps it, with the reason, when it fails.
+   * Work that answers `false`, as after a "No" to its question, keeps it without one.
+   */
+  save(work: () => Promise<unknown>, fallbackError: string): Promise<void>
+}
+
+/** One form. A window mounts it once, and anything in the window may open it. */
+export interface FormStore<Created = unknown, Subject = unknown> extends DialogState {
+  mode: FormMode
+  editId: number | null
+  /** What `openFor` was given. */
+  subject?: Subject
+  onCreated?(record: Created): void
+  /** Without an id every mode is "create". */
+  open(mode: FormMode, id?: number | null, onCreated?: (record: Created) => void): void
+  openCreate(onCreated?: (record: Created) => void): void
+  openEdit(id: number): void
+  /** For a form about something: the customer of an advance, the account of a transfer. */
+  openFor(subject: Subject): void
+}
+
+export const createFormStore = <Created = unknown, Subject = unknown>() =>
+  create<FormStore<Created, Subject>>((set, get) => {
+    const show = (on: Partial<FormStore<Created, Subject>>) => {
+      if (get().isSaving) return
+      const blank = { mode: "create", editId: null, subject: undefined, onCreated: undefined } as const
+      set({ ...blank, ...on, isOpen: true, opening: get().opening + 1, error: null })
+    }
+    return {
+      isOpen: false,
+      mode: "create",
+      editId: null,
+      opening: 0,
+      isSaving: false,
+      error: null,
+      open: (mode, id, onCreated) =>
+        show({ onCreated, ...(id && mode !== "create" && { mode, editId: id }) }),
+      openCreate: (onCreated) => get().open("create", null, onCreated),
+      openEdit: (id) => get().open("edit", id),
+      openFor: (subject) => show({ subject }),
+      setError: (error) => set({ error }),
+      close: () => {
+        if (!get().isSaving) set({ isOpen: false })
+      },
+      save: async (work, fallbackError) => {
+        // A dialog still takes keys while it fades out.
+        if (get().isSaving || !get().isOpen) return
+        set({ isSaving: true, error: null })
+        try {
+          const isGivenUp = (await work()) === false
+          set({ isSaving: false, isOpen: isGivenUp })
+        } catch (failure) {
+          set({ isSaving: false, error: failureText(failure, fallbackError) })
+        }
+      },
+    }
+  })
+
+/** The store of a form that only one component opens; it ends with that component. */
+export function useFormStore<Created = unknown, Subject = unknown>() {
+  const [store] = useState(() => createFormStore<Created, Subject>())
+  return useStore(store)
+}

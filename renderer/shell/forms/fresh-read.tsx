@@ -1,0 +1,46 @@
+import { type ReactNode, useEffect, useEffectEvent, useState } from "react"
+import { Spinner } from "../kit/spinner.tsx"
+import { LoadFailure, type Unread } from "./load-failure.tsx"
+
+/**
+ * Reads once when it appears, past every cache, and hands the answer to its form: no old copy fills the
+ * fields and no later read overwrites them. Give it a `key` where what it reads can change under it.
+ */
+export function FreshRead<Answer>({
+  read,
+  waiting = <Waiting />,
+  failed,
+  children,
+  ...unread
+}: Unread & {
+  read: () => Promise<Answer>
+  waiting?: ReactNode
+  /** Puts something around or beside the failure's notice. */
+  failed?: (notice: ReactNode) => ReactNode
+  children: (answer: Answer) => ReactNode
+}) {
+  const [outcome, setOutcome] = useState<{ answer: Answer } | { error: unknown }>()
+  const ask = useEffectEvent(read)
+  useEffect(() => {
+    if (outcome) return
+    let isAwaited = true
+    ask().then(
+      (answer) => isAwaited && setOutcome({ answer }),
+      (error) => isAwaited && setOutcome({ error }),
+    )
+    return () => {
+      isAwaited = false
+    }
+  }, [outcome])
+
+  if (!outcome) return waiting
+  if ("answer" in outcome) return children(outcome.answer)
+  const notice = <LoadFailure {...unread} error={outcome.error} onRetry={() => setOutcome(undefined)} />
+  return failed ? failed(notice) : notice
+}
+
+const Waiting = () => (
+  <div className="grid h-48 place-items-center">
+    <Spinner label="Cargando" />
+  </div>
+)
