@@ -9,6 +9,7 @@ import {
   StatCard,
   StatStrip,
   SummaryLead,
+  SummaryLegendItem,
   SummarySkeleton,
   SummarySurface,
 } from "../shell/kit/summary.tsx"
@@ -58,7 +59,12 @@ export function Tables() {
             label="Comprado"
             value={formatCurrency(4826400)}
             hint="en 12 compras"
-            footer="3 por recibir"
+            footer={
+              <span className="flex flex-wrap gap-x-4">
+                <SummaryLegendItem tone="good" label="Pagado" value={3000000} />
+                <SummaryLegendItem label="Por pagar" value={1826400} />
+              </span>
+            }
           />
           <ReportSummaryCell label="Pagado" value={formatCurrency(3000000)} valueClassName="is-good" />
           <ReportSummaryCell label="Por pagar" value={formatCurrency(1826400)} valueClassName="is-bad" />

@@ -1,6 +1,6 @@
 import type { LucideIcon } from "lucide-react"
 import { Popover } from "radix-ui"
-import type { KeyboardEvent, ReactNode, RefObject } from "react"
+import { createContext, type KeyboardEvent, type ReactNode, type RefObject, use } from "react"
 import { useDialogLayer } from "./dialog-layer.tsx"
 import { joinClasses } from "./join-classes.ts"
 
@@ -86,6 +86,9 @@ export function moveInMenu(event: KeyboardEvent<HTMLElement>) {
   items[next]?.focus()
 }
 
+/** What a menu does before the work of any of its entries. */
+export const BeforeChoice = createContext(() => {})
+
 export function MenuItem({
   icon: Icon,
   label,
@@ -102,6 +105,7 @@ export function MenuItem({
   title?: string
   onClick: () => void
 }) {
+  const before = use(BeforeChoice)
   return (
     <button
       type="button"
@@ -109,7 +113,10 @@ export function MenuItem({
       className={joinClasses("option", tone === "rose" && "rose")}
       disabled={disabled}
       title={title}
-      onClick={onClick}
+      onClick={() => {
+        before()
+        onClick()
+      }}
     >
       {Icon && <Icon aria-hidden />}
       {label}

@@ -1,6 +1,6 @@
 import { Ellipsis } from "lucide-react"
-import { type MouseEvent, type ReactNode, useRef, useState } from "react"
-import { FloatingPanel } from "./floating-panel.tsx"
+import { type ReactNode, useRef, useState } from "react"
+import { BeforeChoice, FloatingPanel } from "./floating-panel.tsx"
 import { IconButton } from "./icon-button.tsx"
 
 /** The three dots at the end of a row, over `MenuItem`s. Choosing one closes the menu first. */
@@ -16,8 +16,7 @@ export function RowMenu({
   // Undecided until the first click: a row that only scrolls past builds no menu.
   const [open, setOpen] = useState<boolean>()
   const trigger = useRef<HTMLButtonElement>(null)
-  const closeOnChoice = ({ target }: MouseEvent) => {
-    if (!(target as Element).closest('[role="menuitem"]:enabled')) return
+  const close = () => {
     // A dialog that the entry opens gives the keyboard back to here.
     trigger.current?.focus()
     setOpen(false)
@@ -41,9 +40,7 @@ export function RowMenu({
           offset={6}
           ariaLabel={menuLabel}
         >
-          <div className="contents" onClickCapture={closeOnChoice}>
-            {children}
-          </div>
+          <BeforeChoice value={close}>{children}</BeforeChoice>
         </FloatingPanel>
       )}
     </>

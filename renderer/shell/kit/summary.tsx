@@ -1,4 +1,5 @@
 import type { ReactNode } from "react"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { joinClasses } from "./join-classes.ts"
 import { Skeleton } from "./skeleton.tsx"
 
@@ -79,6 +80,30 @@ export function SummaryLead({
     </div>
   )
 }
+
+const DOTS = {
+  good: "--success-fill",
+  bad: "--destructive-fill",
+  due: "--warning-fill",
+  primary: "--primary",
+  muted: "--input",
+}
+
+/** One share of a lead figure, for its footer. */
+export const SummaryLegendItem = ({
+  tone = "muted",
+  label,
+  value,
+}: {
+  tone?: keyof typeof DOTS
+  label: string
+  value: number
+}) => (
+  <span className="inline-flex items-center gap-1.5 whitespace-nowrap">
+    <i aria-hidden className="size-2 rounded-full" style={{ background: `hsl(var(${DOTS[tone]}))` }} />
+    {label} <b className="font-semibold text-foreground">{formatCurrency(value)}</b>
+  </span>
+)
 
 export const ReportSummaryCell = (figure: Figure) => <FigureCell {...figure} />
 
