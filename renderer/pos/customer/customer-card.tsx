@@ -3,16 +3,12 @@ import { X } from "lucide-react"
 import { sum } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { PosCustomer } from "../../../common/treasury/till-data.ts"
-import { getCustomerSalesHistory } from "../../shell/customers/customer-service.ts"
+import { customerSalesHistoryQuery } from "../../shell/customers/customer-queries.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 
 function useCustomerCredits(customerId: number) {
-  const { data } = useQuery({
-    queryKey: ["customer-sales-history", customerId],
-    queryFn: () => getCustomerSalesHistory(customerId),
-    staleTime: 60_000,
-  })
+  const { data } = useQuery({ ...customerSalesHistoryQuery(customerId), staleTime: 60_000 })
   const credits =
     data?.invoices.filter((each) => each.paymentType === "CREDITO" && each.creditBalance > 0) ?? []
   return { totalOwed: sum(credits.map((credit) => credit.creditBalance)).toNumber() }

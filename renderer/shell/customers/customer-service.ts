@@ -6,6 +6,9 @@ import type {
 import type { PosCustomer } from "../../../common/treasury/till-data.ts"
 import { api, payloadOf } from "../http/api.ts"
 
+export const getCustomers = (includeArchived: boolean) =>
+  payloadOf(api.get<CustomerRecord[]>(`/customers${includeArchived ? "?include_archived=true" : ""}`))
+
 export const getCustomerById = (id: number) => payloadOf(api.get<CustomerRecord | null>(`/customers/${id}`))
 
 /** Creates the customer, or changes the one with the given id. */

@@ -26,7 +26,9 @@ const QUERY_NAMES = {
   // Sales and customers
   tickets: ["tickets"],
   customers: ["customers"],
-  "customer-sales-history": ["customers"],
+  customer: ["customers"],
+  "customers-analytics": ["customers"],
+  "customer-sales-history": ["customers", "tickets"],
   "customer-phone": ["customers"],
 
   // Catalogue
