@@ -33,6 +33,8 @@ export interface AccountTransferBody extends TransferTarget {
   sourceType: "bank" | "wallet"
   sourceId: number
   amount: number
+  /** Only for an account of the main business. */
+  destinationScope?: "main"
 }
 
 /** A row of the business's ledger. A side without an account is the world outside. */
@@ -56,4 +58,10 @@ export interface FinancialMovementRecord {
 export interface TreasuryMovement extends FinancialMovementRecord {
   source_name: string | null
   destination_name: string | null
+}
+
+export interface AdjustmentPayload {
+  movement_type: "INCOME" | "EXPENSE"
+  amount: number
+  description: string
 }

@@ -9,6 +9,9 @@ export interface TransferDestination {
   name: string
   balance: number
   type: TransferTarget["destinationType"]
+  /** Sent by the cloud service only: "main" is an account of the main business, offered to its branches. */
+  scope?: "self" | "main"
+  company_name?: string
 }
 
 /** What `GET /pos-data/transfer-destinations` answers. */

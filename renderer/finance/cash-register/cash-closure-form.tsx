@@ -8,6 +8,7 @@ import { DialogClose, DialogFooter } from "../../shell/kit/dialog.tsx"
 import { Field } from "../../shell/kit/field.tsx"
 import { NumericField } from "../../shell/kit/numeric-field.tsx"
 import { Switch } from "../../shell/kit/switch.tsx"
+import { DestinationSelect } from "../sources/destination-select.tsx"
 import {
   availableToMove,
   buildConfirmMessage,
@@ -16,8 +17,13 @@ import {
   type RegisterFigures,
 } from "./cash-closure-plan.ts"
 import { DifferencePanel, MovementsPreview } from "./cash-closure-preview.tsx"
-import { DestinationSelect } from "./destination-select.tsx"
 import { type CashClosure, useTransferDestinations } from "./use-cash-closure.ts"
+
+const DESTINATION_GROUPS = [
+  ["users", "Cajas de usuarios"],
+  ["wallets", "Billeteras"],
+  ["banks", "Bancos"],
+] as const
 
 /** Its fields start from the register as it stands at first; a later balance changes the plan, never what was typed. */
 export function CashClosureForm({ register, closure }: { register: RegisterFigures; closure: CashClosure }) {
@@ -64,7 +70,11 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
         <DestinationSelect
           value={destination}
           onChange={setDestination}
-          grouped={destinations.data?.destinations}
+          label="Destino de la transferencia"
+          groups={DESTINATION_GROUPS.map(([list, label]) => ({
+            label,
+            members: destinations.data?.destinations[list],
+          }))}
           disabled={disabled}
           error={
             wasTried && !destination

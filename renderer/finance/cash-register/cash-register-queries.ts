@@ -6,7 +6,7 @@ export const CASH_REGISTER_QUERY_KEY = ["cash-register-balance"] as const
 const CASH_REGISTER_LOGS_KEY = ["cash-register-logs"] as const
 const LATEST_MOVEMENTS = 200
 
-async function fetchBalance() {
+export async function fetchBalance() {
   const { success, balance, baseAmount } = await bridge().cashRegister.getBalance()
   if (!success) throw new Error("No se pudo obtener el saldo de caja")
   return { balance, baseAmount }

@@ -7,7 +7,7 @@ import { useEffect, useEffectEvent } from "react"
 export function useWindowKeys(actions: Record<string, (event: KeyboardEvent) => unknown>) {
   const onKey = useEffectEvent((event: KeyboardEvent) => {
     if (event.altKey || event.shiftKey) return
-    const action = actions[event.ctrlKey ? `Ctrl+${event.key.toUpperCase()}` : event.key]
+    const action = actions[event.ctrlKey || event.metaKey ? `Ctrl+${event.key.toUpperCase()}` : event.key]
     if (action && (event.repeat || action(event) !== false)) event.preventDefault()
   })
   useEffect(() => {

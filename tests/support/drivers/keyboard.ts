@@ -48,6 +48,20 @@ export async function choose(page: Page, label: string, search: string): Promise
   await page.waitForSelector(".combobox-list", { hidden: true })
 }
 
+/** Picks the entry with this text in a plain list. */
+export async function pick(page: Page, label: string, entry: string): Promise<void> {
+  await activate(page, label)
+  await page.waitForSelector(".select-list :focus, .select-list:focus")
+  await (await page.waitForSelector(
+    `.select-list [role=option]::-p-text(${JSON.stringify(entry)})`,
+  ))!.evaluate((text) => text.closest<HTMLElement>("[role=option]")!.focus())
+  await pressEnter(page)
+  await page.waitForSelector(".select-list", { hidden: true })
+  await expect.poll(() => focusedName(page)).toContain(label)
+}
+
+export const dialogCloses = (page: Page) => page.waitForSelector(".dialog", { hidden: true })
+
 /** A scanner's burst and its Enter. The keys carry their own times, so a busy machine does not slow them down. */
 export async function scan(page: Page, code: string): Promise<void> {
   const session = await page.createCDPSession()

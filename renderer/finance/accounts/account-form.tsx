@@ -1,0 +1,139 @@
+import { useController } from "react-hook-form"
+import { z } from "zod"
+import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
+import { AmountInput, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import type { FormStore } from "../../shell/forms/form-store.ts"
+import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { Choices } from "../../shell/kit/choices.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+import { Switch } from "../../shell/kit/switch.tsx"
+import { type AccountKind, readAccount, saveAccount } from "../account-service.ts"
+import { ACCOUNT_KINDS, ACCOUNT_TYPES, type Account } from "./account-kinds.ts"
+
+/** A schema also picks, of a stored account, the fields that are sent. */
+const walletSchema = z.object({
+  name: z.string().trim().min(1, "Escribe el nombre de la billetera."),
+  initial_balance: z.number().optional(),
+})
+const bankAccountSchema = walletSchema.extend({
+  name: z.string().trim().min(1, "Escribe el nombre de la entidad bancaria."),
+  account_number: z.string().trim().min(1, "Escribe el número de la cuenta."),
+  account_type: z.enum(["savings", "checking"]),
+  available_in_pos: z.boolean(),
+})
+
+const NEW_ACCOUNT = {
+  name: "",
+  initial_balance: 0,
+  account_number: "",
+  account_type: "savings",
+  available_in_pos: false,
+}
+
+interface AccountFormProps {
+  kind: AccountKind
+  store: FormStore
+}
+
+/** Creates or edits a bank account or a wallet. */
+export function AccountForm({ kind, store }: AccountFormProps) {
+  const { editId } = store
+  const { title } = ACCOUNT_KINDS[kind][editId ? "edit" : "create"]
+  return (
+    <FormDialog store={store} title={title} className="w-[28rem]">
+      {editId ? (
+        <FreshRead what="la cuenta" read={() => readAccount(kind, editId)}>
+          {(stored) => <AccountFields kind={kind} store={store} stored={stored} />}
+        </FreshRead>
+      ) : (
+        <AccountFields kind={kind} store={store} />
+      )}
+    </FormDialog>
+  )
+}
+
+function AccountFields({ kind, store, stored }: AccountFormProps & { stored?: Account }) {
+  const { nameLabel, [stored ? "edit" : "create"]: texts } = ACCOUNT_KINDS[kind]
+  const isBank = kind === "bank"
+  const form = useSchemaForm<z.infer<typeof walletSchema>>(
+    isBank ? bankAccountSchema : walletSchema,
+    stored ?? NEW_ACCOUNT,
+  )
+  return (
+    <DialogForm
+      store={store}
+      form={form}
+      onSubmit={(fields) => store.save(() => saveAccount(kind, fields, store.editId), texts.failed)}
+      submitLabel={texts.submit}
+      busyLabel={stored && "Guardando..."}
+    >
+      <TextField name="name" label={nameLabel} required autoFocus placeholder={texts.nameHint} />
+      {isBank && (
+        <>
+          <TextField
+            name="account_number"
+            label="Número de cuenta"
+            required
+            className="font-mono"
+            placeholder="Ej: 0012345678"
+          />
+          <AccountTypeField />
+        </>
+      )}
+      {!stored && <InitialBalanceField />}
+      {isBank && <TillSwitch />}
+    </DialogForm>
+  )
+}
+
+function AccountTypeField() {
+  const { field } = useController({ name: "account_type" })
+  return (
+    <Choices legend="Tipo de cuenta" className="required">
+      {Object.entries(ACCOUNT_TYPES).map(([type, { label, hint }]) => (
+        <label key={type} className="choice card">
+          <input
+            type="radio"
+            className="radio"
+            name={field.name}
+            checked={field.value === type}
+            onChange={() => field.onChange(type)}
+          />
+          <span>
+            <strong>{label}</strong>
+            <small>{hint}</small>
+          </span>
+        </label>
+      ))}
+    </Choices>
+  )
+}
+
+function InitialBalanceField() {
+  const { field } = useController({ name: "initial_balance" })
+  return (
+    <Field label="Saldo inicial">
+      <AmountInput
+        prefix="$ "
+        decimalScale={2}
+        placeholder="0.00"
+        value={field.value}
+        onType={field.onChange}
+      />
+    </Field>
+  )
+}
+
+function TillSwitch() {
+  const { field } = useController({ name: "available_in_pos" })
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the switch is a native checkbox
+    <label className="choice card mb-0 items-center">
+      <span className="flex-1">
+        <strong>Disponible en POS</strong>
+        <small>Habilitar como método de cobro en ventas</small>
+      </span>
+      <Switch checked={field.value} onCheckedChange={field.onChange} />
+    </label>
+  )
+}
