@@ -1,4 +1,7 @@
 import { expect, test } from "vitest"
+import { getDataSource } from "../../main/database/data-source.ts"
+import { runWithHttpUser } from "../../main/identity/acting-user.ts"
+import { voidTicket } from "../../main/sales/corrections/voids.ts"
 import { getTicketById } from "../../main/sales/tickets/ticket-view.ts"
 import { auditBooks } from "../../tests/support/books.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
@@ -6,7 +9,7 @@ import { fillShop } from "./fill-shop.ts"
 
 useTestDatabase()
 
-test("a filled shop has books that add up, and is not filled twice", async () => {
+test("a filled shop has books that add up, also once a sale edited in its past is voided, and is not filled twice", async () => {
   const shop = await fillShop({ products: 1500, tickets: 300, today: 10 })
   expect(new Set(shop.products.map((product) => product.name)).size).toBe(1500)
   expect(await auditBooks()).toEqual({})
@@ -14,5 +17,12 @@ test("a filled shop has books that add up, and is not filled twice", async () =>
     saleNumber: "VEN-KVR-306",
     credit: { status: "PARTIAL" },
   })
+  const edited = await getDataSource()
+    .selectFrom("credit_notes")
+    .select("original_invoice_id")
+    .executeTakeFirstOrThrow()
+  expect(edited.original_invoice_id).toBeLessThanOrEqual(300)
+  await runWithHttpUser(shop.owner, () => voidTicket(edited.original_invoice_id))
+  expect(await auditBooks()).toEqual({})
   await expect(fillShop()).rejects.toThrow("only an empty one")
 })

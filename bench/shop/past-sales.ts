@@ -1,50 +1,30 @@
 import { randomUUID } from "node:crypto"
 import { sql } from "kysely"
 import { businessToday, dayOf, startOfDay } from "../../common/business-day.ts"
-import type { CashRegisterMovementType, SaleStatusEventType } from "../../common/enumerations.ts"
+import type {
+  CashRegisterMovementType,
+  SaleStatusEventType,
+  TicketSettingType,
+} from "../../common/enumerations.ts"
 import { getDataSource } from "../../main/database/data-source.ts"
-import { cartOf, cashFor, drawPurchases, type Purchase } from "./carts.ts"
+import type { TicketSetting } from "../../main/database/tables.ts"
+import { cartOf, cashFor, drawPurchases } from "./carts.ts"
 import type { Chance } from "./chance.ts"
 import type { Shop } from "./fill-shop.ts"
-import { type Author, authorOf, type Seller } from "./people.ts"
-import { openRowBuffer, type RowBuffer } from "./row-buffer.ts"
+import { addTakings, type Books, moveStock, type Sale, TABLES } from "./past-books.ts"
+import { writeEdit } from "./past-edits.ts"
+import { authorOf } from "./people.ts"
+import { openRowBuffer } from "./row-buffer.ts"
 
 // Years of sales would take hours through the services, so their rows are written directly. They are the rows
 // that the services write: every register, bank and stock is its opening value plus its log.
-
-const TABLES = [
-  "sale_invoices",
-  "sale_invoice_lines",
-  "sale_status_history",
-  "sale_credits",
-  "sale_payments",
-  "cash_register_log",
-  "financial_movements",
-  "inventory_movements",
-  "operation_idempotency_keys",
-] as const
 
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
 const TICKETS_PER_WRITE = 2000
 const CREDIT_DAYS = 30
-
-interface Books {
-  shop: Shop
-  chance: Chance
-  rows: RowBuffer<(typeof TABLES)[number]>
-  stocks: Map<number, number>
-  /** What each seller's register has taken since its last close. */
-  takings: Map<Seller, number>
-}
-
-interface Sale {
-  id: number
-  number: string
-  total: number
-  seller: Seller
-  stamp: Author & { created_at: Date }
-}
+/** Of so many sales in cash, one is edited. */
+const SALES_PER_EDIT = 20
 
 /** Sells from 7:00 to 21:00 on the days before today, and takes each day's cash to the bank. */
 export async function fillPastSales(
@@ -53,10 +33,19 @@ export async function fillPastSales(
   { tickets, days }: { tickets: number; days: number },
   chance: Chance,
 ): Promise<void> {
-  const books: Books = { shop, chance, stocks, rows: await openRowBuffer(TABLES), takings: new Map() }
   const series = await getDataSource().selectFrom("ticket_settings").selectAll().execute()
-  const numberOf = (type: "ORDER" | "SALE", count: number) =>
-    `${series.find((row) => row.ticket_type === type)!.prefix}-${count}`
+  const takeNumber = (type: TicketSettingType) => {
+    const row = series.find(({ ticket_type }) => ticket_type === type)!
+    return `${row.prefix}-${row.current_number++}`
+  }
+  const books: Books = {
+    shop,
+    chance,
+    stocks,
+    takeNumber,
+    rows: await openRowBuffer(TABLES),
+    takings: new Map(),
+  }
   const today = startOfDay(businessToday()).getTime()
   const weights = Array.from({ length: days }, () => 0.6 + chance.fraction())
   let weightLeft = weights.reduce((all, weight) => all + weight, 0)
@@ -68,16 +57,17 @@ export async function fillPastSales(
     for (let place = 0; place < count; place++) {
       const moment = new Date(opening + ((place + chance.fraction()) / count) * 14 * HOUR)
       written++
-      writeSale(books, numberOf("ORDER", written), numberOf("SALE", written), moment)
+      writeSale(books, moment)
       if (written % TICKETS_PER_WRITE === 0) await books.rows.flush()
     }
     closeRegisters(books, new Date(opening + 14 * HOUR))
   }
   await books.rows.flush()
-  await writeBalances(stocks, written)
+  await writeBalances(stocks, series)
 }
 
-function writeSale(books: Books, ticket_number: string, number: string, moment: Date) {
+function writeSale(books: Books, moment: Date) {
+  const number = books.takeNumber("SALE")
   const { shop, chance, rows } = books
   const seller = chance.pick([shop.owner, ...shop.cashiers])
   const customer = chance.oneIn(3) ? chance.favourite(shop.customers) : undefined
@@ -86,7 +76,7 @@ function writeSale(books: Books, ticket_number: string, number: string, moment: 
   const stamp = { ...authorOf(seller), created_at: moment }
   const id = rows.add("sale_invoices", {
     ticket_type: "SALE",
-    ticket_number,
+    ticket_number: books.takeNumber("ORDER"),
     sale_number: number,
     total,
     cost,
@@ -119,49 +109,28 @@ function writeSale(books: Books, ticket_number: string, number: string, moment: 
     })
   }
   writeEvent(books, sale, "CREATED", null)
-  takeStock(books, sale, purchases)
+  moveStock(books, sale, purchases, "OUT", {
+    reason: "SALE",
+    reference_type: "sale_invoice",
+    reference_id: id,
+    reference_code: number,
+    description: `Venta ${number}`,
+  })
   const isCredit = customer && chance.oneIn(6)
   writeEvent(books, sale, "COLLECTED", isCredit ? 0 : total)
   if (isCredit) sellOnCredit(books, sale)
   else if (chance.oneIn(4)) payByTransfer(books, sale)
-  else payInCash(books, sale, cashFor(total), false)
+  else {
+    payInCash(books, sale, cashFor(total), false)
+    // To give the only line back would void the sale.
+    if (id % SALES_PER_EDIT === 0)
+      writeEdit(books, sale, purchases.length > 1 ? "CREDIT" : "DEBIT", purchases[0]!)
+  }
 }
 
 function writeEvent({ rows }: Books, sale: Sale, event_type: SaleStatusEventType, amount: number | null) {
   const { created_by, created_at } = sale.stamp
   rows.add("sale_status_history", { sale_invoice_id: sale.id, event_type, amount, created_by, created_at })
-}
-
-/** What runs out is counted in again just before it is sold. */
-function takeStock({ rows, stocks, chance }: Books, sale: Sale, purchases: Purchase[]) {
-  const move = (product_id: number, change: number) => {
-    const stock_before = stocks.get(product_id)!
-    const stock_after = stock_before + change
-    stocks.set(product_id, stock_after)
-    const isSale = change < 0
-    rows.add("inventory_movements", {
-      product_id,
-      stock_before,
-      stock_after,
-      quantity: Math.abs(change),
-      ...sale.stamp,
-      direction: isSale ? "OUT" : "IN",
-      reason: isSale ? "SALE" : "MANUAL_ADJUSTMENT",
-      reference_type: isSale ? "sale_invoice" : "adjustment",
-      reference_id: isSale ? sale.id : null,
-      reference_code: isSale ? sale.number : null,
-      description: isSale
-        ? `Venta ${sale.number}`
-        : `Ajuste manual desde edición de producto (${stock_before} → ${stock_after})`,
-    })
-  }
-  for (const { product, quantity } of purchases) {
-    for (const { component_product_id: id, quantity: each } of product.takes) {
-      const units = quantity * each
-      if (stocks.get(id)! < units) move(id, units + chance.between(2, 10) * (product.byWeight ? 6000 : 12))
-      move(id, -units)
-    }
-  }
 }
 
 /** Most credits of more than a month ago were paid since; here at once, to keep each day's books apart. */
@@ -212,6 +181,7 @@ function payInCash(books: Books, sale: Sale, handed: number, isInstalment: boole
       ...sale.stamp,
       invoice_id: sale.id,
       payment_id: payment.id,
+      credit_note_id: null,
       description: `${text} - Venta #${sale.number}`,
       direction: movement_type === "CASH_CHANGE" ? "OUT" : "IN",
       affects_balance: movement_type.endsWith("_PAYMENT"),
@@ -223,7 +193,7 @@ function payInCash(books: Books, sale: Sale, handed: number, isInstalment: boole
     log("CASH_PAYMENT", sale.total, "Pago de venta")
     if (handed > sale.total) log("CASH_CHANGE", handed - sale.total, "Devueltas al cliente")
   }
-  books.takings.set(sale.seller, (books.takings.get(sale.seller) ?? 0) + sale.total)
+  addTakings(books, sale, sale.total)
 }
 
 function payByTransfer(books: Books, sale: Sale) {
@@ -259,6 +229,7 @@ function closeRegisters({ rows, takings, shop }: Books, created_at: Date) {
       is_credit_related: false,
       invoice_id: null,
       payment_id: null,
+      credit_note_id: null,
       ...shared,
     })
     rows.add("financial_movements", {
@@ -275,7 +246,7 @@ function closeRegisters({ rows, takings, shop }: Books, created_at: Date) {
   takings.clear()
 }
 
-async function writeBalances(stocks: Map<number, number>, tickets: number) {
+async function writeBalances(stocks: Map<number, number>, series: TicketSetting[]) {
   const db = getDataSource()
   await sql`
     update products set stock = counted.stock
@@ -285,9 +256,7 @@ async function writeBalances(stocks: Map<number, number>, tickets: number) {
     update banks set balance = balance + (
       select coalesce(sum(amount), 0) from financial_movements
       where destination_type = 'bank' and destination_id = banks.id)`.execute(db)
-  await db
-    .updateTable("ticket_settings")
-    .set({ current_number: tickets + 1 })
-    .where("ticket_type", "in", ["ORDER", "SALE"])
-    .execute()
+  for (const { id, current_number } of series) {
+    await db.updateTable("ticket_settings").set({ current_number }).where("id", "=", id).execute()
+  }
 }
