@@ -18,3 +18,6 @@ export const startOfDay = (day: DayText): Date =>
   new Date(Temporal.PlainDate.from(day).toZonedDateTime(BUSINESS_TZ).epochMilliseconds)
 
 export const firstOfMonth = (day: DayText): DayText => `${day.slice(0, 8)}01`
+
+export const daysBefore = (day: DayText, days: number): DayText =>
+  Temporal.PlainDate.from(day).subtract({ days }).toString()

@@ -1,7 +1,16 @@
 import type { PrintResult } from "../../common/printing/printers.ts"
 import type { CashierDaySummary } from "../../common/reports/cashier-summary.ts"
+import type { CreditsReportData, CreditsReportFilters } from "../../common/reports/credits-report.ts"
 import type { DailyClosureReport } from "../../common/reports/daily-closure.ts"
-import { message, request, takes } from "../lines.ts"
+import type { DashboardSnapshot } from "../../common/reports/dashboard-snapshot.ts"
+import type {
+  BriefSalesRow,
+  BriefSalesSummary,
+  SalesReport,
+  SalesReportParams,
+} from "../../common/reports/sales-report.ts"
+import type { TopProductRow } from "../../common/reports/top-products.ts"
+import { type ActionReply, message, request, takes } from "../lines.ts"
 
 export type ReportReply<Data> = { success: true; data: Data } | { success: false; message: string }
 
@@ -35,10 +44,20 @@ export const reportsMethods = {
 }
 
 export const reportsRawChannels = [
-  request("reports:sales", takes<(filters: unknown) => unknown>),
-  request("offline:get-sales-report", takes<(filters: unknown) => unknown>),
-  request("offline:get-dashboard", takes<(filters: unknown) => unknown>),
-  request("offline:get-top-products", takes<(filters: unknown) => unknown>),
+  request(
+    "reports:sales",
+    takes<
+      (
+        filters: SalesReportParams,
+      ) => ActionReply & { tickets: BriefSalesRow[]; summary: BriefSalesSummary | null }
+    >,
+  ),
+  request("offline:get-sales-report", takes<(filters: SalesReportParams) => SalesReport>),
+  request("offline:get-dashboard", takes<() => DashboardSnapshot>),
+  request("offline:get-top-products", takes<(limit?: number) => ReportReply<TopProductRow[]>>),
   request("offline:get-daily-closure", takes<(date?: string) => ReportReply<DailyClosureReport>>),
-  request("offline:get-credits-report", takes<(payload: unknown) => unknown>),
+  request(
+    "offline:get-credits-report",
+    takes<(filters?: CreditsReportFilters) => ReportReply<CreditsReportData>>,
+  ),
 ]

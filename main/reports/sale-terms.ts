@@ -1,5 +1,5 @@
 import { type RawBuilder, sql } from "kysely"
-import { BUSINESS_TZ } from "../../common/business-day.ts"
+import { BUSINESS_TZ, businessToday } from "../../common/business-day.ts"
 import type { Bounds } from "../service-access/rest/date-range.ts"
 
 // The words in which every report speaks. They call the ticket `sale`.
@@ -9,10 +9,7 @@ type Sql = RawBuilder<unknown>
 export const within = (moment: Sql, { dateStart, dateEnd }: Bounds) =>
   sql`(${moment} between ${dateStart} and ${dateEnd})`
 
-/**
- * What the shop's clock showed at a moment, whatever the zone of the connection.
- * @public
- */
+/** What the shop's clock showed at a moment, whatever the zone of the connection. */
 export const businessTimeOf = (moment: Sql) => sql`(${moment} at time zone ${sql.lit(BUSINESS_TZ)})`
 export const businessDayOf = (moment: Sql) => sql`${businessTimeOf(moment)}::date`
 
@@ -29,6 +26,8 @@ export const DIRECT_PROFIT = sql`(sale.profit + (consolidated.total - sale.total
 
 /** Of a `credit` and its `sale`. A void leaves the credit as it was, but nobody owes it any more. */
 export const STILL_OWED = sql`(credit.balance > 0 and ${LIVE_SALE})`
+/** What is due today is not late yet. */
+export const isOverdue = () => sql`(${STILL_OWED} and credit.due_date < ${businessToday()})`
 
 /** Of an `expense`. The fixed ones are no outlay of a day: they are what the profit has to cover. */
 export const VARIABLE_EXPENSE = sql`(not expense.is_archived and not expense.is_fixed)`

@@ -1,12 +1,14 @@
 import { errorText } from "../printing/printer-client.ts"
 import { registerReportPrintChannels } from "../printing/reports/report-print.channels.ts"
 import { registerClosureChannels } from "../reports/closure/closure.channels.ts"
+import { registerSalesReportChannels } from "../reports/sales-reports.channels.ts"
 import { handle } from "../service-access/bridge/channels.ts"
 import { parseDateParameter } from "../service-access/rest/date-range.ts"
 import { createPdfDailyClosureWindow } from "./windows/closure-export.ts"
 
 export function registerReportController() {
   registerClosureChannels()
+  registerSalesReportChannels()
   registerReportPrintChannels()
   handle("offline:download-daily-closure", {
     access: "canAccessDailyClosureReport",

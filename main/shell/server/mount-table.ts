@@ -12,6 +12,7 @@ import { costHistories } from "../../catalogue/products/cost-history.routes.ts"
 import { posData } from "../../catalogue/till-data/pos-data.routes.ts"
 import { appAlerts } from "../../integrations/app-alerts.routes.ts"
 import { dashboard } from "../../reports/dashboard.routes.ts"
+import { posReports } from "../../reports/pos-reports.routes.ts"
 import { reports } from "../../reports/reports.routes.ts"
 import { creditNotes, credits, payments, sales } from "../../sales/sales.routes.ts"
 import { health } from "../../service-access/rest/health.routes.ts"
@@ -55,6 +56,7 @@ export const MOUNT_TABLE: readonly Resource[] = [
   deliveries,
   cashRegister,
   dashboard,
+  posReports,
   reports,
   accounts,
   posData,
