@@ -1,4 +1,5 @@
 import type { AppMode } from "../../../common/machine/app-mode.ts"
+import { initAlertScheduler, stopAlertScheduler } from "../../integrations/alerts/alert-scheduler.ts"
 import { startOutboxFlusher, stopOutboxFlusher } from "../../service-access/bridge/outbox.ts"
 import {
   startCloudHealthPoller,
@@ -22,6 +23,7 @@ interface ModeService {
  * it goes on serving the other tills while this machine chooses its mode.
  */
 const MODE_SERVICES: ModeService[] = [
+  { modes: ["server"], start: initAlertScheduler, stop: stopAlertScheduler },
   { modes: ["server"], start: startFixedExpensesScheduler, stop: stopFixedExpensesScheduler },
   { modes: ["client"], start: startServerHealthPoller, stop: stopServerHealthPoller },
   { modes: ["cloud"], start: startCloudHealthPoller, stop: stopCloudHealthPoller },

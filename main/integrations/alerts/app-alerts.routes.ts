@@ -1,7 +1,7 @@
-import { invalidInput } from "../../common/business-error.ts"
-import { readCount, readId } from "../service-access/rest/request-values.ts"
-import { resource } from "../service-access/rest/resource.ts"
-import { syncDuePeriodsSafe } from "../treasury/expenses/period-sync.ts"
+import { invalidInput } from "../../../common/business-error.ts"
+import { readCount, readId } from "../../service-access/rest/request-values.ts"
+import { resource } from "../../service-access/rest/resource.ts"
+import { syncDuePeriodsSafe } from "../../treasury/expenses/period-sync.ts"
 import { countUnreadAlerts, listAlerts, markAlertRead, markAllAlertsRead } from "./app-alerts.ts"
 
 /** The reads first let fixed expenses come due, so that an alert does not wait for the scheduler's next round. */

@@ -1,10 +1,10 @@
 import { expect, test } from "vitest"
-import type { AppAlertList } from "../../common/app-alerts.ts"
-import { useTestDatabase } from "../../tests/support/database.ts"
-import { OWNER, refusalOf, startRestServer } from "../../tests/support/drivers/rest-server.ts"
-import { addUser } from "../../tests/support/fixtures/shop.ts"
-import { raiseAlerts } from "../database/shop/raise-alerts.ts"
-import { inTransaction } from "../database/transaction.ts"
+import type { AppAlertList } from "../../../common/app-alerts.ts"
+import { useTestDatabase } from "../../../tests/support/database.ts"
+import { OWNER, refusalOf, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
+import { addUser } from "../../../tests/support/fixtures/shop.ts"
+import { raiseAlerts } from "../../database/shop/raise-alerts.ts"
+import { inTransaction } from "../../database/transaction.ts"
 
 useTestDatabase()
 const call = await startRestServer()

@@ -1,9 +1,9 @@
 import { sql } from "kysely"
-import type { AppAlertList } from "../../common/app-alerts.ts"
-import { notFound } from "../../common/business-error.ts"
-import { getDataSource } from "../database/data-source.ts"
-import { withIsoMoments } from "../database/iso-moments.ts"
-import { getCurrentUser } from "../identity/acting-user.ts"
+import type { AppAlertList } from "../../../common/app-alerts.ts"
+import { notFound } from "../../../common/business-error.ts"
+import { getDataSource } from "../../database/data-source.ts"
+import { withIsoMoments } from "../../database/iso-moments.ts"
+import { getCurrentUser } from "../../identity/acting-user.ts"
 
 export async function countUnreadAlerts(): Promise<number> {
   const { count } = await getDataSource()

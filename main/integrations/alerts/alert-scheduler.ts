@@ -1,0 +1,81 @@
+import { BUSINESS_TZ } from "../../../common/business-day.ts"
+import { isRestoreInProgress } from "../../database/restore-flag.ts"
+import { evaluators, findAlertConfig, listEnabledAlertConfigs } from "./alert-configs.ts"
+
+const timers = new Map<string, NodeJS.Timeout>()
+/** Whoever comes back from a read after the stop must arm nothing. */
+let isRunning = false
+
+export function initAlertScheduler(): Promise<void> {
+  isRunning = true
+  return rearmAlerts()
+}
+
+export function stopAlertScheduler(): void {
+  isRunning = false
+  cancelAll()
+}
+
+/** Puts the timers of the stored configurations in the place of all that are pending. */
+export async function rearmAlerts(): Promise<void> {
+  if (!isRunning) return
+  const enabled = await listEnabledAlertConfigs()
+  cancelAll()
+  for (const { alert_type: type, check_time } of enabled) {
+    if (evaluators.has(type)) scheduleNext(type, check_time)
+    else console.warn(`[Alerts] Tipo "${type}" habilitado pero sin evaluador — se omite`)
+  }
+  console.log(`[Alerts] Scheduler iniciado (${enabled.length} config(s) activa(s))`)
+}
+
+export async function rescheduleAlertConfig(type: string): Promise<void> {
+  const config = await findAlertConfig(type)
+  // Only now: of two calls that overlap, each would otherwise leave a timer.
+  cancel(type)
+  if (config?.is_enabled) scheduleNext(type, config.check_time)
+  else console.log(`[Alerts] "${type}" deshabilitado o inexistente — no se agenda`)
+}
+
+/** Until the shop's clock next shows that time, which is never now. */
+export function computeNextDelayMs(checkTime: string, now = Date.now()): number {
+  const today = Temporal.Instant.fromEpochMilliseconds(now)
+    .toZonedDateTimeISO(BUSINESS_TZ)
+    .withPlainTime(checkTime)
+  return (today.epochMilliseconds > now ? today : today.add({ days: 1 })).epochMilliseconds - now
+}
+
+function scheduleNext(type: string, checkTime: string): void {
+  if (!isRunning) return
+  const delay = computeNextDelayMs(checkTime)
+  const fire = async () => {
+    timers.delete(type)
+    // The tables may be half there: today's check is left out, and tomorrow's needs no read.
+    if (isRestoreInProgress()) return scheduleNext(type, checkTime)
+    await runScheduledCheck(type)
+    if (isRunning) await rescheduleAlertConfig(type)
+  }
+  timers.set(type, setTimeout(fire, delay))
+  console.log(`[Alerts] "${type}" agendado en ${Math.round(delay / 1000)}s (check_time=${checkTime})`)
+}
+
+async function runScheduledCheck(type: string): Promise<void> {
+  try {
+    const config = await findAlertConfig(type)
+    if (!config?.is_enabled) return
+    const evaluate = evaluators.get(type)
+    if (!evaluate) return console.warn(`[Alerts] No hay evaluador registrado para tipo "${type}"`)
+    await evaluate(config.params, { persistRun: true })
+    console.log(`[Alerts] Check ejecutado para "${type}"`)
+  } catch (error) {
+    console.error(`[Alerts] Error ejecutando "${type}":`, error)
+  }
+}
+
+function cancel(type: string): void {
+  clearTimeout(timers.get(type))
+  timers.delete(type)
+}
+
+function cancelAll(): void {
+  for (const type of timers.keys()) cancel(type)
+}
