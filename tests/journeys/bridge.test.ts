@@ -20,27 +20,34 @@ afterAll(() => stop())
 
 test("a window asks, is told, answers a box and becomes a PDF", async () => {
   registerDialogController()
-  handle("backup:save-zip", {
+  let data: Uint8Array
+  handle("config:set-mode", {
     access: "public",
-    run: ([{ fileName, data }]) => {
+    run: ([bytes]) => {
+      data = bytes as Uint8Array
       if (!data.length) throw new Error("La copia está vacía")
-      return { fileName, data: data.toReversed() }
+      return { success: true }
     },
+  })
+  handle("backup:pick-zip", {
+    access: "public",
+    run: () => ({ success: true as const, fileName: "copia.zip", data: data.toReversed() }),
   })
   const till = createWindow({ url: `${PAGE_ORIGIN}/`, width: 800, height: 600, bridge: windowBridge })
   const page = await pageOf(till)
 
   expect(
     await page.evaluate(async () => {
-      const saved = await window.api!.backup.saveZip("copia.zip", new Uint8Array([1, 2, 255]))
-      const { fileName, data } = saved as { fileName: string; data: Uint8Array }
+      await window.api!.config.setMode(new Uint8Array([1, 2, 255]))
+      const { fileName, data } = (await window.api!.backup.pickZip()) as {
+        fileName: string
+        data: Uint8Array
+      }
       return [fileName, data instanceof Uint8Array, ...data]
     }),
   ).toEqual(["copia.zip", true, 255, 2, 1])
   expect(
-    await page.evaluate(() =>
-      window.api!.backup.saveZip("copia.zip", new Uint8Array()).catch((error) => error.message),
-    ),
+    await page.evaluate(() => window.api!.config.setMode(new Uint8Array()).catch((error) => error.message)),
   ).toBe("La copia está vacía")
 
   broadcast("sale-ticket:open-in-app", { saleId: 1 })

@@ -72,14 +72,20 @@ describe("requests", () => {
   })
 
   it("pass bytes both ways, also nested", async () => {
-    handle("backup:save-zip", {
+    let sent: unknown
+    handle("config:set-mode", {
       access: "public",
-      run: ([{ fileName, data }]) => ({ fileName, copies: [data.map((byte) => byte + 1)] }),
+      run: ([value]) => {
+        sent = value
+        return { success: true }
+      },
     })
-    expect(await openWindow().api.backup.saveZip("copia.zip", new Uint8Array([1, 250]))).toEqual({
-      fileName: "copia.zip",
-      copies: [new Uint8Array([2, 251])],
-    })
+    const picked = { success: true, fileName: "copia.zip", data: new Uint8Array([2, 251]) } as const
+    handle("backup:pick-zip", { access: "public", run: () => picked })
+    const { api } = openWindow()
+    await api.config.setMode({ copies: [new Uint8Array([1, 250])] })
+    expect(sent).toEqual({ copies: [new Uint8Array([1, 250])] })
+    expect(await api.backup.pickZip()).toEqual(picked)
   })
 
   it("answer in the order of completion", async () => {

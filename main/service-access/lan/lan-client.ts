@@ -62,7 +62,7 @@ export async function lanFetch(
   }
 }
 
-function envelopeOf(result: Exchange): ReplyEnvelope {
+export function envelopeOf(result: Exchange): ReplyEnvelope {
   if (result.outcome !== "reply") return { success: false, error: result.detail }
   const { status, body, envelope } = result
   if (isSuccessStatus(status)) return envelope ?? (body ? { success: false, error: body } : { success: true })

@@ -10,7 +10,9 @@ import { roles } from "../../access/staff/roles.routes.ts"
 import { categories, inventory, packagings } from "../../catalogue/products/catalogue.routes.ts"
 import { costHistories } from "../../catalogue/products/cost-history.routes.ts"
 import { posData } from "../../catalogue/till-data/pos-data.routes.ts"
-import { appAlerts } from "../../integrations/app-alerts.routes.ts"
+import { alertConfigs } from "../../integrations/alerts/alert-configs.routes.ts"
+import { appAlerts } from "../../integrations/alerts/app-alerts.routes.ts"
+import { backups } from "../../integrations/backup/backup.routes.ts"
 import { dashboard } from "../../reports/dashboard.routes.ts"
 import { posReports } from "../../reports/pos-reports.routes.ts"
 import { reports } from "../../reports/reports.routes.ts"
@@ -62,6 +64,8 @@ export const MOUNT_TABLE: readonly Resource[] = [
   posData,
   financialMovements,
   treasury,
+  backups,
+  alertConfigs,
   appAlerts,
   cashSources,
   ticketSettings,

@@ -39,7 +39,8 @@ export async function startRestServer(resources: readonly Resource[] = MOUNT_TAB
         ...(body !== undefined && { "content-type": "application/json" }),
         ...headers,
       },
-      body: body === undefined || typeof body === "string" ? body : JSON.stringify(body),
+      body:
+        typeof body === "string" || body instanceof Uint8Array ? (body as BodyInit) : JSON.stringify(body),
     })
     const text = await response.text()
     // Replies differ by route; a test states the shape it expects.

@@ -1,0 +1,278 @@
+import { readdirSync, readFileSync } from "node:fs"
+import { sql } from "kysely"
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest"
+import { fillShop } from "../../../bench/shop/fill-shop.ts"
+import { fingerprintShop, unzip, zip } from "../../../tests/support/archives.ts"
+import { auditBooks } from "../../../tests/support/books.ts"
+import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
+import { untilBlocked, useTestDatabase } from "../../../tests/support/database.ts"
+import { ask } from "../../../tests/support/drivers/bridge.ts"
+import { OWNER, refusalOf, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
+import { sell } from "../../../tests/support/fixtures/sales.ts"
+import {
+  addBank,
+  addCustomer,
+  addProduct,
+  addUser,
+  cart,
+  item,
+} from "../../../tests/support/fixtures/shop.ts"
+import { registerCustomerController } from "../../access/customers/customers.channels.ts"
+import { getDataSource } from "../../database/data-source.ts"
+import { isRestoreInProgress, MAINTENANCE_TEXT } from "../../database/restore-flag.ts"
+import {
+  type CurrentUser,
+  hasCurrentUser,
+  runWithHttpUser,
+  setCurrentUser,
+} from "../../identity/acting-user.ts"
+import { generateToken, isTokenValid } from "../../identity/tokens.ts"
+import { registerTicketChangeChannels } from "../../sales/channels/ticket-changes.channels.ts"
+import { setAppMode } from "../../service-access/machine/machine-settings.ts"
+import type { BackupManifest } from "./archive-format.ts"
+import { onRestored } from "./backup.routes.ts"
+import { generateBackup, listBackups } from "./backups.ts"
+import { archivePath, getBackupsDir } from "./backups-folder.ts"
+
+useTestDatabase()
+useFreshDataFolder()
+const call = await startRestServer()
+const db = getDataSource
+const signOut = vi.fn(hasCurrentUser)
+onRestored(signOut)
+registerTicketChangeChannels()
+registerCustomerController()
+
+let ana: CurrentUser
+let rice: number
+
+beforeAll(async () => {
+  await fillShop({ products: 30, customers: 5, tickets: 40, today: 10 })
+  ana = await addUser()
+  // A presentation that is older than its base, under a name that is hard to carry.
+  const pound = await addProduct({ name: '\uFEFFLibra "ñ" \\ 🍚\n', cost: 9999999999999.99, stock: 0.0001 })
+  rice = await addProduct({ stock: 100_000 })
+  await db().updateTable("products").set({ parent_id: rice }).where("id", "=", pound).execute()
+})
+beforeEach(() => setAppMode("server"))
+afterEach(() => {
+  expect(isRestoreInProgress()).toBe(false)
+})
+
+const backUp = async () => readFileSync((await generateBackup(ana)).filePath)
+const upload = (route: "restore" | "restore/preview", body: Uint8Array) =>
+  call(`POST /backup/${route}`, { as: OWNER, body, headers: { "content-type": "application/zip" } })
+const rowsOf = (entries: Record<string, string>, table: string) => JSON.parse(entries[`data/${table}.json`]!)
+
+type Entries = Record<string, string>
+const withManifest = (entries: Entries, change: (manifest: BackupManifest) => object) => ({
+  ...entries,
+  "manifest.json": JSON.stringify(change(JSON.parse(entries["manifest.json"]!))),
+})
+const withRows = (entries: Entries, table: string, change: (row: object) => unknown) => ({
+  ...entries,
+  [`data/${table}.json`]: JSON.stringify(rowsOf(entries, table).map(change)),
+})
+
+test("a stored backup comes back to the last row, ends every session, and its snapshot undoes it", async () => {
+  const before = await fingerprintShop()
+  const { name } = await generateBackup(ana)
+  const { id } = (await listBackups())[0]!
+  setCurrentUser(ana)
+  const sale = await sell([item(rice)])
+  const after = await fingerprintShop()
+  const oldToken = await generateToken(OWNER)
+
+  const preview = (await call(`POST /backup/${id}/restore/preview`, { as: OWNER })).reply.payload
+  expect(preview).toMatchObject({ source: { type: "log", id, name }, manifest: { name }, warnings: [] })
+  const tickets = { table: "sale_invoices", entity: "SaleInvoice", status: "will_restore" }
+  expect(preview.plan).toContainEqual({ ...tickets, rowsInBackup: sale.id - 1, rowsCurrent: sale.id })
+
+  const { snapshot, summary, requireReauth } = (await call(`POST /backup/${id}/restore`, { as: OWNER })).reply
+    .payload
+  expect(await fingerprintShop()).toEqual(before)
+  expect(summary.perTable).toContainEqual({ table: "sale_invoices", inserted: sale.id - 1 })
+  expect(summary.totalRows).toBe(
+    Object.values(before).reduce((total, sum) => total + Number.parseInt(sum, 10), 0),
+  )
+  expect([requireReauth, await isTokenValid(oldToken), hasCurrentUser()]).toEqual([true, false, false])
+  await expect.poll(() => signOut.mock.results).toEqual([{ type: "return", value: false }])
+  expect(await runWithHttpUser(ana, () => sell([item(rice)]))).toEqual(sale)
+
+  const [logged] = await listBackups()
+  expect([logged!.name, snapshot]).toEqual([snapshot, expect.stringMatching(/^pre-restore-/)])
+  await call(`POST /backup/${logged!.id}/restore`, { as: OWNER })
+  expect(await fingerprintShop()).toEqual(after)
+})
+
+test("backups taken while several tills sell restore with clean books", async () => {
+  const cashiers = [await addUser(), await addUser(), await addUser()]
+  let isOpen = true
+  const tills = cashiers.map((cashier) =>
+    runWithHttpUser(cashier, async () => {
+      while (isOpen) await sell([item(rice, 2)])
+    }),
+  )
+  const archives = [await backUp(), await backUp()]
+  isOpen = false
+  await Promise.all(tills)
+
+  for (const archive of archives) {
+    expect((await upload("restore", archive)).reply.payload.source).toEqual({ type: "upload" })
+    expect(await auditBooks()).toEqual({})
+  }
+})
+
+test("an archive of another version of the schema is taken as far as it fits", async () => {
+  await addCustomer({ points: 5, email: "marta@correo.example" })
+  await db().insertInto("delivery_companies").values({ name: "Rápido", created_by: "Ana" }).execute()
+  const older = withRows(await unzip(await backUp()), "customers", (row) => ({
+    ...row,
+    ...{ points: undefined, email: undefined, balance: "12.50", 'x"); drop table users; --': 1 },
+  }))
+  const unknown = { name: "users; drop table users", entity: "Later", count: 3 }
+  const archive = await zip(
+    withManifest(older, (manifest) => ({
+      ...manifest,
+      tables: [
+        unknown,
+        ...manifest.tables.filter(({ name }) => !["delivery_companies", "alert_configs"].includes(name)),
+      ],
+    })),
+  )
+
+  const { plan, warnings } = (await upload("restore/preview", archive)).reply.payload
+  expect([plan[0], plan.at(-1)]).toEqual([
+    { table: unknown.name, entity: "Later", rowsInBackup: 3, rowsCurrent: 0, status: "extra_in_backup" },
+    {
+      table: "delivery_companies",
+      entity: "DeliveryCompany",
+      rowsInBackup: 0,
+      rowsCurrent: 1,
+      status: "missing_in_backup",
+    },
+  ])
+  expect(warnings).toEqual([
+    `Tabla "${unknown.name}" existe en el respaldo pero no en el esquema actual. Se omitirá.`,
+    'Tabla "alert_configs" no existe en el respaldo. Se VACIARÁ al restaurar (1 filas actuales).',
+    'Tabla "delivery_companies" no existe en el respaldo. Se VACIARÁ al restaurar (1 filas actuales).',
+  ])
+
+  expect((await upload("restore", archive)).reply.payload.warnings).toEqual(warnings)
+  const customers = await db()
+    .selectFrom("customers")
+    .select(["points", "email", "balance"])
+    .distinct()
+    .execute()
+  expect(customers).toEqual([{ points: 0, email: null, balance: 12.5 }])
+  expect(await db().selectFrom("delivery_companies").select("id").execute()).toEqual([])
+  // Seeded again, as the first row of its table.
+  expect(await db().selectFrom("alert_configs").select("id").execute()).toEqual([{ id: 1 }])
+})
+
+const DAMAGED = "500 El respaldo está incompleto o dañado: sale_payments"
+const PAYMENTS = "data/sale_payments.json"
+
+async function withChangedDigit(entries: Entries) {
+  const bytes = await zip(entries)
+  const key = '"amount_paid": '
+  const place = bytes.indexOf(key) + key.length
+  return bytes.fill(bytes[place] === 0x31 ? "2" : "1", place, place + 1)
+}
+
+test.each<[string, (entries: Entries) => Promise<Buffer>, string | RegExp]>([
+  ["an absent entry", (entries) => zip({ ...entries, [PAYMENTS]: undefined }), DAMAGED],
+  [
+    "a row too few",
+    (entries) => zip({ ...entries, [PAYMENTS]: JSON.stringify(rowsOf(entries, "sale_payments").slice(1)) }),
+    DAMAGED,
+  ],
+  ["a changed digit", withChangedDigit, DAMAGED],
+  [
+    "a list that breaks off",
+    (entries) => zip({ ...entries, [PAYMENTS]: entries[PAYMENTS]!.slice(0, -1) }),
+    DAMAGED,
+  ],
+  ["numbers for rows", (entries) => zip(withRows(entries, "sale_payments", () => 7)), DAMAGED],
+  [
+    "a null where a default would do",
+    (entries) => zip(withRows(entries, "customers", (row) => ({ ...row, points: null }))),
+    /^500 .*points/,
+  ],
+  [
+    "words for an amount",
+    (entries) => zip(withRows(entries, "sale_payments", (row) => ({ ...row, amount_due: "mucho" }))),
+    /^500 .*mucho/,
+  ],
+])("an archive with %s changes nothing, and its snapshot stays", async (_name, spoil, refusal) => {
+  const archive = await spoil(await unzip(await backUp()))
+  await addBank()
+  const [before, logged, token] = [await fingerprintShop(), await listBackups(), await generateToken(OWNER)]
+
+  expect(refusalOf(await upload("restore", archive))).toMatch(refusal)
+  expect(await fingerprintShop()).toEqual(before)
+  expect(await listBackups()).toHaveLength(logged.length + 1)
+  expect(await isTokenValid(token)).toBe(true)
+  expect(readdirSync(getBackupsDir()).filter((file) => !file.endsWith(".zip"))).toEqual([])
+})
+
+test.each([
+  [undefined, "El archivo no contiene manifest.json — no es un respaldo válido"],
+  ["{", "manifest.json está corrupto o no es JSON válido"],
+  ['{"version":1}', "manifest.json está corrupto o no es JSON válido"],
+  ['{"version":"1","tables":[]}', "Versión de respaldo no soportada: 1"],
+])("an archive with the manifest %s is refused before anything is written", async (manifest, text) => {
+  const archive = await zip({ "manifest.json": manifest, "data/users.json": "[]" })
+  expect(refusalOf(await upload("restore/preview", archive))).toBe(`400 ${text}`)
+  expect(refusalOf(await upload("restore", archive))).toBe(`500 ${text}`)
+  expect(readdirSync(getBackupsDir())).toEqual([])
+})
+
+test("what names no archive is refused, and so is any machine but the server", async () => {
+  const NO_FILE = "400 No se recibió ningún archivo .zip en el cuerpo de la solicitud"
+  expect(refusalOf(await upload("restore", new Uint8Array()))).toBe(NO_FILE)
+  expect(refusalOf(await call("POST /backup/restore", { as: OWNER, body: {} }))).toBe(NO_FILE)
+  expect((await upload("restore/preview", Buffer.from("una foto"))).status).toBe(400)
+  expect(refusalOf(await call("POST /backup/x/restore", { as: OWNER }))).toBe("400 ID inválido")
+  expect(refusalOf(await call("POST /backup/999/restore", { as: OWNER }))).toBe(
+    "400 Archivo de respaldo no encontrado en el servidor",
+  )
+  expect(refusalOf(await call("POST /backup/1/restore", { as: { user_id: 9, type: "manager" } }))).toBe(
+    "403 Sin permisos",
+  )
+  setAppMode("client")
+  expect(refusalOf(await call("POST /backup/1/restore", { as: OWNER }))).toBe(
+    "403 La restauración solo está permitida desde la PC servidor",
+  )
+})
+
+test("a sale under way ends up in the snapshot, and later ones are turned away on both roads", async () => {
+  const archive = await backUp()
+  setCurrentUser(ana)
+  const [selling, restoring] = await db()
+    .transaction()
+    .execute(async (tx) => {
+      await sql`select from ticket_settings for update`.execute(tx)
+      const selling = ask("order:create", cart([item(rice)]))
+      await untilBlocked(1)
+      const restoring = upload("restore", archive)
+      await expect.poll(isRestoreInProgress).toBe(true)
+
+      expect(await ask("order:create", cart([item(rice)]))).toMatchObject({
+        success: false,
+        message: MAINTENANCE_TEXT,
+      })
+      await expect(ask("offline:create-customer", { name: "Tardío" })).rejects.toThrow(MAINTENANCE_TEXT)
+      expect(refusalOf(await call("POST /backup", { as: OWNER }))).toBe(`503 ${MAINTENANCE_TEXT}`)
+      expect(refusalOf(await call("POST /backup/1/restore", { as: OWNER }))).toBe(
+        "409 Ya hay una restauración en curso. Espera a que termine antes de intentar otra.",
+      )
+      return [selling, restoring] as const
+    })
+
+  const { ticket_number } = await selling
+  const { snapshot } = (await restoring).reply.payload
+  expect(rowsOf(await unzip(readFileSync(archivePath(snapshot))), "sale_invoices")).toContainEqual(
+    expect.objectContaining({ ticket_number }),
+  )
+})
