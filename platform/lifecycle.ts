@@ -46,5 +46,10 @@ export function relaunch(): Promise<never> {
   return end(() => [stopBrowser()], 0, startAgain)
 }
 
+/** Time for an answer to reach the window that asked. */
+const RELAUNCH_DELAY_MS = 200
+
+export const scheduleRelaunch = (): void => void setTimeout(relaunch, RELAUNCH_DELAY_MS)
+
 /** Without what the settings files added since: the new copy reads them itself, as they are by then. */
 const environmentAtStart = { ...process.env }

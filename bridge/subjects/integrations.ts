@@ -1,23 +1,27 @@
+import type { PickZipReply, SaveZipReply } from "../../common/integrations/backups.ts"
+import type { SqliteImportReply } from "../../common/integrations/legacy-import.ts"
 import type { WhatsappState, WhatsappTicket } from "../../common/whatsapp.ts"
 import { event, request, takes } from "../lines.ts"
 
 export const integrationsMethods = {
   import: {
-    pickSqliteFile: request("import:pick-sqlite-file", takes<() => unknown>),
+    pickSqliteFile: request(
+      "import:pick-sqlite-file",
+      takes<() => { canceled: boolean; path: string | null }>,
+    ),
     fromSqlite: request(
       "import:from-sqlite",
-      takes<(file: { sqlitePath: string }) => unknown>,
+      takes<(file: { sqlitePath: string }) => SqliteImportReply>,
       (sqlitePath: string) => [{ sqlitePath }],
     ),
   },
 
   backup: {
-    saveZip: request(
-      "backup:save-zip",
-      takes<(file: { fileName: string; data: Uint8Array }) => unknown>,
-      (fileName: string, data: Uint8Array) => [{ fileName, data }],
-    ),
-    pickZip: request("backup:pick-zip", takes<() => unknown>),
+    /** Saves a stored archive where the user chooses; without an id the server first makes a new one. */
+    saveZip: request("backup:save-zip", takes<(backup: { id?: number }) => SaveZipReply>, (id?: number) => [
+      { id },
+    ]),
+    pickZip: request("backup:pick-zip", takes<() => PickZipReply>),
   },
 
   aiChat: {

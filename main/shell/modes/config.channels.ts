@@ -1,6 +1,6 @@
 import type { RuntimeModeInfo } from "../../../common/machine/app-mode.ts"
 import type { DiscoveredServer, LanIpInfo } from "../../../common/machine/connection.ts"
-import { relaunch } from "../../../platform/lifecycle.ts"
+import { scheduleRelaunch } from "../../../platform/lifecycle.ts"
 import { handle } from "../../service-access/bridge/channels.ts"
 import { getCloudHealth, getServerHealth } from "../../service-access/lan/health-pollers.ts"
 import { discoverMdnsServers } from "../../service-access/lan/mdns.ts"
@@ -21,9 +21,6 @@ import { getConnectedClientsCount } from "../../service-access/rest/client-track
 import { isHttpServerRunning } from "../server/http-server.ts"
 import { testConnection } from "./connection-test.ts"
 import { applyClientMode, applyCloudMode, applyServerMode, backToModeSelect } from "./mode-switches.ts"
-
-/** Time for the answer to reach the window that asked. */
-const RELAUNCH_DELAY_MS = 200
 
 const done = { success: true }
 const invalidUrl = { success: false, message: "URL inválida." }
@@ -59,7 +56,7 @@ export function registerConfigController(): void {
   handle("config:relaunch", {
     access,
     run: () => {
-      setTimeout(relaunch, RELAUNCH_DELAY_MS)
+      scheduleRelaunch()
       return done
     },
   })
@@ -73,7 +70,7 @@ export function registerConfigController(): void {
 }
 
 /** None while this server does not listen: passwords and tokens would go to whichever program holds its port. */
-const getWindowsApiUrl = () => (isRemoteMode() || isHttpServerRunning() ? getEffectiveApiUrl() : null)
+export const getWindowsApiUrl = () => (isRemoteMode() || isHttpServerRunning() ? getEffectiveApiUrl() : null)
 
 function describeLanAddress(): LanIpInfo {
   const ip = getLanIp()

@@ -1,0 +1,177 @@
+import { randomUUID } from "node:crypto"
+import { writeFileSync } from "node:fs"
+import { join } from "node:path"
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest"
+import { scheduleRelaunch } from "../../../platform/lifecycle.ts"
+import { getDataFolder } from "../../../platform/storage/data-folder.ts"
+import { fingerprintShop } from "../../../tests/support/archives.ts"
+import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
+import { useTestDatabase } from "../../../tests/support/database.ts"
+import { ask } from "../../../tests/support/drivers/bridge.ts"
+import { OWNER, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
+import {
+  type LegacyTables,
+  legacyShop,
+  writeLegacyFile,
+} from "../../../tests/support/fixtures/legacy-shop.ts"
+import { sell, viewOf } from "../../../tests/support/fixtures/sales.ts"
+import { addProduct, addUser, item } from "../../../tests/support/fixtures/shop.ts"
+import { getDataSource } from "../../database/data-source.ts"
+import { applySeeds } from "../../database/essential-seeds.ts"
+import { isRestoreInProgress } from "../../database/restore-flag.ts"
+import type { Database } from "../../database/tables.ts"
+import { clearCurrentUser, hasCurrentUser, setCurrentUser } from "../../identity/acting-user.ts"
+import { generateToken, isTokenValid } from "../../identity/tokens.ts"
+import { getAppMode, setAppMode } from "../../service-access/machine/machine-settings.ts"
+import { listBackups } from "../backup/backups.ts"
+import { registerImportDataController } from "./legacy-import.channels.ts"
+
+vi.mock("../../../platform/lifecycle.ts")
+
+useTestDatabase()
+useFreshDataFolder()
+const call = await startRestServer()
+registerImportDataController()
+
+beforeEach(async () => {
+  vi.clearAllMocks()
+  setCurrentUser(await addUser())
+})
+
+const newPath = () => join(getDataFolder(), `${randomUUID()}.db`)
+const importPath = (sqlitePath: unknown) => ask("import:from-sqlite", { sqlitePath: sqlitePath as string })
+const importShop = (changes: LegacyTables = {}) =>
+  importPath(writeLegacyFile(newPath(), { ...legacyShop(), ...changes }))
+const rowsOf = (table: keyof Database) =>
+  getDataSource().selectFrom(table).selectAll().orderBy("id").execute()
+
+test("an older shop arrives under its own ids, and goes on selling as a server", async () => {
+  await sell([item(await addProduct())])
+  const oldToken = await generateToken(OWNER)
+  const totalMigrated = Object.values(legacyShop()).flat().length
+  expect(await importShop()).toEqual({ success: true, summary: { totalMigrated, integrityIssues: [] } })
+
+  const created_at = new Date("2023-05-01T15:00:00Z")
+  expect(await rowsOf("users")).toMatchObject([{ id: 4, password: "hash", balance: 0 }])
+  expect(await rowsOf("companies")).toMatchObject([{ balance: 0, phone_number: "3001234567" }])
+  expect(await rowsOf("employees")).toMatchObject([
+    { login_enabled: true, role_id: null, can_view_cash: false },
+  ])
+  expect(await rowsOf("products")).toMatchObject([
+    { parent_id: 8, stock: 10.5 },
+    { cost: 600 },
+    { product_type: "SIMPLE" },
+  ])
+  expect(await rowsOf("sale_invoices")).toMatchObject([
+    { created_at, sold_at: created_at },
+    { sold_at: null },
+  ])
+  expect(await rowsOf("sale_payments")).toMatchObject(
+    Array(2).fill({ uuid: null, offline_created_at: null, amount_paid: 500 }),
+  )
+  expect(await rowsOf("sale_credits")).toMatchObject([{ due_date: "2023-06-01" }])
+  expect(await rowsOf("cash_register")).toMatchObject([{ id: 5 }])
+  expect([getAppMode(), await isTokenValid(oldToken), hasCurrentUser()]).toEqual(["server", false, false])
+  expect(scheduleRelaunch).toHaveBeenCalledOnce()
+
+  await applySeeds()
+  setCurrentUser(await addUser())
+  expect(await sell([item(8)])).toMatchObject({ id: 22, number: "V-8" })
+  expect(await viewOf(20)).toMatchObject({ saleNumber: "V-7" })
+})
+
+test("a machine without an owner imports for anybody; tables that the file lacks are empty, and a register is made", async () => {
+  await getDataSource().updateTable("users").set({ type: "manager" }).execute()
+  clearCurrentUser()
+  // More than one batch, each the presentation of a later one.
+  const products = Array.from({ length: 1100 }, (_, index) => ({
+    ...{ id: index + 1, name: `Producto ${index}`, created_by: "Rosa" },
+    parent_id: index < 1099 ? 1100 : null,
+  }))
+  const reply = await importPath(
+    writeLegacyFile(newPath(), { users: legacyShop().users!, products, banks: [] }),
+  )
+  expect(reply).toMatchObject({ success: true, summary: { totalMigrated: 1101 } })
+  expect(await rowsOf("cash_register")).toMatchObject([{ user_id: 4, balance: 0 }])
+  expect(await listBackups()).toEqual([])
+})
+
+test("rows that fail are counted, the others are written, and the snapshot brings the old shop back", async () => {
+  setAppMode("server")
+  await applySeeds()
+  await sell([item(await addProduct())])
+  const before = await fingerprintShop()
+  const log = vi.spyOn(console, "log")
+  onTestFinished(() => log.mockRestore())
+  const { products, expenses } = legacyShop()
+
+  const reply = await importShop({
+    products: products!.map((product) => ({ ...product, bar_code: product.id === 3 ? "" : "770" })),
+    expenses: [{ ...expenses![0], created_at: "ayer" }],
+  })
+  expect(reply).toMatchObject({
+    error: 'Falló la migración en la tabla "products" (1 registros con error de 3 encontrados).',
+    details: { length: 22, 9: { table: "products", found: 3, migrated: 2, failed: 1 } },
+  })
+  expect(log).toHaveBeenCalledWith("[import]   ERROR expenses id=1: Fecha no válida: ayer")
+  expect(await rowsOf("correction_sources")).toHaveLength(1)
+  expect([vi.mocked(scheduleRelaunch).mock.calls, hasCurrentUser()]).toEqual([[], true])
+
+  const [snapshot] = await listBackups()
+  await call(`POST /backup/${snapshot!.id}/restore`, { as: OWNER })
+  expect(await fingerprintShop()).toEqual(before)
+})
+
+test("two rows with one id show in the count, and a table that cannot be read stops the run", async () => {
+  const [marta] = legacyShop().customers!
+  expect(await importShop({ customers: [marta!, { ...marta, name: "Marta Gil" }] })).toMatchObject({
+    error: "Discrepancias de integridad detectadas: customers: SQLite=2 pero PostgreSQL=1",
+  })
+  expect(await rowsOf("customers")).toMatchObject([{ name: "Marta Gil" }])
+  expect(await importShop({ banks: [{ name: "Sin id" }] })).toMatchObject({
+    error: 'Falló la migración en la tabla "banks" (1 registros con error de 0 encontrados).',
+    details: { length: 5 },
+  })
+  expect(getAppMode()).toBeNull()
+})
+
+test("what is no shop, or is not asked for by an owner, touches nothing", async () => {
+  const file = (content: string) => {
+    const path = newPath()
+    writeFileSync(path, content)
+    return path
+  }
+  const cashier = await addUser("manager")
+  const before = await fingerprintShop()
+  const otherDatabase = writeLegacyFile(newPath(), { songs: [{ id: 1 }] })
+  for (const path of ["", 7, undefined, file(""), file("JFIF".repeat(999)), otherDatabase, getDataFolder()]) {
+    expect(await importPath(path)).toEqual({ success: false, error: "Ruta del archivo SQLite no válida." })
+  }
+  expect(await importPath("/no/existe.db")).toMatchObject({
+    error: "El archivo no existe en la ruta indicada: /no/existe.db",
+  })
+
+  setAppMode("client")
+  setCurrentUser(cashier)
+  expect(await importShop()).toEqual({ success: false, error: "Sin permisos" })
+  clearCurrentUser()
+  expect(await importShop()).toEqual({ success: false, error: "No autorizado" })
+  expect(await fingerprintShop()).toEqual(before)
+})
+
+test("a till without a database says so, and a second import is refused while one runs", async () => {
+  const address = process.env.DATABASE_URL
+  vi.stubEnv("DATABASE_URL", "")
+  expect(await importShop()).toMatchObject({
+    error: "No se pudo conectar con PostgreSQL.",
+    details: expect.stringContaining("DATABASE_URL"),
+  })
+  vi.stubEnv("DATABASE_URL", address)
+
+  const replies = await Promise.all([importShop(), importShop()])
+  expect(replies.map((reply) => reply.success || reply.error).sort()).toEqual([
+    "Ya hay una restauración en curso. Espera a que termine antes de intentar otra.",
+    true,
+  ])
+  expect(isRestoreInProgress()).toBe(false)
+})
