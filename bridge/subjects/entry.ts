@@ -1,4 +1,9 @@
 import type { AuthInitResult, FirstOwner, LocalSignInReply } from "../../common/access/entry.ts"
+import type {
+  CloudMigrationInput,
+  CloudMigrationResult,
+  CloudMigrationState,
+} from "../../common/integrations/cloud-move.ts"
 import type { AppMode } from "../../common/machine/app-mode.ts"
 import type { BootEvent, CredentialsPayload } from "../../common/machine/boot.ts"
 import type { ConnectionTestResult, DiscoveredServer, LanIpInfo } from "../../common/machine/connection.ts"
@@ -35,8 +40,11 @@ export const entryMethods = {
     applyServerMode: request("config:apply-server-mode", takes<() => ActionReply>),
     applyCloudMode: request("config:apply-cloud-mode", takes<() => ActionReply>),
     backToModeSelect: request("config:back-to-mode-select", takes<() => ActionReply>),
-    migrateToCloud: request("config:migrate-to-cloud", takes<(data: unknown) => unknown>),
-    getCloudMigrationState: request("config:get-cloud-migration-state", takes<() => unknown>),
+    migrateToCloud: request(
+      "config:migrate-to-cloud",
+      takes<(data: CloudMigrationInput) => CloudMigrationResult>,
+    ),
+    getCloudMigrationState: request("config:get-cloud-migration-state", takes<() => CloudMigrationState>),
   },
 
   boot: {

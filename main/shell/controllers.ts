@@ -7,6 +7,9 @@ import {
   registerPackagingController,
 } from "../catalogue/products/catalogue.channels.ts"
 import { registerPOSDataController } from "../catalogue/till-data/pos-data.channels.ts"
+import { registerBackupController } from "../integrations/backup/backup.channels.ts"
+import { registerCloudMigrationController } from "../integrations/cloud-move/cloud-move.channels.ts"
+import { registerImportDataController } from "../integrations/legacy-import/legacy-import.channels.ts"
 import { registerPrinterController } from "../printing/printer.channels.ts"
 import { registerAccountController } from "../treasury/banks/bank-accounts.channels.ts"
 import { registerExpensesController } from "../treasury/expenses/expenses.channels.ts"
@@ -15,11 +18,18 @@ import { registerDeepLinkController } from "./deep-links.ts"
 import { registerDialogController } from "./dialog.channels.ts"
 import { registerThemeController, registerUserPrefsController } from "./machine-settings.channels.ts"
 import { registerAuthenticationController } from "./modes/auth.channels.ts"
-import { registerConfigController, registerRuntimeModeIpc } from "./modes/config.channels.ts"
+import {
+  getWindowsApiUrl,
+  registerConfigController,
+  registerRuntimeModeIpc,
+} from "./modes/config.channels.ts"
+import { signOut } from "./modes/entry-flow.ts"
 import { entryShell } from "./modes/entry-shell.ts"
+import { enterCloudSession } from "./modes/mode-switches.ts"
 import { registerSystemNotificationController } from "./notifications.channels.ts"
 import { registerReportController } from "./reports.channels.ts"
 import { registerSaleController } from "./sales.channels.ts"
+import { stopHttpServer } from "./server/http-server.ts"
 import { registerComandasWindowController } from "./windows/comandas.channels.ts"
 import { registerDetachedWindowControllers } from "./windows/detached-windows.channels.ts"
 import { registerPurchaseWindowChannels } from "./windows/purchase-windows.channels.ts"
@@ -45,6 +55,9 @@ export function registerAllControllers(): void {
   registerCompanyController()
   registerReportController()
   registerConfigController()
+  registerCloudMigrationController({ stopHttpServer, enterCloudSession })
+  registerImportDataController()
+  registerBackupController({ getApiUrl: getWindowsApiUrl, signOut: () => signOut(entryShell) })
   registerPrinterController()
   registerRuntimeModeIpc()
   registerThemeController()

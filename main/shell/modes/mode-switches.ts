@@ -2,10 +2,15 @@ import type { ActionReply } from "../../../bridge/lines.ts"
 import type { AppMode } from "../../../common/machine/app-mode.ts"
 import { countOwners } from "../../access/sign-in/first-owner.ts"
 import { clearCurrentUser } from "../../identity/acting-user.ts"
-import { removeToken } from "../../identity/stored-session.ts"
+import { removeToken, setToken } from "../../identity/stored-session.ts"
 import { clearAppMode, setAppMode, setServerUrl } from "../../service-access/machine/machine-settings.ts"
 import { startHttpServer, stopHttpServer } from "../server/http-server.ts"
-import { createCloudAuthWindow, createLoginWindow, createSetupWindow } from "../windows/main-windows.ts"
+import {
+  createCloudAuthWindow,
+  createDashboardWindow,
+  createLoginWindow,
+  createSetupWindow,
+} from "../windows/main-windows.ts"
 import { closeAllWindows, replaceWindows, runAuthWindowTransition } from "../windows/window-swap.ts"
 import { runServicesOf } from "./mode-services.ts"
 import { bootServer } from "./server-boot.ts"
@@ -40,6 +45,15 @@ export const applyCloudMode = () =>
   runAuthWindowTransition(async () => {
     await leaveMode()
     return enterMode("cloud", createCloudAuthWindow)
+  })
+
+/** The old windows go first: they would send the new token to the old server, whose refusal signs out. */
+export const enterCloudSession = (token: string) =>
+  runAuthWindowTransition(async () => {
+    await closeAllWindows()
+    await leaveMode()
+    setToken(token)
+    return enterMode("cloud", createDashboardWindow)
   })
 
 export const backToModeSelect = () =>

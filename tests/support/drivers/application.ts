@@ -192,10 +192,10 @@ export class Application {
   }
 
   /** Has it start a new copy of itself, which is no child of this process: that one ends with its browser. */
-  async relaunch(): Promise<void> {
+  async relaunch(cause = (): Promise<unknown> => this.ask("config:relaunch")): Promise<void> {
     this.#door.forget()
     const gone = once(this.#process!, "exit")
-    await this.ask("config:relaunch")
+    await cause()
     await gone
     this.#process = undefined
     await this.#enter()

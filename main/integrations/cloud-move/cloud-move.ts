@@ -1,0 +1,119 @@
+import { stat } from "node:fs/promises"
+import { z } from "zod"
+import type { CloudMigrationInput, CloudMigrationResult } from "../../../common/integrations/cloud-move.ts"
+import { holdEverything } from "../../database/restore-flag.ts"
+import { requireRight } from "../../identity/rights.ts"
+import { getAppMode } from "../../service-access/machine/machine-settings.ts"
+import { buildBackupName } from "../backup/archive-format.ts"
+import { writeArchive } from "../backup/archive-writer.ts"
+import { withDraft } from "../backup/backups-folder.ts"
+import {
+  checkEmailAvailable,
+  describeCloudError,
+  isRefusal,
+  loginCloudAccount,
+  registerCloudAccount,
+  uploadBackup,
+} from "./cloud-account.ts"
+import {
+  getCloudMigrationState,
+  isUploadPending,
+  setCloudMigrationDone,
+  setUploadPending,
+} from "./move-state.ts"
+
+/** What the move needs of the desktop shell. */
+export interface CloudMoveShell {
+  stopHttpServer(): Promise<void>
+  /** Makes this machine a till of the cloud service, signed in with the token. */
+  enterCloudSession(token: string): Promise<unknown>
+}
+
+const MAX_CLOUD_ZIP_BYTES = 50 * 2 ** 20
+
+const filled = z.string().trim().min(1)
+const inputSchema = z.object({
+  name: filled,
+  lastname: filled,
+  email: filled,
+  password: z.string().regex(/\S/),
+  company_name: filled,
+})
+
+class UploadFailed extends Error {}
+
+function failAuthentication(cause: unknown): never {
+  throw new Error(describeCloudError(cause, "No se pudo autenticar con la nube."), { cause })
+}
+
+function failUpload(cause: unknown): never {
+  const fallback = "La cuenta se creó pero la subida de datos falló. Vuelve a intentar la migración."
+  throw new UploadFailed(describeCloudError(cause, fallback), { cause })
+}
+
+/** Never fails: whatever went wrong is its answer. */
+export async function migrateToCloud(raw: unknown, shell: CloudMoveShell): Promise<CloudMigrationResult> {
+  const { data: input } = inputSchema.safeParse(raw)
+  if (!input) return { success: false, message: "Datos incompletos para la migración a la nube." }
+  try {
+    return await runCloudMigration(input, shell)
+  } catch (error) {
+    console.error("[config:migrate-to-cloud]", error)
+    const message = describeCloudError(error, "Error inesperado durante la migración.")
+    return { success: false, message, ...(error instanceof UploadFailed && { retryable: true }) }
+  }
+}
+
+async function runCloudMigration(
+  input: CloudMigrationInput,
+  shell: CloudMoveShell,
+): Promise<CloudMigrationResult> {
+  const isServer = getAppMode() === "server"
+  if (isServer) await requireRight("owner")
+  const { done } = getCloudMigrationState()
+  const isFree = await checkEmailAvailable(input.email).catch(failAuthentication)
+  if (isFree && !isServer) throw new Error("La migración de datos solo se puede hacer desde la PC servidor.")
+
+  if (isFree && !done) {
+    await moveShop(input, shell, () => register(input))
+    return { success: true, created: true, migrated: true }
+  }
+  const token = await loginCloudAccount(input).catch(failAuthentication)
+  if (isServer && isUploadPending(input.email)) await moveShop(input, shell, async () => token)
+  else await shell.enterCloudSession(token)
+  return { success: true, created: false, migrated: getCloudMigrationState().done }
+}
+
+/** Noted beforehand: the account can come to be although its reply is lost, and would then stay empty. */
+async function register(input: CloudMigrationInput): Promise<string> {
+  setUploadPending(input.email, true)
+  return registerCloudAccount(input).catch((error) => {
+    if (isRefusal(error)) setUploadPending(input.email, false)
+    return failAuthentication(error)
+  })
+}
+
+/** Nobody sells from the archive on: such a sale would never reach the cloud. No account is made for a shop that does not fit. */
+function moveShop(input: CloudMigrationInput, shell: CloudMoveShell, getToken: () => Promise<string>) {
+  return holdEverything(() =>
+    withDraft(async (path) => {
+      const moment = new Date()
+      const name = buildBackupName(moment, "cloud-migration")
+      await writeArchive(path, {
+        name,
+        moment,
+        author: { id: 0, full_name: `${input.name} ${input.lastname}` },
+      })
+      if ((await stat(path)).size > MAX_CLOUD_ZIP_BYTES) {
+        throw new Error(
+          "Tu respaldo supera el tamaño máximo permitido en la nube (50 MB). Contacta a soporte para migrar un volumen de datos tan grande.",
+        )
+      }
+      const token = await getToken()
+      await uploadBackup(token, name, path).catch(failUpload)
+      setCloudMigrationDone()
+      await shell.stopHttpServer()
+      await shell.enterCloudSession(token)
+    }),
+  )
+}
