@@ -22,6 +22,7 @@ export async function getCustomerSalesHistory(customerId: number): Promise<Custo
       "sale.id",
       TICKET_NUMBER.as("invoiceNumber"),
       "credit.status as creditStatus",
+      "sale.ticket_type as ticketType",
       "sale.total",
       "sale.cost",
       "sale.profit",
@@ -44,12 +45,13 @@ export async function getCustomerSalesHistory(customerId: number): Promise<Custo
   const totalSales = totalOf("total")
   const totalProfit = totalOf("profit")
   return {
-    invoices: tickets.map(({ firstMethod, ...ticket }) => {
+    invoices: tickets.map(({ firstMethod, ticketType, ...ticket }) => {
       const onCredit = ticket.creditStatus !== null || firstMethod === "CREDIT"
       return {
         ...withIsoMoments(ticket),
         paymentType: onCredit ? "CREDITO" : "CONTADO",
-        isPaid: !onCredit || ticket.creditStatus === "PAID",
+        // An order becomes a sale when it is collected.
+        isPaid: onCredit ? ticket.creditStatus === "PAID" : ticketType !== "ORDER",
       }
     }),
     summary: {

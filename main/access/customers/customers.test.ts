@@ -140,7 +140,7 @@ describe("what a customer has bought", () => {
     await addTicket(999, 0, { customer_id, is_deleted: true })
     expect(await read(`/${customer_id}/sales-history`)).toMatchObject({
       invoices: [
-        { invoiceNumber: "PED-9", paymentType: "CONTADO", isPaid: true, productNames: [`Producto ${item}`] },
+        { invoiceNumber: "PED-9", paymentType: "CONTADO", isPaid: false, productNames: [`Producto ${item}`] },
         { paymentType: "CREDITO", isPaid: true, creditStatus: "PAID", productNames: [] },
         { invoiceNumber: "VEN-1", isPaid: false, creditBalance: 70, creditPaid: 30, creditTotal: 100 },
       ],
