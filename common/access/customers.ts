@@ -1,8 +1,29 @@
 import type { DayText } from "../business-day.ts"
 import type { CreditStatus, MoneySourceType, PersonType, TicketType } from "../enumerations.ts"
 
-/** What creating or changing a customer sends; a change writes all six, so an absent one is cleared. */
-export interface CustomerFields {
+export interface CustomerCategory {
+  id: number
+  name: string
+}
+
+/** What an electronic invoice says of its customer. */
+export interface FiscalFields {
+  type_document_identification_id: number | null
+  /** The check digit of a NIT. */
+  dv: string | null
+  type_regime_id: number | null
+  type_liability_id: number | null
+  municipality_id: number | null
+  merchant_registration: string | null
+}
+
+/** Only the cloud service keeps these; an absent one stays as it is. */
+interface CloudFields extends Partial<FiscalFields> {
+  category_id?: number | null
+}
+
+/** A change writes all six, so an absent one is cleared. */
+interface GeneralFields {
   person_type?: PersonType
   name: string
   email?: string | null
@@ -11,8 +32,12 @@ export interface CustomerFields {
   address?: string | null
 }
 
-export interface CustomerRecord extends Required<CustomerFields> {
+/** What creating or changing a customer sends. */
+export interface CustomerFields extends GeneralFields, CloudFields {}
+
+export interface CustomerRecord extends Required<GeneralFields>, CloudFields {
   id: number
+  category?: Pick<CustomerCategory, "name"> | null
   balance: number
   /** Money left with the business to pay later purchases. */
   advance_balance: number
@@ -20,6 +45,14 @@ export interface CustomerRecord extends Required<CustomerFields> {
   is_archived: boolean
   created_by: string
   created_at: string
+}
+
+export interface CustomerAdvancePayload {
+  amount: number
+  description: string
+  destination_type: MoneySourceType
+  /** Of a bank or a wallet; the register is always the acting user's own. */
+  destination_id?: number
 }
 
 export interface CustomerAdvanceRecord {
@@ -43,7 +76,7 @@ export interface CustomerAnalytics {
   evolution: number
 }
 
-interface CustomerTicket {
+export interface CustomerTicket {
   id: number
   invoiceNumber: string
   paymentType: "CREDITO" | "CONTADO"
@@ -88,9 +121,20 @@ export interface CustomerProductHistory {
   }[]
 }
 
-export interface CustomerSalesChart {
+export interface CustomerChartRange {
   startDate: DayText
   endDate: DayText
+}
+
+export interface CustomerSalesChart extends CustomerChartRange {
   /** One for each day, with or without sales. */
   points: { date: DayText; total: number; profit: number; margin: number }[]
+}
+
+export interface CustomerPointsConfig {
+  enabled: boolean
+  /** So many pesos earn … */
+  pesoBase: number
+  /** … so many points. */
+  perBase: number
 }

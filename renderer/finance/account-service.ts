@@ -31,9 +31,7 @@ const listKey = (kind: AccountKind) => [`${kind}s`] as const
 export const useAccounts = <Kind extends AccountKind>(kind: Kind) =>
   useQuery({ queryKey: listKey(kind), queryFn: () => getAccounts(kind) })
 
-/** @public */
 export const useBanks = () => useAccounts("bank")
-/** @public */
 export const useWallets = () => useAccounts("wallet")
 
 /** As it is stored at this moment, for a form that starts from it. The page behind the form follows. */

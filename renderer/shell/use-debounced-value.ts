@@ -10,8 +10,5 @@ export function useSettledValue<Value>(value: Value, ms: number) {
   return [settled, () => setSettled(value)] as const
 }
 
-/**
- * The value once it has rested for `ms`.
- * @public
- */
+/** The value once it has rested for `ms`. */
 export const useDebouncedValue = <Value>(value: Value, ms = 300) => useSettledValue(value, ms)[0]

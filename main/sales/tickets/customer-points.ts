@@ -1,17 +1,10 @@
 import { sql } from "kysely"
+import type { CustomerPointsConfig } from "../../../common/access/customers.ts"
 import { Decimal } from "../../../common/amounts.ts"
 import type { DataSource, Tx } from "../../database/data-source.ts"
 import { noteLocks } from "../../database/row-locks.ts"
 import { readSettings, writeSetting } from "../../database/shop/business-settings.ts"
 import { getConsolidatedInvoiceInTx } from "./consolidated-invoice.ts"
-
-export interface CustomerPointsConfig {
-  enabled: boolean
-  /** So many pesos earn … */
-  pesoBase: number
-  /** … so many points. */
-  perBase: number
-}
 
 const KEYS = {
   enabled: "customer_points_enabled",

@@ -5,11 +5,11 @@ import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { computePresentationRemainder, computePresentationStock } from "../../../common/catalogue/units.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { AmountField } from "../../shell/forms/form-fields.tsx"
+import { FormSection } from "../../shell/forms/form-section.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Field } from "../../shell/kit/field.tsx"
 import { StatStrip } from "../../shell/kit/summary.tsx"
 import { PackagingPicker } from "./packaging-picker.tsx"
-import { FormSection } from "./product-form-frame.tsx"
 import { PRICING_MODE, type VariantValues } from "./product-schemas.ts"
 
 const MEASURE_KINDS = [

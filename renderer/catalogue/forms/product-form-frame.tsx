@@ -105,21 +105,3 @@ export const ProductFormBody = <Values extends FieldValues>({
     <footer>{footer}</footer>
   </CheckedForm>
 )
-
-export const FormSection = ({
-  title,
-  actions,
-  children,
-}: {
-  title: string
-  actions?: ReactNode
-  children: ReactNode
-}) => (
-  <section className="form-section" aria-label={title}>
-    <header>
-      <h3>{title}</h3>
-      {actions}
-    </header>
-    {children}
-  </section>
-)

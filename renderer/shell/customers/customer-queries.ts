@@ -1,5 +1,10 @@
 import { queryOptions, useQuery } from "@tanstack/react-query"
-import { getCustomerSalesHistory, getCustomers } from "./customer-service.ts"
+import {
+  getCustomerById,
+  getCustomerSalesHistory,
+  getCustomers,
+  getCustomersAnalytic,
+} from "./customer-service.ts"
 
 /** The till's own list is exactly ["customers"], and of another shape. */
 export const CUSTOMER_QUERY_KEYS = {
@@ -8,11 +13,21 @@ export const CUSTOMER_QUERY_KEYS = {
   analytics: ["customers-analytics"] as const,
 }
 
-/** @public */
 export const useCustomers = (includeArchived = false) =>
   useQuery({
     queryKey: CUSTOMER_QUERY_KEYS.customersList(includeArchived),
     queryFn: () => getCustomers(includeArchived),
+    meta: { inSnapshot: false },
+  })
+
+export const useCustomersAnalytic = () =>
+  useQuery({ queryKey: CUSTOMER_QUERY_KEYS.analytics, queryFn: getCustomersAnalytic })
+
+export const useCustomerById = (id: number | undefined) =>
+  useQuery({
+    queryKey: CUSTOMER_QUERY_KEYS.customer(id ?? 0),
+    queryFn: () => getCustomerById(id!),
+    enabled: Boolean(id),
     meta: { inSnapshot: false },
   })
 

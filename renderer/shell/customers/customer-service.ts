@@ -1,19 +1,36 @@
 import type {
+  CustomerAdvancePayload,
+  CustomerAnalytics,
+  CustomerChartRange,
   CustomerFields,
   CustomerRecord,
+  CustomerSalesChart,
   CustomerSalesHistory,
 } from "../../../common/access/customers.ts"
 import type { PosCustomer } from "../../../common/treasury/till-data.ts"
 import { api, payloadOf } from "../http/api.ts"
 
 export const getCustomers = (includeArchived: boolean) =>
-  payloadOf(api.get<CustomerRecord[]>(`/customers${includeArchived ? "?include_archived=true" : ""}`))
+  payloadOf(
+    api.get<CustomerRecord[]>("/customers", { params: { include_archived: includeArchived || undefined } }),
+  )
 
-export const getCustomerById = (id: number) => payloadOf(api.get<CustomerRecord | null>(`/customers/${id}`))
+export const getCustomersAnalytic = () => payloadOf(api.get<CustomerAnalytics>("/customers/analytics"))
+
+export const getCustomerById = (id: number) => payloadOf(api.get<CustomerRecord>(`/customers/${id}`))
 
 /** Creates the customer, or changes the one with the given id. */
 export const saveCustomer = (fields: CustomerFields, id?: number) =>
   payloadOf<CustomerRecord>(id ? api.put(`/customers/${id}`, fields) : api.post("/customers", fields))
+
+export const archiveCustomer = (id: number, isArchived: boolean) =>
+  payloadOf(api.patch<CustomerRecord>(`/customers/${id}/archive`, { is_archived: isArchived }))
+
+export const createCustomerAdvance = (id: number, advance: CustomerAdvancePayload) =>
+  api.post(`/customers/${id}/advances`, advance)
+
+export const getCustomerSalesChart = (id: number, range: CustomerChartRange) =>
+  payloadOf(api.get<CustomerSalesChart>(`/customers/${id}/sales-chart`, { params: { ...range } }))
 
 export const getCustomerSalesHistory = (id: number) =>
   payloadOf(api.get<CustomerSalesHistory>(`/customers/${id}/sales-history`))

@@ -3,7 +3,7 @@ import { type ComponentProps, type ReactNode, useId } from "react"
 import { type DefaultValues, type FieldValues, useController, useForm } from "react-hook-form"
 import type { z } from "zod"
 import { Field, useFieldControl } from "../kit/field.tsx"
-import { Input } from "../kit/input.tsx"
+import { Input, Textarea } from "../kit/input.tsx"
 import { joinClasses } from "../kit/join-classes.ts"
 import { Switch } from "../kit/switch.tsx"
 import { TypedNumber, type TypedNumberProps } from "../kit/typed-number.tsx"
@@ -30,6 +30,20 @@ export function TextField({
   return (
     <Field label={label} required={required} error={fieldState.error?.message}>
       <Input {...field} {...props} />
+    </Field>
+  )
+}
+
+export function TextAreaField({
+  name,
+  label,
+  required,
+  ...props
+}: ComponentProps<"textarea"> & { name: string; label: string }) {
+  const { field, fieldState } = useController({ name })
+  return (
+    <Field label={label} required={required} error={fieldState.error?.message}>
+      <Textarea {...field} {...props} />
     </Field>
   )
 }

@@ -57,7 +57,7 @@ let lastId = 0
 // Boxes wait for each other: the first one asked is the one on screen.
 const useBoxes = create<{ boxes: OpenBox[] }>(() => ({ boxes: [] }))
 
-const swal = {
+export const swal = {
   fire: (box: MessageBox): Promise<{ isConfirmed: boolean }> =>
     new Promise((answer) => {
       useBoxes.setState(({ boxes }) => ({ boxes: [...boxes, { ...box, id: ++lastId, answer }] }))

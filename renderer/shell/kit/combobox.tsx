@@ -77,6 +77,8 @@ export function Combobox({
         className="combobox-list"
         onOpenAutoFocus={() => {
           hasLeft.current = false
+          // The search field starts empty at each opening, and so does what was found with it.
+          list.onSearchChange?.("")
         }}
         // A quick typist is a field further on by the time the list has faded.
         onCloseAutoFocus={(event) => hasLeft.current && event.preventDefault()}

@@ -29,6 +29,10 @@ const QUERY_NAMES = {
   customer: ["customers"],
   "customers-analytics": ["customers"],
   "customer-sales-history": ["customers", "tickets"],
+  "customer-sales-chart": ["tickets"],
+  "customer-categories": [],
+  "fe-catalogs": [],
+  "fe-municipalities": [],
   "customer-phone": ["customers"],
 
   // Catalogue
@@ -60,6 +64,7 @@ const QUERY_NAMES = {
 
   // Settings of the business
   company: [],
+  customerPoints: [],
   enableCreditPayment: [],
   enableThirdPartyLoan: [],
   showDailyQuotaBar: [],

@@ -1,5 +1,6 @@
+import { z } from "zod"
 import type { Cloud } from "./cloud.ts"
-import type { CloudRequest, Signature } from "./request.ts"
+import { type CloudRequest, type Signature, strictly } from "./request.ts"
 
 /** Adds fields to the record, or to each of the list of records, that the real server answers on these paths. */
 export function addFields<Row extends object>(
@@ -29,6 +30,25 @@ export function onProductSaved(
       const product = await next()
       remember(product.id, body)
       return product
+    })
+  }
+}
+
+export const CUSTOMER_READS: Signature[] = ["GET /customers", "GET /customers/:id"]
+
+/** Checks the fields of `shape` that a saved customer carries, and hands them over once the real server has taken it. */
+export function onCustomerSaved<Shape extends z.ZodRawShape>(
+  cloud: Cloud,
+  shape: Shape,
+  remember: (id: number, sent: Partial<z.infer<z.ZodObject<Shape>>>) => void,
+): void {
+  for (const signature of ["POST /customers", "PUT /customers/:id"] as const) {
+    cloud.around<{ id: number }>(signature, async ({ body }, next) => {
+      const own = Object.fromEntries(Object.entries(body).filter(([name]) => name in shape))
+      strictly(own, z.object(shape).partial().shape)
+      const customer = await next()
+      remember(customer.id, own as Parameters<typeof remember>[1])
+      return customer
     })
   }
 }

@@ -1,4 +1,5 @@
 import type { CompanyProfile, ProfilePayload } from "../../../../../common/access/profile.ts"
+import { BusinessError } from "../../../../../common/business-error.ts"
 import type { Cloud } from "../cloud.ts"
 
 /** What the cloud adds to the profile. A window sees a change when it loads the profile again. */
@@ -33,4 +34,12 @@ export default function profile(cloud: Cloud) {
     }
   })
   return state
+}
+
+export function requireElectronicBilling(cloud: Cloud) {
+  if (cloud.feature(profile).electronicBilling) return
+  throw new BusinessError("La facturación electrónica no está habilitada", {
+    status: 403,
+    code: "ELECTRONIC_BILLING_DISABLED",
+  })
 }

@@ -1,9 +1,8 @@
 import { Decimal, roundMoney } from "../../../../../common/amounts.ts"
-import { BusinessError } from "../../../../../common/business-error.ts"
 import type { NormalizedProduct, TaxRate } from "../../../../../common/catalogue/products.ts"
 import { addFields, onProductSaved, PRODUCT_READS } from "../added-fields.ts"
 import type { Cloud } from "../cloud.ts"
-import profile from "./profile.ts"
+import { requireElectronicBilling } from "./profile.ts"
 
 const RATES: TaxRate[] = [
   { id: 1, code: "EXEMPT", name: "Exento", description: "Sin IVA", rate: 0 },
@@ -17,11 +16,8 @@ export default function taxRates(cloud: Cloud) {
   const rateIds = new Map<number, unknown>()
 
   cloud.route("GET /tax-rates", () => {
-    if (cloud.feature(profile).electronicBilling) return RATES
-    throw new BusinessError("La facturación electrónica no está habilitada", {
-      status: 403,
-      code: "ELECTRONIC_BILLING_DISABLED",
-    })
+    requireElectronicBilling(cloud)
+    return RATES
   })
 
   onProductSaved(cloud, (id, body) => "tax_rate_id" in body && rateIds.set(id, body.tax_rate_id))

@@ -1,0 +1,52 @@
+import { useFormContext } from "react-hook-form"
+import { z } from "zod"
+import type { CustomerCategory } from "../../../common/access/customers.ts"
+import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
+import { TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import { type FormStore, useFormStore } from "../../shell/forms/form-store.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { createCustomerCategory, useCustomerCategories } from "../customer-categories.ts"
+import { type CustomerValues, requiredName } from "./customer-values.ts"
+import { IdField } from "./id-field.tsx"
+
+/** Picks the customer's category, or makes one on the spot. */
+export function CategoryField() {
+  const { setValue } = useFormContext<CustomerValues>()
+  const { data, error, refetch } = useCustomerCategories()
+  const store = useFormStore<CustomerCategory>()
+  if (error && !data)
+    return <LoadFailure text="No se pudieron cargar las categorías." error={error} onRetry={refetch} />
+  return (
+    <>
+      <IdField
+        name="category_id"
+        label="Categoría"
+        entries={data}
+        placeholder="Sin categoría"
+        searchPlaceholder="Buscar categoría..."
+        emptyText="Sin categorías"
+        createLabel="Crear nueva categoría"
+        onCreate={() => store.openCreate(({ id }) => setValue("category_id", id))}
+      />
+      <FormDialog store={store} title="Nueva Categoría de Cliente" className="w-[420px]">
+        <CustomerCategoryForm store={store} />
+      </FormDialog>
+    </>
+  )
+}
+
+const customerCategorySchema = z.object({ name: requiredName })
+
+function CustomerCategoryForm({ store }: { store: FormStore<CustomerCategory> }) {
+  const form = useSchemaForm(customerCategorySchema, { name: "" })
+  const save = (payload: { name: string }) =>
+    store.save(async () => {
+      const created = await createCustomerCategory(payload)
+      store.onCreated?.(created)
+    }, "Error al guardar la categoría")
+  return (
+    <DialogForm store={store} form={form} onSubmit={save} submitLabel="Crear">
+      <TextField name="name" label="Nombre" required autoFocus placeholder="Ej: Cliente Redes Sociales" />
+    </DialogForm>
+  )
+}

@@ -1,0 +1,129 @@
+import { useWatch } from "react-hook-form"
+import type { CustomerRecord } from "../../../common/access/customers.ts"
+import { getCustomerById, saveCustomer } from "../../shell/customers/customer-service.ts"
+import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
+import { TextAreaField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import { FormSection } from "../../shell/forms/form-section.tsx"
+import { createFormStore } from "../../shell/forms/form-store.ts"
+import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { DialogFooter } from "../../shell/kit/dialog.tsx"
+import { SegmentedControl } from "../../shell/kit/segmented-control.tsx"
+import { refresh } from "../../shell/operations/refresh.ts"
+import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
+import { useElectronicBilling } from "../../shell/profile/company-features.ts"
+import { CategoryField } from "./category-field.tsx"
+import { buildCustomerPayload, type CustomerValues, customerSchema, valuesOf } from "./customer-values.ts"
+import { FiscalFieldsSection } from "./fiscal-fields.tsx"
+import { useFeCatalogs } from "./fiscal-service.ts"
+
+export const useCustomerFormStore = createFormStore()
+
+const PERSON_TYPES = [
+  { value: "INDIVIDUAL", label: "Persona Natural" },
+  { value: "COMPANY", label: "Negocio / Empresa" },
+] as const
+
+const WORDING = {
+  INDIVIDUAL: {
+    name: { label: "Nombre", placeholder: "Nombre del cliente" },
+    document: { label: "Documento de identidad", placeholder: "Número de documento" },
+  },
+  COMPANY: {
+    name: { label: "Nombre de la empresa", placeholder: "Nombre de la empresa" },
+    document: { label: "NIT", placeholder: "NIT de la empresa", required: true },
+  },
+}
+
+export function CustomerForm() {
+  const store = useCustomerFormStore()
+  const { editId } = store
+  return (
+    <FormDialog
+      store={store}
+      title={editId ? "Editar cliente" : "Crear cliente"}
+      description={editId ? "Actualiza la información del cliente" : "Registra un tercero de tu negocio"}
+      className={useElectronicBilling() ? "w-[920px]" : undefined}
+    >
+      {editId ? (
+        <FreshRead
+          read={() => getCustomerById(editId)}
+          text="El cliente no existe o no se pudo cargar."
+          failed={(notice) => (
+            <>
+              {notice}
+              <DialogFooter>
+                <Button variant="outline" onClick={store.close}>
+                  Cerrar
+                </Button>
+              </DialogFooter>
+            </>
+          )}
+        >
+          {(stored) => <CustomerFields stored={stored} />}
+        </FreshRead>
+      ) : (
+        <CustomerFields />
+      )}
+    </FormDialog>
+  )
+}
+
+function CustomerFields({ stored }: { stored?: CustomerRecord }) {
+  const store = useCustomerFormStore()
+  const isCloud = useIsCloudMode()
+  const feEnabled = useElectronicBilling()
+  const catalogues = useFeCatalogs().data
+  const form = useSchemaForm(customerSchema, valuesOf(stored))
+  const personType = useWatch({ control: form.control, name: "person_type" })
+  const wording = WORDING[personType]
+
+  const save = (values: CustomerValues) =>
+    store.save(async () => {
+      await saveCustomer(buildCustomerPayload(values, feEnabled, catalogues), stored?.id)
+      refresh("customers")
+    }, "Error al guardar el cliente")
+
+  return (
+    <DialogForm
+      store={store}
+      form={form}
+      onSubmit={save}
+      submitLabel={stored ? "Guardar cambios" : "Crear cliente"}
+    >
+      <SegmentedControl
+        ariaLabel="Tipo de persona"
+        options={PERSON_TYPES}
+        value={personType}
+        onChange={(chosen) => {
+          form.setValue("person_type", chosen)
+          if (chosen === "INDIVIDUAL") form.clearErrors("doc_number")
+        }}
+      />
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(min(360px,100%),1fr))] items-start gap-x-8 gap-y-4">
+        <FormSection title="Información del cliente">
+          <TextField name="name" required autoFocus {...wording.name} />
+          <TextField
+            name="email"
+            label="Correo electrónico"
+            inputMode="email"
+            placeholder="cliente@ejemplo.com"
+          />
+          <div className="grid grid-cols-2 items-start gap-3">
+            <TextField name="phone" label="Teléfono" inputMode="tel" placeholder="Número de teléfono" />
+            <TextField name="doc_number" {...wording.document} />
+          </div>
+          <TextAreaField
+            name="address"
+            label="Dirección"
+            rows={2}
+            className="resize-none"
+            placeholder="Dirección del cliente"
+          />
+          {isCloud && <CategoryField />}
+        </FormSection>
+        {feEnabled && <FiscalFieldsSection />}
+      </div>
+    </DialogForm>
+  )
+}

@@ -1,0 +1,78 @@
+import { useFormContext, useWatch } from "react-hook-form"
+import type { FiscalCatalogues } from "../../../common/access/fiscal-catalogues.ts"
+import { TextField } from "../../shell/forms/form-fields.tsx"
+import { FormSection } from "../../shell/forms/form-section.tsx"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+import { Input } from "../../shell/kit/input.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { type CustomerValues, fiscalIdentity } from "./customer-values.ts"
+import { useFeCatalogs } from "./fiscal-service.ts"
+import { IdField } from "./id-field.tsx"
+import { MunicipalitySelect } from "./municipality-select.tsx"
+
+export function FiscalFieldsSection() {
+  const { data, error, refetch } = useFeCatalogs()
+  return (
+    <FormSection title="Datos de Facturación Electrónica">
+      {data ? (
+        <FiscalFields catalogues={data} />
+      ) : error ? (
+        <LoadFailure
+          text="No se pudieron cargar los catálogos de Facturación Electrónica. Puedes guardar el cliente y completarlos luego."
+          error={null}
+          onRetry={refetch}
+        />
+      ) : (
+        <p className="quiet flex items-center gap-2">
+          <Spinner />
+          Cargando catálogos de la DIAN...
+        </p>
+      )}
+    </FormSection>
+  )
+}
+
+function FiscalFields({ catalogues }: { catalogues: FiscalCatalogues }) {
+  const values = { ...useFormContext<CustomerValues>().getValues(), ...useWatch<CustomerValues>() }
+  const { typeId, isNit, dv } = fiscalIdentity(values, catalogues)
+  return (
+    <>
+      <div className="grid auto-cols-[10.5rem] grid-flow-col grid-cols-1 gap-3">
+        <IdField
+          name="type_document_identification_id"
+          label="Tipo de documento"
+          entries={catalogues.documentTypes}
+          shownId={typeId}
+          placeholder="Selecciona el tipo"
+          searchPlaceholder="Buscar tipo de documento..."
+        />
+        {isNit && (
+          <Field label="Dígito de verificación (DV)">
+            <Input name="dv" readOnly tabIndex={-1} placeholder="—" value={dv} />
+          </Field>
+        )}
+      </div>
+      <IdField
+        name="type_regime_id"
+        label="Régimen"
+        entries={catalogues.regimes}
+        placeholder="Selecciona el régimen"
+        searchPlaceholder="Buscar régimen..."
+      />
+      <IdField
+        name="type_liability_id"
+        label="Responsabilidad tributaria"
+        entries={catalogues.liabilities?.map(({ id, name, code }) => ({ id, name, description: code }))}
+        placeholder="Selecciona la responsabilidad"
+        searchPlaceholder="Buscar responsabilidad..."
+      />
+      <MunicipalitySelect />
+      <TextField
+        name="merchant_registration"
+        label="Matrícula mercantil"
+        placeholder="Opcional (ej: 0000123-45)"
+      />
+    </>
+  )
+}

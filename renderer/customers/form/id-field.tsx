@@ -1,0 +1,35 @@
+import type { ComponentProps } from "react"
+import { useController } from "react-hook-form"
+import { Combobox } from "../../shell/kit/combobox.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+
+/** A field of the form that holds the id of one of `entries`. */
+export function IdField({
+  name,
+  label,
+  entries = [],
+  shownId,
+  ...list
+}: Omit<ComponentProps<typeof Combobox>, "options" | "value" | "onChange"> & {
+  name: string
+  label: string
+  entries: readonly { id: number; name: string; description?: string }[] | undefined
+  /** What counts while nothing was chosen. */
+  shownId?: number | null
+}) {
+  const { field } = useController({ name })
+  return (
+    <Field label={label}>
+      <Combobox
+        options={entries.map(({ id, name, description }) => ({
+          value: String(id),
+          label: name,
+          description,
+        }))}
+        value={String(field.value ?? shownId)}
+        onChange={(id) => field.onChange(Number(id))}
+        {...list}
+      />
+    </Field>
+  )
+}

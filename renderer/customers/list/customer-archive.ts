@@ -1,0 +1,53 @@
+import { create } from "zustand"
+import type { CustomerRecord } from "../../../common/access/customers.ts"
+import { archiveCustomer } from "../../shell/customers/customer-service.ts"
+import { toastFailure } from "../../shell/forms/alert-failure.ts"
+import { swal, toast } from "../../shell/kit/alerts.tsx"
+import { refresh } from "../../shell/operations/refresh.ts"
+
+/** Outlives the page, and holds also those whom a filter hides. */
+export const useCustomerBulkStore = create(() => ({ selectedIds: [] as number[], isArchiving: false }))
+
+export const setSelected = (selectedIds: number[]) => useCustomerBulkStore.setState({ selectedIds })
+
+const agrees = async (title: string, text: string, confirmText: string) =>
+  (await swal.fire({ icon: "question", title, text, confirmText, cancelText: "Cancelar" })).isConfirmed
+
+export async function toggleArchive({ id, name, is_archived }: CustomerRecord) {
+  const isAgreed = await (is_archived
+    ? agrees("Desarchivar cliente", `¿Desarchivar a ${name}?`, "Desarchivar")
+    : agrees(
+        "Archivar cliente",
+        `¿Archivar a ${name}? Dejará de aparecer en el listado por defecto.`,
+        "Archivar",
+      ))
+  if (!isAgreed) return
+  try {
+    const changed = await archiveCustomer(id, !is_archived)
+    refresh("customers")
+    toast.fire({ icon: "success", title: changed.is_archived ? "Cliente archivado" : "Cliente desarchivado" })
+  } catch (failure) {
+    toastFailure(failure, "No se pudo actualizar el cliente")
+  }
+}
+
+const plural = (count: number) => (count > 1 ? "s" : "")
+
+export function batchOutcome(archived: number, failed: number): Parameters<typeof toast.fire>[0] {
+  const s = plural(archived)
+  if (failed === 0) return { icon: "success", title: `${archived} cliente${s} archivado${s}` }
+  if (archived === 0) return { icon: "error", title: "No se pudo archivar ningún cliente" }
+  return { icon: "warning", title: `${archived} archivado(s), ${failed} con error` }
+}
+
+export async function archiveSelected() {
+  const ids = useCustomerBulkStore.getState().selectedIds
+  const question = `¿Archivar ${ids.length} cliente${plural(ids.length)}? Dejarán de aparecer en el listado por defecto.`
+  if (!(await agrees("Archivar clientes", question, "Archivar"))) return
+  useCustomerBulkStore.setState({ isArchiving: true })
+  const results = await Promise.allSettled(ids.map((id) => archiveCustomer(id, true)))
+  const failed = results.filter(({ status }) => status === "rejected").length
+  refresh("customers")
+  useCustomerBulkStore.setState({ selectedIds: [], isArchiving: false })
+  toast.fire(batchOutcome(ids.length - failed, failed))
+}

@@ -1,0 +1,52 @@
+import { useMemo, useState } from "react"
+import type { CustomerRecord } from "../../../common/access/customers.ts"
+import { roundMoney, sum } from "../../../common/amounts.ts"
+import { useCustomers } from "../../shell/customers/customer-queries.ts"
+
+const NO_CUSTOMERS: CustomerRecord[] = []
+
+/** Prepares the texts once, so that a keystroke only compares. Names and e-mails ignore case; a document does not. */
+export function customerFinder(customers: readonly CustomerRecord[]) {
+  const texts = customers.map(({ name, email }) => `${name}\n${email ?? ""}`.toLowerCase())
+  return (search: string, categoryId: number | null) => {
+    const term = search.toLowerCase()
+    return customers.filter(
+      ({ category_id, doc_number }, place) =>
+        (categoryId === null || category_id === categoryId) &&
+        (texts[place]!.includes(term) || doc_number?.includes(search)),
+    )
+  }
+}
+
+export function advanceTotals(customers: readonly Partial<CustomerRecord>[]) {
+  const balances = customers
+    .map(({ advance_balance }) => advance_balance ?? 0)
+    .filter((balance) => balance > 0)
+  return { count: balances.length, balance: roundMoney(sum(balances)) }
+}
+
+export type CustomerList = ReturnType<typeof useCustomerList>
+
+/** From the reply to the rows that the toolbar leaves, in the reply's order. */
+export function useCustomerList() {
+  const [search, setSearch] = useState("")
+  const [categoryFilter, setCategoryFilter] = useState<number | null>(null)
+  const [view, setView] = useState<"active" | "all">("active")
+  const { data, isLoading, error, refetch } = useCustomers(view === "all")
+  const find = useMemo(() => customerFinder(data ?? NO_CUSTOMERS), [data])
+  return {
+    search,
+    setSearch,
+    categoryFilter,
+    setCategoryFilter,
+    view,
+    setView,
+    filteredCustomers: useMemo(() => find(search, categoryFilter), [find, search, categoryFilter]),
+    isFiltered: search.trim() !== "" || categoryFilter !== null,
+    isLoading,
+    error,
+    /** The read failed, and there is no earlier one to show. */
+    isUnread: Boolean(error) && !data,
+    refetch,
+  }
+}

@@ -1,0 +1,204 @@
+import {
+  Archive,
+  ArchiveRestore,
+  FileText,
+  HandCoins,
+  type LucideIcon,
+  Mail,
+  Pencil,
+  Phone,
+  SearchX,
+  Users,
+} from "lucide-react"
+import type { CustomerRecord } from "../../../common/access/customers.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { rawChannels } from "../../shell/bridge.ts"
+import { useCustomerPoints } from "../../shell/customers/customer-points.ts"
+import { initialsOf } from "../../shell/initials.ts"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { type DataColumn, DataTable } from "../../shell/kit/data-table.tsx"
+import { MenuItem, MenuSeparator } from "../../shell/kit/floating-panel.tsx"
+import { ReportEmptyState } from "../../shell/kit/report-rows.tsx"
+import { RowMenu } from "../../shell/kit/row-menu.tsx"
+import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
+import { useIsLenderMode } from "../../shell/profile/profile-store.ts"
+import { useCustomerAdvanceStore } from "../advance-form.tsx"
+import { useCustomerFormStore } from "../form/customer-form.tsx"
+import { setSelected, toggleArchive, useCustomerBulkStore } from "./customer-archive.ts"
+import type { CustomerList } from "./customer-list.ts"
+
+const CUSTOMERS_PAGE_SIZE = 25
+const NOTHING = <span className="quiet">—</span>
+
+const COLUMNS = {
+  name: {
+    id: "name",
+    header: "Cliente",
+    width: "fill",
+    className: "min-w-56",
+    cell: (customer) => <Identity customer={customer} />,
+    sortBy: ({ name }) => name,
+  },
+  phone: {
+    id: "phone",
+    header: "Contacto",
+    width: "hug",
+    cell: (customer) => <Contact customer={customer} />,
+    sortBy: ({ phone }) => phone ?? "",
+  },
+  category: {
+    id: "category",
+    header: "Categoría",
+    width: "hug",
+    cell: ({ category }) =>
+      category ? (
+        <Badge title={category.name}>
+          <span className="cut max-w-40">{category.name}</span>
+        </Badge>
+      ) : (
+        NOTHING
+      ),
+    sortBy: ({ category }) => category?.name ?? "",
+  },
+  advance: {
+    id: "advance_balance",
+    header: "Anticipo",
+    align: "right",
+    className: "min-w-32",
+    cell: ({ advance_balance }) =>
+      advance_balance > 0 ? <b className="font-semibold">{formatCurrency(advance_balance)}</b> : NOTHING,
+    sortBy: ({ advance_balance }) => advance_balance ?? 0,
+  },
+  points: {
+    id: "points",
+    header: "Puntos",
+    align: "right",
+    cell: ({ points }) => (
+      <span className={points > 0 ? "font-semibold text-primary" : "quiet"}>{formatNumber(points ?? 0)}</span>
+    ),
+    sortBy: ({ points }) => points ?? 0,
+  },
+} satisfies Record<string, DataColumn<CustomerRecord>>
+
+const edit = ({ id }: CustomerRecord) => useCustomerFormStore.getState().openEdit(id)
+
+export function CustomersTable({ list }: { list: CustomerList }) {
+  const isCloud = useIsCloudMode()
+  const sells = !useIsLenderMode()
+  const pointsEnabled = useCustomerPoints().data?.enabled
+  const selectedIds = useCustomerBulkStore((store) => store.selectedIds)
+  return (
+    <DataTable
+      columns={[
+        COLUMNS.name,
+        COLUMNS.phone,
+        ...(isCloud ? [COLUMNS.category] : []),
+        ...(sells ? [COLUMNS.advance] : []),
+        ...(sells && pointsEnabled ? [COLUMNS.points] : []),
+      ]}
+      rows={list.filteredCustomers}
+      rowId={({ id }) => id}
+      pageSize={CUSTOMERS_PAGE_SIZE}
+      firstPageOn={list.filteredCustomers}
+      isLoading={list.isLoading}
+      empty={<NoRows isFiltered={list.isFiltered} />}
+      selection={{ ids: selectedIds, onChange: setSelected, labelOf: ({ name }) => `Seleccionar a ${name}` }}
+      onOpen={edit}
+      actions={(customer) => <CustomerRowActions customer={customer} showSalesActions={sells} />}
+      rowClassName={({ is_archived }) => is_archived && "quiet"}
+    />
+  )
+}
+
+function Identity({
+  customer: { name, person_type, doc_number, is_archived },
+}: {
+  customer: CustomerRecord
+}) {
+  return (
+    <div className="flex h-14 items-center gap-3">
+      <span aria-hidden className={`tile rounded-full font-semibold text-xs ${is_archived ? "" : "info"}`}>
+        {initialsOf(name, "?")}
+      </span>
+      <div className="min-w-0">
+        <div className="flex items-center gap-2">
+          <span className="cut font-semibold" title={name}>
+            {name}
+          </span>
+          {is_archived && <Badge>Archivado</Badge>}
+        </div>
+        <div className="cut quiet text-xs">
+          {doc_number ? `${person_type === "COMPANY" ? "NIT" : "Doc."} ${doc_number}` : "Sin documento"}
+        </div>
+      </div>
+    </div>
+  )
+}
+
+function Contact({ customer }: { customer: CustomerRecord }) {
+  const [phone, email] = [customer.phone?.trim(), customer.email?.trim()]
+  return (
+    <div className="w-60 text-sm">
+      {phone && <ContactLine icon={Phone} text={phone} />}
+      {email && <ContactLine icon={Mail} text={email} />}
+      {!phone && !email && <span className="quiet">Sin datos de contacto</span>}
+    </div>
+  )
+}
+
+const ContactLine = ({ icon: Icon, text }: { icon: LucideIcon; text: string }) => (
+  <div className="flex items-center gap-2">
+    <Icon aria-hidden className="quiet size-3.5 flex-none" />
+    <span className="cut" title={text}>
+      {text}
+    </span>
+  </div>
+)
+
+const CustomerRowActions = ({
+  customer,
+  showSalesActions,
+}: {
+  customer: CustomerRecord
+  showSalesActions: boolean
+}) => (
+  <RowMenu label={`Acciones de ${customer.name}`}>
+    <MenuItem icon={Pencil} label="Editar" onClick={() => edit(customer)} />
+    {showSalesActions && (
+      <>
+        <MenuItem
+          icon={HandCoins}
+          label="Registrar anticipo"
+          onClick={() => useCustomerAdvanceStore.getState().openFor(customer)}
+        />
+        <MenuItem
+          icon={FileText}
+          label="Historial de ventas"
+          onClick={() => rawChannels().send("open-customer-sales-history", customer.id)}
+        />
+      </>
+    )}
+    <MenuSeparator />
+    <MenuItem
+      icon={customer.is_archived ? ArchiveRestore : Archive}
+      label={customer.is_archived ? "Desarchivar" : "Archivar"}
+      tone={customer.is_archived ? "default" : "rose"}
+      onClick={() => toggleArchive(customer)}
+    />
+  </RowMenu>
+)
+
+const NoRows = ({ isFiltered }: { isFiltered: boolean }) =>
+  isFiltered ? (
+    <ReportEmptyState
+      icon={SearchX}
+      title="Ningún cliente coincide"
+      hint="Prueba con otra búsqueda o quita el filtro de categoría."
+    />
+  ) : (
+    <ReportEmptyState
+      icon={Users}
+      title="Aún no tienes clientes"
+      hint='Crea tu primer cliente con el botón "Nuevo cliente".'
+    />
+  )

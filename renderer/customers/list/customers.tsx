@@ -1,0 +1,142 @@
+import { Archive, Download, Plus } from "lucide-react"
+import { formatNumber } from "../../../common/formats/numbers.ts"
+import { useTableExport } from "../../shell/export/use-table-export.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { CountPill } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { Combobox } from "../../shell/kit/combobox.tsx"
+import { ExportFieldsModal } from "../../shell/kit/export-fields-modal.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { ReportHeader } from "../../shell/kit/report-header.tsx"
+import { SearchField } from "../../shell/kit/search-field.tsx"
+import { SegmentedControl } from "../../shell/kit/segmented-control.tsx"
+import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
+import { useIsLenderMode } from "../../shell/profile/profile-store.ts"
+import { CustomerAdvanceForm } from "../advance-form.tsx"
+import { useCustomerCategories } from "../customer-categories.ts"
+import { CustomerForm, useCustomerFormStore } from "../form/customer-form.tsx"
+import { archiveSelected, setSelected, useCustomerBulkStore } from "./customer-archive.ts"
+import { type CustomerList, useCustomerList } from "./customer-list.ts"
+import { CustomersSummary } from "./customers-summary.tsx"
+import { CustomersTable } from "./customers-table.tsx"
+import { CUSTOMER_EXPORT_COLUMNS } from "./export-columns.ts"
+
+const VIEWS = [
+  { value: "active", label: "Activos" },
+  { value: "all", label: "Incluir archivados" },
+] as const
+
+export function Customer() {
+  const list = useCustomerList()
+  const isLender = useIsLenderMode()
+  const isCloud = useIsCloudMode()
+  const count = list.filteredCustomers.length
+  const exporting = useTableExport({
+    title: "Clientes",
+    subtitle: `${count} registros`,
+    rows: list.filteredCustomers,
+    columns: CUSTOMER_EXPORT_COLUMNS,
+  })
+
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <ReportHeader
+        title="Clientes"
+        subtitle={
+          isLender
+            ? "Las personas a las que les prestas y su información de contacto"
+            : "Gestiona la información de tus clientes"
+        }
+        actions={
+          <>
+            <Button variant="outline" disabled={count === 0} onClick={exporting.open}>
+              <Download aria-hidden />
+              Exportar
+            </Button>
+            <Button onClick={() => useCustomerFormStore.getState().openCreate()}>
+              <Plus aria-hidden />
+              Nuevo cliente
+            </Button>
+          </>
+        }
+      />
+      <div className="toolbar flex-wrap">
+        <SearchField
+          value={list.search}
+          onChange={list.setSearch}
+          placeholder="Buscar por nombre, correo o documento"
+          ariaLabel="Buscar cliente por nombre, correo o documento"
+        />
+        {isCloud && <CategoryFilter list={list} />}
+        <SegmentedControl
+          className="ml-auto"
+          ariaLabel="Clientes a mostrar"
+          options={VIEWS}
+          value={list.view}
+          onChange={list.setView}
+        />
+      </div>
+      {list.error && <LoadFailure what="la lista de clientes" error={list.error} onRetry={list.refetch} />}
+      {!list.isUnread && (
+        <>
+          <CustomersSummary list={list} />
+          <div className="list-head min-h-7">
+            <h2>Listado</h2>
+            {!list.isLoading && <CountPill count={count} singular="cliente" plural="clientes" />}
+            <SelectionBar />
+          </div>
+          <CustomersTable list={list} />
+        </>
+      )}
+      <CustomerForm />
+      <CustomerAdvanceForm />
+      <ExportFieldsModal
+        {...exporting.modal}
+        description={list.search ? "según el filtro de búsqueda actual" : "todos los clientes visibles"}
+      />
+    </div>
+  )
+}
+
+const ALL_CATEGORIES = "Todas las categorías"
+
+function CategoryFilter({ list: { categoryFilter, setCategoryFilter } }: { list: CustomerList }) {
+  const { data, error, refetch } = useCustomerCategories()
+  if (error && !data)
+    return <LoadFailure text="No se pudieron cargar las categorías." error={null} onRetry={refetch} />
+  return (
+    <Combobox
+      ariaLabel="Filtrar por categoría"
+      className={joinClasses("w-56", categoryFilter !== null && "border-primary")}
+      options={[
+        { value: "", label: ALL_CATEGORIES },
+        ...(data ?? []).map(({ id, name }) => ({ value: String(id), label: name })),
+      ]}
+      value={String(categoryFilter ?? "")}
+      onChange={(id) => setCategoryFilter(id ? Number(id) : null)}
+      placeholder={ALL_CATEGORIES}
+      searchPlaceholder="Buscar categoría..."
+      emptyText="Sin categorías"
+    />
+  )
+}
+
+function SelectionBar() {
+  const { selectedIds, isArchiving } = useCustomerBulkStore()
+  const count = selectedIds.length
+  if (count === 0) return null
+  return (
+    <div className="ml-auto flex items-center gap-2 text-sm">
+      <span role="status" className="quiet mr-1">
+        {formatNumber(count)} {count > 1 ? "seleccionados" : "seleccionado"}
+      </span>
+      <Button variant="outline" size="sm" busy={isArchiving} onClick={archiveSelected}>
+        <Archive aria-hidden />
+        Archivar seleccionados
+      </Button>
+      <Button variant="ghost" size="sm" onClick={() => setSelected([])}>
+        Quitar selección
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,7 @@
+import type { AreaRoutes } from "../shell/routing/area-routes.ts"
+
+export const routes: AreaRoutes = {
+  "/dashboard/customers": () => import("./list/customers.tsx").then((screens) => screens.Customer),
+  "/customer-sales-history": () =>
+    import("./sales-history/sales-history.tsx").then((screens) => screens.CustomerSalesHistory),
+}

@@ -1,0 +1,169 @@
+import { useQuery } from "@tanstack/react-query"
+import { Banknote, Package, ReceiptText, RefreshCw, TrendingUp } from "lucide-react"
+import { type ChangeEvent, useMemo, useState } from "react"
+import type { CustomerTicket } from "../../../common/access/customers.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { ChildWindow } from "../../shell/child-window/child-window.tsx"
+import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
+import { customerSalesHistoryQuery, useCustomerById } from "../../shell/customers/customer-queries.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+import { Input } from "../../shell/kit/input.tsx"
+import { ReportHeader } from "../../shell/kit/report-header.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { StatCard } from "../../shell/kit/summary.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+import {
+  applyFilters,
+  computeSummary,
+  type HistoryFilters,
+  INITIAL_FILTERS,
+  withDecimals,
+} from "./history-filters.ts"
+import { HistoryTable } from "./history-table.tsx"
+import { SalesChart } from "./sales-chart.tsx"
+
+/** A window of its own with everything that one customer has bought. */
+export function CustomerSalesHistory() {
+  const customerId = useWindowParameters().id("customerId")
+  const customer = useCustomerById(customerId)
+  const history = useQuery({ ...customerSalesHistoryQuery(customerId ?? 0), enabled: Boolean(customerId) })
+  const readAgain = () => Promise.all([history.refetch(), customer.refetch()])
+
+  const [filters, setFilters] = useState(INITIAL_FILTERS)
+  const isFiltered = Object.values(filters).some(Boolean)
+  const invoices = useMemo(() => applyFilters(history.data?.invoices ?? [], filters), [history.data, filters])
+
+  return (
+    <ChildWindow waiting="Cargando historial...">
+      <main className="grid h-full grid-cols-1 content-start gap-4 overflow-y-auto p-6">
+        <ReportHeader
+          title="Historial de Compras"
+          subtitle={
+            customer.data ? `Cliente: ${customer.data.name}` : "Análisis detallado de compras por cliente"
+          }
+          actions={
+            <Button
+              variant="outline"
+              aria-label="Actualizar historial"
+              disabled={!customerId || history.isLoading}
+              onClick={readAgain}
+            >
+              <RefreshCw
+                aria-hidden
+                className={history.isFetching ? "motion-safe:animate-spin" : undefined}
+              />
+              Actualizar
+            </Button>
+          }
+        />
+        {history.data && <KPICards invoices={invoices} isFiltered={isFiltered} />}
+        <FiltersCard
+          filters={filters}
+          onChange={setFilters}
+          isFiltered={isFiltered}
+          resultCount={history.data && invoices.length}
+        />
+        {history.error && <LoadFailure what="el historial" error={history.error} onRetry={readAgain} />}
+        {history.isLoading ? (
+          <p role="status" className="quiet flex h-48 items-center justify-center gap-2">
+            <Spinner />
+            Cargando historial...
+          </p>
+        ) : (
+          (history.data || !history.error) && <HistoryTable invoices={invoices} isFiltered={isFiltered} />
+        )}
+        <SalesChart customerId={customerId} />
+      </main>
+    </ChildWindow>
+  )
+}
+
+function KPICards({ invoices, isFiltered }: { invoices: CustomerTicket[]; isFiltered: boolean }) {
+  const { canViewProfit } = usePermissions()
+  const summary = useMemo(() => computeSummary(invoices), [invoices])
+  return (
+    <div className="grid grid-cols-[repeat(auto-fit,minmax(220px,1fr))] gap-4">
+      <StatCard
+        title="Total Facturas"
+        value={formatNumber(summary.salesCount)}
+        description={isFiltered ? "Resultados filtrados" : "Todas las compras"}
+        icon={<ReceiptText aria-hidden />}
+      />
+      <StatCard
+        title="Ventas Totales"
+        value={<span className="is-good">{formatCurrency(summary.totalSales)}</span>}
+        description="Monto acumulado"
+        icon={<Banknote aria-hidden />}
+      />
+      {canViewProfit && (
+        <StatCard
+          title="Ganancia Total"
+          value={<span className="text-primary">{formatCurrency(summary.totalProfit)}</span>}
+          description={`Margen: ${withDecimals(summary.averageMargin, 1)}%`}
+          icon={<TrendingUp aria-hidden />}
+        />
+      )}
+      <StatCard
+        title="Productos Vendidos"
+        value={<span className="is-due">{formatNumber(summary.totalProductsSold)}</span>}
+        description="Total items"
+        icon={<Package aria-hidden />}
+      />
+    </div>
+  )
+}
+
+function FiltersCard({
+  filters,
+  onChange,
+  isFiltered,
+  resultCount,
+}: {
+  filters: HistoryFilters
+  onChange: (filters: HistoryFilters) => void
+  isFiltered: boolean
+  /** None while the history is not read. */
+  resultCount: number | undefined
+}) {
+  const bind = (name: keyof HistoryFilters) => ({
+    value: filters[name],
+    onChange: ({ target }: ChangeEvent<HTMLInputElement>) => onChange({ ...filters, [name]: target.value }),
+  })
+  return (
+    <section className="panel">
+      <header>
+        <div>
+          <h2>Filtros de búsqueda</h2>
+          <p>Refina los resultados por producto, factura o fecha</p>
+        </div>
+        {isFiltered && (
+          <div className="flex items-center gap-2">
+            {resultCount !== undefined && (
+              <Badge tone="primary">{formatNumber(resultCount)} resultados</Badge>
+            )}
+            <Button variant="ghost" size="sm" onClick={() => onChange(INITIAL_FILTERS)}>
+              Limpiar filtros
+            </Button>
+          </div>
+        )}
+      </header>
+      <div className="body grid grid-cols-[repeat(auto-fit,minmax(180px,1fr))] gap-3">
+        <Field label="Producto">
+          <Input placeholder="Buscar por nombre..." {...bind("productSearch")} />
+        </Field>
+        <Field label="N° Factura">
+          <Input placeholder="Ej: FAC-001" {...bind("invoiceNumber")} />
+        </Field>
+        <Field label="Fecha inicio">
+          <Input type="date" {...bind("startDate")} />
+        </Field>
+        <Field label="Fecha fin">
+          <Input type="date" {...bind("endDate")} />
+        </Field>
+      </div>
+    </section>
+  )
+}
