@@ -24,3 +24,20 @@ export function report(name: string, { road, floor, unit, atLeast, atMost }: Com
 }
 
 export const median = (values: number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1]!
+
+/** The milliseconds that a read usually takes. */
+export async function timeOf(read: () => Promise<unknown>): Promise<number> {
+  const times = []
+  for (let count = 0; count < 30; count++) {
+    const start = performance.now()
+    await read()
+    times.push(performance.now() - start)
+  }
+  return median(times)
+}
+
+/** The round whose ratio lies in the middle. */
+export const middleRound = (road: number[], floor: number[]) =>
+  road
+    .map((value, round) => ({ road: value, floor: floor[round]! }))
+    .sort((a, b) => a.road / a.floor - b.road / b.floor)[road.length >> 1]!

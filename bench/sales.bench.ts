@@ -9,7 +9,7 @@ import { parseCart, parsePayment } from "../main/sales/tickets/sale-requests.ts"
 import { getTickets } from "../main/sales/tickets/ticket-list.ts"
 import { getTicketById } from "../main/sales/tickets/ticket-view.ts"
 import { withDatabase } from "./database.ts"
-import { median, report } from "./report.ts"
+import { middleRound, report, timeOf } from "./report.ts"
 import { sellByHand } from "./sale-floor.ts"
 import { cartOf } from "./shop/carts.ts"
 import { seededChance } from "./shop/chance.ts"
@@ -51,16 +51,6 @@ async function rateOf(sell: Sell, shop: Shop, tills: number): Promise<number> {
     }),
   )
   return (SALES_IN_A_TURN * 1000) / (performance.now() - start)
-}
-
-async function timeOf(read: () => Promise<unknown>): Promise<number> {
-  const times = []
-  for (let count = 0; count < 30; count++) {
-    const start = performance.now()
-    await read()
-    times.push(performance.now() - start)
-  }
-  return median(times)
 }
 
 /** One turn of everything that is measured, in one shop. */
@@ -105,27 +95,22 @@ await withDatabase(async (smallAddress) => {
       small.push(await measure(smallAddress, smallShop))
       large.push(await measure(address, shop))
     }
-    /** The round whose ratio lies in the middle. */
-    const compare = (road: number[], floor: number[]) =>
-      road
-        .map((value, round) => ({ road: value, floor: floor[round]! }))
-        .sort((a, b) => a.road / a.floor - b.road / b.floor)[road.length >> 1]!
     const of = (turns: Turn[], name: keyof Turn) => turns.map((turn) => turn[name])
     const timesOf = (turns: Turn[]) => of(turns, "alone").map((rate) => 1000 / rate)
 
     const rate = { unit: "/s", atLeast: 0.6 }
     report("order and collection, 1 till", {
-      ...compare(of(large, "alone"), of(large, "aloneByHand")),
+      ...middleRound(of(large, "alone"), of(large, "aloneByHand")),
       ...rate,
     })
     report(`order and collection, ${TILLS} tills`, {
-      ...compare(of(large, "together"), of(large, "togetherByHand")),
+      ...middleRound(of(large, "together"), of(large, "togetherByHand")),
       ...rate,
     })
     const sizes = `${size.tickets} against ${FEW_TICKETS} tickets`
     // The same cost, but for the noise between two measurements.
-    report(`a sale, ${sizes}`, { ...compare(timesOf(large), timesOf(small)), unit: "ms", atMost: 1.15 })
-    report(`the day's list, ${sizes}`, { ...compare(of(large, "list"), of(small, "list")), unit: "ms" })
-    report(`one ticket, ${sizes}`, { ...compare(of(large, "view"), of(small, "view")), unit: "ms" })
+    report(`a sale, ${sizes}`, { ...middleRound(timesOf(large), timesOf(small)), unit: "ms", atMost: 1.15 })
+    report(`the day's list, ${sizes}`, { ...middleRound(of(large, "list"), of(small, "list")), unit: "ms" })
+    report(`one ticket, ${sizes}`, { ...middleRound(of(large, "view"), of(small, "view")), unit: "ms" })
   })
 })
