@@ -3,8 +3,8 @@ import { businessToday } from "../common/business-day.ts"
 import { getDataSource, openDataSource } from "../main/database/data-source.ts"
 import { buildTodayByCashier } from "../main/reports/closure/cashier-summary.ts"
 import { buildDailyClosureResult } from "../main/reports/closure/daily-closure.ts"
+import { inDaySnapshot } from "../main/reports/closure/day-snapshot.ts"
 import { buildTodaySummary } from "../main/reports/closure/today-summary.ts"
-import { parseDateRange } from "../main/service-access/rest/date-range.ts"
 import { withDatabase } from "./database.ts"
 import { middleRound, report, timeOf } from "./report.ts"
 import { fillShop } from "./shop/fill-shop.ts"
@@ -14,10 +14,10 @@ const size = readSizeOptions({ tickets: 300_000, today: 500, rounds: 9 })
 const FEW_TICKETS = 3000
 const day = businessToday()
 
-/** The day's sales with their payments and notes, summed once. */
-function sumByHand() {
-  const { dateStart, dateEnd } = parseDateRange(day, day)
-  return sql`
+/** The day's sales with their payments and notes, summed once; by key and planned once, like the reports. */
+const sumByHand = () =>
+  inDaySnapshot(day, (tx, { dateStart, dateEnd }) =>
+    sql`
     select sale.created_by_id, credit.id is null, count(*), sum(sale.total), sum(sale.cost),
       sum(paid.cash), sum(paid.transfer), sum(notes.total), sum(notes.cost)
     from sale_invoices sale left join sale_credits credit on credit.invoice_id = sale.id,
@@ -34,8 +34,8 @@ function sumByHand() {
       ) notes
     where ticket_type = 'SALE' and not is_deleted
       and coalesce(sale.sold_at, sale.created_at) between ${dateStart} and ${dateEnd}
-    group by 1, 2`.execute(getDataSource())
-}
+    group by 1, 2`.execute(tx),
+  )
 
 const REPORTS = {
   closure: buildDailyClosureResult,

@@ -1,8 +1,8 @@
 import { AsyncLocalStorage } from "node:async_hooks"
 import pg from "pg"
 
-// Parsing and planning cost the database more than running a statement that finds its rows by key. Reports are
-// left alone: for them a plan made for the values at hand is worth its price.
+// Parsing and planning cost the database more than running a statement that finds its rows by key. Reports
+// over a range of days are left alone: for them a plan made for the values at hand is worth its price.
 
 /** A connection keeps what it has prepared, and a list of rows makes a new text for every length. */
 const MOST_STATEMENTS = 300

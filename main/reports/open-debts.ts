@@ -8,7 +8,6 @@ export async function fetchTotalPendingCredits(tx: Tx): Promise<PendingCreditsTo
   const { rows } = await sql<PendingCreditsTotals>`
     select count(*), coalesce(sum(credit.total_amount), 0) as "totalAmount",
       coalesce(sum(credit.paid_amount), 0) as "paidAmount", coalesce(sum(credit.balance), 0) as balance
-    from sale_credits credit join sale_invoices sale on sale.id = credit.invoice_id
-    where ${STILL_OWED}`.execute(tx)
+    from sale_credits credit where ${STILL_OWED}`.execute(tx)
   return rows[0]!
 }

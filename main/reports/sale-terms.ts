@@ -24,8 +24,12 @@ export const ON_CREDIT = sql`exists (select from sale_credits where invoice_id =
 /** Of a sale without a credit, beside `JOIN_CONSOLIDATED`: what its ticket says, and what its notes changed. */
 export const DIRECT_PROFIT = sql`(sale.profit + (consolidated.total - sale.total) - (consolidated.cost - sale.cost))`
 
-/** Of a `credit` and its `sale`. A void leaves the credit as it was, but nobody owes it any more. */
-export const STILL_OWED = sql`(credit.balance > 0 and ${LIVE_SALE})`
+/**
+ * Of a `credit`. A void leaves it as it was, but nobody owes it any more. Asked the other way round, since the
+ * tickets that are no live sales are few and have an index.
+ */
+export const STILL_OWED = sql`(credit.balance > 0 and not exists (
+  select from sale_invoices sale where sale.id = credit.invoice_id and not ${LIVE_SALE}))`
 /** What is due today is not late yet. */
 export const isOverdue = () => sql`(${STILL_OWED} and credit.due_date < ${businessToday()})`
 

@@ -7,7 +7,9 @@ const indexes = {
   idx_purchase_payments_created: "purchase_payments (created_at)",
   idx_purchase_credits_created: "purchase_credits (created_at)",
   idx_purchase_credits_open: "purchase_credits (purchase_id) where status <> 'PAID'",
-  idx_sale_credits_open: "sale_credits (invoice_id) where balance > 0",
+  idx_sale_credits_open:
+    "sale_credits (invoice_id) include (total_amount, paid_amount, balance) where balance > 0",
+  idx_sale_invoices_not_sold: "sale_invoices (id) where ticket_type <> 'SALE' or is_deleted",
 }
 
 export const AddReportIndexes1793000000000 = plainSql(

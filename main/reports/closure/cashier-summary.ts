@@ -3,11 +3,11 @@ import { addMoney, marginOf, roundMoney } from "../../../common/amounts.ts"
 import type { DayText } from "../../../common/business-day.ts"
 import type { CashierDaySummary, CashierSummaryRow } from "../../../common/reports/cashier-summary.ts"
 import type { Tx } from "../../database/data-source.ts"
-import { inSnapshot } from "../../database/transaction.ts"
 import { JOIN_CONSOLIDATED } from "../../sales/tickets/consolidated-sale.ts"
-import { type Bounds, parseDateRange } from "../../service-access/rest/date-range.ts"
+import type { Bounds } from "../../service-access/rest/date-range.ts"
 import { creditPayments, MONEY_ROWS } from "../money-rows.ts"
 import { LIVE_SALE, ON_CREDIT, soldWithin, within } from "../sale-terms.ts"
+import { inDaySnapshot } from "./day-snapshot.ts"
 import { directNotes, directPayments } from "./direct-takings.ts"
 
 /** What one user did of one kind; not rounded. */
@@ -36,9 +36,12 @@ async function fetchShares(tx: Tx, bounds: Bounds): Promise<Share[]> {
       union all
       select seller_id, null, side, 0, sale_profit * share, 0 from split
       union all
-      select author_id, author, coalesce(note.side, split.side), amount * weight, (amount - note_cost) * weight, 0
-      from ${directNotes(bounds)} note left join split on split.sale_id = note.sale_id and note.side is null,
-        lateral (select case when note.side is null then share else 1 end as weight) weights
+      select author_id, author, place.side, amount * share, (amount - note_cost) * share, 0
+      from ${directNotes(bounds)} note, lateral (
+        select note.side, 1 as share where note.side is not null
+        union all
+        select side, share from split where note.side is null and sale_id = note.sale_id
+      ) place
       union all
       select author_id, author, 'PAID_' || side, amount, 0, 0 from ${creditPayments(bounds)} money
       union all
@@ -123,7 +126,7 @@ function totalsOf(cashiers: CashierSummaryRow[]): CashierDaySummary["totals"] {
 
 /** Orders never count here. */
 export async function buildTodayByCashier(date: DayText): Promise<CashierDaySummary> {
-  const shares = await inSnapshot((tx) => fetchShares(tx, parseDateRange(date, date)))
+  const shares = await inDaySnapshot(date, fetchShares)
   const cashiers = [...Map.groupBy(shares, ({ userId }) => userId)]
     .map(([userId, own]) => toRow(userId, own))
     .filter(didSomething)

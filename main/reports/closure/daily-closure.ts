@@ -9,11 +9,11 @@ import type {
 } from "../../../common/reports/daily-closure.ts"
 import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
 import type { Tx } from "../../database/data-source.ts"
-import { inSnapshot } from "../../database/transaction.ts"
-import { type Bounds, parseDateRange } from "../../service-access/rest/date-range.ts"
+import type { Bounds } from "../../service-access/rest/date-range.ts"
 import { fetchTotalPendingCredits } from "../open-debts.ts"
 import { businessDayOf, ON_CREDIT, SALE_MOMENT, within } from "../sale-terms.ts"
 import { type CreditAge, fetchAbonosProfitByAge, fetchCreditTakings } from "./credit-takings.ts"
+import { inDaySnapshot } from "./day-snapshot.ts"
 import { type DirectTaking, fetchDirectTakings } from "./direct-takings.ts"
 import {
   fetchCarrierPaymentsTotal,
@@ -54,8 +54,8 @@ function buildAbonoGroup(takings: Taking[], unroundedProfit: number): AbonoGroup
   }
 }
 
-const readClosure = (bounds: Bounds) =>
-  inSnapshot(async (tx) => ({
+const readClosure = (date: DayText) =>
+  inDaySnapshot(date, async (tx, bounds) => ({
     sold: await fetchSalesTotals(tx, bounds),
     direct: await fetchDirectTakings(tx, bounds, "sold_at"),
     onCredits: await fetchCreditTakings(tx, bounds),
@@ -68,7 +68,7 @@ const readClosure = (bounds: Bounds) =>
   }))
 
 export async function buildDailyClosureResult(date: DayText): Promise<DailyClosureReport> {
-  const read = await readClosure(parseDateRange(date, date))
+  const read = await readClosure(date)
   const { sold, direct, onCredits, profitByAge, expensesDetail, fixedExpensePayments, adjustmentNotes } = read
 
   const [cash, transfers] = [inCash(direct), byTransfer(direct)]

@@ -9,7 +9,7 @@ import type { Taking } from "./takings.ts"
 /** A payment collected again counts on the day of its sale, or on its own. */
 type PaymentDay = "sold_at" | "moment"
 
-/** What was paid for the sales without a credit. However many notes of cash paid one, it brought no more than its total. */
+/** What was paid for the sales without a credit. In however many payments of cash, none brought more than its total. */
 export const directPayments = (bounds: Bounds, day: PaymentDay) => sql`(
   select side, bank, min(seller_id) as seller_id, min(seller) as seller, min(sale_total) as sale_total,
     min(sale_cost) as sale_cost,

@@ -2,18 +2,17 @@ import { sql } from "kysely"
 import { addMoney, roundMoney } from "../../../common/amounts.ts"
 import type { DayText } from "../../../common/business-day.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
-import { inSnapshot } from "../../database/transaction.ts"
-import { type Bounds, parseDateRange } from "../../service-access/rest/date-range.ts"
 import { fetchCashAccounts } from "../../treasury/accounts/cash-accounts.ts"
 import { creditPaymentShares } from "../money-rows.ts"
 import { fetchCreditTakings } from "./credit-takings.ts"
+import { inDaySnapshot } from "./day-snapshot.ts"
 import { fetchDirectTakings } from "./direct-takings.ts"
 import { fetchExpensesTotal, fetchPurchaseFigures, fetchSum } from "./outflows.ts"
 import { fetchSalesTotals } from "./sales-totals.ts"
 import { amountOf, byTransfer, inCash } from "./takings.ts"
 
-const readDay = (bounds: Bounds) =>
-  inSnapshot(async (tx) => ({
+const readDay = (date: DayText) =>
+  inDaySnapshot(date, async (tx, bounds) => ({
     sold: await fetchSalesTotals(tx, bounds),
     direct: await fetchDirectTakings(tx, bounds, "moment"),
     onCredits: await fetchCreditTakings(tx, bounds),
@@ -24,9 +23,7 @@ const readDay = (bounds: Bounds) =>
   }))
 
 export async function buildTodaySummary(date: DayText): Promise<TodaySummary> {
-  const { sold, direct, onCredits, profitShare, expenses, bought, cashAccounts } = await readDay(
-    parseDateRange(date, date),
-  )
+  const { sold, direct, onCredits, profitShare, expenses, bought, cashAccounts } = await readDay(date)
   const [cashSales, transferSales] = [amountOf(inCash(direct)), amountOf(byTransfer(direct))]
   const creditPaymentsCash = amountOf(inCash(onCredits))
   const creditPaymentsTransfer = amountOf(byTransfer(onCredits))
