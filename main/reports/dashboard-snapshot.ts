@@ -29,8 +29,7 @@ export const getDashboardSnapshot = (): Promise<DashboardSnapshot> =>
       select coalesce(sum(credit.balance), 0) as total_pending,
         coalesce(sum(credit.balance) filter (where ${isOverdue()}), 0) as total_overdue,
         count(*) as count_pending, count(*) filter (where ${isOverdue()}) as count_overdue
-      from sale_credits credit join sale_invoices sale on sale.id = credit.invoice_id
-      where ${STILL_OWED}`.execute(tx)
+      from sale_credits credit where ${STILL_OWED}`.execute(tx)
 
     const { rows: last_7_days } = await sql<DashboardSnapshot["charts"]["last_7_days"][number]>`
       select date, coalesce(sales, 0) as sales, coalesce(profit, 0) as profit, coalesce(expenses, 0) as expenses

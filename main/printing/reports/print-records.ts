@@ -27,40 +27,41 @@ export interface DailyClosureTicketData {
 export type DaySummaryByCashierTicketData = CashierDaySummary & { company: TicketCompanyInfo }
 export type ExtendedSummaryTicketData = ExtendedSummary & { company: TicketCompanyInfo }
 
-/** Starts a read and gives the way to its payload: of several that fail, the first that is asked for is the one told. */
-function start<Payload>({ method, path, body, runHere }: RouteCall, what: string): () => Promise<Payload> {
-  const reading = lanOrLocal(method, path, body, runHere)
-  return async () => {
-    const { payload, error } = await reading
-    if (!payload) throw new Error(error || `No se pudo obtener ${what}`)
-    return payload as Payload
-  }
+/** Waits for all reads, so that of several that fail the first in the list is the one told. */
+async function readAll<Payloads extends unknown[]>(
+  ...reads: [call: RouteCall, what: string][]
+): Promise<Payloads> {
+  const results = await Promise.all(
+    reads.map(([{ method, path, body, runHere }]) => lanOrLocal(method, path, body, runHere)),
+  )
+  return results.map(({ payload, error }, place) => {
+    if (!payload) throw new Error(error || `No se pudo obtener ${reads[place]![1]}`)
+    return payload
+  }) as Payloads
 }
 
-async function withCompany<Report>(call: RouteCall, what: string, ...alsoFirst: (() => Promise<unknown>)[]) {
-  const report = start<Report>(call, what)
-  const company = start<CompanyIdentity>(routeCall(companies, "GET /"), "la información de la empresa")
-  for (const read of [report, ...alsoFirst]) await read()
-  return { ...(await report()), company: toTicketCompanyInfo(await company()) }
-}
+const COMPANY: [RouteCall, string] = [routeCall(companies, "GET /"), "la información de la empresa"]
 
 export async function buildDailyClosureTicketData(date: DayText): Promise<DailyClosureTicketData> {
-  const query = { date }
-  const today = start<TodaySummary>(routeCall(dashboard, "GET /today", { query }), "el resumen del día")
-  const { company, expensesTotal, carrierPaymentsTotal, ...closure } = await withCompany<DailyClosureReport>(
-    routeCall(reports, "GET /daily-closure", { query }),
-    "el cierre diario",
-    today,
+  const [closure, today, company] = await readAll<[DailyClosureReport, TodaySummary, CompanyIdentity]>(
+    [routeCall(reports, "GET /daily-closure", { query: { date } }), "el cierre diario"],
+    [routeCall(dashboard, "GET /today", { query: { date } }), "el resumen del día"],
+    COMPANY,
   )
   return {
     date: closure.date,
-    company,
+    company: toTicketCompanyInfo(company),
     sales: { ...closure, totalPendingCredits: closure.totalPendingCredits.balance },
+    expensesTotal: closure.expensesTotal,
     // An older server, or the cloud service, may send neither.
-    purchases: (await today()).purchases ?? null,
-    expensesTotal,
-    carrierPaymentsTotal: carrierPaymentsTotal ?? 0,
+    purchases: today.purchases ?? null,
+    carrierPaymentsTotal: closure.carrierPaymentsTotal ?? 0,
   }
+}
+
+async function withCompany<Report>(call: RouteCall, what: string) {
+  const [report, company] = await readAll<[Report, CompanyIdentity]>([call, what], COMPANY)
+  return { ...report, company: toTicketCompanyInfo(company) }
 }
 
 export const buildDaySummaryByCashierTicketData = (date: DayText): Promise<DaySummaryByCashierTicketData> =>

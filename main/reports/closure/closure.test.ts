@@ -1,11 +1,12 @@
 import { sql } from "kysely"
-import { beforeAll, describe, expect, onTestFinished, test } from "vitest"
+import { beforeAll, describe, expect, test } from "vitest"
 import { businessToday, firstOfMonth } from "../../../common/business-day.ts"
 import type { CorrectionSourceRef } from "../../../common/sales/edits.ts"
 import type { Tender } from "../../../common/sales/tender.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { OWNER, refusalOf, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
 import { freshDay, onDay } from "../../../tests/support/fixtures/past-days.ts"
+import { countOrdersInReports } from "../../../tests/support/fixtures/reported-sales.ts"
 import {
   advance,
   cash,
@@ -25,7 +26,6 @@ import {
 } from "../../../tests/support/fixtures/shop.ts"
 import { addPayment, addTicket } from "../../../tests/support/fixtures/sold-tickets.ts"
 import { getDataSource } from "../../database/data-source.ts"
-import { setIncludeOrdersInReportsEnabled } from "../../database/shop/business-settings.ts"
 import { inSnapshot } from "../../database/transaction.ts"
 import { runWithHttpUser } from "../../identity/acting-user.ts"
 import { editTicket } from "../../sales/corrections/edits.ts"
@@ -417,8 +417,7 @@ test("open orders count as sales, never as the day's money, where the business s
   const day = freshDay()
   await onDay(day, () => createOrder(cart(units(8))))
   expect(await todayOf(day)).toMatchObject({ ordersTotal: 0, totalSales: 0, profit: 0 })
-  await setIncludeOrdersInReportsEnabled(getDataSource(), true)
-  onTestFinished(() => setIncludeOrdersInReportsEnabled(getDataSource(), false))
+  await countOrdersInReports()
   const figures = { ordersTotal: 80_000, salesProfit: 32_000, profit: 32_000 }
   expect(await closureOf(day)).toMatchObject({ ...figures, directSalesTotal: 80_000, finalTotal: 0 })
   expect(await todayOf(day)).toMatchObject({
