@@ -166,10 +166,10 @@ export async function loadComboComponentsByCombo(
   return recipes
 }
 
-/** Null for a combo without a recipe. */
-export async function recomputeComboCost(tx: Tx, comboId: number): Promise<number | null> {
-  const lines = await readRecipeLines(tx, [comboId])
-  return lines.length === 0 ? null : comboCostFromComponents(lines)
+/** By combo; one without a recipe has no entry. */
+export async function recomputeComboCosts(tx: Tx, comboIds: readonly number[]): Promise<Map<number, number>> {
+  const recipes = Map.groupBy(await readRecipeLines(tx, comboIds), (line) => line.combo_product_id)
+  return new Map([...recipes].map(([id, lines]) => [id, comboCostFromComponents(lines)]))
 }
 
 /** The combos in use whose recipe holds any of the products, each once, by ascending id. */

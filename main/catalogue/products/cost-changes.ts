@@ -2,6 +2,7 @@ import { sql } from "kysely"
 import { Decimal, roundMoney, roundToDecimals } from "../../../common/amounts.ts"
 import { calculateMargin, calculateProfit } from "../../../common/catalogue/price-levels.ts"
 import type { CostDerivedFrom, CostEventType } from "../../../common/catalogue/product-histories.ts"
+import type { PriceLevel } from "../../../common/catalogue/products.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { getCurrentUserOrNull } from "../../identity/acting-user.ts"
 import { refreshPriceLevels } from "./price-levels.ts"
@@ -14,13 +15,14 @@ export interface CostEvent {
 
 export const HAND_EDIT: CostEvent = { eventType: "EDIT", purchaseId: null }
 
-interface CostChange extends CostEvent {
+export interface CostChange {
   productId: number
   /** This and the cost after are per package. */
   costBefore: Decimal.Value
   costAfter: Decimal.Value
-  derivedFrom: CostDerivedFrom
 }
+
+type Cause = CostEvent & { derivedFrom: CostDerivedFrom }
 
 const LARGEST_PERCENTAGE = 99_999.9999
 
@@ -31,18 +33,26 @@ const clampPercentage = (value: Decimal.Value): number =>
 /** Not the transaction's start: one that began first may have waited for the lock, and then came second. */
 const THIS_MOMENT = sql<Date>`clock_timestamp()`
 
-/** The one gate of every cost that is worked out rather than typed. The caller holds the product's lock. */
-export async function applyCostChange(tx: Tx, change: CostChange): Promise<void> {
-  const costBefore = roundMoney(change.costBefore)
-  const costAfter = roundMoney(change.costAfter)
-  if (costBefore === costAfter) return
-  await tx
-    .updateTable("products")
-    .set({ cost: costAfter, updated_at: sql`now()` })
-    .where("id", "=", change.productId)
-    .execute()
-  const costHistoryId = await insertCostHistory(tx, { ...change, costBefore, costAfter })
-  await refreshAndLogProductPrices(tx, { productId: change.productId, costBefore, costAfter, costHistoryId })
+/**
+ * The one gate of every cost that is worked out rather than typed, for any number of distinct products in the same few
+ * statements: a receipt passes here while tills wait. The caller holds the products' locks.
+ */
+export async function applyCostChanges(tx: Tx, wanted: readonly CostChange[], cause: Cause): Promise<void> {
+  const changes = wanted
+    .map(({ productId, costBefore, costAfter }) => ({
+      productId,
+      costBefore: roundMoney(costBefore),
+      costAfter: roundMoney(costAfter),
+    }))
+    .filter(({ costBefore, costAfter }) => costBefore !== costAfter)
+  if (changes.length === 0) return
+  const costs = new Map(changes.map(({ productId, costAfter }) => [productId, costAfter]))
+  await sql`
+    update products set cost = changed.cost, updated_at = now()
+    from unnest(${[...costs.keys()]}::integer[], ${[...costs.values()]}::numeric[]) as changed (id, cost)
+    where products.id = changed.id`.execute(tx)
+  const entries = await insertCostHistory(tx, changes, cause)
+  await insertPriceHistory(tx, await refreshPriceLevels(tx, costs), entries)
 }
 
 /** Only logs: whoever edits a cost by hand writes it, and its price levels, with the rest of the product. */
@@ -53,51 +63,58 @@ export async function recordManualCostEditHistory(
   costAfter: number,
 ): Promise<void> {
   if (roundMoney(costBefore) === roundMoney(costAfter)) return
-  await insertCostHistory(tx, { ...HAND_EDIT, derivedFrom: "MANUAL", productId, costBefore, costAfter })
+  await insertCostHistory(tx, [{ productId, costBefore, costAfter }], { ...HAND_EDIT, derivedFrom: "MANUAL" })
 }
 
-async function insertCostHistory(tx: Tx, change: CostChange): Promise<number> {
-  const before = new Decimal(change.costBefore)
-  const after = new Decimal(change.costAfter)
-  const { id } = await tx
-    .insertInto("product_cost_history")
-    .values({
-      product_id: change.productId,
-      purchase_id: change.purchaseId,
-      event_type: change.eventType,
-      derived_from: change.derivedFrom,
-      cost_before: roundToDecimals(before, 4),
-      cost_after: roundToDecimals(after, 4),
-      change_pct: before.gt(0) ? clampPercentage(after.minus(before).times(100).div(before)) : null,
-      created_by_id: getCurrentUserOrNull()?.user_id ?? null,
-      created_at: THIS_MOMENT,
-    })
-    .returning("id")
-    .executeTakeFirstOrThrow()
-  return id
-}
+type HistoryEntries = Map<number, { id: number; cost_before: number }>
 
-async function refreshAndLogProductPrices(
+/** Answers the new rows by product. */
+async function insertCostHistory(
   tx: Tx,
-  change: { productId: number; costBefore: number; costAfter: number; costHistoryId: number },
+  changes: readonly CostChange[],
+  cause: Cause,
+): Promise<HistoryEntries> {
+  const figures = changes.map(({ productId, costBefore, costAfter }) => {
+    const before = new Decimal(costBefore)
+    return {
+      product_id: productId,
+      cost_before: roundToDecimals(before, 4),
+      cost_after: roundToDecimals(costAfter, 4),
+      change_pct: before.gt(0) ? clampPercentage(before.neg().plus(costAfter).times(100).div(before)) : null,
+    }
+  })
+  const { rows } = await sql<{ id: number; product_id: number; cost_before: number }>`
+    insert into product_cost_history (product_id, cost_before, cost_after, change_pct,
+      purchase_id, event_type, derived_from, created_by_id, created_at)
+    select product_id, cost_before, cost_after, change_pct, ${cause.purchaseId}, ${cause.eventType},
+      ${cause.derivedFrom}, ${getCurrentUserOrNull()?.user_id ?? null}, ${THIS_MOMENT}
+    from json_populate_recordset(null::product_cost_history, ${JSON.stringify(figures)})
+    returning id, product_id, cost_before`.execute(tx)
+  return new Map(rows.map((row) => [row.product_id, row]))
+}
+
+async function insertPriceHistory(
+  tx: Tx,
+  levels: readonly (PriceLevel & { product_id: number })[],
+  entries: HistoryEntries,
 ) {
-  const { productId, costBefore, costAfter } = change
-  const levels = await refreshPriceLevels(tx, productId, costAfter)
   if (levels.length === 0) return
-  await tx
-    .insertInto("product_price_history")
-    .values(
-      levels.map(({ id, sale_price, profit, margin }) => ({
-        product_price_id: id,
-        product_id: productId,
-        cost_history_id: change.costHistoryId,
-        sale_price,
-        profit_before: calculateProfit(sale_price, costBefore),
-        margin_before: clampPercentage(calculateMargin(sale_price, costBefore)),
-        profit_after: profit,
-        margin_after: clampPercentage(margin),
-        created_at: THIS_MOMENT,
-      })),
-    )
-    .execute()
+  const figures = levels.map(({ id, product_id, sale_price, profit, margin }) => {
+    const entry = entries.get(product_id)!
+    return {
+      product_price_id: id,
+      product_id,
+      cost_history_id: entry.id,
+      sale_price,
+      profit_before: calculateProfit(sale_price, entry.cost_before),
+      margin_before: clampPercentage(calculateMargin(sale_price, entry.cost_before)),
+      profit_after: profit,
+      margin_after: clampPercentage(margin),
+    }
+  })
+  const columns = sql.join(Object.keys(figures[0]!).map((column) => sql.ref(column)))
+  await sql`
+    insert into product_price_history (${columns}, created_at)
+    select ${columns}, ${THIS_MOMENT}
+    from json_populate_recordset(null::product_price_history, ${JSON.stringify(figures)})`.execute(tx)
 }

@@ -160,7 +160,9 @@ test("presentations without a usable packaging keep their cost and are named; ar
   ]
   await send("PUT /inventory/archive", { ids: [children[2]] })
   expect(
-    await inTransaction((tx) => propagateToChildren(tx, parent_id, { cost: 50, units: 1 }, HAND_EDIT)),
+    await inTransaction((tx) =>
+      propagateToChildren(tx, new Map([[parent_id, { cost: 50, units: 1 }]]), HAND_EDIT),
+    ),
   ).toMatchObject([
     { id: children[0], reason: "NO_PACKAGING" },
     { id: children[1], reason: "ZERO_PACKAGING_VALUE" },

@@ -4,8 +4,8 @@ import { computeCostOfUnits } from "../../../common/catalogue/units.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { lockRows } from "../../database/row-locks.ts"
 import type { Product } from "../../database/tables.ts"
-import { findCombosUsingComponents, recomputeComboCost } from "./combo-recipes.ts"
-import { applyCostChange, type CostEvent, HAND_EDIT } from "./cost-changes.ts"
+import { findCombosUsingComponents, recomputeComboCosts } from "./combo-recipes.ts"
+import { applyCostChanges, type CostChange, type CostEvent, HAND_EDIT } from "./cost-changes.ts"
 import { loadPackagingValue, loadPackagingValuesById } from "./packagings.ts"
 import { findPresentationIds } from "./product-family.ts"
 
@@ -13,56 +13,60 @@ import { findPresentationIds } from "./product-family.ts"
 // be a base or a component. Whoever changes a base's cost locks that whole family first (`lockFamilies`).
 
 /** What so many minimum units of a base cost; kept apart so that each presentation's share is rounded once. */
-interface BaseCost {
+export interface BaseCost {
   cost: Decimal.Value
   units: number
 }
 
-/** Answers the presentations that cannot follow; they keep their cost. */
+/** The costs are by base. Answers the presentations that cannot follow; they keep their cost. */
 export async function propagateToChildren(
   tx: Tx,
-  parentId: number,
-  { cost, units }: BaseCost,
+  costs: ReadonlyMap<number, BaseCost>,
   event: CostEvent,
 ): Promise<SkippedChild[]> {
-  const children = await lockRows(tx, "products", await findPresentationIds(tx, [parentId]))
+  const children = await lockRows(tx, "products", await findPresentationIds(tx, [...costs.keys()]))
   const values = await loadPackagingValuesById(
     tx,
     children.flatMap((child) => child.packaging_id ?? []),
   )
   const skipped: SkippedChild[] = []
-  for (const { id, name, packaging_id, cost: costBefore } of children) {
+  const changes: CostChange[] = []
+  for (const { id, name, parent_id, packaging_id, cost: costBefore } of children) {
     const value = packaging_id === null ? null : values.get(packaging_id)
     if (value === null) skipped.push({ id, name, reason: "NO_PACKAGING" })
     else if (value === undefined) skipped.push({ id, name, reason: "NO_PACKAGING_VALUE" })
     else if (value <= 0) skipped.push({ id, name, reason: "ZERO_PACKAGING_VALUE" })
     else {
-      const costAfter = computeCostOfUnits(cost, units, value)
-      await applyCostChange(tx, { ...event, derivedFrom: "PARENT", productId: id, costBefore, costAfter })
+      const { cost, units } = costs.get(parent_id!)!
+      changes.push({ productId: id, costBefore, costAfter: computeCostOfUnits(cost, units, value) })
     }
   }
+  await applyCostChanges(tx, changes, { ...event, derivedFrom: "PARENT" })
   return skipped
 }
 
 /** The presentations follow a base as it is stored now. */
 async function propagateParentCostToChildren(tx: Tx, base: Product): Promise<SkippedChild[]> {
   const units = await loadPackagingValue(tx, base.packaging_id)
-  return propagateToChildren(tx, base.id, { cost: base.cost, units }, HAND_EDIT)
+  return propagateToChildren(tx, new Map([[base.id, { cost: base.cost, units }]]), HAND_EDIT)
 }
 
 /** Each combo is worked out once, however many of its components moved. */
-async function propagateComponentCostToCombos(
+export async function propagateComponentCostToCombos(
   tx: Tx,
   productIds: readonly number[],
   event: CostEvent = HAND_EDIT,
 ): Promise<void> {
   const comboIds = (await findCombosUsingComponents(tx, productIds)).map((combo) => combo.id)
   // Locked before it is worked out: of two components edited at once, the later sees the earlier one's cost.
-  for (const { id, cost: costBefore } of await lockRows(tx, "products", comboIds)) {
-    const costAfter = await recomputeComboCost(tx, id)
-    if (costAfter === null) continue
-    await applyCostChange(tx, { ...event, derivedFrom: "COMBO", productId: id, costBefore, costAfter })
-  }
+  const combos = await lockRows(tx, "products", comboIds)
+  const costs = await recomputeComboCosts(tx, comboIds)
+  const changes = combos.map(({ id, cost }) => ({
+    productId: id,
+    costBefore: cost,
+    costAfter: costs.get(id) ?? cost,
+  }))
+  await applyCostChanges(tx, changes, { ...event, derivedFrom: "COMBO" })
 }
 
 /** After an edit by hand. Another packaging at the same cost is another cost of the minimum unit too. */

@@ -58,12 +58,15 @@ export async function deletePriceLevels(tx: Tx, ids: readonly number[]) {
   if (ids.length > 0) await tx.deleteFrom("product_prices").where("id", "in", ids).execute()
 }
 
-/** Sale prices stay; profit and margin follow the cost. Answers the levels as they are now. */
-export async function refreshPriceLevels(tx: Tx, productId: number, cost: number): Promise<PriceLevel[]> {
-  const levels = (await loadPriceLevels(tx, productId)).map(({ id, sale_price }) => ({
-    id,
-    ...figuresOf({ sale_price }, cost),
-  }))
+/** Sale prices stay; profit and margin follow each product's new cost. Answers the levels as they are now. */
+export async function refreshPriceLevels(tx: Tx, costs: ReadonlyMap<number, number>) {
+  const stored = await tx
+    .selectFrom("product_prices")
+    .select(["id", "product_id", "sale_price"])
+    .where("product_id", "=", sql<number>`any(${[...costs.keys()]}::integer[])`)
+    .orderBy("id")
+    .execute()
+  const levels = stored.map((level) => ({ ...level, ...figuresOf(level, costs.get(level.product_id)!) }))
   await updatePriceLevels(tx, levels)
   return levels
 }

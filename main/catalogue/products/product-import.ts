@@ -129,7 +129,7 @@ async function bulkUpdate({ tx, item, user }: Row, stored: Product, values: Prod
 
   await assertCanBecome(tx, stored, values)
   const product = await applyProductUpdate(tx, stored, values, keepsLevels ? storedLevels : item.prices, user)
-  if (keepsLevels) await refreshPriceLevels(tx, product.id, product.cost)
+  if (keepsLevels) await refreshPriceLevels(tx, new Map([[product.id, product.cost]]))
   else {
     await deletePriceLevels(
       tx,

@@ -4,8 +4,9 @@ import { BusinessError } from "../../../common/business-error.ts"
 import type { InventoryMovementReason } from "../../../common/enumerations.ts"
 import { INSUFFICIENT_STOCK } from "../../../common/refusal-codes.ts"
 import type { Tx } from "../../database/data-source.ts"
-import { lockRow, noteLocks } from "../../database/row-locks.ts"
+import { lockRows, noteLocks } from "../../database/row-locks.ts"
 import { IS_STRICT_INVENTORY } from "../../database/shop/business-settings.ts"
+import type { Product } from "../../database/tables.ts"
 import { StaleReadError } from "../../database/transaction.ts"
 import type { StockUnits } from "./stock-units.ts"
 
@@ -53,29 +54,51 @@ export interface StockChangeRequest {
   underflowError?: string
 }
 
-/** Changes the stock of one product, as purchases and the product form do. */
+interface StockChange {
+  stockBefore: number
+  stockAfter: number
+  appliedDelta: number
+}
+
+/** Changes the stock of one product, as the product form does. */
 export async function applyStockChangeWithLog(
   tx: Tx,
-  { productId, delta, clampOnUnderflow, underflowError }: StockChangeRequest,
+  request: StockChangeRequest,
   context: StockMovementContext,
-): Promise<{ stockBefore: number; stockAfter: number; appliedDelta: number }> {
-  const change = roundQuantity(delta)
-  if (change === 0) return { stockBefore: 0, stockAfter: 0, appliedDelta: 0 }
-  const product = await lockRow(tx, "products", productId)
-  if (!product) throw notLocked(productId)
+): Promise<StockChange> {
+  const [change] = await applyStockChangesWithLog(tx, [request], context)
+  return change ?? { stockBefore: 0, stockAfter: 0, appliedDelta: 0 }
+}
+
+/** Changes the stocks of distinct products, as purchases do. A request that changes nothing gets no answer. */
+export async function applyStockChangesWithLog(
+  tx: Tx,
+  requests: readonly StockChangeRequest[],
+  context: StockMovementContext,
+): Promise<StockChange[]> {
+  const real = requests.filter(({ delta }) => roundQuantity(delta) !== 0)
+  const ids = real.map(({ productId }) => productId)
+  const products = new Map((await lockRows(tx, "products", ids)).map((product) => [product.id, product]))
+  const changes = real.map((request) => weighStockChange(request, products.get(request.productId)))
+  await writeStockChanges(tx, new Map(ids.map((id, place) => [id, changes[place]!.appliedDelta])), context)
+  return changes
+}
+
+function weighStockChange(request: StockChangeRequest, product: Product | undefined): StockChange {
+  if (!product) throw notLocked(request.productId)
+  const change = roundQuantity(request.delta)
   const before = product.stock
   let after = roundQuantity(new Decimal(before).plus(change))
   if (change < 0 && after < 0) {
-    if (!clampOnUnderflow) {
+    if (!request.clampOnUnderflow) {
       throw new BusinessError(
-        underflowError ??
+        request.underflowError ??
           `Stock insuficiente para ${product.name}: disponible ${before}, intento de descontar ${-change}.`,
       )
     }
     after = 0
   }
   const appliedDelta = roundQuantity(new Decimal(after).minus(before))
-  await writeStockChanges(tx, new Map([[productId, appliedDelta]]), context)
   return { stockBefore: before, stockAfter: after, appliedDelta }
 }
 
