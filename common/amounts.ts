@@ -27,6 +27,10 @@ export const addMoney = (...amounts: Decimal.Value[]): number => roundMoney(sum(
 export const marginOf = (profit: Decimal.Value, sales: Decimal.Value): number =>
   new Decimal(sales).gt(0) ? roundToDecimals(new Decimal(profit).times(100).div(sales), 2) : 0
 
+/** How a count grew, in whole per cent. Halves go up, below zero too: -12.5 is -12. */
+export const evolutionOf = (recent: number, previous: number): number =>
+  previous > 0 ? Math.floor(((recent - previous) * 100) / previous + 0.5) : recent > 0 ? 100 : 0
+
 /** Two amounts of money are the same when they differ by no more than a cent. */
 export const MONEY_TOLERANCE = 0.01
 

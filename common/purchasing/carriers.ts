@@ -32,7 +32,7 @@ interface FreightCredit {
   created_at: string
 }
 
-interface FreightPayment {
+export interface FreightPayment {
   id: number
   carrier_credit_id: number
   amount: number
@@ -42,6 +42,12 @@ interface FreightPayment {
   description: string | null
   created_at: string
   created_by: string | null
+}
+
+/** A row of `GET /carrier-payments`. */
+export interface CarrierPaymentView extends FreightPayment {
+  carrier_id: number
+  carrier_name: string
 }
 
 export interface CarrierDetail extends Carrier {
@@ -64,6 +70,7 @@ export interface CarrierPaymentInput {
   description?: string
   bank_id?: number
   wallet_id?: number
+  client_operation_id?: string
 }
 
 export interface CarrierPaymentResult {

@@ -23,6 +23,7 @@ const LOCK_ORDER = [
   "cash_register",
   "banks",
   "wallets",
+  "suppliers",
 ] as const satisfies (keyof Database)[]
 
 export type LockableTable = (typeof LOCK_ORDER)[number]

@@ -25,6 +25,7 @@ import type {
   UserType,
 } from "../../common/enumerations.ts"
 
+import type { SupplierPaymentAccount } from "../../common/purchasing/suppliers.ts"
 import type { ComboRecipeEntry } from "../../common/sales/combo-recipe.ts"
 import type { DeliveryView } from "../../common/treasury/deliveries.ts"
 
@@ -36,15 +37,6 @@ type NullableTimestamp = ColumnType<Date | null, Date | string | null | undefine
 type Json<T> = ColumnType<T, string, string>
 type DefaultedJson<T> = ColumnType<T, string | undefined, string>
 type NullableJson<T> = ColumnType<T | null, string | null | undefined, string | null>
-
-export interface SupplierPaymentAccount {
-  entity_name: string
-  account_type: string
-  account_number: string
-  document_type: "CC" | "NIT"
-  document_number: string
-  agreement_number: string | null
-}
 
 export interface SaleInvoiceTable {
   id: Generated<number>

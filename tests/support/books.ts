@@ -19,7 +19,9 @@ const RULES = {
   "a register is its log": `
     select id from cash_register where balance <> (
       select coalesce(sum(case direction when 'IN' then amount else -amount end), 0)
-      from cash_register_log where cash_register_id = cash_register.id and affects_balance)`,
+      from cash_register_log where cash_register_id = cash_register.id
+        -- Freight paid in cash leaves the register, though its row says that it does not.
+        and (affects_balance or movement_type = 'CARRIER_PAYMENT'))`,
   "a bank is its movements": ledger("banks", "bank"),
   "a wallet is its movements": ledger("wallets", "wallet"),
   "each stock movement leads to the next, and the last to the stock": `
@@ -32,6 +34,15 @@ const RULES = {
     select t.id from sale_invoices t join sale_credits c on c.invoice_id = t.id
     where c.balance <> c.total_amount - c.paid_amount or c.balance <> t.total - (
       select coalesce(sum(amount_due), 0) from sale_payments where invoice_id = t.id and not is_voided)`,
+  "a supplier's debt is the sum of its open balances": `
+    select id from suppliers where accumulated_debt <> (
+      select coalesce(sum(c.balance), 0) from purchase_credits c join purchases p on p.id = c.purchase_id
+      where p.supplier_id = suppliers.id)`,
+  "what a purchase still owes is what its credit says": `
+    select p.id from purchases p join purchase_credits c on c.purchase_id = p.id
+    where c.total_amount <> p.total or c.balance <> case when p.is_deleted then 0 else p.total - c.paid_amount end`,
+  "no purchase number is skipped": gapless("purchases", "purchase_number"),
+  "no number of a payment to a supplier is skipped": gapless("purchase_payments", "payment_number"),
   "no order number is skipped": gapless("sale_invoices", "ticket_number"),
   "no sale number is skipped": gapless("sale_invoices", "sale_number"),
   "no credit note number is skipped": gapless("credit_notes", "note_number", "note_type = 'CREDIT'"),

@@ -1,6 +1,6 @@
 import { sql } from "kysely"
 import type { CustomerAnalytics, CustomerSalesChart } from "../../../common/access/customers.ts"
-import { marginOf, roundMoney } from "../../../common/amounts.ts"
+import { evolutionOf, marginOf, roundMoney } from "../../../common/amounts.ts"
 import { invalidInput } from "../../../common/business-error.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { JOIN_CONSOLIDATED } from "../../sales/tickets/consolidated-sale.ts"
@@ -24,10 +24,7 @@ export async function getCustomerAnalytics(): Promise<CustomerAnalytics> {
       ),
     ])
     .executeTakeFirstOrThrow()
-  // Halves go up, below zero too: -12.5 is -12.
-  const evolution =
-    previous > 0 ? Math.floor(((recent - previous) * 100) / previous + 0.5) : recent > 0 ? 100 : 0
-  return { customers_count: all, new_customers: recent, evolution }
+  return { customers_count: all, new_customers: recent, evolution: evolutionOf(recent, previous) }
 }
 
 /** A year typed halfway would ask for a point for each of 700,000 days. */

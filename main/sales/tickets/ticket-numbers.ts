@@ -26,6 +26,8 @@ const missingSeries = {
   SALE: "No se encontró configuración para el tipo de ticket: SALE",
   CREDIT_NOTE: "No se encontró configuración para notas crédito",
   DEBIT_NOTE: "No se encontró configuración para notas débito",
+  PURCHASE: "Configuración de consecutivo de compras no encontrada (TicketSettingType.PURCHASE)",
+  PURCHASE_PAYMENT: "Configuración de consecutivo de abonos a compras no encontrada (PURCHASE_PAYMENT)",
 }
 
 /** The number that the series gives next: it steps over those that exist (imported documents, a restored counter). */
@@ -41,11 +43,19 @@ export async function nextNumber(
 
 type Series = keyof typeof missingSeries
 
+const idOf = (series: Series) =>
+  sql<number>`(select min(id) from ticket_settings where ticket_type = ${series})`
+
 const setCounter = (tx: Tx, series: Series, next: RawBuilder<number>) =>
   tx
     .updateTable("ticket_settings")
     .set({ current_number: sql<number>`least(${next}, ${HIGHEST_COUNTER})`, updated_at: sql<Date>`now()` })
-    .where("id", "=", sql<number>`(select min(id) from ticket_settings where ticket_type = ${series})`)
+    .where("id", "=", idOf(series))
+
+function highestInUse(series: Series) {
+  const column = COLUMNS[series]
+  return column ? highestNumber(column, sql.ref<string>("ticket_settings.prefix")) : sql<number>`0`
+}
 
 /** Every till waits here, so one statement locks the series, counts on and looks whether that was enough. */
 const counter = (series: Series) =>
@@ -53,7 +63,7 @@ const counter = (series: Series) =>
     setCounter(tx, series, sql`current_number::bigint + 1`)
       .returning(["id", "ticket_type", "prefix"])
       .returning(sql<number>`current_number - 1`.as("current_number"))
-      .returning(highestNumber(COLUMNS[series], sql.ref<string>("ticket_settings.prefix")).as("highest")),
+      .returning(highestInUse(series).as("highest")),
   )
 
 const COUNTERS = {
@@ -61,6 +71,19 @@ const COUNTERS = {
   SALE: counter("SALE"),
   CREDIT_NOTE: counter("CREDIT_NOTE"),
   DEBIT_NOTE: counter("DEBIT_NOTE"),
+  PURCHASE: counter("PURCHASE"),
+  PURCHASE_PAYMENT: counter("PURCHASE_PAYMENT"),
+}
+
+/** For work that takes its numbers only after it has locked what comes later in the order of locks. */
+export async function lockSeries(tx: Tx, series: Series): Promise<void> {
+  const row = await tx
+    .selectFrom("ticket_settings")
+    .select("id")
+    .where("id", "=", idOf(series))
+    .forNoKeyUpdate()
+    .executeTakeFirst()
+  if (row) noteLocks(tx, "ticket_settings", [row.id])
 }
 
 /**

@@ -9,6 +9,12 @@ import { employees } from "../../access/staff/employees.routes.ts"
 import { roles } from "../../access/staff/roles.routes.ts"
 import { categories, inventory, packagings } from "../../catalogue/products/catalogue.routes.ts"
 import { costHistories } from "../../catalogue/products/cost-history.routes.ts"
+import {
+  carrierPayments,
+  carriers,
+  purchases,
+  suppliers,
+} from "../../catalogue/purchasing/purchasing.routes.ts"
 import { posData } from "../../catalogue/till-data/pos-data.routes.ts"
 import { alertConfigs } from "../../integrations/alerts/alert-configs.routes.ts"
 import { appAlerts } from "../../integrations/alerts/app-alerts.routes.ts"
@@ -47,6 +53,10 @@ export const MOUNT_TABLE: readonly Resource[] = [
   wallets,
   packagings,
   categories,
+  suppliers,
+  purchases,
+  carriers,
+  carrierPayments,
   appSettings,
   sales,
   payments,

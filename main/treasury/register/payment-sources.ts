@@ -20,7 +20,7 @@ export const selectActiveAccounts = (table: "banks" | "wallets") =>
     .orderBy("id")
 
 /** A business may hold several accounts at one bank. */
-const bankLabel = (name: string, accountNumber: string) => `${name} - ${accountNumber}`
+export const bankLabel = (name: string, accountNumber: string) => `${name} - ${accountNumber}`
 
 export async function listPaymentSources(): Promise<PaymentSources> {
   const [wallets, banks, register] = await Promise.all([

@@ -1,0 +1,72 @@
+import { sql } from "kysely"
+import { Decimal, roundMoney } from "../../../../common/amounts.ts"
+import type { CreditStatus } from "../../../../common/enumerations.ts"
+import type { Tx } from "../../../database/data-source.ts"
+import { lockRows } from "../../../database/row-locks.ts"
+import type { CarrierCredit, PurchaseCredit } from "../../../database/tables.ts"
+
+// A purchase owes its total to the supplier and its freight to the carrier, each in a credit of its own.
+
+/** For purchases that the caller has locked: none of them can gain or lose a credit meanwhile. */
+export async function lockCreditsOf<Table extends "purchase_credits" | "carrier_credits">(
+  tx: Tx,
+  table: Table,
+  purchaseIds: readonly number[],
+) {
+  const rows = await tx
+    .selectFrom(table as "purchase_credits")
+    .select("id")
+    .where("purchase_id", "=", sql<number>`any(${purchaseIds}::integer[])`)
+    .execute()
+  return lockRows(
+    tx,
+    table,
+    rows.map((row) => row.id),
+  )
+}
+
+export async function lockBothCredits(tx: Tx, purchaseId: number) {
+  const [credit] = await lockCreditsOf(tx, "purchase_credits", [purchaseId])
+  const [freightCredit] = await lockCreditsOf(tx, "carrier_credits", [purchaseId])
+  return { credit, freightCredit }
+}
+
+/** How a credit stands when so much was paid of this total. What was paid beyond it no longer counts as paid. */
+export function standingOf(total: number, paid: Decimal.Value) {
+  const paid_amount = Math.min(total, roundMoney(paid))
+  const balance = roundMoney(new Decimal(total).minus(paid_amount))
+  const status: CreditStatus = balance <= 0 ? "PAID" : paid_amount === 0 ? "PENDING" : "PARTIAL"
+  return { paid_amount, balance, status }
+}
+
+export const changeSupplierCredit = (tx: Tx, id: number, values: Partial<PurchaseCredit>) =>
+  tx
+    .updateTable("purchase_credits")
+    .set({ ...values, updated_at: sql<Date>`now()` })
+    .where("id", "=", id)
+    .execute()
+
+export const changeFreightCredit = (tx: Tx, id: number, values: Partial<CarrierCredit>) =>
+  tx
+    .updateTable("carrier_credits")
+    .set({ ...values, updated_at: sql<Date>`now()` })
+    .where("id", "=", id)
+    .execute()
+
+export interface Freight {
+  carrier_id: number | null
+  transport_cost: number
+}
+
+/** Only a freight that costs something is owed. */
+export async function openFreightCredit(
+  tx: Tx,
+  purchase_id: number,
+  { carrier_id, transport_cost }: Freight,
+) {
+  if (carrier_id === null || transport_cost === 0) return
+  await tx
+    .insertInto("carrier_credits")
+    .values({ carrier_id, purchase_id, total: transport_cost, balance: transport_cost })
+    .execute()
+}

@@ -1,0 +1,161 @@
+import { sql } from "kysely"
+import { z } from "zod"
+import { Decimal, sum } from "../../../../common/amounts.ts"
+import { BusinessError, invalidInput } from "../../../../common/business-error.ts"
+import { type PurchaseTotals, totalsAfterEdit, unitsByProduct } from "../../../../common/purchasing/lines.ts"
+import type { Tx } from "../../../database/data-source.ts"
+import { lockRow } from "../../../database/row-locks.ts"
+import type { Purchase, PurchaseLine } from "../../../database/tables.ts"
+import { attachIdempotencyResult, claimIdempotencyKey } from "../../../service-access/idempotency.ts"
+import { parseBody } from "../../../service-access/rest/request-values.ts"
+import { lockFamilies } from "../../products/product-family.ts"
+import { resolveCarrierName } from "../carriers.ts"
+import { inMoneyTransaction } from "../money-moves.ts"
+import {
+  findCostsBefore,
+  findLastOtherIntakes,
+  intakesOf,
+  isSameIntake,
+  recalculateProductCosts,
+} from "./cost-engine.ts"
+import { lockBothCredits } from "./credits.ts"
+import { recomputeCredits } from "./edit-credits.ts"
+import {
+  assertHoldStock,
+  assertSomethingOwed,
+  insertLines,
+  productIdsOf,
+  readLines,
+  validateLines,
+} from "./lines.ts"
+import {
+  assertMayForce,
+  headingFields,
+  lineSchema,
+  namedAccount,
+  parseFreight,
+  parseInvoiceDate,
+  refundTypeField,
+  reversalFields,
+  type SentLine,
+  soughtId,
+} from "./requests.ts"
+import { moveStock } from "./stock.ts"
+import { PURCHASE_NOT_FOUND, readFreightPayments } from "./views.ts"
+
+const editSchema = z.object({
+  lines: z.preprocess((lines) => (Array.isArray(lines) ? lines : []), z.array(lineSchema)).default([]),
+  ...headingFields,
+  ...reversalFields,
+  refund_carrier_source_type: refundTypeField,
+  refund_carrier_source_id: soughtId,
+})
+
+/** Corrects a purchase, also one that was received and paid. Without lines only its freight and its date change. */
+export function editPurchase(id: number, body: unknown): Promise<void> {
+  const request = parseBody(editSchema, body)
+  const { lines, invoice_number, force_stock_adjustment: force } = request
+  if (lines.length > 0 && !request.invoice_date) throw invalidInput("La fecha de factura es obligatoria")
+  return inMoneyTransaction(async (tx) => {
+    const claim = await claimIdempotencyKey(tx, request.client_operation_id, "PURCHASE_EDIT")
+    const invoice_date = parseInvoiceDate(request.invoice_date)
+    const freight = parseFreight({ ...request, total_kilos: request.total_kilos ?? 0 })
+    assertMayForce(force)
+    const purchase = await lockRow(tx, "purchases", id)
+    if (!purchase) throw new BusinessError(PURCHASE_NOT_FOUND)
+    if (purchase.is_deleted) throw new BusinessError("Compra archivada, no editable")
+    const { credit, freightCredit } = await lockBothCredits(tx, id)
+    const hasPayments = !!freightCredit && (await readFreightPayments(tx, freightCredit.id)).length > 0
+    if (hasPayments && freight.carrier_id !== purchase.carrier_id) {
+      throw new BusinessError("No se puede cambiar el transportista de una compra con abonos al flete.")
+    }
+
+    const totals =
+      lines.length > 0
+        ? await rewriteLines(tx, purchase, lines, { freight: freight.transport_cost, force })
+        : undefined
+    const carrier_name = await resolveCarrierName(tx, freight.carrier_id, purchase.carrier_id)
+    await tx
+      .updateTable("purchases")
+      .set({
+        ...freight,
+        carrier_name,
+        invoice_date,
+        ...(totals && { ...totals, invoice_number }),
+        updated_at: sql<Date>`now()`,
+      })
+      .where("id", "=", id)
+      .execute()
+    await recomputeCredits(
+      tx,
+      purchase,
+      {
+        credit,
+        total: totals?.total,
+        refundTo: namedAccount(request.refund_source_type, request.refund_source_id),
+      },
+      {
+        ...freight,
+        credit: freightCredit,
+        hasPayments,
+        refundTo: namedAccount(request.refund_carrier_source_type, request.refund_carrier_source_id),
+      },
+    )
+    await attachIdempotencyResult(tx, claim, { type: "purchase", id }, { purchaseId: id })
+  })
+}
+
+interface Terms {
+  /** The new one. */
+  freight: number
+  force: boolean | undefined
+}
+
+/** Answers what the purchase now comes to. */
+async function rewriteLines(
+  tx: Tx,
+  purchase: Purchase,
+  sent: SentLine[],
+  terms: Terms,
+): Promise<PurchaseTotals> {
+  const lines = (await validateLines(tx, sent)).map(({ line, product }) => ({ ...line, name: product.name }))
+  const before = await readLines(tx, [purchase.id])
+  await tx.deleteFrom("purchase_lines").where("purchase_id", "=", purchase.id).execute()
+  const after = await insertLines(tx, purchase, lines)
+  if (purchase.status === "RECEIVED") await correctReceipt(tx, purchase, before, after, terms)
+  assertSomethingOwed({ total: sum(after.map((line) => line.total)).toNumber() })
+  return totalsAfterEdit({ ...purchase, lines: before }, after)
+}
+
+/** Stock and costs become what they would be, as nearly as can be known, had the new lines been received. */
+async function correctReceipt(
+  tx: Tx,
+  purchase: Purchase,
+  before: PurchaseLine[],
+  after: PurchaseLine[],
+  { freight, force }: Terms,
+): Promise<void> {
+  const products = await lockFamilies(tx, productIdsOf([...before, ...after]))
+  assertHoldStock(after, products)
+  await moveStock(tx, purchase, "PURCHASE_EDIT", { from: before, to: after, force })
+
+  // Weighing an unchanged product again would move its cost at every save.
+  const received = intakesOf(before, purchase.transport_cost)
+  const intakes = intakesOf(after, freight)
+  const changed = [...intakes.keys()].filter((id) => !isSameIntake(received.get(id), intakes.get(id)))
+  const costsBefore = await findCostsBefore(tx, changed, purchase.id)
+  const kept = new Set(productIdsOf(after))
+  const removed = productIdsOf(before).filter((id) => !kept.has(id))
+  const standIns = await findLastOtherIntakes(tx, removed, purchase.id)
+
+  const unitsReceived = unitsByProduct(before)
+  const weighings = [...changed, ...removed]
+    .flatMap((id) => products.get(id) ?? [])
+    .map((product) => ({
+      product,
+      intake: intakes.get(product.id) ?? standIns.get(product.id),
+      stockBefore: new Decimal(product.stock).minus(unitsReceived.get(product.id) ?? 0),
+      costBefore: costsBefore.get(product.id),
+    }))
+  await recalculateProductCosts(tx, weighings, { eventType: "EDIT", purchaseId: purchase.id })
+}
