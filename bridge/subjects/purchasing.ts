@@ -1,9 +1,15 @@
+import type { PrintResult } from "../../common/printing/printers.ts"
+import type { ElectronicInvoiceData } from "../../common/purchasing/electronic-invoice.ts"
+import type { PaymentSettlementRequest } from "../../common/purchasing/settlement.ts"
 import { event, type Open, request, takes } from "../lines.ts"
 
 type PurchaseWindow = Open<{ supplierId?: number | undefined; purchaseId?: number | undefined }>
 
 export const purchasingMethods = {
-  openElectronicInvoiceXML: request("openFile:ElectronicInvoiceXML", takes<() => unknown>),
+  openElectronicInvoiceXML: request(
+    "openFile:ElectronicInvoiceXML",
+    takes<() => ElectronicInvoiceData | null>,
+  ),
 
   purchase: {
     openWindow: request("purchase:open-window", takes<PurchaseWindow>, (supplierId?: number) => [
@@ -14,8 +20,11 @@ export const purchasingMethods = {
     ]),
     closeWindow: request("purchase:close-window", takes<() => void>),
     getWindowCount: request("purchase:get-window-count", takes<() => { count: number; max: number }>),
-    print: request("purchase:print", takes<(purchaseId: number) => unknown>),
-    printSettlement: request("purchase:print-settlement", takes<(input: unknown) => unknown>),
+    print: request("purchase:print", takes<(purchaseId: number) => PrintResult>),
+    printSettlement: request(
+      "purchase:print-settlement",
+      takes<(input: PaymentSettlementRequest) => PrintResult>,
+    ),
   },
 
   purchaseTicket: {

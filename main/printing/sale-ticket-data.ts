@@ -1,9 +1,8 @@
 import type { TicketLineView, TicketView } from "../../common/sales/ticket-view.ts"
-import { getCompanyLocal } from "../access/business/company.ts"
 import { getConsolidatedInvoice, getConsolidatedInvoiceUpTo } from "../sales/tickets/consolidated-invoice.ts"
 import { getTicketById } from "../sales/tickets/ticket-view.ts"
 import { lanGet } from "../service-access/lan/lan-client.ts"
-import { type TicketCompanyInfo, toTicketCompanyInfo } from "./company-header.ts"
+import { askForCompany, requireCompany, type TicketCompanyInfo } from "./company-header.ts"
 import {
   type HandwrittenSpaces,
   readTicketPrintSettings,
@@ -51,11 +50,10 @@ export async function buildSaleTicketData(
 ): Promise<SaleTicketData | null> {
   const [{ payload: ticket }, company, settings] = await Promise.all([
     lanGet(`/sales/${ticketId}`, () => getTicketById(ticketId)),
-    lanGet("/companies", getCompanyLocal),
+    askForCompany(),
     readTicketPrintSettings(),
   ])
   if (!ticket) return null
-  if (!company.payload) throw new Error(company.error || "No se pudo obtener la información de la empresa")
 
   const adjusted =
     consolidated && ticket.documents?.length > 1
@@ -82,7 +80,7 @@ export async function buildSaleTicketData(
       total: Number(line.total),
       ...(includeNotes && !adjusted && { note: line.note ?? null }),
     })),
-    company: toTicketCompanyInfo(company.payload),
+    company: requireCompany(company),
     ...(includeNotes && { notes: ticket.notes ?? null }),
     ...toHandwrittenSpaceFlags(settings, resolvePrintTicketType(ticket)),
   }

@@ -1,3 +1,4 @@
+import { formatInBogota } from "../../common/formats/date-time.ts"
 import { formatCurrency } from "../../common/formats/numbers.ts"
 
 /** Columns of 80 mm paper in the normal font, and in the small one. */
@@ -22,6 +23,9 @@ export const printable = (text: string): string =>
 
 /** "$ 5.000" */
 export const fmtCurrency = (amount: number): string => printable(formatCurrency(amount))
+
+/** "14/05/2026 18:12" */
+export const fmtMoment = (moment: Date | string): string => formatInBogota(moment, "DD/MM/YYYY HH:mm")
 
 /** One line with a text at each edge; where both don't fit, the left one gives way. */
 export function padTwoColumns(left: string, right: string, width = TICKET_WIDTH): string {

@@ -27,12 +27,12 @@ import { signOut } from "./modes/entry-flow.ts"
 import { entryShell } from "./modes/entry-shell.ts"
 import { enterCloudSession } from "./modes/mode-switches.ts"
 import { registerSystemNotificationController } from "./notifications.channels.ts"
+import { registerPurchaseController } from "./purchases.channels.ts"
 import { registerReportController } from "./reports.channels.ts"
 import { registerSaleController } from "./sales.channels.ts"
 import { stopHttpServer } from "./server/http-server.ts"
 import { registerComandasWindowController } from "./windows/comandas.channels.ts"
 import { registerDetachedWindowControllers } from "./windows/detached-windows.channels.ts"
-import { registerPurchaseWindowChannels } from "./windows/purchase-windows.channels.ts"
 
 /** Every channel of the bridge gets its handler here, before the first window opens. */
 export function registerAllControllers(): void {
@@ -41,7 +41,7 @@ export function registerAllControllers(): void {
   registerDialogController()
   registerSystemNotificationController()
   registerSaleController()
-  registerPurchaseWindowChannels()
+  registerPurchaseController()
   registerComandasWindowController()
   registerAppController()
   registerLocalAuthController()

@@ -1,10 +1,10 @@
 import { Decimal, roundToDecimals } from "../../../common/amounts.ts"
 import type { DayText } from "../../../common/business-day.ts"
-import { formatDayText, formatInBogota } from "../../../common/formats/date-time.ts"
+import { formatDayText } from "../../../common/formats/date-time.ts"
 import type { PrintResult, ThermalPrinterConfig } from "../../../common/printing/printers.ts"
 import type { TicketCompanyInfo } from "../company-header.ts"
 import { type PrinterClient, printDocument } from "../printer-client.ts"
-import { fmtCurrency, padTwoColumns, printable, TICKET_WIDTH } from "../ticket-text.ts"
+import { fmtCurrency, fmtMoment, padTwoColumns, printable, TICKET_WIDTH } from "../ticket-text.ts"
 
 const LARGE_WIDTH = TICKET_WIDTH / 2
 
@@ -33,7 +33,7 @@ export class ReportPaper {
     this.rule(rule)
     this.#printer.printlnBold(title)
     this.text(period)
-    this.text(`Impreso: ${formatInBogota(new Date(), "DD/MM/YYYY HH:mm")}`)
+    this.text(`Impreso: ${fmtMoment(new Date())}`)
     this.rule(rule)
     this.#printer.alignLeft()
   }

@@ -1,0 +1,15 @@
+import { readFile } from "node:fs/promises"
+import { showOpenDialog } from "../../../platform/file-dialogs.ts"
+import { handle } from "../../service-access/bridge/channels.ts"
+import { getElectronicInvoiceData } from "./electronic-invoice.ts"
+
+export function registerElectronicInvoiceChannel(): void {
+  handle("openFile:ElectronicInvoiceXML", {
+    access: "signed-in",
+    run: async () => {
+      const filters = [{ name: "Factura", extensions: ["xml"] }]
+      const path = await showOpenDialog({ title: "Abrir factura electrónica", filters })
+      return path === null ? null : getElectronicInvoiceData(await readFile(path, "utf8"))
+    },
+  })
+}

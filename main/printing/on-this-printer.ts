@@ -1,0 +1,20 @@
+import type { PrintResult, ThermalPrinterConfig } from "../../common/printing/printers.ts"
+import { errorText } from "./printer-client.ts"
+import { getThermalPrinterConfig } from "./printer-settings.ts"
+
+const NO_PRINTER =
+  "Configurá la impresora térmica en Configuración > Impresora (IP, puerto y marca) antes de imprimir."
+
+/** What every print channel does around its document: without a printer nothing is read, and a failure is a reply. */
+export async function onThisPrinter(
+  what: string,
+  print: (config: ThermalPrinterConfig) => Promise<PrintResult>,
+): Promise<PrintResult> {
+  try {
+    const config = getThermalPrinterConfig()
+    return config ? await print(config) : { success: false, message: NO_PRINTER }
+  } catch (error) {
+    console.error(`Error al imprimir ${what}:`, error)
+    return { success: false, message: errorText(error) }
+  }
+}
