@@ -67,7 +67,10 @@ interface Payment {
 
 export interface PurchasePaymentPayload extends Payment, Keyed {}
 
-/** Applied in this order, all or none. */
+/**
+ * Applied in this order, all or none.
+ * @public
+ */
 export interface BulkPurchasePaymentsPayload extends Keyed {
   payments: (Payment & { purchase_id: number })[]
 }
