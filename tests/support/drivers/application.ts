@@ -159,6 +159,13 @@ export class Application {
   /** Leads the dashboard's window to one of its pages. */
   async goTo(route: string): Promise<Page> {
     const page = await this.window("/dashboard")
+    // A dashboard that is still on its way to its first page would go there in place of this one.
+    await page.waitForFunction(
+      () =>
+        location.hash !== "#/dashboard" ||
+        (document.querySelector("#root button") && document.querySelector("main")?.textContent !== ""),
+      { polling: 20 },
+    )
     await page.evaluate((hash) => window.location.assign(`#${hash}`), route)
     return page
   }
