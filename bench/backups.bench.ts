@@ -1,9 +1,11 @@
 import assert from "node:assert"
+import { execFile } from "node:child_process"
 import { createWriteStream, mkdtempSync, rmSync, statSync } from "node:fs"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { monitorEventLoopDelay } from "node:perf_hooks"
 import { pipeline } from "node:stream/promises"
+import { promisify } from "node:util"
 import { createGzip } from "node:zlib"
 import pg from "pg"
 import { ARCHIVED_TABLES } from "../main/integrations/backup/archive-format.ts"
@@ -13,7 +15,7 @@ import { executeRestore } from "../main/integrations/backup/restore.ts"
 import { fingerprintShop } from "../tests/support/archives.ts"
 import { withDatabase } from "./database.ts"
 import { report } from "./report.ts"
-import { fillShop } from "./shop/fill-shop.ts"
+import { findOrAddOwner } from "./shop/people.ts"
 import { readSizeOptions } from "./shop/size-options.ts"
 
 // A backup beside the database's own copy of the same JSON through gzip, and a restore beside that backup.
@@ -66,7 +68,10 @@ async function measure<Result>(work: () => Promise<Result>) {
 }
 
 await withDatabase(async (address) => {
-  const { owner } = await fillShop({ products, tickets, customers: 2000, days: 730 })
+  // In a process of its own: the memory that filling leaves behind would hide any growth.
+  const sizes = [`--products=${products}`, `--tickets=${tickets}`, "--customers=2000", "--days=730"]
+  await promisify(execFile)(process.execPath, [join(import.meta.dirname, "shop/command.ts"), ...sizes])
+  const owner = await findOrAddOwner("")
   const shop = await fingerprintShop()
 
   const floor = await measure(() => copyThroughGzip(address))
