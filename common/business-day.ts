@@ -4,6 +4,16 @@ export const BUSINESS_TZ = "America/Bogota"
 /** "2025-03-10": a day that never passes through a moment, so no time zone can move it. */
 export type DayText = string
 
+/** The day of a "YYYY-MM-DD" text; undefined for anything else, and for a day that no calendar has. */
+export function readDay(text: unknown): Temporal.PlainDate | undefined {
+  if (typeof text !== "string" || !/^(?!0000)\d{4}-\d\d-\d\d$/.test(text)) return undefined
+  try {
+    return Temporal.PlainDate.from(text)
+  } catch {
+    return undefined
+  }
+}
+
 export const dayOf = (moment: Date): DayText =>
   Temporal.Instant.fromEpochMilliseconds(moment.getTime())
     .toZonedDateTimeISO(BUSINESS_TZ)

@@ -1,6 +1,6 @@
 import { z } from "zod"
 import { readAmount } from "../../../common/amounts.ts"
-import { startOfDay } from "../../../common/business-day.ts"
+import { readDay, startOfDay } from "../../../common/business-day.ts"
 import { BusinessError, invalidInput } from "../../../common/business-error.ts"
 
 const HIGHEST_ID = 2 ** 31 - 1
@@ -89,15 +89,7 @@ export const amountField = (message: string, bound?: { zeroAllowed: boolean }) =
     .transform((value) => readAmount(value, bound))
     .pipe(z.number(message))
 
-/** The day of a "YYYY-MM-DD" text; undefined for anything else, and for a day that no calendar has. */
-export function readDay(text: unknown): Temporal.PlainDate | undefined {
-  if (typeof text !== "string" || !/^(?!0000)\d{4}-\d\d-\d\d$/.test(text)) return undefined
-  try {
-    return Temporal.PlainDate.from(text)
-  } catch {
-    return undefined
-  }
-}
+export { readDay }
 
 /** How many rows a query asks for, as a whole number; undefined where it names no number from 1 up. */
 export const readCount = (text: unknown): number | undefined => readId(Math.floor(Number(text)))

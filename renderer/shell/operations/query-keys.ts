@@ -35,6 +35,10 @@ const QUERY_NAMES = {
   "fe-municipalities": [],
   "customer-phone": ["customers"],
 
+  // Lending
+  loans: ["customers"],
+  "loan-plans": [],
+
   // Catalogue
   "pos-items": ["stock", "catalogue"],
   products: ["stock", "catalogue"],

@@ -1,0 +1,93 @@
+import { Plus } from "lucide-react"
+import { useMemo, useState } from "react"
+import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
+import type { LoanRecord } from "../../../../common/lending/loans.ts"
+import { useFormStore } from "../../../shell/forms/form-store.ts"
+import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { CountPill } from "../../../shell/kit/badge.tsx"
+import { Button } from "../../../shell/kit/button.tsx"
+import { ReportHeader } from "../../../shell/kit/report-header.tsx"
+import { SearchField } from "../../../shell/kit/search-field.tsx"
+import { SegmentedControl } from "../../../shell/kit/segmented-control.tsx"
+import { StatStrip } from "../../../shell/kit/summary.tsx"
+import { type Borrower, LoanForm } from "./loan-form.tsx"
+import { useLoans } from "./loan-service.ts"
+import { LoansTable } from "./loans-table.tsx"
+import { portfolioTotals, visibleLoans } from "./portfolio-figures.ts"
+
+const VIEWS = [
+  { value: "active", label: "Vigentes" },
+  { value: "all", label: "Todos" },
+] as const
+
+export function LenderPortfolio() {
+  const { data: loans, error, refetch } = useLoans()
+  const store = useFormStore<unknown, Borrower>()
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <ReportHeader
+        title="Cartera de préstamos"
+        subtitle="El dinero que tienes prestado, a quién y cuánto falta por cobrar"
+        actions={
+          <Button onClick={() => store.openCreate()}>
+            <Plus aria-hidden />
+            Nuevo préstamo
+          </Button>
+        }
+      />
+      {error && <LoadFailure what="la cartera" error={error} onRetry={refetch} />}
+      {(loans || !error) && (
+        <>
+          <PortfolioStrip loans={loans} />
+          <LoanList loans={loans} />
+        </>
+      )}
+      <LoanForm store={store} />
+    </div>
+  )
+}
+
+function PortfolioStrip({ loans }: { loans: LoanRecord[] | undefined }) {
+  const { outstanding, activePrincipal, activeCount, borrowers } = useMemo(
+    () => portfolioTotals(loans ?? []),
+    [loans],
+  )
+  return (
+    <StatStrip
+      ariaLabel="Resumen de la cartera"
+      isLoading={!loans}
+      items={[
+        { label: "Saldo por cobrar", value: formatCurrency(outstanding), hint: "capital" },
+        { label: "Capital prestado", value: formatCurrency(activePrincipal), hint: "vigente" },
+        {
+          label: "Préstamos vigentes",
+          value: formatNumber(activeCount),
+          hint: `${formatNumber(borrowers)} ${borrowers === 1 ? "cliente" : "clientes"}`,
+        },
+      ]}
+    />
+  )
+}
+
+function LoanList({ loans }: { loans: LoanRecord[] | undefined }) {
+  const [view, setView] = useState<"active" | "all">("active")
+  const [search, setSearch] = useState("")
+  const visible = useMemo(() => visibleLoans(loans ?? [], view, search), [loans, view, search])
+  return (
+    <>
+      <div className="list-head">
+        <h2>Préstamos</h2>
+        {loans && <CountPill count={visible.length} singular="préstamo" plural="préstamos" />}
+        <SearchField
+          className="ml-auto"
+          value={search}
+          onChange={setSearch}
+          placeholder="Buscar cliente o plan"
+          ariaLabel="Buscar préstamo por cliente o plan"
+        />
+        <SegmentedControl ariaLabel="Préstamos a mostrar" options={VIEWS} value={view} onChange={setView} />
+      </div>
+      <LoansTable loans={visible} isLoading={!loans} isFiltered={Boolean(loans?.length)} />
+    </>
+  )
+}

@@ -1,0 +1,87 @@
+import { useWatch } from "react-hook-form"
+import { businessToday } from "../../../../common/business-day.ts"
+import { findItem, useCashSources } from "../../../finance/sources/cash-sources.ts"
+import { useCustomers } from "../../../shell/customers/customer-queries.ts"
+import { DialogForm, FormDialog } from "../../../shell/forms/form-dialog.tsx"
+import { TextField } from "../../../shell/forms/form-fields.tsx"
+import type { FormStore } from "../../../shell/forms/form-store.ts"
+import { NoteField, NumberField } from "../lending-fields.tsx"
+import { useLoanPlans } from "../plans/plan-service.ts"
+import { useRuledForm } from "../use-ruled-form.ts"
+import { BorrowerField, PlanField, SourceField } from "./loan-choices.tsx"
+import { createLoan } from "./loan-service.ts"
+import { LoanSummary } from "./loan-summary.tsx"
+import { buildLoanPayload, emptyLoanForm, type LoanFormValues, validateLoanForm } from "./loan-values.ts"
+
+export interface Borrower {
+  id: number
+  name: string
+}
+
+/** Opened with `openFor`, the borrower is fixed. */
+type LoanFormStore = FormStore<unknown, Borrower>
+
+const useLoanLists = () => ({
+  customers: useCustomers(false).data,
+  plans: useLoanPlans(false).data,
+  accounts: useCashSources().flatItems,
+})
+
+export function LoanForm({ store }: { store: LoanFormStore }) {
+  // Read with the page, so that the dialog opens on lists that are there.
+  useLoanLists()
+  return (
+    <FormDialog
+      store={store}
+      className="w-[54rem]"
+      title={store.subject ? `Prestar a ${store.subject.name}` : "Nuevo préstamo"}
+      description="El dinero sale de la cuenta que elijas y el préstamo queda en la cartera."
+    >
+      <LoanFields store={store} />
+    </FormDialog>
+  )
+}
+
+function LoanFields({ store }: { store: LoanFormStore }) {
+  const { customers, plans, accounts } = useLoanLists()
+  const accountOf = ({ source_type: type, source_id: id }: LoanFormValues) =>
+    id === null ? undefined : findItem(accounts, { type, id })
+  const form = useRuledForm<LoanFormValues>(
+    (typed) => validateLoanForm(typed, businessToday(), accountOf(typed)?.balance),
+    emptyLoanForm(businessToday(), store.subject?.id),
+  )
+  const values = useWatch({ control: form.control }) as LoanFormValues
+  const plan = plans?.find(({ id }) => id === values.loan_plan_id)
+  const borrower = store.subject ?? customers?.find(({ id }) => id === values.customer_id)
+  const save = (loan: LoanFormValues) =>
+    store.save(() => createLoan(buildLoanPayload(loan)), "No se pudo registrar el préstamo.")
+
+  return (
+    <DialogForm store={store} form={form} onSubmit={save} submitLabel="Registrar préstamo">
+      <div className="lending-form">
+        <div className="grid gap-3">
+          {!store.subject && <BorrowerField />}
+          <PlanField plan={plan} onLeave={store.close} />
+          <div className="grid grid-cols-2 items-start gap-3">
+            <NumberField
+              name="principal"
+              label="Monto a prestar"
+              prefix="$ "
+              decimalScale={2}
+              placeholder="$ 0"
+            />
+            <TextField name="start_date" label="Fecha de inicio" type="date" max={businessToday()} />
+          </div>
+          <SourceField account={accountOf(values)} />
+          <NoteField name="notes" label="Nota (opcional)" placeholder="Ej. Paga los viernes" />
+        </div>
+        <LoanSummary
+          borrowerName={borrower?.name}
+          plan={plan}
+          principal={values.principal ?? 0}
+          startDate={values.start_date}
+        />
+      </div>
+    </DialogForm>
+  )
+}

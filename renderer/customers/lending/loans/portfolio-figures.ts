@@ -1,0 +1,48 @@
+import { Decimal, roundMoney, sum } from "../../../../common/amounts.ts"
+import { formatCurrency } from "../../../../common/formats/numbers.ts"
+import type { LoanRecord } from "../../../../common/lending/loans.ts"
+import { RATE_PERIOD_META } from "../plans/plan-words.ts"
+
+const isActive = (loan: LoanRecord) => loan.status === "active"
+
+export const activeBorrowerIds = (loans: LoanRecord[]) =>
+  new Set(loans.filter(isActive).map((loan) => loan.customer_id))
+
+export function portfolioTotals(loans: LoanRecord[]) {
+  const active = loans.filter(isActive)
+  return {
+    activeCount: active.length,
+    activePrincipal: roundMoney(sum(active.map((loan) => loan.principal || 0))),
+    outstanding: roundMoney(sum(active.map((loan) => loan.outstanding_principal || 0))),
+    borrowers: activeBorrowerIds(active).size,
+  }
+}
+
+export function visibleLoans(loans: LoanRecord[], view: "active" | "all", search: string) {
+  const term = search.trim().toLowerCase()
+  const holdsTerm = (text: string) => text.toLowerCase().includes(term)
+  return loans.filter(
+    (loan) =>
+      (view === "all" || isActive(loan)) && (holdsTerm(loan.customer_name) || holdsTerm(loan.plan_name)),
+  )
+}
+
+/** The share of the capital that has come back, from 0 to 1. */
+export function repaidRatio(loan: LoanRecord): number {
+  const principal = new Decimal(loan.principal || 0)
+  if (principal.lte(0)) return 0
+  return principal
+    .minus(loan.outstanding_principal || 0)
+    .div(principal)
+    .clamp(0, 1)
+    .toNumber()
+}
+
+export function paymentLabel({ plan_type, rate_period, daily_amount, installment_amount }: LoanRecord) {
+  const { noun } = RATE_PERIOD_META[rate_period]
+  if (plan_type === "daily_installment" && daily_amount) {
+    return { value: formatCurrency(daily_amount), hint: "por día" }
+  }
+  if (installment_amount) return { value: formatCurrency(installment_amount), hint: `por ${noun}` }
+  return { value: "Interés", hint: `cada ${noun} + abono libre` }
+}

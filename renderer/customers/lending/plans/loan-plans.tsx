@@ -1,0 +1,68 @@
+import { FileSliders, Plus } from "lucide-react"
+import { useState } from "react"
+import type { LoanPlanRecord } from "../../../../common/lending/loan-plans.ts"
+import { useFormStore } from "../../../shell/forms/form-store.ts"
+import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { Button } from "../../../shell/kit/button.tsx"
+import { ReportHeader } from "../../../shell/kit/report-header.tsx"
+import { ReportEmptyState } from "../../../shell/kit/report-rows.tsx"
+import { SegmentedControl } from "../../../shell/kit/segmented-control.tsx"
+import { Skeleton } from "../../../shell/kit/skeleton.tsx"
+import { LoanPlanCard } from "./plan-card.tsx"
+import { LoanPlanForm } from "./plan-form.tsx"
+import { useLoanPlans } from "./plan-service.ts"
+
+const VIEWS = [
+  { value: "active", label: "Activos" },
+  { value: "all", label: "Incluir archivados" },
+]
+
+function subtitleOf(plans: LoanPlanRecord[] | undefined) {
+  if (!plans) return "Las condiciones a las que prestas"
+  const count = plans.filter((plan) => !plan.is_archived).length
+  return `${count} ${count === 1 ? "plan activo" : "planes activos"} · Elige uno al registrar un préstamo`
+}
+
+export function LoanPlans() {
+  const [view, setView] = useState("active")
+  const { data: plans, error, refetch } = useLoanPlans(view === "all")
+  const store = useFormStore()
+  const create = () => store.openCreate()
+  const isLoading = !plans && !error
+
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <ReportHeader
+        title="Planes de préstamo"
+        subtitle={subtitleOf(plans)}
+        actions={
+          <Button onClick={create}>
+            <Plus aria-hidden />
+            Nuevo plan
+          </Button>
+        }
+      />
+      <SegmentedControl ariaLabel="Planes a mostrar" options={VIEWS} value={view} onChange={setView} />
+      {error && <LoadFailure text="No se pudieron cargar los planes." error={error} onRetry={refetch} />}
+      {plans?.length === 0 && !error && (
+        <ReportEmptyState
+          icon={FileSliders}
+          title="Aún no tienes planes de préstamo"
+          hint="Crea tu primer plan con la tasa y la forma de pago a las que prestas: interés fijo, cuota fija o cuota diaria."
+          action={
+            <Button variant="outline" onClick={create}>
+              Crear plan
+            </Button>
+          }
+        />
+      )}
+      <ul className="plan-grid" aria-label="Planes de préstamo" aria-busy={isLoading}>
+        {isLoading && [1, 2, 3].map((place) => <Skeleton key={place} className="h-56" />)}
+        {plans?.map((plan) => (
+          <LoanPlanCard key={plan.id} plan={plan} onEdit={() => store.openEdit(plan.id)} />
+        ))}
+      </ul>
+      <LoanPlanForm store={store} />
+    </div>
+  )
+}
