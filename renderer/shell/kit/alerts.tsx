@@ -107,7 +107,12 @@ function MessageBoxDialog({ box }: { box: OpenBox }) {
                   <Button variant="outline">{box.cancelText}</Button>
                 </AlertDialog.Cancel>
               )}
-              <Button variant={box.destructive ? "destructive" : "default"} onClick={() => close(true)}>
+              {/* A question gives the keyboard to its cancel button; a notice has only this one. */}
+              <Button
+                autoFocus={!box.cancelText}
+                variant={box.destructive ? "destructive" : "default"}
+                onClick={() => close(true)}
+              >
                 {box.confirmText ?? "Entendido"}
               </Button>
             </footer>
