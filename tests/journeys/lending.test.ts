@@ -6,7 +6,16 @@ import { useTestDatabase } from "../support/database.ts"
 import { findBarriers } from "../support/drivers/accessibility.ts"
 import { useApplication } from "../support/drivers/application.ts"
 import { type Cashier, cashierAt } from "../support/drivers/cashier.ts"
-import { activate, choose, dismissMessageBox, fill, tabTo, textOf } from "../support/drivers/keyboard.ts"
+import {
+  activate,
+  choose,
+  dismissMessageBox,
+  fill,
+  tabTo,
+  textOf,
+  waitForText,
+} from "../support/drivers/keyboard.ts"
+import { openScreen } from "../support/drivers/screen.ts"
 import { balanceOf } from "../support/fixtures/money.ts"
 import { addBank, addCustomer } from "../support/fixtures/shop.ts"
 import { startCloud } from "../support/stand-ins/cloud/cloud.ts"
@@ -33,6 +42,7 @@ let lender: Cashier
 beforeAll(async () => {
   page = await office.window("/dashboard")
   await page.waitForSelector(".frame")
+  await page.evaluateOnNewDocument(() => localStorage.clear())
   lender = cashierAt(page)
 })
 afterEach(() => expect(office.pageErrors).toEqual([]))
@@ -41,10 +51,11 @@ const sentTo = (signature: string) =>
   cloud.heard.filter(({ what }) => what === signature).map(({ body }) => body)
 const untilClosed = () => page.waitForSelector(".dialog", { hidden: true })
 const press = (selector: string, text: string) => page.locator(`${selector} ::-p-text(${text})`).click()
+/** On a page of a window that remembers nothing. */
 async function reopen(route: string) {
-  await office.goTo(route)
-  await page.evaluate(() => localStorage.clear())
   await page.reload()
+  await page.waitForSelector(".sheet h1")
+  await office.goTo(route)
 }
 
 test("who has no plan is led to make one, and sees its schedule while typing", async () => {
@@ -178,9 +189,41 @@ test("the portfolio is paged, searched and filtered, while its totals stay those
   await lender.seesIn(".stats dd", ["$ 8.500.000 capital", "$ 11.000.000 vigente", "26 1 cliente"])
 })
 
+test("the customers page marks the borrowers, and lends to one of its rows", async () => {
+  await office.goTo("/dashboard/customers")
+  await lender.seesIn("tbody .pill", ["Préstamo vigente"])
+  await lender.seesIn(".stats > :last-child", ["Con préstamo vigente 1 cliente"])
+  expect(await findBarriers(page, "borrowers")).toEqual([])
+
+  await activate(page, "Prestar a Álvaro Quintero")
+  await lender.isAt("Plan de préstamo")
+  await lender.seesIn(".dialog :is(h2, h3)", ["Prestar a Álvaro Quintero", "Álvaro Quintero"])
+  await choose(page, "Plan de préstamo", "solo")
+  await press(".dialog .seg", "Banco")
+  await choose(page, "Sale de", "andino")
+  await lender.sees("Disponible: $ 1.000.000")
+  await fill(page, "Monto a prestar", "1000000")
+  await lender.seesIn(".lead-figure", ["Interés por mes $ 50.000"])
+  await lender.press("Enter")
+  await untilClosed()
+  await lender.seesIn(".stats > :last-child", ["Con préstamo vigente 2 clientes"])
+  expect(await balanceOf("banks", ids.bank)).toBe(0)
+})
+
+test("an employee who may not lend sees the customers without their loans, and asks for none", async () => {
+  await using screen = await openScreen("/dashboard/customers", { cloud, as: "cajero" })
+  await waitForText(screen.page, "Rosalba Pineda")
+  expect(await textOf(screen.page)).not.toMatch(/Prestar|réstamo vigente/)
+  expect(screen.asked.filter(({ what }) => what.includes("/loan"))).toEqual([])
+})
+
 test("a read that failed never passes for no loans or no plans", async () => {
   const refusals = [cloud.refuse("GET /loans", 500), cloud.refuse("GET /loan-plans", 500)]
-  await reopen("/dashboard/loans")
+  await reopen("/dashboard/customers")
+  await lender.sees("No se pudo cargar la cartera. Error interno")
+  await lender.seesIn(".stats > :last-child", ["Con préstamo vigente —"])
+  await office.goTo("/dashboard/loans")
+  await lender.sees("Cartera de préstamos")
   await lender.sees("No se pudo cargar la cartera. Error interno")
   await activate(page, "Nuevo préstamo")
   await lender.sees("No se pudo cargar la lista de planes.")
@@ -192,5 +235,5 @@ test("a read that failed never passes for no loans or no plans", async () => {
   await press(".dialog", "Cancelar")
   await untilClosed()
   await press("main", "Reintentar")
-  await lender.sees("1–25 de 26")
+  await lender.sees("1–25 de 27")
 })

@@ -4,10 +4,17 @@ import { useCustomersAnalytic } from "../../shell/customers/customer-queries.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { StatStrip } from "../../shell/kit/summary.tsx"
 import { useIsLenderMode } from "../../shell/profile/profile-store.ts"
+import type { Lending } from "../lending/use-lending.ts"
 import { advanceTotals, type CustomerList } from "./customer-list.ts"
 
 /** The two counts are the whole business's; the advances are those of the listed customers. */
-export function CustomersSummary({ list: { filteredCustomers, isLoading } }: { list: CustomerList }) {
+export function CustomersSummary({
+  list: { filteredCustomers, isLoading },
+  lending,
+}: {
+  list: CustomerList
+  lending: Lending
+}) {
   const { data: analytics, error, refetch } = useCustomersAnalytic()
   const isLender = useIsLenderMode()
   const { count, balance } = useMemo(() => advanceTotals(filteredCustomers), [filteredCustomers])
@@ -18,6 +25,12 @@ export function CustomersSummary({ list: { filteredCustomers, isLoading } }: { l
     label: "Anticipos a favor",
     value: formatCurrency(balance),
     hint: count > 0 && `${formatNumber(count)} ${count === 1 ? "cliente" : "clientes"}`,
+  }
+  const borrowersCount = lending?.borrowerIds?.size
+  const borrowers = {
+    label: "Con préstamo vigente",
+    value: borrowersCount === undefined ? "—" : formatNumber(borrowersCount),
+    hint: borrowersCount !== undefined && (borrowersCount === 1 ? "cliente" : "clientes"),
   }
   return (
     <StatStrip
@@ -30,6 +43,7 @@ export function CustomersSummary({ list: { filteredCustomers, isLoading } }: { l
           value: formatNumber(newCustomers),
           valueClassName: newCustomers > 0 ? "is-good" : undefined,
         },
+        ...(lending ? [borrowers] : []),
         ...(isLender ? [] : [advances]),
       ]}
     />

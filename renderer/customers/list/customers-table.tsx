@@ -14,8 +14,8 @@ import type { CustomerRecord } from "../../../common/access/customers.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { rawChannels } from "../../shell/bridge.ts"
 import { useCustomerPoints } from "../../shell/customers/customer-points.ts"
-import { initialsOf } from "../../shell/initials.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
 import { type DataColumn, DataTable } from "../../shell/kit/data-table.tsx"
 import { MenuItem, MenuSeparator } from "../../shell/kit/floating-panel.tsx"
 import { ReportEmptyState } from "../../shell/kit/report-rows.tsx"
@@ -23,22 +23,28 @@ import { RowMenu } from "../../shell/kit/row-menu.tsx"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { useIsLenderMode } from "../../shell/profile/profile-store.ts"
 import { useCustomerAdvanceStore } from "../advance-form.tsx"
+import { CustomerAvatar } from "../customer-avatar.tsx"
 import { useCustomerFormStore } from "../form/customer-form.tsx"
+import type { Lending } from "../lending/use-lending.ts"
 import { setSelected, toggleArchive, useCustomerBulkStore } from "./customer-archive.ts"
 import type { CustomerList } from "./customer-list.ts"
 
 const CUSTOMERS_PAGE_SIZE = 25
 const NOTHING = <span className="quiet">—</span>
 
+// The table sorts again whenever it is given another function.
+const nameOf = ({ name }: CustomerRecord) => name
+
+const nameColumn = (borrowerIds: Set<number> | undefined): DataColumn<CustomerRecord> => ({
+  id: "name",
+  header: "Cliente",
+  width: "fill",
+  className: "min-w-56",
+  cell: (customer) => <Identity customer={customer} isBorrower={borrowerIds?.has(customer.id)} />,
+  sortBy: nameOf,
+})
+
 const COLUMNS = {
-  name: {
-    id: "name",
-    header: "Cliente",
-    width: "fill",
-    className: "min-w-56",
-    cell: (customer) => <Identity customer={customer} />,
-    sortBy: ({ name }) => name,
-  },
   phone: {
     id: "phone",
     header: "Contacto",
@@ -82,7 +88,7 @@ const COLUMNS = {
 
 const edit = ({ id }: CustomerRecord) => useCustomerFormStore.getState().openEdit(id)
 
-export function CustomersTable({ list }: { list: CustomerList }) {
+export function CustomersTable({ list, lending }: { list: CustomerList; lending: Lending }) {
   const isCloud = useIsCloudMode()
   const sells = !useIsLenderMode()
   const pointsEnabled = useCustomerPoints().data?.enabled
@@ -90,7 +96,7 @@ export function CustomersTable({ list }: { list: CustomerList }) {
   return (
     <DataTable
       columns={[
-        COLUMNS.name,
+        nameColumn(lending?.borrowerIds),
         COLUMNS.phone,
         ...(isCloud ? [COLUMNS.category] : []),
         ...(sells ? [COLUMNS.advance] : []),
@@ -104,7 +110,22 @@ export function CustomersTable({ list }: { list: CustomerList }) {
       empty={<NoRows isFiltered={list.isFiltered} />}
       selection={{ ids: selectedIds, onChange: setSelected, labelOf: ({ name }) => `Seleccionar a ${name}` }}
       onOpen={edit}
-      actions={(customer) => <CustomerRowActions customer={customer} showSalesActions={sells} />}
+      actions={(customer) => (
+        <>
+          {lending && !customer.is_archived && (
+            <Button
+              variant="outline"
+              size="sm"
+              aria-label={`Prestar a ${customer.name}`}
+              onClick={() => lending.form.openFor(customer)}
+            >
+              <HandCoins aria-hidden />
+              Prestar
+            </Button>
+          )}
+          <CustomerRowActions customer={customer} showSalesActions={sells} />
+        </>
+      )}
       rowClassName={({ is_archived }) => is_archived && "quiet"}
     />
   )
@@ -112,20 +133,21 @@ export function CustomersTable({ list }: { list: CustomerList }) {
 
 function Identity({
   customer: { name, person_type, doc_number, is_archived },
+  isBorrower,
 }: {
   customer: CustomerRecord
+  isBorrower: boolean | undefined
 }) {
   return (
     <div className="flex h-14 items-center gap-3">
-      <span aria-hidden className={`tile rounded-full font-semibold text-xs ${is_archived ? "" : "info"}`}>
-        {initialsOf(name, "?")}
-      </span>
+      <CustomerAvatar name={name} isDimmed={is_archived} />
       <div className="min-w-0">
         <div className="flex items-center gap-2">
           <span className="cut font-semibold" title={name}>
             {name}
           </span>
           {is_archived && <Badge>Archivado</Badge>}
+          {isBorrower && <Badge tone="primary">Préstamo vigente</Badge>}
         </div>
         <div className="cut quiet text-xs">
           {doc_number ? `${person_type === "COMPANY" ? "NIT" : "Doc."} ${doc_number}` : "Sin documento"}

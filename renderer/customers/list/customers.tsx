@@ -15,6 +15,8 @@ import { useIsLenderMode } from "../../shell/profile/profile-store.ts"
 import { CustomerAdvanceForm } from "../advance-form.tsx"
 import { useCustomerCategories } from "../customer-categories.ts"
 import { CustomerForm, useCustomerFormStore } from "../form/customer-form.tsx"
+import { LoanForm } from "../lending/loans/loan-form.tsx"
+import { useLending } from "../lending/use-lending.ts"
 import { archiveSelected, setSelected, useCustomerBulkStore } from "./customer-archive.ts"
 import { type CustomerList, useCustomerList } from "./customer-list.ts"
 import { CustomersSummary } from "./customers-summary.tsx"
@@ -30,6 +32,7 @@ export function Customer() {
   const list = useCustomerList()
   const isLender = useIsLenderMode()
   const isCloud = useIsCloudMode()
+  const lending = useLending()
   const count = list.filteredCustomers.length
   const exporting = useTableExport({
     title: "Clientes",
@@ -77,19 +80,21 @@ export function Customer() {
         />
       </div>
       {list.error && <LoadFailure what="la lista de clientes" error={list.error} onRetry={list.refetch} />}
+      {lending?.error && <LoadFailure what="la cartera" error={lending.error} onRetry={lending.refetch} />}
       {!list.isUnread && (
         <>
-          <CustomersSummary list={list} />
+          <CustomersSummary list={list} lending={lending} />
           <div className="list-head min-h-7">
             <h2>Listado</h2>
             {!list.isLoading && <CountPill count={count} singular="cliente" plural="clientes" />}
             <SelectionBar />
           </div>
-          <CustomersTable list={list} />
+          <CustomersTable list={list} lending={lending} />
         </>
       )}
       <CustomerForm />
       <CustomerAdvanceForm />
+      {lending && <LoanForm store={lending.form} />}
       <ExportFieldsModal
         {...exporting.modal}
         description={list.search ? "según el filtro de búsqueda actual" : "todos los clientes visibles"}

@@ -3,11 +3,11 @@ import { businessToday } from "../../../../common/business-day.ts"
 import { findItem, useCashSources } from "../../../finance/sources/cash-sources.ts"
 import { useCustomers } from "../../../shell/customers/customer-queries.ts"
 import { DialogForm, FormDialog } from "../../../shell/forms/form-dialog.tsx"
-import { TextField } from "../../../shell/forms/form-fields.tsx"
+import { TextAreaField, TextField } from "../../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../../shell/forms/form-store.ts"
-import { NoteField, NumberField } from "../lending-fields.tsx"
+import { NumberField } from "../number-field.tsx"
 import { useLoanPlans } from "../plans/plan-service.ts"
-import { useRuledForm } from "../use-ruled-form.ts"
+import { MAX_NOTE_LENGTH, useRuledForm } from "../use-ruled-form.ts"
 import { BorrowerField, PlanField, SourceField } from "./loan-choices.tsx"
 import { createLoan } from "./loan-service.ts"
 import { LoanSummary } from "./loan-summary.tsx"
@@ -70,10 +70,22 @@ function LoanFields({ store }: { store: LoanFormStore }) {
               decimalScale={2}
               placeholder="$ 0"
             />
-            <TextField name="start_date" label="Fecha de inicio" type="date" max={businessToday()} />
+            <TextField
+              name="start_date"
+              label="Fecha de inicio"
+              type="date"
+              className="block"
+              max={businessToday()}
+            />
           </div>
           <SourceField account={accountOf(values)} />
-          <NoteField name="notes" label="Nota (opcional)" placeholder="Ej. Paga los viernes" />
+          <TextAreaField
+            name="notes"
+            rows={2}
+            maxLength={MAX_NOTE_LENGTH}
+            label="Nota (opcional)"
+            placeholder="Ej. Paga los viernes"
+          />
         </div>
         <LoanSummary
           borrowerName={borrower?.name}

@@ -1,10 +1,10 @@
 import { HandCoins } from "lucide-react"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import type { LoanRecord } from "../../../../common/lending/loans.ts"
-import { initialsOf } from "../../../shell/initials.ts"
 import { type DataColumn, DataTable } from "../../../shell/kit/data-table.tsx"
 import { ProgressBar } from "../../../shell/kit/progress-bar.tsx"
 import { ReportEmptyState } from "../../../shell/kit/report-rows.tsx"
+import { CustomerAvatar } from "../../customer-avatar.tsx"
 import { formatRate } from "../plans/plan-words.ts"
 import { formatLongDate } from "./loan-dates.ts"
 import { paymentLabel, repaidRatio } from "./portfolio-figures.ts"
@@ -48,7 +48,7 @@ const COLUMNS: DataColumn<LoanRecord>[] = [
     width: "fill",
     cell: ({ customer_name: name, start_date }) => (
       <div className="flex items-center gap-3">
-        <span className="tile rounded-full">{initialsOf(name)}</span>
+        <CustomerAvatar name={name} />
         <TwoLines className="font-semibold" value={name} hint={`Desde el ${formatLongDate(start_date)}`} />
       </div>
     ),

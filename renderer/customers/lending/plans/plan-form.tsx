@@ -7,13 +7,13 @@ import {
   requiresInstallments,
 } from "../../../../common/lending/loan-plans.ts"
 import { DialogForm, FormDialog } from "../../../shell/forms/form-dialog.tsx"
-import { TextField } from "../../../shell/forms/form-fields.tsx"
+import { TextAreaField, TextField } from "../../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../../shell/forms/form-store.ts"
 import { FreshRead } from "../../../shell/forms/fresh-read.tsx"
 import { Field } from "../../../shell/kit/field.tsx"
 import { SegmentedControl } from "../../../shell/kit/segmented-control.tsx"
-import { NoteField, NumberField } from "../lending-fields.tsx"
-import { useRuledForm } from "../use-ruled-form.ts"
+import { NumberField } from "../number-field.tsx"
+import { MAX_NOTE_LENGTH, useRuledForm } from "../use-ruled-form.ts"
 import { getLoanPlan, saveLoanPlan } from "./plan-service.ts"
 import { PlanSimulation } from "./plan-simulation.tsx"
 import {
@@ -72,8 +72,10 @@ function PlanFields({ store, startValues }: { store: FormStore; startValues: Loa
             placeholder="Ej. Mensual 6 %"
           />
           <TermsFields />
-          <NoteField
+          <TextAreaField
             name="description"
+            rows={2}
+            maxLength={MAX_NOTE_LENGTH}
             label="Descripción (opcional)"
             placeholder="Ej. Para clientes con historial de pago"
           />
