@@ -1,5 +1,5 @@
 import { sql } from "kysely"
-import type { Page } from "puppeteer-core"
+import type { KeyInput, Page } from "puppeteer-core"
 import { afterEach, beforeAll, expect, test } from "vitest"
 import { getDataSource } from "../../main/database/data-source.ts"
 import { useTestDatabase } from "../support/database.ts"
@@ -105,6 +105,33 @@ test("a base is made by keyboard and scanner, with its packaging and category ma
   await expect.poll(rows).toEqual(["Huevo AA | Cubeta | 5 | $ 15.000 | $ 18.000"])
   expect(await egg()).toMatchObject({ stock: 150, category_id: expect.any(Number) })
   await expect.poll(() => focusedName(page)).toBe("Nuevo producto")
+})
+
+test("a point groups thousands before three digits, and is the decimal mark anywhere else", async () => {
+  await activate(page, "Nuevo producto")
+  const press = async (...keys: KeyInput[]) => {
+    for (const key of keys) await page.keyboard.press(key)
+  }
+  const shown = () => page.evaluate(() => (document.activeElement as HTMLInputElement).value)
+  const settled = async (label: string, keys: string) => {
+    await fill(page, label, "")
+    await page.keyboard.type(keys)
+    await press("Tab")
+    await tabTo(page, label)
+    return shown()
+  }
+  expect(await settled("Stock disponible", "0.250")).toBe("0,25")
+  expect(await settled("Stock disponible", "1.500")).toBe("1.500")
+  expect(await settled("Costo unitario", "3705.50")).toBe("$ 3.705,5")
+  expect(await settled("Costo unitario", "3.000")).toBe("$ 3.000")
+
+  // The points that the field puts in are none of that.
+  await press("End", "Backspace")
+  expect(await shown()).toBe("$ 300")
+  await press("ArrowLeft", "ArrowLeft", "1", "x", "2", "5")
+  expect(await shown()).toBe("$ 312.500")
+  await press("Escape")
+  await page.waitForSelector(".dialog", { hidden: true })
 })
 
 test("a presentation and a combo take their cost and stock from the base", async () => {

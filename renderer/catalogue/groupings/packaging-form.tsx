@@ -39,7 +39,6 @@ function PackagingFields() {
         label="Valor"
         hint="Cuántas unidades mínimas (gramos, mililitros, unidades…) trae el empaque."
         placeholder="Ej: 250"
-        thousandSeparator=" "
         decimalScale={8}
       />
     </GroupingForm>
