@@ -110,6 +110,26 @@ test("numbers and names mean what a hurried cashier types, and a double click re
   await cashier.hasInCart("0,5 Arroz blanco 1 kg $ 2.250")
 })
 
+test("a cart line charges the quantity that it shows, and a short amount promises no credit to nobody", async () => {
+  const { page, cashier } = await openTill()
+  await cashier.scan(COFFEE.bar_code)
+  await page.locator(".cart-line input").click()
+  await cashier.type("0")
+  await cashier.hasInCart("0 Café molido 500 g $ 21.500")
+  await cashier.type(",5")
+  await cashier.hasInCart("0,5 Café molido 500 g $ 10.750")
+  for (const button of ["Menos", "Más"]) await page.click(`.cart-line [aria-label="${button}"]`)
+  await cashier.hasInCart("1,5 Café molido 500 g $ 32.250")
+  await page.click('.cart-line [aria-label="Menos"]')
+  await cashier.hasInCart("1 Café molido 500 g $ 21.500")
+
+  await cashier.goToCheckout()
+  await cashier.isAt("Monto a pagar")
+  await cashier.type("20000")
+  await cashier.sees("Faltan $ 1.500.")
+  expect((await cashier.read(".checkout")).join()).not.toMatch(/(como|a) crédito/)
+})
+
 test("a product's photo is shown whole, opens at full size within the window, and Escape closes one dialog at a time", async () => {
   const photo = `<svg xmlns="http://www.w3.org/2000/svg" width="3000" height="2400"><rect width="3000" height="2400" fill="tan"/></svg>`
   const image_url = `data:image/svg+xml,${encodeURIComponent(photo)}`

@@ -52,7 +52,7 @@ export const CartItemRow = memo(({ item, isFocused, isEditingNote, onItemClick, 
       <div className="amount">
         <QuantityStepper
           value={item.quantity}
-          minimum={1}
+          zeroCountsAsOne
           onChange={(quantity = 1) => updateQuantity(item.id, quantity)}
           onKeyDown={({ key }) => (key === "Enter" || key === "Escape") && focusSearchInput()}
         />

@@ -11,7 +11,7 @@ const MAX_QUANTITY = 9_999_999
 export function QuantityStepper({
   value,
   onChange,
-  minimum,
+  zeroCountsAsOne = false,
   large = false,
   ref,
   onKeyDown,
@@ -19,8 +19,8 @@ export function QuantityStepper({
   /** None counts as 1. */
   value: number | undefined
   onChange(quantity: number | undefined): void
-  /** What an emptied field, or anything less, counts as. */
-  minimum?: number
+  /** Where there is always a quantity: for an emptied field too. */
+  zeroCountsAsOne?: boolean
   large?: boolean
   ref?: Ref<HTMLInputElement>
   onKeyDown?: KeyboardEventHandler
@@ -35,7 +35,9 @@ export function QuantityStepper({
       aria-label={label}
       onClick={() => {
         setTyped(undefined)
-        onChange(Math.max(1, sum([value ?? 1, by]).toNumber()))
+        const now = value ?? 1
+        // "−" stops at 1, and leaves half a kilo alone.
+        onChange(Math.max(Math.min(1, now), sum([now, by]).toNumber()))
       }}
     >
       <Icon aria-hidden />
@@ -58,7 +60,7 @@ export function QuantityStepper({
         value={typed && typed.quantity === value ? typed.text : value}
         onValueChange={({ value: text, floatValue }, { source }) => {
           if (source !== "event") return
-          const quantity = minimum ? Math.max(minimum, floatValue ?? 0) : floatValue
+          const quantity = zeroCountsAsOne ? floatValue || 1 : floatValue
           setTyped({ text, quantity })
           onChange(quantity)
         }}

@@ -67,6 +67,7 @@ function Checkout({
   const store = usePaymentStore()
   const { payment_method: method, ticket_total: total, customer_name: customer } = store
   const form = usePaymentForm(methods, submission)
+  const shortfall = <b className="money">{formatPesos(form.credit_amount)}</b>
 
   return (
     <TillDialog
@@ -109,8 +110,14 @@ function Checkout({
       <MethodFields form={form} banks={banks} />
       {form.show_partial_payment_warning && (
         <Alert variant="warning">
-          Está pagando parcialmente el ticket. El saldo pendiente de{" "}
-          <b className="money">{formatPesos(form.credit_amount)}</b> se registrará como crédito.
+          {customer === null ? (
+            <>Faltan {shortfall}.</>
+          ) : (
+            <>
+              Está pagando parcialmente el ticket. El saldo pendiente de {shortfall} se registrará como
+              crédito.
+            </>
+          )}
         </Alert>
       )}
       {method === "LOAN" ? (

@@ -24,6 +24,7 @@ export function PaymentSummary({
   changeAmount,
   creditAmount,
 }: Ticket & { paymentAmount: number; changeAmount: number; creditAmount: number }) {
+  const creditLabel = paymentAmount === 0 ? "Crédito total" : "Saldo a crédito"
   return (
     <section className="recap" aria-label="Resumen del Pago">
       <h3>Resumen del Pago</h3>
@@ -36,7 +37,7 @@ export function PaymentSummary({
         {changeAmount > 0 ? (
           <RecapRow label="Devolución">{formatPesos(changeAmount)}</RecapRow>
         ) : creditAmount > 0 ? (
-          <RecapRow label={paymentAmount === 0 ? "Crédito total" : "Saldo a crédito"} tone="is-bad">
+          <RecapRow label={customerName === null ? "Faltan" : creditLabel} tone="is-bad">
             {formatPesos(creditAmount)}
           </RecapRow>
         ) : (
