@@ -1,6 +1,6 @@
 import { readFileSync, statSync } from "node:fs"
 import { join } from "node:path"
-import type { KeyInput } from "puppeteer-core"
+import type { KeyInput, Page } from "puppeteer-core"
 import { expect, test, vi } from "vitest"
 import { closeDataSource } from "../../main/database/data-source.ts"
 import { readEnvDatabaseUrl } from "../../main/shell/boot/env-file.ts"
@@ -24,6 +24,14 @@ const shop = useApplication({ boot: true, mode: null })
 const DATABASE_PASSWORD = "año #1 d'Ana $$ \\%"
 const OWNER_PASSWORD = "Laurel-2026"
 
+/** Key by key as a person does it: `fill` would press Tab until it arrives. */
+async function typeTwice(page: Page, password: string) {
+  await page.keyboard.type(password)
+  await page.keyboard.press("Tab")
+  await page.keyboard.type(password)
+  await pressEnter(page)
+}
+
 async function signOut(name: string) {
   const dashboard = await shop.window("/dashboard")
   await activate(dashboard, name)
@@ -44,9 +52,7 @@ test("a new machine becomes a server after one typed password", async () => {
   await waitForText(boot, "Crea la contraseña del usuario tendalix")
   expect(await focusedName(boot)).toBe("Contraseña")
   expect(await findBarriers(boot, "journey-boot")).toEqual([])
-  await fill(boot, "Contraseña", DATABASE_PASSWORD)
-  await fill(boot, "Confirmar contraseña", DATABASE_PASSWORD)
-  await pressEnter(boot)
+  await typeTwice(boot, DATABASE_PASSWORD)
 
   await shop.window("/setup")
   expect(statSync(join(shop.folder, ".env")).mode & 0o777).toBe(0o600)
@@ -60,9 +66,8 @@ test("the first owner is signed in at once, and again after signing out", async 
   await fill(setup, "Nombre", "Marcela")
   await fill(setup, "Apellido", "Ríos")
   await fill(setup, "Correo electrónico", "Marcela@ElLaurel.example")
-  await fill(setup, "Contraseña", OWNER_PASSWORD)
-  await fill(setup, "Confirmar contraseña", OWNER_PASSWORD)
-  await pressEnter(setup)
+  await setup.keyboard.press("Tab")
+  await typeTwice(setup, OWNER_PASSWORD)
   await waitForText(await shop.window("/dashboard"), "El Laurel")
 
   const login = await signOut("Marcela Ríos")

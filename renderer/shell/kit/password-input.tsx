@@ -20,6 +20,8 @@ export function PasswordInput({
       <input type={shown ? "text" : "password"} placeholder="••••••••" spellCheck={false} {...control} />
       <button
         type="button"
+        // Tab leads from a password to the next field: Enter on the eye would show it to whoever stands by.
+        tabIndex={-1}
         className="btn ghost icon sm"
         aria-label={action}
         title={action}
