@@ -1,4 +1,4 @@
-import { formatInMachineZone } from "../../common/formats/date-time.ts"
+import { formatInBogota } from "../../common/formats/date-time.ts"
 import type { TicketListRow } from "../../common/sales/ticket-list.ts"
 import type { CloudTicketFields } from "../../common/sales/ticket-view.ts"
 
@@ -16,4 +16,4 @@ export const TICKET_TYPES = {
 export const formatTableLabel = ({ salonName, tableName }: CloudTicketFields) =>
   [salonName, tableName].filter(Boolean).join(" · ")
 
-export const formatTimeOfDay = (moment: string) => formatInMachineZone(moment, "HH:mm")
+export const formatTimeOfDay = (moment: string) => formatInBogota(moment, "HH:mm")

@@ -1,11 +1,13 @@
 import { ArrowDown, ArrowUp } from "lucide-react"
-import { formatInMachineZone } from "../../../common/formats/date-time.ts"
+import type { CashRegisterMovementType } from "../../../common/enumerations.ts"
+import { formatInBogota } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { CashRegisterLogRow } from "../../../common/treasury/cash-register.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 
-const CASH_MOVEMENT_LABELS: Record<string, string> = {
+/** Only old or imported rows have a "CASH_COUNT_DIFFERENCE". */
+const CASH_MOVEMENT_LABELS: Record<CashRegisterMovementType | "CASH_COUNT_DIFFERENCE", string> = {
   CASH_RECEIVED: "Efectivo recibido",
   CASH_PAYMENT: "Pago de venta",
   CASH_CHANGE: "Devueltas",
@@ -13,7 +15,11 @@ const CASH_MOVEMENT_LABELS: Record<string, string> = {
   CREDIT_NOTE_FULL_VOID: "Anulación total",
   CREDIT_NOTE_PARTIAL_VOID: "Anulación parcial",
   DEBIT_NOTE: "Nota débito",
+  PAYMENT_REVERSAL: "Reverso de pago",
   EXPENSE: "Gasto de Caja",
+  VOID_EXPENSE: "Anulación de gasto",
+  PURCHASE_PAYMENT: "Pago de compra",
+  REFUND: "Reembolso",
   CASH_TRANSFER_OUT: "Movimiento de Caja",
   CASH_TRANSFER_IN: "Ingreso de Caja",
   ADMIN_ADJUSTMENT: "Ajuste del administrador",
@@ -64,7 +70,7 @@ function LogRow({ log }: { log: CashRegisterLogRow }) {
     log.direction === "IN" ? [ArrowDown, "+", "is-good"] : [ArrowUp, "-", "is-bad"]
   return (
     <tr className={joinClasses("whitespace-nowrap", !log.affectsBalance && "opacity-60")}>
-      <td className="text-muted-foreground">{formatInMachineZone(log.createdAt, "DD-MM-YYYY hh:mm A")}</td>
+      <td className="text-muted-foreground">{formatInBogota(log.createdAt, "DD-MM-YYYY hh:mm A")}</td>
       <td>
         <span className={joinClasses("flex items-center gap-1.5 font-medium", colour)}>
           <Arrow aria-hidden className="size-4" />

@@ -1,5 +1,9 @@
-import { expect, test } from "vitest"
+import { createElement } from "react"
+import { renderToStaticMarkup } from "react-dom/server"
+import { expect, test, vi } from "vitest"
+import type { CashRegisterLogRow } from "../../../common/treasury/cash-register.ts"
 import { buildConfirmMessage, buildLines, planClosure } from "./cash-closure-plan.ts"
+import { CashRegisterHistoryTable } from "./cash-register-history-table.tsx"
 import { buildDailyQuotaView } from "./daily-quota.ts"
 
 const planOf = (balance: number, reconcile: boolean, amount: number) =>
@@ -54,4 +58,15 @@ test.each([
   const day = { configured: true, dailyTarget: 1000, dayProgress, dayRealProfit: dayProgress * 1000 }
   expect(buildDailyQuotaView(day)).toMatchObject(view)
   expect(buildDailyQuotaView({ ...day, dailyTarget: 0 })).toBeUndefined()
+})
+
+test("the history tells the hour of Bogotá on any machine, and a reversal in Spanish", () => {
+  vi.stubEnv("TZ", "UTC")
+  const log = { id: 1, movementType: "PAYMENT_REVERSAL", amount: 5, createdAt: "2026-05-14T15:11:00.000Z" }
+  const table = createElement(CashRegisterHistoryTable, {
+    logs: [log as CashRegisterLogRow],
+    isLoading: false,
+  })
+  expect(renderToStaticMarkup(table)).toMatch(/14-05-2026 10:11 AM.*Reverso de pago/)
+  vi.unstubAllEnvs()
 })
