@@ -9,6 +9,7 @@ const SOCKET_TIMEOUT_MS = 5000
 /** The commands of one print, on their way to one printer. */
 export class PrinterClient extends ThermalPrinter {
   declare private config: { width: number }
+  declare private Interface: { host?: string; port?: number }
 
   /** Where lines fold and how long a rule is. */
   setColumnWidth(columns: number) {
@@ -17,6 +18,21 @@ export class PrinterClient extends ThermalPrinter {
 
   override print(text: string) {
     super.print(printable(text))
+  }
+
+  /** The driver tells in English why a network printer did not answer; a queue's refusal is the system's own text. */
+  override async execute() {
+    try {
+      return await super.execute()
+    } catch (error) {
+      const { host, port } = this.Interface
+      if (!host) throw error
+      console.error("[impresora]", error)
+      throw new Error(
+        `La impresora ${host}:${port} no responde. Revisa que esté encendida y conectada a la red.`,
+        { cause: error },
+      )
+    }
   }
 
   printlnBold(text: string) {

@@ -177,7 +177,7 @@ test("every failure comes back in words", async () => {
   expect(await failure("1/../../employees")).toBe("Ticket no encontrado")
   expect(till.server.heard.map(({ what }) => what).join()).not.toContain("employees")
   await till.printer.switchOff()
-  expect(await failure()).toMatch(/^Error al imprimir el ticket: .*ECONNREFUSED/)
+  expect(await failure()).toMatch(/^Error al imprimir el ticket: La impresora [\d.:]+ no responde\. Revisa/)
 
   await tillWith({}, { "GET /companies": [500, { success: false, error: "Base de datos caída" }] })
   expect(await failure()).toBe("Base de datos caída")
