@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process"
 import { setTimeout as wait } from "node:timers/promises"
-import { releaseInstanceLock } from "./single-instance.ts"
+import { announceEnd, releaseInstanceLock } from "./single-instance.ts"
 import { stopBrowser } from "./windows/browser.ts"
 
 /** Started by `npm run dev`; everything else counts as an installed application. */
@@ -21,6 +21,7 @@ export const isQuitting = () => ending !== undefined
 
 function end(work: () => Promise<unknown>[], exitCode: number, last?: () => void): Promise<never> {
   ending ??= (async () => {
+    announceEnd()
     // From the next turn on, so that whatever the work sets off finds the application quitting.
     await undefined
     await Promise.race([Promise.allSettled(work()), wait(SHUTDOWN_LIMIT_MS)])

@@ -1,4 +1,5 @@
-import { spawnSync } from "node:child_process"
+import { spawn, spawnSync } from "node:child_process"
+import { once } from "node:events"
 import { existsSync } from "node:fs"
 import { join } from "node:path"
 import { afterEach, expect, test, vi } from "vitest"
@@ -21,6 +22,17 @@ test.each([".", "x".repeat(120)])(
     expect(await requestInstanceLock([], vi.fn())).toBe(true)
   },
 )
+
+test("a copy that is quitting is waited for", async () => {
+  const script = `const { requestInstanceLock } = await import("${import.meta.dirname}/single-instance.ts")
+    const { onQuit, quit } = await import("${import.meta.dirname}/lifecycle.ts")
+    await requestInstanceLock([], () => {})
+    onQuit(() => new Promise(() => console.log("quitting")))
+    quit()`
+  const previous = spawn(process.execPath, ["--eval", script], { stdio: ["ignore", "pipe", "inherit"] })
+  await once(previous.stdout, "data")
+  expect(await requestInstanceLock([], vi.fn())).toBe(true)
+})
 
 test("the lock of a copy that was killed holds nobody back", async () => {
   const script = `const { requestInstanceLock } = await import("${import.meta.dirname}/single-instance.ts")

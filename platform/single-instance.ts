@@ -1,13 +1,16 @@
 import { createHash } from "node:crypto"
 import { once } from "node:events"
 import { rm } from "node:fs/promises"
-import { connect, createServer, type Server } from "node:net"
+import { connect, createServer, type Server, type Socket } from "node:net"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
-import { json } from "node:stream/consumers"
+import { createInterface } from "node:readline"
+import { text } from "node:stream/consumers"
 import { getDataFolder } from "./storage/data-folder.ts"
 
 const LONGEST_SOCKET_PATH = 100
+/** The holder may be killed while it is waited for, and leave its socket behind. */
+const ATTEMPTS = 3
 
 /** One lock for each data folder, inside it where that is possible: only its owner can reach it there. */
 function lockAddress(): string {
@@ -19,50 +22,68 @@ function lockAddress(): string {
 }
 
 let lock: Server | undefined
+let isEnding = false
+/** Copies that were started while this one is ending: closing their line tells them that it is gone. */
+const waiting = new Set<Socket>()
 
 /**
  * Makes this process the one copy that works on its data folder. When another one is that already, it hears the
- * given command line and the answer is false.
+ * given command line and the answer is false; one that is quitting is waited for.
  */
 export async function requestInstanceLock(
   argv: string[],
   onSecondInstance: (argv: string[]) => void,
 ): Promise<boolean> {
   const address = lockAddress()
-  const server = createServer((socket) => {
-    json(socket).then(
-      (sent) => Array.isArray(sent) && onSecondInstance(sent.map(String)),
-      (error) => console.error("[boot] No se entendió a la segunda instancia:", error.message),
-    )
-  })
-  for (let attempt = 0; ; attempt++) {
+  const server = createServer((socket) => hear(socket, onSecondInstance))
+  for (let attempt = 1; ; attempt++) {
     try {
       await once(server.listen(address), "listening")
       lock = server
       return true
     } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== "EADDRINUSE" || attempt > 0) throw error
+      if ((error as NodeJS.ErrnoException).code !== "EADDRINUSE" || attempt === ATTEMPTS) throw error
     }
-    if (await tellHolder(address, argv)) return false
+    const holder = await tellHolder(address, argv)
+    if (holder === "heard") return false
     // Left behind by a copy that was killed.
-    await rm(address, { force: true })
+    if (holder === "absent") await rm(address, { force: true })
   }
 }
 
-async function tellHolder(address: string, argv: string[]): Promise<boolean> {
+async function hear(socket: Socket, onSecondInstance: (argv: string[]) => void): Promise<void> {
+  socket.on("error", () => socket.destroy())
+  try {
+    const [line] = await once(createInterface(socket), "line")
+    if (isEnding) return void waiting.add(socket)
+    socket.end("heard")
+    const sent = JSON.parse(line)
+    if (Array.isArray(sent)) onSecondInstance(sent.map(String))
+  } catch (error) {
+    console.error("[boot] No se entendió a la segunda instancia:", (error as Error).message)
+  }
+}
+
+async function tellHolder(address: string, argv: string[]): Promise<"heard" | "ended" | "absent"> {
   const socket = connect(address)
   try {
     await once(socket, "connect")
-    await once(socket.end(JSON.stringify(argv)), "finish")
-    return true
   } catch {
-    return false
-  } finally {
-    socket.destroy()
+    return "absent"
   }
+  socket.write(`${JSON.stringify(argv)}\n`)
+  return (await text(socket).catch(() => "")) === "heard" ? "heard" : "ended"
+}
+
+/** This copy opens no window any more: whoever starts the application now waits for the lock. */
+export function announceEnd(): void {
+  isEnding = true
 }
 
 export function releaseInstanceLock(): void {
   lock?.close()
   lock = undefined
+  isEnding = false
+  for (const socket of waiting) socket.destroy()
+  waiting.clear()
 }
