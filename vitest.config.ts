@@ -6,7 +6,11 @@ export default defineConfig({
   test: {
     include: ["**/*.test.{ts,tsx}"],
     reporters: ["default", closingLine],
-    globalSetup: ["tests/support/built-screens.ts", "tests/support/database-server.ts"],
+    globalSetup: [
+      "tests/support/temporary-root.ts",
+      "tests/support/built-screens.ts",
+      "tests/support/database-server.ts",
+    ],
     exclude: ["node_modules/**", "dist/**"],
     silent: "passed-only",
     testTimeout: 4 * PATIENCE_MS,

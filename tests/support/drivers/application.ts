@@ -111,7 +111,7 @@ export class Application {
 
   /** Starts a process of this installation and leaves it to itself: a second copy, while one runs. */
   run(argv: string[] = []): ChildProcess {
-    const { PATH, LANG, TZ } = process.env
+    const { PATH, LANG, TZ, TMPDIR } = process.env
     const { boot, server, cloud, mode, env } = this.#options
     const hasDatabase = !boot && !server && (!cloud || mode === "server")
     const child = spawn(
@@ -121,7 +121,7 @@ export class Application {
         cwd: this.folder,
         stdio: ["ignore", "pipe", "pipe"],
         env: {
-          ...{ PATH, LANG, TZ, HOME: this.folder },
+          ...{ PATH, LANG, TZ, TMPDIR, HOME: this.folder },
           TENDALIX_DATA_FOLDER: this.folder,
           TENDALIX_BROWSER: this.#door.executable,
           HTTP_SERVER_PORT: new URL(this.url).port,
