@@ -45,6 +45,7 @@ export const machineMethods = {
   theme: {
     get: request("theme:get", takes<() => { success: boolean; payload: { color_mode: ColorMode } }>),
     set: request("theme:set", takes<(mode: ColorMode) => ActionReply>),
+    onChanged: event("theme:changed", takes<(mode: ColorMode) => void>),
   },
 
   userPrefs: {

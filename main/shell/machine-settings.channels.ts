@@ -1,5 +1,5 @@
-import { setDarkMode } from "../../platform/windows/window.ts"
-import { handle } from "../service-access/bridge/channels.ts"
+import { setDarkMode } from "../../platform/windows/browser.ts"
+import { broadcast, handle } from "../service-access/bridge/channels.ts"
 import {
   getColorMode,
   getUserPref,
@@ -8,7 +8,6 @@ import {
 } from "../service-access/machine/machine-settings.ts"
 
 export function registerThemeController() {
-  setDarkMode(getColorMode() === "dark")
   handle("theme:get", {
     access: "public",
     run: () => ({ success: true, payload: { color_mode: getColorMode() } }),
@@ -20,6 +19,7 @@ export function registerThemeController() {
         return { success: false, message: 'El modo de color debe ser "white" o "dark"' }
       setColorMode(mode)
       setDarkMode(mode === "dark")
+      broadcast("theme:changed", mode)
       return { success: true }
     },
   })

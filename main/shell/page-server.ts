@@ -2,6 +2,7 @@ import { createServer } from "node:http"
 import type { AddressInfo } from "node:net"
 import { fileURLToPath } from "node:url"
 import serveStatic from "serve-static"
+import { serveBlankPage } from "../../platform/windows/blank-page.ts"
 
 const BUILT_PAGES = new URL("../../dist/renderer", import.meta.url)
 
@@ -21,9 +22,7 @@ export async function servePages(): Promise<number> {
     },
   })
   const server = createServer((request, response) => {
-    pages(request, response, () => {
-      response.writeHead(404).end()
-    })
+    serveBlankPage(request, response, () => pages(request, response, () => response.writeHead(404).end()))
   })
   return new Promise((resolve, reject) => {
     server.once("error", reject)

@@ -1,6 +1,7 @@
 import { isDevelopment, quit } from "../../platform/lifecycle.ts"
 import { requestInstanceLock } from "../../platform/single-instance.ts"
-import { startBrowser } from "../../platform/windows/browser.ts"
+import { setDarkMode, startBrowser } from "../../platform/windows/browser.ts"
+import { getColorMode } from "../service-access/machine/machine-settings.ts"
 import { servePages } from "./page-server.ts"
 import { loadSettingsFile } from "./settings-file.ts"
 
@@ -21,6 +22,7 @@ try {
     console.log("[boot] ya hay una instancia de Tendalix abierta — saliendo")
     await quit()
   }
+  setDarkMode(getColorMode() === "dark")
   // The browser takes as long to start as the rest of the back end takes to load: both go on at once.
   const browser = startBrowser(await servePages())
   const [{ onAppReady }] = await Promise.all([loadBackEnd(), browser])

@@ -21,6 +21,15 @@ export interface BrowserProcess {
 export const hasDisplay = () =>
   process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
 
+let darkMode = false
+
+/** Gives new windows a dark ground until their page has painted. The browser's own ground is set when it starts. */
+export function setDarkMode(dark: boolean): void {
+  darkMode = dark
+}
+
+export const isDarkMode = () => darkMode
+
 const isRoot = () => process.getuid?.() === 0
 
 const fixedArguments = [
@@ -69,13 +78,15 @@ async function launch(kind: BrowserKind, pagePort: number): Promise<BrowserProce
   const headless = kind === "hidden" || !hasDisplay()
   if (kind === "shown" && headless)
     console.log("[ventanas] No hay pantalla: las ventanas se abren sin mostrarse")
-  const rootArguments = isRoot() ? ["--no-sandbox", "--test-type"] : []
+  // Without "--test-type" a bar in English warns of "unsupported" arguments at each start.
+  const trustArguments = ["--test-type", ...(isRoot() ? ["--no-sandbox"] : [])]
+  const dark = darkMode && !headless
 
   // A profile serves one browser process at a time. A second copy of the application takes the next folder.
   for (let attempt = 0; ; attempt++) {
     const profile = profileFolder(executable, kind, attempt)
     prepareProfile(profile, headless)
-    const sharedArguments = [`--user-data-dir=${profile}`, ...rootArguments]
+    const sharedArguments = [`--user-data-dir=${profile}`, ...trustArguments]
     try {
       const browser = await puppeteer.launch({
         executablePath: executable,
@@ -86,9 +97,11 @@ async function launch(kind: BrowserKind, pagePort: number): Promise<BrowserProce
           ...sharedArguments,
           ...fixedArguments,
           ...(headless ? ["--headless", "--screen-info={1366x768}"] : []),
+          ...(dark ? ["--force-dark-mode"] : []),
           `--host-resolver-rules=MAP tendalix.localhost 127.0.0.1:${pagePort}`,
         ],
-        env: { ...process.env, LANGUAGE: "es" },
+        // On Linux a new window has the toolkit's colour before the browser paints at all.
+        env: { ...(dark && { GTK_THEME: "Adwaita:dark" }), ...process.env, LANGUAGE: "es" },
         defaultViewport: null,
         waitForInitialPage: false,
         handleSIGINT: false,

@@ -101,7 +101,7 @@ test("a box without a window gets one that counts as none", async () => {
   const answer = showMessageBox({ type: "error", title: "Error", message: "Sin conexión" })
   expect(getWindows()).toEqual([])
   const { browser } = await getBrowser()
-  const target = await browser.waitForTarget((candidate) => candidate.url().includes("color-scheme"))
+  const target = await browser.waitForTarget((candidate) => candidate.url().includes("/ventana/aviso"))
   const page = (await target.page())!
   await page.waitForFunction(() => document.activeElement !== document.body)
   await page.keyboard.down("Enter")

@@ -1,7 +1,8 @@
 import type { MessageBoxOptions } from "../../common/machine/message-box.ts"
-import { isBrowserStarted } from "./browser.ts"
+import { blankPageAddress } from "./blank-page.ts"
+import { isBrowserStarted, isDarkMode } from "./browser.ts"
 import { boxStyle, type DrawnBox, drawBox } from "./message-box-page.ts"
-import { type AppWindow, createWindow, getFocusedWindow, isDarkMode } from "./window.ts"
+import { type AppWindow, createWindow, getFocusedWindow } from "./window.ts"
 
 let lastId = 0
 
@@ -16,15 +17,13 @@ export async function showMessageBox(options: MessageBoxOptions, asking?: AppWin
   const box = { id: ++lastId, type, title, message, detail, buttons: labels, defaultId, cancelId }
   if (asking && !asking.isDestroyed) return ask(asking, box)
 
-  const dark = isDarkMode()
-  const ground = `<!doctype html><title>Tendalix</title><meta name="color-scheme" content="${dark ? "dark" : "light"}">`
   const window = createWindow({
-    url: `data:text/html;charset=utf-8,${encodeURIComponent(ground)}`,
+    url: blankPageAddress("aviso"),
     width: 460,
     height: 260 + Math.min(200, 20 * Math.floor((message.length + detail.length) / 60)),
     listed: false,
   })
-  const choice = await ask(window, { ...box, alone: { dark } })
+  const choice = await ask(window, { ...box, alone: { dark: isDarkMode() } })
   await window.close()
   return choice
 }

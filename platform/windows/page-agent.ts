@@ -14,6 +14,7 @@ export interface KeyRule {
 export interface AgentSettings {
   /** The origin that belongs to the application; everything else opens outside. */
   origin: string
+  title: string | undefined
   swallowedKeys: KeyRule[]
   /** Whether the browser's own menu and developer tools may open. */
   developer: boolean
@@ -37,6 +38,16 @@ export function watchPage(settings: AgentSettings, blankMark: string): void {
   }
   const report = (value: AgentReport) => world.reportToShell(JSON.stringify(value))
   world.shellSettings = settings
+
+  const { title } = settings
+  if (title) {
+    // As soon as the head, with the page's own title, has been read.
+    new MutationObserver((_, observer) => {
+      if (!document.body) return
+      observer.disconnect()
+      document.title = title
+    }).observe(document, { childList: true, subtree: true })
+  }
 
   // What the browser would do itself: open, close, save, print, find, reload, show its history, settings or tools.
   // Never a key with both Ctrl and Alt: that is how Windows reports AltGr, which types "@".

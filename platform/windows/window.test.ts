@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest"
 import { pageOf, startTestWindows } from "../../tests/support/drivers/windows.ts"
-import { PAGE_ORIGIN } from "./browser.ts"
+import { blankPageAddress } from "./blank-page.ts"
+import { PAGE_ORIGIN, setDarkMode } from "./browser.ts"
 import {
   type AppWindow,
   createWindow,
@@ -43,6 +44,22 @@ test("a window opens at its size, lists itself while it lives, and tells of its 
   expect(closed).toHaveBeenCalledOnce()
   await window.focus()
   await window.post("nobody hears this")
+})
+
+test("a window has its own title from the blank page on, and after a reload", async () => {
+  const title = "Caja </title> & más"
+  const window = open("/", { title })
+  const page = await pageOf(window)
+  await page.reload()
+  expect(await page.title()).toBe(title)
+
+  setDarkMode(true)
+  await page.goto(blankPageAddress("prueba", title))
+  setDarkMode(false)
+  expect(await page.title()).toBe(title)
+  expect(await page.evaluate("getComputedStyle(document.documentElement).backgroundColor")).toBe(
+    "rgb(17, 18, 24)",
+  )
 })
 
 test("the window used last stands in front", async () => {

@@ -1,5 +1,6 @@
 import { EventEmitter } from "node:events"
 import type { CDPSession, Page, Protocol, Target } from "puppeteer-core"
+import { blankPageAddress } from "./blank-page.ts"
 import { type BrowserProcess, getBrowser, isBrowserStarted, stopHiddenBrowser } from "./browser.ts"
 import { openAddress } from "./open-address.ts"
 import { type AgentReport, type AgentSettings, connectPage, type KeyRule, watchPage } from "./page-agent.ts"
@@ -21,7 +22,7 @@ export interface WindowOptions {
   minHeight?: number
   /** In the middle of the work area unless given. */
   position?: { x: number; y: number }
-  /** Shown until the page names itself. */
+  /** Holds over the name that the page gives itself. */
   title?: string
   /** False puts the size back whenever the user changes it. */
   resizable?: boolean
@@ -108,6 +109,7 @@ export class AppWindow extends EventEmitter<WindowEvents> {
     this.url = options.url
     this.#agent = {
       origin: new URL(options.url).origin,
+      title: options.title,
       swallowedKeys: [],
       developer: options.developer ?? false,
     }
@@ -453,12 +455,9 @@ function startBounds(area: WorkArea, options: WindowOptions): Protocol.Browser.B
 }
 
 function blankPage({ id, options }: AppWindow): string {
-  const { title = "Tendalix", width, height, maximized } = options
-  const background = darkMode ? "hsl(228 18% 8%)" : "hsl(42 14% 95%)"
-  // The browser opens a window where it last had one of the same address: with the size in it, none has to jump.
-  const size = `<!--${width}x${height}${maximized ? "+" : ""}-->`
-  const html = `${size}<title>${title.replaceAll("<", "&lt;")}</title><body style="background:${background}">`
-  return `data:text/html;charset=utf-8,${encodeURIComponent(html)}${BLANK_MARK}${id}`
+  const { title, width, height, maximized } = options
+  // Named by its size, no window has to jump from where the last of that name was.
+  return `${blankPageAddress(`${width}x${height}${maximized ? "+" : ""}`, title)}${BLANK_MARK}${id}`
 }
 
 const findTarget = ({ browser }: BrowserProcess, url: string) =>
@@ -474,15 +473,6 @@ async function openHeadless(process: BrowserProcess, url: string): Promise<Targe
   await process.session.send("Target.createTarget", { url, newWindow: true })
   return findTarget(process, url)
 }
-
-let darkMode = false
-
-/** Gives new windows a dark ground until their page has painted its own. */
-export function setDarkMode(dark: boolean): void {
-  darkMode = dark
-}
-
-export const isDarkMode = () => darkMode
 
 export const createWindow = (options: WindowOptions) => new AppWindow(options)
 

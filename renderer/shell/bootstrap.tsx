@@ -3,14 +3,14 @@ import { Unplug } from "lucide-react"
 import { type ReactNode, StrictMode, useEffect } from "react"
 import { createRoot } from "react-dom/client"
 import { RouterProvider } from "react-router"
-import { bootstrapThemeFromStorage, hydrateThemeFromStore } from "./colour-mode.ts"
+import { bootstrapThemeFromStorage, followTheme, hydrateThemeFromStore } from "./colour-mode.ts"
 import { initApiUrl } from "./http/base-url.ts"
 import { queryClient } from "./http/query-client.ts"
 import { identifySnapshot, persistOptions, watchSnapshotWrites } from "./http/query-snapshot.ts"
 import { Alerts } from "./kit/alerts.tsx"
 import { TooltipProvider } from "./kit/tooltip.tsx"
 import { followOtherWindows } from "./operations/refresh.ts"
-import { useDeepLinkNavigation } from "./routing/deep-links.ts"
+import { followDeepLinks } from "./routing/deep-links.ts"
 import { FullWindowMessage } from "./routing/full-window-message.tsx"
 import { dashboardRoutes } from "./routing/route-table.tsx"
 
@@ -28,19 +28,15 @@ function AppProvider({ children }: { children: ReactNode }) {
   )
 }
 
-function App() {
-  useDeepLinkNavigation()
-  return <RouterProvider router={dashboardRoutes} />
-}
-
 /** The start of every window. No screen is there before its requests know where to go. */
 export const bootstrap = async () => {
   bootstrapThemeFromStorage()
+  followTheme()
   watchSnapshotWrites()
   followOtherWindows()
   const page = createRoot(document.getElementById("root")!)
   try {
-    await initApiUrl()
+    await Promise.all([initApiUrl(), followDeepLinks()])
     await identifySnapshot()
   } catch (failure) {
     console.error(failure)
@@ -54,7 +50,7 @@ export const bootstrap = async () => {
   page.render(
     <StrictMode>
       <AppProvider>
-        <App />
+        <RouterProvider router={dashboardRoutes} />
       </AppProvider>
     </StrictMode>,
   )

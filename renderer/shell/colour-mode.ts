@@ -18,15 +18,22 @@ interface ThemeStore {
   setColorMode: (mode: ColorMode) => void
 }
 
-export const useThemeStore = create<ThemeStore>((set) => ({
+export const useThemeStore = create<ThemeStore>(() => ({
   colorMode: storedMode(),
   setColorMode: (colorMode) => {
-    applyToDom(colorMode)
-    writeStored(STORAGE_KEY, colorMode)
-    set({ colorMode })
+    show(colorMode)
     window.api?.theme.set(colorMode).catch(() => {})
   },
 }))
+
+function show(colorMode: ColorMode) {
+  applyToDom(colorMode)
+  writeStored(STORAGE_KEY, colorMode)
+  useThemeStore.setState({ colorMode })
+}
+
+/** A choice made in another window holds here too. */
+export const followTheme = () => window.api?.theme.onChanged(show)
 
 /** Before the first paint: the window's own copy, without waiting for anybody. */
 export const bootstrapThemeFromStorage = () => applyToDom(storedMode())
@@ -35,8 +42,7 @@ export const bootstrapThemeFromStorage = () => applyToDom(storedMode())
 export const hydrateThemeFromStore = async () => {
   const reply = await window.api?.theme.get().catch(() => undefined)
   const colorMode = reply?.success ? reply.payload?.color_mode : undefined
-  const store = useThemeStore.getState()
-  if (isAppColorMode(colorMode) && colorMode !== store.colorMode) store.setColorMode(colorMode)
+  if (isAppColorMode(colorMode)) show(colorMode)
 }
 
 /** The colour mode as a screen reads and changes it. */

@@ -76,6 +76,13 @@ describe("a server", () => {
     await expect.poll(() => page.evaluate("heard")).toEqual(["Control", "print"])
   })
 
+  test("names a till's window, which follows a change of theme made in another", async () => {
+    const till = await shop.window("/pos")
+    expect(await till.title()).toBe("Punto de venta · Tendalix")
+    await (await shop.window("/dashboard")).evaluate("api.theme.set('dark')")
+    await till.waitForSelector("html.dark")
+  })
+
   test("keeps a till's outline only until its screen is there, and names an address that has none", async () => {
     const till = await shop.window("/pos")
     await till.waitForSelector("main")

@@ -55,7 +55,7 @@ export const createRestaurantPosWindow = (editTicketId?: number) =>
   createTillWindow(withQuery("/pos-restaurant", { editTicket: editTicketId }))
 
 function createTillWindow(route: string): AppWindow {
-  const window = openAppWindow(route, WORKPLACE)
+  const window = openAppWindow(route, { ...WORKPLACE, title: "Punto de venta · Tendalix" })
   // A key that is held down prints one ticket, not a roll of them.
   void window.swallowKey({ key: "f12" }, ({ repeat }) => repeat || sendTo(window, "pos:print-last"))
   return window

@@ -4,6 +4,7 @@ import type { AddressInfo } from "node:net"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import type { Page } from "puppeteer-core"
+import { serveBlankPage } from "../../../platform/windows/blank-page.ts"
 import { startBrowser, stopBrowser } from "../../../platform/windows/browser.ts"
 import type { AppWindow } from "../../../platform/windows/window.ts"
 
@@ -11,11 +12,13 @@ import type { AppWindow } from "../../../platform/windows/window.ts"
 export async function startTestWindows(pages: Record<string, string>): Promise<() => Promise<void>> {
   const folder = mkdtempSync(join(tmpdir(), "tendalix-windows-"))
   process.env.TENDALIX_DATA_FOLDER = folder
-  const server: Server = createServer((request, response) => {
-    const page = pages[new URL(request.url ?? "/", "http://localhost").pathname]
-    response.writeHead(page === undefined ? 404 : 200, { "Content-Type": "text/html; charset=utf-8" })
-    response.end(page)
-  })
+  const server: Server = createServer((request, response) =>
+    serveBlankPage(request, response, () => {
+      const page = pages[new URL(request.url ?? "/", "http://localhost").pathname]
+      response.writeHead(page === undefined ? 404 : 200, { "Content-Type": "text/html; charset=utf-8" })
+      response.end(page)
+    }),
+  )
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve))
   await startBrowser((server.address() as AddressInfo).port)
   return async () => {

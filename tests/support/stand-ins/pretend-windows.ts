@@ -61,7 +61,6 @@ export const createWindow = (options: WindowOptions) => new PretendWindow(option
 export const getWindows = () => [...windows]
 export const getFocusedWindow = () => windows[0]
 export const onWindowCreated = (hook: (window: PretendWindow) => void) => creationHooks.push(hook)
-export const setDarkMode = () => {}
 
 export const openOn = (route: string) => createWindow({ url: `http://test/#${route}`, width: 1, height: 1 })
 /** Front to back. */
