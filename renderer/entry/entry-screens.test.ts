@@ -241,7 +241,7 @@ test("a password is reset with the token of its link", async () => {
   await waitForText(page, "Confirme la contraseña")
   await expectUsable("reset")
   await page.keyboard.type(" 26")
-  await activate(page, "Mostrar contraseña")
+  await page.click('[aria-label="Mostrar contraseña"]')
   expect(await page.$$("[type=password]")).toEqual([])
   await fill(page, "Confirmar contraseña", "Laurel 26")
   await pressEnter(page)
