@@ -73,7 +73,9 @@ export async function fetchListedSales(tx: Tx, criteria: SalesReportCriteria, au
     select note.id, ${HEADING}, sale.id as invoice_id, note.note_number, note.note_type, note.operation_type,
       note.total, note.created_by, ${isoTextOf(sql`note.created_at`)} as created_at, ${ofTheseDays} as is_of_these_days,
       (select coalesce(sum(cost * quantity), 0) from credit_note_lines where credit_note_id = note.id) as cost
-    from credit_notes note join sale_invoices sale on sale.id = note.original_invoice_id
+    from credit_notes note,
+      -- The limit keeps this a look-up: expecting a note for each id, a join would read every ticket ever sold.
+      lateral (select * from sale_invoices where id = note.original_invoice_id limit 1) sale
     where note.original_invoice_id = any(${tickets.map(({ id }) => id)})
       or ${showsOrphans(criteria)} and ${ofTheseDays} and ${madeBy("note", authorId)}
     order by note.created_at, note.id`.execute(tx)

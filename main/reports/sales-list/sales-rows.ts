@@ -75,8 +75,8 @@ export function briefNoteRow(note: ListedNote): BriefSalesRow {
 export function ticketRow(ticket: ListedTicket): SalesReportRow {
   const { credit_status, balance_due, paid_by } = ticket
   const isCredit = credit_status !== null
-  return {
-    ...briefTicketRow(ticket),
+  // Not spread into a new record: a month has thousands of rows.
+  return Object.assign(briefTicketRow(ticket), {
     soldAt: ticket.sold_at,
     isCredit,
     creditBalance: isCredit ? balance_due : 0,
@@ -84,7 +84,7 @@ export function ticketRow(ticket: ListedTicket): SalesReportRow {
     balanceDue: balance_due,
     isPending: ticket.ticket_type === "SALE" && !ticket.is_deleted && balance_due > 0,
     paymentType: isCredit ? "CREDIT" : paid_by === null || paid_by === "ADVANCE" ? "UNDEFINED" : paid_by,
-  }
+  } as const)
 }
 
 export const noteRow = (note: ListedNote): SalesReportRow => ({
