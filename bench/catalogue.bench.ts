@@ -9,8 +9,9 @@ import { getDataSource } from "../main/database/data-source.ts"
 import { generateToken } from "../main/identity/tokens.ts"
 import { createApp } from "../main/service-access/rest/application.ts"
 import { MOUNT_TABLE } from "../main/shell/server/mount-table.ts"
+import { timeByTurns } from "./by-turns.ts"
 import { withDatabase } from "./database.ts"
-import { median, report } from "./report.ts"
+import { report } from "./report.ts"
 import { fillShop } from "./shop/fill-shop.ts"
 import { readSizeOptions } from "./shop/size-options.ts"
 
@@ -42,12 +43,6 @@ async function readBare() {
   for (const statement of BARE_READS) await sql.raw(statement).execute(getDataSource())
 }
 
-async function time(work: () => Promise<unknown>): Promise<number> {
-  const start = performance.now()
-  await work()
-  return performance.now() - start
-}
-
 // The tokens' secret is made at first use, in the data folder.
 const folder = mkdtempSync(join(tmpdir(), "tendalix-bench-"))
 process.env.TENDALIX_DATA_FOLDER = folder
@@ -69,15 +64,9 @@ await withDatabase(async () => {
     }
     // The server writes a line for each request.
     const log = mock.method(console, "log", () => {})
-    const times = { road: [] as number[], floor: [] as number[] }
-    // By turns, so that whatever else the machine does weighs on both.
-    for (let run = 0; run < runs; run++) {
-      times.road.push(await time(ask))
-      times.floor.push(await time(readBare))
-    }
+    const times = await timeByTurns(runs, ask, readBare)
     log.mock.restore()
-    const comparison = { road: median(times.road), floor: median(times.floor), unit: "ms", atMost: 3 }
-    report(`GET ${path}, ${products} products`, comparison)
+    report(`GET ${path}, ${products} products`, { ...times, atMost: 3 })
   }
   server.close()
 })
