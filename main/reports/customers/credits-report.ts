@@ -3,9 +3,10 @@ import { sum } from "../../../common/amounts.ts"
 import type { CreditStatus } from "../../../common/enumerations.ts"
 import type { CreditsReportData, CreditsReportRow } from "../../../common/reports/credits-report.ts"
 import { getDataSource } from "../../database/data-source.ts"
+import { isoTextOf } from "../../database/iso-moments.ts"
 import { parseDateRange, parseOptionalDay } from "../../service-access/rest/date-range.ts"
 import { isOverdue, LIVE_SALE, STILL_OWED, within } from "../sale-terms.ts"
-import { CUSTOMER_NAME, isoTextOf, matchingTicket } from "../ticket-heading.ts"
+import { CUSTOMER_NAME, matchingTicket } from "../ticket-heading.ts"
 
 function inStatus(status: unknown) {
   if (!status || status === "ALL") return sql`true`

@@ -4,11 +4,11 @@ import { invalidInput } from "../../../common/business-error.ts"
 import type { DateRange } from "../../../common/formats/date-ranges.ts"
 import type { CustomerRfmReport, CustomerRfmRow, RfmDayTicket } from "../../../common/reports/customer-rfm.ts"
 import { getDataSource } from "../../database/data-source.ts"
+import { isoTextOf } from "../../database/iso-moments.ts"
 import { JOIN_CONSOLIDATED } from "../../sales/tickets/consolidated-sale.ts"
 import { parseDateRange, parseOptionalDay } from "../../service-access/rest/date-range.ts"
 import { readId } from "../../service-access/rest/request-values.ts"
 import { businessDayOf, LIVE_SALE, within } from "../sale-terms.ts"
-import { isoTextOf } from "../ticket-heading.ts"
 
 /** A customer came when the order was taken, whenever it was collected. */
 const VISIT = sql`sale.created_at`

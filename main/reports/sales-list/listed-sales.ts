@@ -7,8 +7,9 @@ import type {
   TicketType,
 } from "../../../common/enumerations.ts"
 import type { Tx } from "../../database/data-source.ts"
+import { isoTextOf } from "../../database/iso-moments.ts"
 import { SALE_MOMENT, within } from "../sale-terms.ts"
-import { CUSTOMER_NAME, isoTextOf } from "../ticket-heading.ts"
+import { CUSTOMER_NAME } from "../ticket-heading.ts"
 import { dateOf, isListed, type SalesReportCriteria, showsOrphans } from "./sales-criteria.ts"
 
 interface Heading {

@@ -3,7 +3,7 @@ import { notFound } from "../../../../common/business-error.ts"
 import type { MoneySourceType } from "../../../../common/enumerations.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import type { Tx } from "../../../database/data-source.ts"
-import { withIsoMoments } from "../../../database/iso-moments.ts"
+import { isoTextOf, withIsoMoments } from "../../../database/iso-moments.ts"
 import { inSnapshot } from "../../../database/transaction.ts"
 import { readLines } from "./lines.ts"
 
@@ -13,9 +13,7 @@ type Condition = Expression<SqlBool>
 
 /** The list has no end, so its moments come as they travel instead of passing through a Date each. */
 const isoText = <Column extends string>(table: string, column: Column) =>
-  sql<string>`to_char(${sql.ref(`${table}.${column}`)} at time zone 'UTC', 'YYYY-MM-DD"T"HH24:MI:SS.MS"Z"')`.as(
-    column,
-  )
+  isoTextOf(sql.ref(`${table}.${column}`)).as(column)
 
 const stampsOf = (table: string) => [isoText(table, "created_at"), isoText(table, "updated_at")] as const
 
