@@ -57,7 +57,7 @@ export async function withRunningShop(products: number, measure: (running: Runni
   process.env.TENDALIX_DATA_FOLDER = folder
   try {
     await withDatabase(async () => {
-      const shop = await fillShop({ products, tickets: 0, today: 0 })
+      const shop = await fillShop({ products, tickets: 0, today: 0, purchases: 0 })
       const settings = {
         app_mode: "server",
         jwt_secret: Buffer.from(getJwtSecret()).toString("base64url"),

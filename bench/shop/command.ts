@@ -12,7 +12,7 @@ try {
   await initDataSource()
   const { owner, cashiers, password } = await fillShop(size)
   console.log(
-    `Filled: ${size.products} products, ${size.customers} customers, ${size.tickets + size.today} tickets.`,
+    `Filled: ${size.products} products, ${size.customers} customers, ${size.tickets + size.today} tickets, ${size.purchases} purchases.`,
   )
   console.log(`Accounts: ${[owner, ...cashiers].map((seller) => seller.username).join(", ")}`)
   console.log(`Password of those that are new: ${password}`)

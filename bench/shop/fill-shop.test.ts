@@ -1,4 +1,5 @@
 import { expect, test } from "vitest"
+import { listPurchases } from "../../main/catalogue/purchasing/purchases/views.ts"
 import { getDataSource } from "../../main/database/data-source.ts"
 import { runWithHttpUser } from "../../main/identity/acting-user.ts"
 import { voidTicket } from "../../main/sales/corrections/voids.ts"
@@ -24,5 +25,11 @@ test("a filled shop has books that add up, also once a sale edited in its past i
   expect(edited.original_invoice_id).toBeLessThanOrEqual(300)
   await runWithHttpUser(shop.owner, () => voidTicket(edited.original_invoice_id))
   expect(await auditBooks()).toEqual({})
+  const states = (await listPurchases({ showAll: true })).map(
+    ({ status, credit }) => `${status} ${credit!.status}`,
+  )
+  expect(new Set(states)).toEqual(
+    new Set(["RECEIVED PAID", "RECEIVED PARTIAL", "RECEIVED PENDING", "PENDING PENDING"]),
+  )
   await expect(fillShop()).rejects.toThrow("only an empty one")
 })

@@ -1,6 +1,7 @@
 import { randomBytes } from "node:crypto"
 import { sql } from "kysely"
 import { getDataSource } from "../../main/database/data-source.ts"
+import { runWithHttpUser } from "../../main/identity/acting-user.ts"
 import { fillCatalogue, type ShopProduct } from "./catalogue.ts"
 import { seededChance } from "./chance.ts"
 import { fillPastSales } from "./past-sales.ts"
@@ -13,6 +14,7 @@ import {
   type Seller,
   type ShopCustomer,
 } from "./people.ts"
+import { fillPurchases } from "./purchases.ts"
 import { fillTodaysSales, type TicketFate } from "./todays-sales.ts"
 
 export const SMALL_SHOP = {
@@ -24,6 +26,8 @@ export const SMALL_SHOP = {
   days: 60,
   /** Today's tickets; every ten show all that can become of one. */
   today: 20,
+  /** Every six show all that can become of one. */
+  purchases: 12,
 }
 
 export type ShopSize = typeof SMALL_SHOP
@@ -72,7 +76,9 @@ export async function fillShop({
   await fillPastSales(shop, stocks, size, chance)
   // A database that grew over years is tidy and has its statistics; one that was filled in a minute must be told.
   await sql`vacuum analyze`.execute(db)
-  return { ...shop, examples: await fillTodaysSales(shop, size.today, chance) }
+  const examples = await fillTodaysSales(shop, size.today, chance)
+  await runWithHttpUser(owner, () => fillPurchases(products, size.purchases, chance))
+  return { ...shop, examples }
 }
 
 async function addAccounts(author: Author): Promise<Pick<Shop, "banks" | "walletId">> {

@@ -1,5 +1,4 @@
 import { randomUUID } from "node:crypto"
-import { sql } from "kysely"
 import { beforeAll, expect, test } from "vitest"
 import { cartOf } from "../../bench/shop/carts.ts"
 import { type Chance, seededChance } from "../../bench/shop/chance.ts"
@@ -9,9 +8,9 @@ import { BusinessError } from "../../common/business-error.ts"
 import type { CorrectionSourceRef } from "../../common/sales/edits.ts"
 import type { Tender } from "../../common/sales/tender.ts"
 import { auditBooks } from "../../tests/support/books.ts"
-import { useTestDatabase } from "../../tests/support/database.ts"
+import { countDeadlocks, useTestDatabase } from "../../tests/support/database.ts"
 import { advance, cash, MY_REGISTER, sell, transfer, viewOf } from "../../tests/support/fixtures/sales.ts"
-import { closeDataSource, getDataSource } from "../database/data-source.ts"
+import { getDataSource } from "../database/data-source.ts"
 import { inTransaction } from "../database/transaction.ts"
 import { runWithHttpUser } from "../identity/acting-user.ts"
 import { createCustomerAdvance } from "../treasury/register/customer-advances.ts"
@@ -41,7 +40,7 @@ const readStock = async () =>
   )
 
 beforeAll(async () => {
-  shop = await fillShop({ products: 16, customers: 3, cashiers: 8, tickets: 0, today: 0 })
+  shop = await fillShop({ products: 16, customers: 3, cashiers: 8, tickets: 0, today: 0, purchases: 0 })
   await inTransaction((tx) => setCustomerPointsConfig(tx, { enabled: true, pesoBase: 1000, perBase: 1 }))
   openingStock = await readStock()
 })
@@ -205,14 +204,7 @@ test("eight cashiers do anything at once, and the books add up", async () => {
   expect(succeeded).toEqual(new Set(names))
   expect(await auditBooks(RULES_OF_SALES)).toEqual({})
   expect(await readStock()).toEqual(await expectedStock())
-
-  // A deadlock is tried again and shows in no reply. The database counts it when its connection ends.
-  await closeDataSource()
-  const { rows } =
-    await sql`select deadlocks from pg_stat_database where datname = current_database()`.execute(
-      getDataSource(),
-    )
-  expect(rows).toEqual([{ deadlocks: 0 }])
+  expect(await countDeadlocks()).toBe(0)
 })
 
 test("the same key ten times at once does its work once", () =>

@@ -40,3 +40,11 @@ export const untilBlocked = (count: number) =>
     )
     expect(rows).toHaveLength(count)
   }, PATIENCE_MS)
+
+/** A deadlock is tried again and shows in no reply. The database counts it when its connection ends. */
+export async function countDeadlocks(): Promise<number> {
+  await closeDataSource()
+  const { rows } = await sql<{ deadlocks: number }>`
+    select deadlocks from pg_stat_database where datname = current_database()`.execute(getDataSource())
+  return rows[0]!.deadlocks
+}
