@@ -1,22 +1,12 @@
-import { once } from "node:events"
-import { mkdtempSync, rmSync } from "node:fs"
-import type { AddressInfo } from "node:net"
-import { tmpdir } from "node:os"
-import { join } from "node:path"
-import { mock } from "node:test"
 import { sql } from "kysely"
 import { getDataSource } from "../main/database/data-source.ts"
-import { generateToken } from "../main/identity/tokens.ts"
-import { createApp } from "../main/service-access/rest/application.ts"
-import { MOUNT_TABLE } from "../main/shell/server/mount-table.ts"
-import { timeByTurns } from "./by-turns.ts"
 import { withDatabase } from "./database.ts"
 import { report } from "./report.ts"
 import { fillShop } from "./shop/fill-shop.ts"
 import { readSizeOptions } from "./shop/size-options.ts"
+import { timeWholeList } from "./whole-list.ts"
 
-// The two answers that hold the whole catalogue, from the request to their last byte, beside the bare reading of
-// the tables that they are made of.
+// The two answers that hold the whole catalogue.
 
 const { products, runs } = readSizeOptions({ products: 10_000, runs: 15 })
 const LEVELS = 3
@@ -39,34 +29,11 @@ const addPriceLevels = () =>
     group by product_id, level having level > count(*);
   `.execute(getDataSource())
 
-async function readBare() {
-  for (const statement of BARE_READS) await sql.raw(statement).execute(getDataSource())
-}
-
-// The tokens' secret is made at first use, in the data folder.
-const folder = mkdtempSync(join(tmpdir(), "tendalix-bench-"))
-process.env.TENDALIX_DATA_FOLDER = folder
-process.on("exit", () => rmSync(folder, { recursive: true, force: true }))
-
 await withDatabase(async () => {
   const { owner } = await fillShop({ products })
   await addPriceLevels()
-  const headers = { authorization: `Bearer ${await generateToken(owner)}` }
-  const server = createApp(MOUNT_TABLE).listen(0, "127.0.0.1")
-  await once(server, "listening")
-  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
-
   for (const path of ["/inventory", "/pos-data/items"]) {
-    const ask = async () => {
-      const reply = await fetch(address + path, { headers })
-      if (!reply.ok) throw new Error(`${path}: ${await reply.text()}`)
-      await reply.arrayBuffer()
-    }
-    // The server writes a line for each request.
-    const log = mock.method(console, "log", () => {})
-    const times = await timeByTurns(runs, ask, readBare)
-    log.mock.restore()
+    const times = await timeWholeList(path, owner, BARE_READS, runs)
     report(`GET ${path}, ${products} products`, { ...times, atMost: 3 })
   }
-  server.close()
 })
