@@ -1,11 +1,10 @@
-import { useState } from "react"
 import { create } from "zustand"
 import type { PaymentOutcome } from "../../../common/sales/payments.ts"
 import type { SaleReply } from "../../../common/sales/replies.ts"
 import { bridge, rawChannels } from "../../shell/bridge.ts"
 import { useAlerts } from "../../shell/kit/alerts.tsx"
 import { isDone } from "../../shell/operations/is-done.ts"
-import { createOperationKeys } from "../../shell/operations/operation-keys.ts"
+import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { type MethodsUsed, useReconcileAfterPayment } from "../../shell/operations/refresh.ts"
 import { hasScreen } from "../../shell/routing/screens.ts"
 import { usePaymentOptimisticCache, useStockPrecheck } from "../caches/payment-patch.ts"
@@ -104,8 +103,13 @@ interface Payment {
   send(overrides?: Overrides): Promise<PaymentReply>
 }
 
-function preparePayment(ticket: Ticket, checkout: CheckoutRequest, operationId: string): Payment {
-  const request = buildPaymentRequest({ id: ticket.id, total: ticket.ticket_total }, checkout, operationId)
+function preparePayment(
+  ticket: Ticket,
+  checkout: CheckoutRequest,
+  keyOf: (id: number, request: object) => string,
+): Payment {
+  const request = buildPaymentRequest({ id: ticket.id, total: ticket.ticket_total }, checkout)
+  const client_operation_id = keyOf(ticket.id, request)
   const channel = ticket.is_loan_conversion ? "loan:convert-to-sale" : "payment:process"
   const advanceUsed = netOfTenders(checkout.tenders, "ADVANCE")
   return {
@@ -118,7 +122,7 @@ function preparePayment(ticket: Ticket, checkout: CheckoutRequest, operationId: 
       hasAdvance: advanceUsed > 0,
     },
     async send(overrides) {
-      const reply = await rawChannels().invoke(channel, { ...request, ...overrides })
+      const reply = await rawChannels().invoke(channel, { ...request, client_operation_id, ...overrides })
       return reply.success ? reply : { ...reply, message: about(ticket, reply.message || REFUSED) }
     },
   }
@@ -126,7 +130,7 @@ function preparePayment(ticket: Ticket, checkout: CheckoutRequest, operationId: 
 
 /** Sends what the checkout decided, and deals with every answer; its callers have nothing left to show. */
 export function useCheckoutSubmission() {
-  const [{ ensureOperationId, rotateOperationId }] = useState(createOperationKeys<number>)
+  const { ensureOperationId, rotateOperationId } = useOperationKeys<number>()
   const focusSearchInput = usePOSContextOptional()?.focusSearchInput
   const stockCovers = useStockPrecheck()
   const { applyPayment, rollback } = usePaymentOptimisticCache()
@@ -199,7 +203,7 @@ export function useCheckoutSubmission() {
 
   async function runPayment(ticket: Ticket, checkout: CheckoutRequest) {
     if (opensCredit(checkout) && !ticket.customer_name) return askForCustomer("crédito")
-    const payment = preparePayment(ticket, checkout, ensureOperationId(ticket.id))
+    const payment = preparePayment(ticket, checkout, ensureOperationId)
     try {
       if (await refuseWhileEditIsPending(ticket.id, "cobrarla")) return closeCheckout(ticket)
       const isOptimistic = !ticket.is_loan_conversion && stockCovers(ticket.sale_lines)

@@ -13,7 +13,6 @@ export const netOfTenders = (tenders: readonly Tender[], method?: Tender["paymen
 export function buildPaymentRequest(
   ticket: { id: number; total: number },
   checkout: CheckoutRequest,
-  operationId: string,
 ): PaymentProcessRequest {
   const isCredit = opensCredit(checkout)
   return {
@@ -23,7 +22,6 @@ export function buildPaymentRequest(
     is_credit: isCredit,
     credit_amount: isCredit ? checkout.creditAmount : 0,
     due_date: checkout.dueDate ?? (isCredit ? businessToday() : null),
-    client_operation_id: operationId,
     override_margin: false,
     override_stock: false,
   }
