@@ -79,7 +79,7 @@ try {
     const env = { TENDALIX_DATA_FOLDER: folder }
     return (await withStarted(door, command, env, (browser) => paintedAt(browser, address))) - start
   }
-  const application = timeStart(PAGE_ORIGIN, ["npm", "start"])
+  const application = timeStart(`${PAGE_ORIGIN}/#`, ["npm", "start"])
   await compare("npm start to the first paint", application, timeStart(WORD, bareWindow(door)), START_GOAL_MS)
 } finally {
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
