@@ -39,11 +39,22 @@ has_browser() {
   return 1
 }
 
+may_install() { [ "$(id -u)" = 0 ] && command -v apt-get >/dev/null; }
+apt_install() { apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -qq -y "$1" >/dev/null; }
+
+# Debian packs Chromium's languages apart. Without them its calendar and its file dialogs speak English.
+install_spanish() {
+  local languages=/usr/lib/chromium/locales
+  [ -d "$languages" ] && [ ! -e "$languages/es.pak" ] || return 0
+  may_install && say "Instalando el español de Chromium…" && apt_install chromium-l10n && return
+  say "Para ver los calendarios en español, instala el paquete chromium-l10n."
+}
+
 install_browser() {
   has_browser && return
-  if [ "$(id -u)" = 0 ] && command -v apt-get >/dev/null; then
+  if may_install; then
     say "Instalando el navegador Chromium…"
-    apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -qq -y chromium >/dev/null && return
+    apt_install chromium && install_spanish && return
   fi
   fail "Instala Chromium, Google Chrome o Microsoft Edge y vuelve a intentarlo."
 }
@@ -56,4 +67,7 @@ prepare_database() {
 install_packages
 install_browser
 bash installer/build-screens.sh
-[ "${1:-}" = --no-database ] || prepare_database
+[ "${1:-}" != --no-database ] || exit 0
+# Not at every start: a till without the internet would wait for it each morning.
+install_spanish
+prepare_database

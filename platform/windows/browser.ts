@@ -32,6 +32,13 @@ export const isDarkMode = () => darkMode
 
 const isRoot = () => process.getuid?.() === 0
 
+export const LANGUAGE_ARGUMENTS = [
+  "--lang=es-CO",
+  "--accept-lang=es-CO,es",
+  // Date fields write day before month even where the browser speaks only English.
+  "--enable-features=LangAttributeAwareFormControlUI",
+]
+
 const fixedArguments = [
   "--remote-debugging-pipe",
   "--no-startup-window",
@@ -49,10 +56,7 @@ const fixedArguments = [
   "--password-store=basic",
   "--use-mock-keychain",
   "--class=Tendalix",
-  "--lang=es-CO",
-  "--accept-lang=es-CO,es",
-  // Date fields write day before month even where the browser speaks only English.
-  "--enable-features=LangAttributeAwareFormControlUI",
+  ...LANGUAGE_ARGUMENTS,
   // Requests from a page to the REST server on this machine would otherwise wait for a permission question.
   "--disable-features=LocalNetworkAccessChecks,Translate,MediaRouter,GlobalMediaControls",
 ]
@@ -101,6 +105,7 @@ async function launch(kind: BrowserKind, pagePort: number): Promise<BrowserProce
           `--host-resolver-rules=MAP tendalix.localhost 127.0.0.1:${pagePort}`,
         ],
         // On Linux a new window has the toolkit's colour before the browser paints at all.
+        // There the browser also takes its own language from LANGUAGE, not from "--lang".
         env: { ...(dark && { GTK_THEME: "Adwaita:dark" }), ...process.env, LANGUAGE: "es" },
         defaultViewport: null,
         waitForInitialPage: false,

@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest"
+import { fillDay } from "../../tests/support/drivers/keyboard.ts"
 import { pageOf, startTestWindows } from "../../tests/support/drivers/windows.ts"
 import { blankPageAddress } from "./blank-page.ts"
 import { PAGE_ORIGIN, setDarkMode } from "./browser.ts"
@@ -16,6 +17,8 @@ beforeAll(async () => {
   stop = await startTestWindows({
     "/": `<title>Inicio</title><input autofocus>
       <script>window.keys = []; addEventListener("keydown", (event) => keys.push(event.key), true)</script>`,
+    "/days": `<html lang="es-CO"><input type="date" autofocus aria-label="Desde">
+      <input type="date" lang="en-US" aria-label="Hasta">`,
     "/links": `<a id="new" target="_blank" href="/other">a</a><a id="site" href="https://example.com/b">b</a>
       <a id="own" href="#here">c</a>`,
     "/early": `<script>window.early = typeof bridge</script><iframe srcdoc="<p>frame</p>"></iframe>`,
@@ -60,6 +63,18 @@ test("a window has its own title from the blank page on, and after a reload", as
   expect(await page.evaluate("getComputedStyle(document.documentElement).backgroundColor")).toBe(
     "rgb(17, 18, 24)",
   )
+})
+
+test("a date field takes the day first, whatever languages the browser has", async () => {
+  const page = await pageOf(open("/days"))
+  const days = () => page.$$eval("input", (fields) => fields.map((field) => field.value))
+  await page.focus("input")
+  await page.keyboard.type("03042025")
+  expect(await days()).toEqual(["2025-04-03", ""])
+
+  await fillDay(page, "Desde", "2024-02-01")
+  await fillDay(page, "Hasta", "2024-06-05")
+  expect(await days()).toEqual(["2024-02-01", "2024-06-05"])
 })
 
 test("the window used last stands in front", async () => {

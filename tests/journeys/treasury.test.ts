@@ -12,6 +12,7 @@ import {
   dialogCloses,
   dismissMessageBox,
   fill,
+  fillDay,
   pick,
   tabTo,
   waitForText,
@@ -180,8 +181,7 @@ test("movements are filtered by concept and by period, the totals of the period 
 
   // The days in the wrong order: from today back to the first of January of 2020.
   await activate(page, "Personalizado")
-  await tabTo(page, "Hasta")
-  await page.keyboard.type("01012020")
+  await fillDay(page, "Hasta", "2020-01-01")
   expect(await findBarriers(page, "custom-period")).toEqual([])
   await page.keyboard.press("Enter")
   await seesAmounts(page, "-$ 70.000", "+$ 5.000", "+$ 20.000")

@@ -6,6 +6,7 @@ import { createServer, type InlineConfig, type PreviewServer, preview, type Vite
 import type { Events, Requests } from "../../../bridge/contract.ts"
 import { type Answer, type Sent, type Told, windowScript } from "../../../bridge/window-script.ts"
 import { decode, encode } from "../../../bridge/wire.ts"
+import { LANGUAGE_ARGUMENTS } from "../../../platform/windows/browser.ts"
 import { type Person, profileOf } from "../fixtures/people.ts"
 import { tokenOf } from "../fixtures/shop-people.ts"
 import { PATIENCE_MS } from "../patience.ts"
@@ -45,7 +46,7 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
   const origin = server.resolvedUrls!.local[0]!.replace(/\/$/, "")
   const browser = await launch({
     executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
-    args: process.getuid?.() === 0 ? ["--no-sandbox"] : [],
+    args: [...LANGUAGE_ARGUMENTS, ...(process.getuid?.() === 0 ? ["--no-sandbox"] : [])],
     defaultViewport: { width, height },
   })
   const [page] = (await browser.pages()) as [Page]
