@@ -1,10 +1,10 @@
 import { sql } from "kysely"
 import type { CustomerAnalytics, CustomerSalesChart } from "../../../common/access/customers.ts"
 import { evolutionOf, marginOf, roundMoney } from "../../../common/amounts.ts"
+import { readDay } from "../../../common/business-day.ts"
 import { invalidInput } from "../../../common/business-error.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { JOIN_CONSOLIDATED } from "../../sales/tickets/consolidated-sale.ts"
-import { readDay } from "../../service-access/rest/request-values.ts"
 
 // Months and days are those of this machine's clock here; the reports go by the business day.
 const localStartOf = (day: Temporal.PlainDate) =>

@@ -1,7 +1,6 @@
-import { BUSINESS_TZ, businessToday, type DayText } from "../../../common/business-day.ts"
+import { BUSINESS_TZ, businessToday, type DayText, readDay } from "../../../common/business-day.ts"
 import { invalidInput } from "../../../common/business-error.ts"
 import type { DateRange } from "../../../common/formats/date-ranges.ts"
-import { readDay } from "./request-values.ts"
 
 /** Both ends belong to it. Texts, because the database counts microseconds, which a Date cannot hold. */
 export interface Bounds {

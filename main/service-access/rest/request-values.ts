@@ -89,8 +89,6 @@ export const amountField = (message: string, bound?: { zeroAllowed: boolean }) =
     .transform((value) => readAmount(value, bound))
     .pipe(z.number(message))
 
-export { readDay }
-
 /** How many rows a query asks for, as a whole number; undefined where it names no number from 1 up. */
 export const readCount = (text: unknown): number | undefined => readId(Math.floor(Number(text)))
 

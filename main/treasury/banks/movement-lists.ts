@@ -1,10 +1,11 @@
 import { sql } from "kysely"
+import { readDay } from "../../../common/business-day.ts"
 import { invalidInput } from "../../../common/business-error.ts"
 import type { FinancialMovementRecord, TreasuryMovement } from "../../../common/treasury/bank-accounts.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import { parseDateRange } from "../../service-access/rest/date-range.ts"
-import { readCount, readDay, readId, readMoment } from "../../service-access/rest/request-values.ts"
+import { readCount, readId, readMoment } from "../../service-access/rest/request-values.ts"
 
 type Query = Record<string, unknown>
 
