@@ -59,7 +59,7 @@ export function toggleLogin(id: number, body: unknown): Promise<EmployeeRecord> 
       )
     }
     const role_id = employee.role_id ?? (await findRoleIdByName(tx, DEFAULT_SYSTEM_ACCESS_ROLE_NAME))
-    if (employee.role_id === null) await requireKeysOfRole(tx, role_id)
+    await requireKeysOfRole(tx, role_id)
     await writeEmployee(tx, id, { login_enabled: true, role_id })
     return ensureMirrorUserForEmployee(tx, employee)
   })

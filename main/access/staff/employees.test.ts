@@ -200,7 +200,10 @@ describe("who manages the staff without being the owner", () => {
     const [superior, seller] = [await hire({ role_id: roles.Administrador }), await hire(withLogin())]
     const [former, formerSeller] = [await hire({ role_id: roles.Administrador }), await hire(withLogin())]
     for (const { id } of [former, formerSeller]) await put(id, "/archive")
+    const withdrawn = await hire({ ...withLogin(), role_id: roles.Administrador })
+    for (const { id } of [withdrawn, seller]) await put(id, "/toggle-login", { enabled: false })
     const attempts = [
+      [`PUT /employees/${withdrawn.id}/toggle-login`, { enabled: true }],
       [`PUT /employees/${superior.id}`, { name: "Luisa", role_id: roles.Vendedor }],
       [`PUT /employees/${former.id}/restore`, {}],
       ["POST /employees", { name: "Títere", ...withLogin(), role_id: roles.Cajero }],
@@ -214,6 +217,7 @@ describe("who manages the staff without being the owner", () => {
       expect(refusalOf(await send(signature, body, claims)), signature).toBe("403 Sin permisos")
     }
     const allowed = [
+      [`PUT /employees/${seller.id}/toggle-login`, { enabled: true }],
       [`PUT /employees/${formerSeller.id}/restore`, {}],
       [`PUT /employees/${(await hire()).id}`, { name: "Luis", role_id: roles.Vendedor }],
       ["POST /employees", { name: "Nuevo", ...withLogin() }],
