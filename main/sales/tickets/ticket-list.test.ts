@@ -1,4 +1,5 @@
-import { beforeEach, expect, test } from "vitest"
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest"
+import { businessToday, startOfDay } from "../../../common/business-day.ts"
 import type { TicketsListMode } from "../../../common/sales/ticket-list.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { sell, useFreshSeller, viewOf } from "../../../tests/support/fixtures/sales.ts"
@@ -17,7 +18,7 @@ useFreshSeller()
 
 // What the earlier tests sold was yesterday.
 beforeEach(async () => {
-  const lastNight = new Date(new Date().setHours(0, 0, 0, -1))
+  const lastNight = new Date(startOfDay(businessToday()).getTime() - 1)
   await getDataSource().updateTable("sale_invoices").set({ created_at: lastNight }).execute()
 })
 
@@ -41,6 +42,20 @@ test("the day's list follows its mode, its limit and who asks", async () => {
   ])
   expect(await runWithHttpUser(cashier, idsOf)).toEqual([order])
   expect(await getLastTicketByUser()).toEqual({ id: owed })
+})
+
+test("the day is Bogota's, wherever the machine stands", async () => {
+  const lines = [item(await addProduct())]
+  const ids: number[] = []
+  for (const moment of ["09T23:59:59.999", "10T00:00", "10T23:59:59.999", "11T00:00"]) {
+    const { id } = await sell(lines)
+    const created_at = new Date(`2025-03-${moment}-05:00`)
+    await getDataSource().updateTable("sale_invoices").set({ created_at }).where("id", "=", id).execute()
+    ids.push(id)
+  }
+  vi.setSystemTime("2025-03-10T21:00-05:00")
+  onTestFinished(() => void vi.useRealTimers())
+  expect(await idsOf()).toEqual([ids[2], ids[1]])
 })
 
 test("a row shows what is left after the notes", async () => {

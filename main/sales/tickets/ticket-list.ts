@@ -1,4 +1,5 @@
 import { sql } from "kysely"
+import { businessToday, daysBefore, startOfDay } from "../../../common/business-day.ts"
 import type { TicketListRow, TicketsListMode } from "../../../common/sales/ticket-list.ts"
 import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
 import { getDataSource } from "../../database/data-source.ts"
@@ -6,16 +7,10 @@ import { getCurrentUser } from "../../identity/acting-user.ts"
 import { resolveSalesScopeUserId } from "../../identity/rights.ts"
 import { CONSOLIDATED } from "./consolidated-sale.ts"
 
-/** The till's day is that of the clock on the wall of this machine. */
-function today(): [Date, Date] {
-  const start = Temporal.Now.zonedDateTimeISO().startOfDay()
-  return [new Date(start.epochMilliseconds), new Date(start.add({ days: 1 }).epochMilliseconds)]
-}
-
 /** Today's tickets that the acting user may see, newest first. Every till asks every few seconds: one query. */
 export async function getTickets(limit = 50, mode: TicketsListMode = "mixed"): Promise<TicketListRow[]> {
   const authorId = await resolveSalesScopeUserId()
-  const [start, end] = today()
+  const today = businessToday()
   const rows = await getDataSource()
     .selectFrom("sale_invoices as sale")
     .leftJoin("sale_credits as credit", "credit.invoice_id", "sale.id")
@@ -31,8 +26,8 @@ export async function getTickets(limit = 50, mode: TicketsListMode = "mixed"): P
       "consolidated.total",
       "consolidated.cost",
     ])
-    .where("sale.created_at", ">=", start)
-    .where("sale.created_at", "<", end)
+    .where("sale.created_at", ">=", startOfDay(today))
+    .where("sale.created_at", "<", startOfDay(daysBefore(today, -1)))
     .where("sale.is_deleted", "=", false)
     .$if(authorId !== null, (query) => query.where("sale.created_by_id", "=", authorId))
     .$if(mode === "orders_only", (query) => query.where("sale.ticket_type", "=", "ORDER"))
