@@ -52,12 +52,16 @@ interface RunningShop {
 }
 
 /** Runs a measurement in the real application: the server of a shop with so many products, its owner signed in. */
-export async function withRunningShop(products: number, measure: (running: RunningShop) => Promise<void>) {
+export async function withRunningShop(
+  products: number,
+  measure: (running: RunningShop) => Promise<void>,
+  size: { customers?: number } = {},
+) {
   const folder = mkdtempSync(join(tmpdir(), "tendalix-shop-"))
   process.env.TENDALIX_DATA_FOLDER = folder
   try {
     await withDatabase(async () => {
-      const shop = await fillShop({ products, tickets: 0, today: 0, purchases: 0 })
+      const shop = await fillShop({ products, tickets: 0, today: 0, purchases: 0, ...size })
       const settings = {
         app_mode: "server",
         jwt_secret: Buffer.from(getJwtSecret()).toString("base64url"),

@@ -1,5 +1,6 @@
 import { setTimeout as wait } from "node:timers/promises"
 import type { KeyInput, Page } from "puppeteer-core"
+import { NOTE_KEYS, timeKeys } from "./key-timing.ts"
 import { median, report } from "./report.ts"
 import { windowOn, withRunningShop } from "./running-shop.ts"
 import type { Shop } from "./shop/fill-shop.ts"
@@ -12,29 +13,6 @@ const { products, runs } = readSizeOptions({ products: 10_000, runs: 21 })
 const SETTLING_MS = 130
 const SCANNER_KEY_MS = 5
 const TERMS = ["a", "le", "arroz", "500", "caf", "77", "pan"]
-
-/** Stands before the page's own listeners, of which the scanner keeps its Enter from all later ones. */
-const NOTE_KEYS = `addEventListener("keydown", (event) => { window.pressedAt = event.timeStamp; window.onPress?.() }, true)`
-
-/** From the last key that `press` sends until a change within `selector` is drawn, by the page's own clock. */
-async function timeKeys(page: Page, selector: string | null, press: () => Promise<void>): Promise<number> {
-  const timing = await page.evaluateHandle((selector) => {
-    const keys = window as unknown as { pressedAt: number; onPress?: () => void }
-    const { promise, resolve } = Promise.withResolvers<number>()
-    const watcher = new MutationObserver(() => drawn())
-    const drawn = () => {
-      watcher.disconnect()
-      keys.onPress = undefined
-      requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - keys.pressedAt)))
-    }
-    const changes = { subtree: true, childList: true, characterData: true }
-    if (selector) watcher.observe(document.querySelector(selector)!, changes)
-    else keys.onPress = drawn
-    return { promise }
-  }, selector)
-  await press()
-  return timing.evaluate(({ promise }) => promise)
-}
 
 /** At a scanner's own pace: it does not wait for the page, so whatever the page falls behind counts. */
 async function scan(page: Page, code: string) {
