@@ -1,10 +1,11 @@
 import { sql } from "kysely"
 import { businessToday } from "../common/business-day.ts"
-import { getDataSource, openDataSource } from "../main/database/data-source.ts"
+import { type DataSource, getDataSource, openDataSource } from "../main/database/data-source.ts"
 import { buildTodayByCashier } from "../main/reports/closure/cashier-summary.ts"
 import { buildDailyClosureResult } from "../main/reports/closure/daily-closure.ts"
 import { inDaySnapshot } from "../main/reports/closure/day-snapshot.ts"
 import { buildTodaySummary } from "../main/reports/closure/today-summary.ts"
+import { type Bounds, parseDateRange } from "../main/service-access/rest/date-range.ts"
 import { withDatabase } from "./database.ts"
 import { middleRound, report, timeOf } from "./report.ts"
 import { fillShop } from "./shop/fill-shop.ts"
@@ -14,10 +15,9 @@ const size = readSizeOptions({ tickets: 300_000, today: 500, rounds: 9 })
 const FEW_TICKETS = 3000
 const day = businessToday()
 
-/** The day's sales with their payments and notes, summed once; by key and planned once, like the reports. */
-const sumByHand = () =>
-  inDaySnapshot(day, (tx, { dateStart, dateEnd }) =>
-    sql`
+/** The day's sales with their payments and notes, summed once. */
+const sumByHand = (source: DataSource, { dateStart, dateEnd }: Bounds) =>
+  sql`
     select sale.created_by_id, credit.id is null, count(*), sum(sale.total), sum(sale.cost),
       sum(paid.cash), sum(paid.transfer), sum(notes.total), sum(notes.cost)
     from sale_invoices sale left join sale_credits credit on credit.invoice_id = sale.id,
@@ -34,8 +34,7 @@ const sumByHand = () =>
       ) notes
     where ticket_type = 'SALE' and not is_deleted
       and coalesce(sale.sold_at, sale.created_at) between ${dateStart} and ${dateEnd}
-    group by 1, 2`.execute(tx),
-  )
+    group by 1, 2`.execute(source)
 
 const REPORTS = {
   closure: buildDailyClosureResult,
@@ -46,7 +45,10 @@ const REPORTS = {
 async function measure(address: string): Promise<Record<string, number>> {
   process.env.DATABASE_URL = address
   await openDataSource()
-  const turn: Record<string, number> = { byHand: await timeOf(sumByHand) }
+  const turn: Record<string, number> = {
+    byHand: await timeOf(() => sumByHand(getDataSource(), parseDateRange(day, day))),
+    plannedOnce: await timeOf(() => inDaySnapshot(day, sumByHand)),
+  }
   for (const [name, build] of Object.entries(REPORTS)) turn[name] = await timeOf(() => build(day))
   return turn
 }
@@ -63,28 +65,20 @@ await withDatabase(async (smallAddress) => {
     console.log(`  filling ${size.tickets} tickets, and ${size.today} today…`)
     await fill(size.tickets)
     // In turns, so that whatever else the machine does meets both sides alike.
-    const turns = []
+    const turns: Record<"small" | "large", Record<string, number>>[] = []
     for (let round = 0; round < size.rounds; round++) {
       turns.push({ small: await measure(smallAddress), large: await measure(address) })
     }
     for (const name of Object.keys(REPORTS)) {
       const times = turns.map(({ large }) => large[name]!)
-      report(`${name}, ${size.tickets} against ${FEW_TICKETS} tickets`, {
-        ...middleRound(
-          times,
-          turns.map(({ small }) => small[name]!),
-        ),
-        unit: "ms",
-        atMost: 1.5,
-      })
-      report(`${name}, against one aggregate`, {
-        ...middleRound(
-          times,
-          turns.map(({ large }) => large.byHand!),
-        ),
-        unit: "ms",
-        atMost: 3,
-      })
+      const against = (what: string, shop: "small" | "large", floor: string, atMost?: number) => {
+        const floors = turns.map((turn) => turn[shop][floor]!)
+        report(`${name}, against ${what}`, { ...middleRound(times, floors), unit: "ms", atMost })
+      }
+      against(`${FEW_TICKETS} tickets`, "small", name, 1.5)
+      against("one aggregate", "large", "byHand", 3)
+      // The least that reading the day once can cost: by key and planned once, as the reports are.
+      against("that aggregate at its best", "large", "plannedOnce")
     }
   })
 })
