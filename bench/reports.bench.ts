@@ -11,7 +11,7 @@ import { middleRound, report, timeOf } from "./report.ts"
 import { fillShop } from "./shop/fill-shop.ts"
 import { readSizeOptions } from "./shop/size-options.ts"
 
-const size = readSizeOptions({ tickets: 300_000, today: 500, rounds: 9 })
+const size = readSizeOptions({ tickets: 300_000, today: 500, rounds: 21 })
 const FEW_TICKETS = 3000
 const day = businessToday()
 
@@ -42,14 +42,17 @@ const REPORTS = {
   cashiers: buildTodayByCashier,
 }
 
+const FLOORS = {
+  byHand: () => sumByHand(getDataSource(), parseDateRange(day, day)),
+  plannedOnce: () => inDaySnapshot(day, sumByHand),
+}
+
 async function measure(address: string): Promise<Record<string, number>> {
   process.env.DATABASE_URL = address
   await openDataSource()
-  const turn: Record<string, number> = {
-    byHand: await timeOf(() => sumByHand(getDataSource(), parseDateRange(day, day))),
-    plannedOnce: await timeOf(() => inDaySnapshot(day, sumByHand)),
-  }
-  for (const [name, build] of Object.entries(REPORTS)) turn[name] = await timeOf(() => build(day))
+  const turn: Record<string, number> = {}
+  for (const [name, read] of Object.entries({ ...FLOORS, ...REPORTS }))
+    turn[name] = await timeOf(() => read(day))
   return turn
 }
 

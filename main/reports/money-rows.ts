@@ -48,11 +48,16 @@ export const creditPayments = (bounds: Bounds) => sql`(
   select * from ${MONEY_ROWS} money where on_credit and side is not null and ${within(sql`moment`, bounds)}
 )`
 
+/** Gives each of the rows named `money` the `consolidated` figures of its sale. */
+export const JOIN_ITS_SALE = sql`
+  cross join lateral (select sale_id as id, sale_total as total, sale_cost as cost) sale ${JOIN_CONSOLIDATED}`
+
+export const PROFIT_SHARE = sql`amount * (consolidated.total - consolidated.cost) / consolidated.total`
+
 /** A sale on credit earns as it is paid: each `amount` is a `cost_share` and a `profit_share`, as its sale is. */
 export const creditPaymentShares = (bounds: Bounds) => sql`(
   select moment, amount, amount * consolidated.cost / consolidated.total as cost_share,
-    amount * (consolidated.total - consolidated.cost) / consolidated.total as profit_share
-  from ${creditPayments(bounds)} money,
-    lateral (select sale_id as id, sale_total as total, sale_cost as cost) sale ${JOIN_CONSOLIDATED}
+    ${PROFIT_SHARE} as profit_share
+  from ${creditPayments(bounds)} money ${JOIN_ITS_SALE}
   where consolidated.total > 0
 )`

@@ -1,43 +1,35 @@
 import { sql } from "kysely"
 import type { Tx } from "../../database/data-source.ts"
-import { JOIN_CONSOLIDATED } from "../../sales/tickets/consolidated-sale.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
-import { creditPayments, MONEY_ROWS } from "../money-rows.ts"
+import { creditPayments, JOIN_ITS_SALE, MONEY_ROWS, PROFIT_SHARE } from "../money-rows.ts"
 import { within } from "../sale-terms.ts"
 import type { Taking } from "./takings.ts"
 
-/** Whether the credit was sold in the same span of days as it was paid. */
-export type CreditAge = "today" | "previous"
-
-const ageOf = (bounds: Bounds) =>
-  sql`case when ${within(sql`sold_at`, bounds)} then 'today' else 'previous' end`
-
-export async function fetchCreditTakings(tx: Tx, bounds: Bounds) {
-  const { rows } = await sql<Taking & { age: CreditAge }>`
-    select ${ageOf(bounds)} as age, side, bank, sum(amount) as amount
-    from ${creditPayments(bounds)} money
-    group by 1, side, bank`.execute(tx)
-  return rows
+/** Neither profit is rounded. */
+export interface CreditTaking extends Taking {
+  /** Whether the credit was sold in the same span of days as it was paid. */
+  age: "today" | "previous"
+  /** With the cost recovered first: how far the payments moved their sale's sum beyond it. A refund moves it back. */
+  profitBeyondCost: number
+  /** With every payment being cost and profit as its sale is. */
+  profitShare: number
 }
 
-/**
- * The payments on a credit recover its cost first: the profit of a span of days is how far they moved the sum beyond
- * that cost. A refund moves it back. Not rounded.
- */
-export async function fetchAbonosProfitByAge(tx: Tx, bounds: Bounds): Promise<Record<CreditAge, number>> {
-  const { rows } = await sql<{ age: CreditAge; profit: number }>`
-    select age, sum(
-      greatest(earlier.paid + sale.paid - consolidated.cost, 0) - greatest(earlier.paid - consolidated.cost, 0)
-    ) as profit
+export async function fetchCreditTakings(tx: Tx, bounds: Bounds): Promise<CreditTaking[]> {
+  const { rows } = await sql<CreditTaking>`
+    select age, side, bank, sum(amount) as amount, sum(share) as "profitShare",
+      sum(greatest(beyond_cost, 0) - greatest(beyond_cost - amount, 0)) as "profitBeyondCost"
     from (
-      select sale_id as id, sale_total as total, sale_cost as cost, ${ageOf(bounds)} as age, sum(amount) as paid
-      from ${creditPayments(bounds)} money
-      group by 1, 2, 3, 4
-    ) sale ${JOIN_CONSOLIDATED},
-      lateral (
-        select coalesce(sum(amount), 0) as paid from ${MONEY_ROWS} money
-        where sale_id = sale.id and side is not null and moment < ${bounds.dateStart}
-      ) earlier
-    group by age`.execute(tx)
-  return { today: 0, previous: 0, ...Object.fromEntries(rows.map(({ age, profit }) => [age, profit])) }
+      select case when ${within(sql`sold_at`, bounds)} then 'today' else 'previous' end as age, side, bank, amount,
+        case when consolidated.total > 0 then ${PROFIT_SHARE} else 0 end as share,
+        earlier.paid - consolidated.cost
+          + sum(amount) over (partition by sale_id order by moment rows unbounded preceding) as beyond_cost
+      from ${creditPayments(bounds)} money ${JOIN_ITS_SALE},
+        lateral (
+          select coalesce(sum(amount), 0) as paid from ${MONEY_ROWS} before
+          where sale_id = money.sale_id and side is not null and moment < ${bounds.dateStart}
+        ) earlier
+    ) payments
+    group by age, side, bank`.execute(tx)
+  return rows
 }

@@ -12,7 +12,7 @@ import type { Tx } from "../../database/data-source.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
 import { fetchTotalPendingCredits } from "../open-debts.ts"
 import { businessDayOf, ON_CREDIT, SALE_MOMENT, within } from "../sale-terms.ts"
-import { type CreditAge, fetchAbonosProfitByAge, fetchCreditTakings } from "./credit-takings.ts"
+import { type CreditTaking, fetchCreditTakings } from "./credit-takings.ts"
 import { inDaySnapshot } from "./day-snapshot.ts"
 import { type DirectTaking, fetchDirectTakings } from "./direct-takings.ts"
 import {
@@ -21,7 +21,7 @@ import {
   fetchFixedExpensePaymentsDetail,
 } from "./outflows.ts"
 import { fetchSalesTotals } from "./sales-totals.ts"
-import { amountOf, byTransfer, inCash, perBank, type Taking } from "./takings.ts"
+import { amountOf, byTransfer, inCash, perBank } from "./takings.ts"
 
 /** The voids of earlier sales are among them. */
 async function fetchAdjustmentNotes(tx: Tx, bounds: Bounds): Promise<AdjustmentNoteLine[]> {
@@ -39,11 +39,11 @@ async function fetchAdjustmentNotes(tx: Tx, bounds: Bounds): Promise<AdjustmentN
 const profitOf = (takings: DirectTaking[]) =>
   addMoney(amountOf(takings), -addMoney(...takings.map(({ cost }) => cost)))
 
-function buildAbonoGroup(takings: Taking[], unroundedProfit: number): AbonoGroup {
+function buildAbonoGroup(takings: CreditTaking[]): AbonoGroup {
   const cash = amountOf(inCash(takings))
   const consignacion = amountOf(byTransfer(takings))
   const total = addMoney(cash, consignacion)
-  const profit = roundMoney(unroundedProfit)
+  const profit = addMoney(...takings.map(({ profitBeyondCost }) => profitBeyondCost))
   return {
     cash,
     consignacion,
@@ -59,7 +59,6 @@ const readClosure = (date: DayText) =>
     sold: await fetchSalesTotals(tx, bounds),
     direct: await fetchDirectTakings(tx, bounds, "sold_at"),
     onCredits: await fetchCreditTakings(tx, bounds),
-    profitByAge: await fetchAbonosProfitByAge(tx, bounds),
     expensesDetail: await fetchExpensesDetail(tx, bounds),
     fixedExpensePayments: await fetchFixedExpensePaymentsDetail(tx, bounds),
     carrierPaymentsTotal: await fetchCarrierPaymentsTotal(tx, bounds),
@@ -69,7 +68,7 @@ const readClosure = (date: DayText) =>
 
 export async function buildDailyClosureResult(date: DayText): Promise<DailyClosureReport> {
   const read = await readClosure(date)
-  const { sold, direct, onCredits, profitByAge, expensesDetail, fixedExpensePayments, adjustmentNotes } = read
+  const { sold, direct, onCredits, expensesDetail, fixedExpensePayments, adjustmentNotes } = read
 
   const [cash, transfers] = [inCash(direct), byTransfer(direct)]
   const cashOf = (kind: DirectTaking["kind"]) => amountOf(cash.filter((taking) => taking.kind === kind))
@@ -79,12 +78,9 @@ export async function buildDailyClosureResult(date: DayText): Promise<DailyClosu
 
   const newCreditsProfit = roundMoney(sold.credits.profit)
   const salesProfit = addMoney(directSalesProfit, newCreditsProfit)
-  const abonos = buildAbonoGroup(onCredits, addMoney(profitByAge.previous, profitByAge.today))
-  const abonosOf = (age: CreditAge) =>
-    buildAbonoGroup(
-      onCredits.filter((taking) => taking.age === age),
-      profitByAge[age],
-    )
+  const abonos = buildAbonoGroup(onCredits)
+  const abonosOf = (age: CreditTaking["age"]) =>
+    buildAbonoGroup(onCredits.filter((taking) => taking.age === age))
   const profit = addMoney(directSalesProfit, abonos.profit)
 
   const expensesTotal = addMoney(...expensesDetail.map(({ amount }) => amount))

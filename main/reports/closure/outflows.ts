@@ -7,7 +7,7 @@ import { VARIABLE_EXPENSE, within } from "../sale-terms.ts"
 // An archived purchase keeps its payments' rows, but all that money came back: they count nowhere.
 
 /** The one sum that a query selects; 0 where no row counts. */
-export async function fetchSum(tx: Tx, query: ReturnType<typeof sql>): Promise<number> {
+async function fetchSum(tx: Tx, query: ReturnType<typeof sql>): Promise<number> {
   const { rows } = await sql<{ sum: number }>`select coalesce((${query}), 0) as sum`.execute(tx)
   return rows[0]!.sum
 }

@@ -1,13 +1,11 @@
-import { sql } from "kysely"
 import { addMoney, roundMoney } from "../../../common/amounts.ts"
 import type { DayText } from "../../../common/business-day.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
 import { fetchCashAccounts } from "../../treasury/accounts/cash-accounts.ts"
-import { creditPaymentShares } from "../money-rows.ts"
 import { fetchCreditTakings } from "./credit-takings.ts"
 import { inDaySnapshot } from "./day-snapshot.ts"
 import { fetchDirectTakings } from "./direct-takings.ts"
-import { fetchExpensesTotal, fetchPurchaseFigures, fetchSum } from "./outflows.ts"
+import { fetchExpensesTotal, fetchPurchaseFigures } from "./outflows.ts"
 import { fetchSalesTotals } from "./sales-totals.ts"
 import { amountOf, byTransfer, inCash } from "./takings.ts"
 
@@ -16,20 +14,23 @@ const readDay = (date: DayText) =>
     sold: await fetchSalesTotals(tx, bounds),
     direct: await fetchDirectTakings(tx, bounds, "moment"),
     onCredits: await fetchCreditTakings(tx, bounds),
-    profitShare: await fetchSum(tx, sql`select sum(profit_share) from ${creditPaymentShares(bounds)} shares`),
     expenses: await fetchExpensesTotal(tx, bounds),
     bought: await fetchPurchaseFigures(tx, bounds),
     cashAccounts: await fetchCashAccounts(tx),
   }))
 
 export async function buildTodaySummary(date: DayText): Promise<TodaySummary> {
-  const { sold, direct, onCredits, profitShare, expenses, bought, cashAccounts } = await readDay(date)
+  const { sold, direct, onCredits, expenses, bought, cashAccounts } = await readDay(date)
   const [cashSales, transferSales] = [amountOf(inCash(direct)), amountOf(byTransfer(direct))]
   const creditPaymentsCash = amountOf(inCash(onCredits))
   const creditPaymentsTransfer = amountOf(byTransfer(onCredits))
   const creditPaymentsTotal = addMoney(creditPaymentsCash, creditPaymentsTransfer)
   const totalCollected = addMoney(cashSales, transferSales, creditPaymentsTotal, sold.orders.total)
-  const profit = addMoney(sold.direct.profit, profitShare, sold.orders.profit)
+  const profit = addMoney(
+    sold.direct.profit,
+    ...onCredits.map(({ profitShare }) => profitShare),
+    sold.orders.profit,
+  )
 
   const { total: totalSales, profit: salesProfit } = sold.all
   return {
