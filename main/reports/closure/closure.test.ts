@@ -1,4 +1,3 @@
-import { sql } from "kysely"
 import { beforeAll, describe, expect, test } from "vitest"
 import { businessToday, firstOfMonth } from "../../../common/business-day.ts"
 import type { CorrectionSourceRef } from "../../../common/sales/edits.ts"
@@ -6,6 +5,7 @@ import type { Tender } from "../../../common/sales/tender.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { OWNER, refusalOf, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
 import { freshDay, onDay } from "../../../tests/support/fixtures/past-days.ts"
+import { openPurchasing } from "../../../tests/support/fixtures/purchases.ts"
 import { countOrdersInReports } from "../../../tests/support/fixtures/reported-sales.ts"
 import {
   advance,
@@ -25,7 +25,6 @@ import {
   item,
 } from "../../../tests/support/fixtures/shop.ts"
 import { addPayment, addTicket } from "../../../tests/support/fixtures/sold-tickets.ts"
-import { getDataSource } from "../../database/data-source.ts"
 import { inSnapshot } from "../../database/transaction.ts"
 import { runWithHttpUser } from "../../identity/acting-user.ts"
 import { editTicket } from "../../sales/corrections/edits.ts"
@@ -48,6 +47,7 @@ import { buildTodaySummary as todayOf } from "./today-summary.ts"
 useTestDatabase()
 const seller = useFreshSeller()
 const call = await startRestServer()
+const purchasing = await openPurchasing()
 
 let product: number, customer_id: number, bank: number, wallet: number
 beforeAll(async () => {
@@ -476,27 +476,27 @@ test("only the variable expenses that stand come off a day", async () => {
 
 test("an archived purchase is out of the books, with all that was paid for it", async () => {
   const [earlier, day] = [freshDay(), freshDay()]
-  const run = (text: string) => sql.raw(text).execute(getDataSource())
-  await run(`
-    insert into suppliers (legal_name) values ('Lácteos');
-    insert into carriers (name) values ('Rápido')`)
+  const { owe, pay, payFreight, receive, send } = purchasing
   /** Of 1.000, with 100 paid in cash and 200 by transfer, and 30 of its freight of 50. */
-  const buy = (id: number, status: string, isArchived = false) =>
-    run(`
-      insert into purchases (id, purchase_number, supplier_id, supplier_name, total, status, is_deleted, carrier_id, transport_cost)
-        values (${id}, 'C-${id}', 1, 'Lácteos', 1000, '${status}', ${isArchived}, 1, 50);
-      insert into purchase_credits (purchase_id, total_amount, balance, status)
-        values (${id}, 1000, ${isArchived ? "0, 'PAID'" : "700, 'PARTIAL'"});
-      insert into purchase_payments (purchase_id, payment_number, payment_method, amount)
-        values (${id}, 'A-${id}', 'CASH', 100), (${id}, 'B-${id}', 'TRANSFER', 200);
-      insert into carrier_credits (id, carrier_id, purchase_id, total, paid_amount, balance, status)
-        values (${id}, 1, ${id}, 50, 30, 20, 'PARTIAL');
-      insert into financial_movements (id, amount, movement_type, concept, created_by, created_by_id)
-        values (-${id}, 30, 'EXPENSE', 'CARRIER_PAYMENT', 'Ana', 1);
-      insert into carrier_payments (carrier_credit_id, amount, payment_method, financial_movement_id)
-        values (${id}, 30, 'CASH', -${id})`)
-  await onDay(earlier, () => buy(1, "PENDING"))
-  await onDay(day, () => buy(2, "RECEIVED").then(() => buy(3, "PENDING", true)))
+  async function buy() {
+    const purchase = await owe(1000, 50)
+    await pay(purchase, 100, wallet)
+    await send(`POST /purchases/${purchase.id}/payments`, {
+      amount: 200,
+      source_type: "bank",
+      source_id: bank,
+    })
+    await payFreight(purchase, 30, wallet)
+    return purchase
+  }
+  await onDay(earlier, buy)
+  await onDay(day, async () => {
+    await receive(await buy())
+    await send(`PUT /purchases/${(await buy()).id}/archive`, {
+      refund_source_type: "wallet",
+      refund_source_id: wallet,
+    })
+  })
 
   expect((await todayOf(day)).purchases).toEqual({
     count: 1,
