@@ -35,7 +35,7 @@ export const treasuryMethods = {
     openWindow: request("delivery:open-window", takes<Open<{ invoiceId: number }>>, (invoiceId: number) => [
       { invoiceId },
     ]),
-    closeWindow: request("delivery:close-window", takes<() => unknown>),
+    closeWindow: request("delivery:close-window", takes<() => void>),
   },
 
   cashRegister: {

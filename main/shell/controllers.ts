@@ -32,6 +32,7 @@ import { registerReportController } from "./reports.channels.ts"
 import { registerSaleController } from "./sales.channels.ts"
 import { stopHttpServer } from "./server/http-server.ts"
 import { registerComandasWindowController } from "./windows/comandas.channels.ts"
+import { registerDeliveryController } from "./windows/delivery-windows.channels.ts"
 import { registerDetachedWindowControllers } from "./windows/detached-windows.channels.ts"
 
 /** Every channel of the bridge gets its handler here, before the first window opens. */
@@ -42,6 +43,7 @@ export function registerAllControllers(): void {
   registerSystemNotificationController()
   registerSaleController()
   registerPurchaseController()
+  registerDeliveryController()
   registerComandasWindowController()
   registerAppController()
   registerLocalAuthController()

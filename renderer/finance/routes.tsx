@@ -1,6 +1,8 @@
 import type { AreaRoutes } from "../shell/routing/area-routes.ts"
 
 export const routes: AreaRoutes = {
+  "/dashboard/deliveries": () => import("./deliveries/deliveries.tsx").then((screens) => screens.Deliveries),
+  "/delivery-entry": () => import("./deliveries/delivery-entry.tsx").then((screens) => screens.DeliveryEntry),
   "/dashboard/treasury/summary": () =>
     import("./summary/treasury-summary.tsx").then((screens) => screens.TreasurySummary),
   "/dashboard/banks": () => import("./accounts/accounts-page.tsx").then((screens) => screens.Banks),

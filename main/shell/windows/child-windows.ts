@@ -21,6 +21,11 @@ export function createPurchaseWindow(purchaseId?: number, supplierId?: number): 
   return withoutF12(openAppWindow(route, WORKPLACE))
 }
 
+export function createDeliveryWindow(invoiceId?: number): AppWindow {
+  const traits = { width: 560, height: 720, developer: false, title: "Domicilio · Tendalix" }
+  return withoutF12(openAppWindow(withQuery("/delivery-entry", { invoiceId }), traits))
+}
+
 export const createCustomerSalesHistoryWindow = (customerId: number) =>
   openChildWindow(withQuery("/customer-sales-history", { customerId }), { width: 1200, height: 800 })
 

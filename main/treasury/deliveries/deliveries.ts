@@ -1,7 +1,13 @@
 import { sql } from "kysely"
 import { z } from "zod"
 import { BusinessError, notFound } from "../../../common/business-error.ts"
-import { DELIVERY_PAYMENT_METHODS, type DeliveryView } from "../../../common/treasury/deliveries.ts"
+import {
+  DELIVERY_PAYMENT_METHODS,
+  type DeliveryView,
+  MAX_ADDRESS,
+  MAX_NAME,
+  MAX_NOTES,
+} from "../../../common/treasury/deliveries.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import { lockRow } from "../../database/row-locks.ts"
@@ -18,10 +24,6 @@ import { moveCash } from "../register/cash-register.ts"
 import { lockPaymentSource } from "../register/payment-sources.ts"
 import { notifyCashRegisterUpdate } from "../register/register-updates.ts"
 
-const MAX_RECIPIENT_NAME = 120
-const MAX_DESTINATION_ADDRESS = 250
-const MAX_NOTES = 500
-
 const idField = (message: string) => z.int32(message).positive(message)
 
 // Two steps, so that whatever is missing is told before whatever is too long.
@@ -36,14 +38,11 @@ const boundsSchema = z.object({
   recipient_name: z
     .string()
     .trim()
-    .max(MAX_RECIPIENT_NAME, `El nombre de quien recibe no puede superar ${MAX_RECIPIENT_NAME} caracteres.`),
+    .max(MAX_NAME, `El nombre de quien recibe no puede superar ${MAX_NAME} caracteres.`),
   destination_address: z
     .string()
     .trim()
-    .max(
-      MAX_DESTINATION_ADDRESS,
-      `La dirección de destino no puede superar ${MAX_DESTINATION_ADDRESS} caracteres.`,
-    ),
+    .max(MAX_ADDRESS, `La dirección de destino no puede superar ${MAX_ADDRESS} caracteres.`),
   notes: optionalText("La nota").refine(
     (notes) => !notes || notes.length <= MAX_NOTES,
     `Las notas no pueden superar ${MAX_NOTES} caracteres.`,

@@ -1,17 +1,19 @@
 import { sql } from "kysely"
 import { z } from "zod"
 import { notFound } from "../../../common/business-error.ts"
-import type { DeliveryCompanyView } from "../../../common/treasury/deliveries.ts"
+import {
+  type DeliveryCompanyView,
+  MAX_ADDRESS,
+  MAX_NAME,
+  MAX_PHONE,
+} from "../../../common/treasury/deliveries.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import type { DeliveryCompany } from "../../database/tables.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { optionalText, parseBody, requiredText } from "../../service-access/rest/request-values.ts"
 import { matchingSearch } from "../accounts/list-filters.ts"
 
-const MAX_NAME = 120
-const MAX_ADDRESS = 250
 const MAX_PHONES = 10
-const MAX_PHONE = 30
 
 /** Each once, without the blanks around it. */
 const normalizePhones = (phones: (string | number)[]) => [

@@ -6,7 +6,6 @@ import { useAlerts } from "../../shell/kit/alerts.tsx"
 import { isDone } from "../../shell/operations/is-done.ts"
 import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { type MethodsUsed, useReconcileAfterPayment } from "../../shell/operations/refresh.ts"
-import { hasScreen } from "../../shell/routing/screens.ts"
 import { usePaymentOptimisticCache, useStockPrecheck } from "../caches/payment-patch.ts"
 import { useMultiPaymentStore } from "../multi-payment/multi-payment-store.ts"
 import { usePOSContextOptional } from "../pos-context.tsx"
@@ -137,17 +136,20 @@ export function useCheckoutSubmission() {
   const reconcile = useReconcileAfterPayment()
   const { toast } = useAlerts()
 
-  function openPaymentPostAction(ticket: Ticket, message: string, stored?: Promise<boolean>) {
+  function openPaymentPostAction(ticket: Ticket, message: string, stored = Promise.resolve(true)) {
     if (isAnotherCheckoutOpen(ticket)) return toast.fire({ icon: "success", title: about(ticket, message) })
     const delivery: PostAction = {
       id: "delivery",
       label: "Ingresar información de domicilio",
       icon: "bike",
-      action: () => bridge().delivery.openWindow(ticket.id),
+      // The dialog may be open before the payment is stored, and a refusal brings the checkout back.
+      action: async () => {
+        if (await stored) await bridge().delivery.openWindow(ticket.id)
+      },
     }
     usePostActionStore.getState().open({
       message,
-      actions: [printInvoiceAction(ticket.id, stored), ...(hasScreen("/delivery-entry") ? [delivery] : [])],
+      actions: [printInvoiceAction(ticket.id, stored), delivery],
       invoiceId: ticket.id,
       onClose: focusSearchInput,
     })

@@ -100,7 +100,7 @@ export function FormButtons({
   busyLabel,
   submitVariant,
   canSubmit = true,
-}: SubmitButton & { store: DialogState }) {
+}: SubmitButton & { store: Pick<DialogState, "isSaving" | "close"> }) {
   const saysBusy = isSaving && busyLabel
   return (
     <>

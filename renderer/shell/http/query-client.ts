@@ -29,3 +29,6 @@ export const queryClient = new WindowCache({
     mutations: { networkMode: "always" },
   },
 })
+
+/** For a list that comes whole, however long: too much to store, or to compare row by row with the last answer. */
+export const UNPAGED = { meta: { inSnapshot: false }, structuralSharing: false }

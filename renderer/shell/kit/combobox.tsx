@@ -1,6 +1,7 @@
 import { useVirtualizer } from "@tanstack/react-virtual"
-import { Check, ChevronsUpDown, Plus, Search } from "lucide-react"
+import { Check, ChevronsUpDown, Plus, Search, X } from "lucide-react"
 import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from "react"
+import { Button } from "./button.tsx"
 import { useFieldControl } from "./field.tsx"
 import { joinClasses } from "./join-classes.ts"
 import { Popover, PopoverContent, PopoverTrigger } from "./popover.tsx"
@@ -9,6 +10,7 @@ export interface ComboboxOption {
   value: string
   /** What people see and search. */
   label: string
+  icon?: ReactNode
   /** Quiet text after the label. */
   hint?: ReactNode
   /** A second, smaller line. */
@@ -25,6 +27,10 @@ interface ListProps {
   /** The first entry, always shown: it makes what the list lacks. */
   createLabel?: string
   onCreate?: () => void
+  /** Offers "Quitar" under the list while something is chosen. */
+  onClear?: () => void
+  /** Whether the arrows go round from one end to the other. */
+  wraps?: boolean
   onSearchChange?: (text: string) => void
   /** The caller narrows `options` itself, usually by a search on the server. */
   manualFiltering?: boolean
@@ -104,6 +110,8 @@ function OptionList({
   emptyText = "Sin resultados",
   createLabel,
   onCreate,
+  onClear,
+  wraps = true,
   onSearchChange,
   manualFiltering = false,
   onLeave,
@@ -115,7 +123,7 @@ function OptionList({
   const listId = useId()
   const scroller = useRef<HTMLDivElement>(null)
 
-  const term = search.toLowerCase()
+  const term = search.trim().toLowerCase()
   const matches =
     manualFiltering || !term ? options : options.filter((option) => option.label.toLowerCase().includes(term))
   const selectedRow = options.findIndex((option) => option.value === value)
@@ -149,8 +157,9 @@ function OptionList({
   const moveOrPick = (event: KeyboardEvent) => {
     const last = matches.length - 1
     if (event.key === "Tab") return onLeave()
-    if (event.key === "ArrowDown") moveTo(active >= last ? firstRow : active + 1)
-    else if (event.key === "ArrowUp") moveTo(active <= firstRow ? last : active - 1)
+    const [afterLast, beforeFirst] = wraps ? [firstRow, last] : [last, firstRow]
+    if (event.key === "ArrowDown") moveTo(active >= last ? afterLast : active + 1)
+    else if (event.key === "ArrowUp") moveTo(active <= firstRow ? beforeFirst : active - 1)
     else if (event.key === "PageDown") moveTo(Math.min(active + 8, last))
     else if (event.key === "PageUp") moveTo(Math.max(active - 8, firstRow))
     else if (event.key === "Enter") pick(active)
@@ -215,6 +224,7 @@ function OptionList({
                   onPoint={() => setMarkedRow(row.index)}
                   onPick={() => pick(row.index)}
                 >
+                  {option.icon}
                   <span className="text">
                     {option.label}
                     {option.hint && <span className="quiet"> {option.hint}</span>}
@@ -227,6 +237,22 @@ function OptionList({
           </div>
         </div>
       </div>
+      {onClear && selectedRow >= 0 && (
+        <div className="chosen">
+          <span className="cut">{options[selectedRow]!.label}</span>
+          <Button
+            variant="ghost"
+            size="sm"
+            onClick={() => {
+              onLeave()
+              onClear()
+            }}
+          >
+            <X aria-hidden />
+            Quitar
+          </Button>
+        </div>
+      )}
     </>
   )
 }

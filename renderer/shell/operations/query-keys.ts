@@ -22,6 +22,7 @@ const QUERY_NAMES = {
   "fixed-expense": [],
   "fixed-expense-periods": ["money"],
   deliveries: ["tickets"],
+  "delivery-companies": [],
 
   // Sales and customers
   tickets: ["tickets"],

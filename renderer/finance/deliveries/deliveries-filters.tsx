@@ -1,0 +1,108 @@
+import { X } from "lucide-react"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+import { Input } from "../../shell/kit/input.tsx"
+import { SearchField } from "../../shell/kit/search-field.tsx"
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "../../shell/kit/select.tsx"
+import { type DeliveryFilters, NO_FILTERS, useDeliveryCompanies } from "./delivery-service.ts"
+import { PAYMENT_MODES } from "./payment-modes.ts"
+
+const ALL_VALUE = "all"
+/** Without a bound a date field takes years of six digits. */
+const LAST_DAY = "9999-12-31"
+
+export function DeliveriesFilters({
+  filters,
+  hasActiveFilters,
+  onChange,
+}: {
+  filters: DeliveryFilters
+  hasActiveFilters: boolean
+  onChange: (change: Partial<DeliveryFilters>) => void
+}) {
+  const { data: companies = [], error, refetch } = useDeliveryCompanies({ includeArchived: true })
+  const dayField = (name: "dateFrom" | "dateTo", label: string) => (
+    <Field label={label} className="w-36">
+      <Input
+        type="date"
+        className="block"
+        max={LAST_DAY}
+        value={filters[name]}
+        onChange={(event) => onChange({ [name]: event.target.value })}
+      />
+    </Field>
+  )
+  return (
+    <>
+      <search className="delivery-filters">
+        <div className="field min-w-52 flex-1">
+          <span className="label">Buscar</span>
+          <SearchField
+            value={filters.search}
+            onChange={(search) => onChange({ search })}
+            placeholder="Cliente, dirección, ticket..."
+            ariaLabel="Buscar"
+            className="max-w-none"
+          />
+        </div>
+        <OneOrAll
+          label="Empresa"
+          all="Todas las empresas"
+          options={companies.map(({ id, name }) => [String(id), name])}
+          value={filters.companyId}
+          onChange={(companyId) => onChange({ companyId })}
+        />
+        <OneOrAll
+          label="Modalidad de pago"
+          all="Todas las modalidades"
+          options={Object.entries(PAYMENT_MODES).map(([mode, { label }]) => [mode, label])}
+          value={filters.paymentMethod}
+          onChange={(paymentMethod) => onChange({ paymentMethod })}
+        />
+        {dayField("dateFrom", "Desde")}
+        {dayField("dateTo", "Hasta")}
+        {hasActiveFilters && (
+          <Button variant="ghost" size="sm" onClick={() => onChange(NO_FILTERS)}>
+            <X aria-hidden />
+            Limpiar filtros
+          </Button>
+        )}
+      </search>
+      {error && <LoadFailure text="No se pudieron cargar las empresas." error={error} onRetry={refetch} />}
+    </>
+  )
+}
+
+const OneOrAll = ({
+  label,
+  all,
+  options,
+  value,
+  onChange,
+}: {
+  label: string
+  all: string
+  options: [value: string, text: string][]
+  value: string
+  onChange: (value: string) => void
+}) => (
+  <Field label={label} className="w-50">
+    <Select
+      value={value || ALL_VALUE}
+      onValueChange={(chosen) => onChange(chosen === ALL_VALUE ? "" : chosen)}
+    >
+      <SelectTrigger>
+        <SelectValue />
+      </SelectTrigger>
+      <SelectContent>
+        <SelectItem value={ALL_VALUE}>{all}</SelectItem>
+        {options.map(([option, text]) => (
+          <SelectItem key={option} value={option}>
+            {text}
+          </SelectItem>
+        ))}
+      </SelectContent>
+    </Select>
+  </Field>
+)

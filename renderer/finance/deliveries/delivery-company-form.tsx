@@ -1,0 +1,155 @@
+import { Phone, Plus, Trash2 } from "lucide-react"
+import { useFieldArray, useFormContext } from "react-hook-form"
+import { z } from "zod"
+import {
+  type DeliveryCompanyView,
+  MAX_ADDRESS,
+  MAX_NAME,
+  MAX_PHONE,
+} from "../../../common/treasury/deliveries.ts"
+import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
+import { TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import type { FormStore } from "../../shell/forms/form-store.ts"
+import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/dialog.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { textUpTo } from "./bounded-text.ts"
+import { getDeliveryCompany, saveDeliveryCompany } from "./delivery-service.ts"
+
+const MAX_PHONES = 4
+
+const deliveryCompanySchema = z.object({
+  name: textUpTo(MAX_NAME).min(1, "Escribe el nombre de la empresa."),
+  address: textUpTo(MAX_ADDRESS),
+  phones: z.array(z.object({ value: z.string().trim() })),
+})
+type CompanyValues = z.infer<typeof deliveryCompanySchema>
+
+export function DeliveryCompanyForm({ store }: { store: FormStore }) {
+  const { editId } = store
+  return (
+    <FormDialog store={store}>
+      {editId ? (
+        <FreshRead
+          read={() => getDeliveryCompany(editId)}
+          text="La empresa pudo haber sido archivada o hay un problema de conexión con el servidor. Intenta de nuevo."
+          waiting={
+            <>
+              <Head isEdit />
+              <div className="grid h-48 place-items-center">
+                <Spinner label="Cargando" />
+              </div>
+            </>
+          }
+          failed={(notice) => (
+            <>
+              <DialogHeader>
+                <DialogTitle>No se pudo cargar la empresa</DialogTitle>
+              </DialogHeader>
+              {notice}
+              <DialogFooter>
+                <Button variant="outline" onClick={store.close}>
+                  Cerrar
+                </Button>
+              </DialogFooter>
+            </>
+          )}
+        >
+          {(stored) => <CompanyFields store={store} stored={stored} />}
+        </FreshRead>
+      ) : (
+        <CompanyFields store={store} />
+      )}
+    </FormDialog>
+  )
+}
+
+const Head = ({ isEdit }: { isEdit: boolean }) => (
+  <DialogHeader>
+    <DialogTitle>{isEdit ? "Editar empresa" : "Nueva empresa domiciliaria"}</DialogTitle>
+    <DialogDescription>
+      Registra los datos de la empresa que realiza los domicilios del negocio.
+    </DialogDescription>
+  </DialogHeader>
+)
+
+function CompanyFields({ store, stored }: { store: FormStore; stored?: DeliveryCompanyView }) {
+  const form = useSchemaForm(deliveryCompanySchema, {
+    name: stored?.name ?? "",
+    address: stored?.address ?? "",
+    phones: (stored?.phones.length ? stored.phones : [""]).map((value) => ({ value })),
+  })
+  const save = ({ name, address, phones }: CompanyValues) => {
+    const body = { name, address: address || null, phones: phones.map(({ value }) => value).filter(Boolean) }
+    return store.save(() => saveDeliveryCompany(body, store.editId), "No se pudo guardar la empresa")
+  }
+  return (
+    <>
+      <Head isEdit={Boolean(stored)} />
+      <DialogForm
+        store={store}
+        form={form}
+        onSubmit={save}
+        submitLabel={stored ? "Guardar cambios" : "Crear empresa"}
+      >
+        <TextField
+          name="name"
+          label="Nombre"
+          required
+          autoFocus
+          placeholder="Ej: Domis App, Mensajería propia, Carlos (moto)"
+        />
+        <TextField name="address" label="Dirección" placeholder="Dirección de la empresa (opcional)" />
+        <PhoneFields />
+      </DialogForm>
+    </>
+  )
+}
+
+function PhoneFields() {
+  const { register } = useFormContext<CompanyValues>()
+  const { fields, append, remove } = useFieldArray<CompanyValues>({ name: "phones" })
+  return (
+    <fieldset className="field" aria-label="Teléfonos">
+      <div className="label flex items-baseline justify-between">
+        Teléfonos
+        <span className="hint font-normal">Hasta {MAX_PHONES} números</span>
+      </div>
+      {fields.map(({ id }, index) => (
+        <div key={id} className="input">
+          <Phone aria-hidden />
+          <input
+            type="tel"
+            autoComplete="off"
+            maxLength={MAX_PHONE}
+            aria-label={`Teléfono ${index + 1}`}
+            placeholder={`Teléfono ${index + 1}`}
+            {...register(`phones.${index}.value`)}
+          />
+          <IconButton
+            icon={Trash2}
+            label="Eliminar teléfono"
+            disabled={fields.length === 1}
+            onClick={({ currentTarget }) => {
+              // The keyboard stays in the list: on the phone before, or else on the one after.
+              currentTarget.closest("fieldset")!.querySelectorAll("input")[index > 0 ? index - 1 : 1]?.focus()
+              remove(index)
+            }}
+          />
+        </div>
+      ))}
+      <Button
+        variant="ghost"
+        size="sm"
+        className="justify-self-start"
+        disabled={fields.length >= MAX_PHONES}
+        onClick={() => append({ value: "" })}
+      >
+        <Plus aria-hidden />
+        Añadir teléfono
+      </Button>
+    </fieldset>
+  )
+}
