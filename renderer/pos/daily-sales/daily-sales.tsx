@@ -26,7 +26,7 @@ export function DailySales() {
   const charge =
     (isLoanConversion: boolean): ChargeHandler =>
     (ticket) => {
-      list.handleCloseTicketModal()
+      list.viewer.onClose()
       usePaymentStore.getState().openPaymentModal({ ...ticket, isLoanConversion })
     }
 
@@ -108,18 +108,16 @@ export function DailySales() {
         </footer>
       )}
       <TicketViewer
-        variant="window"
-        ticket={list.selectedTicket}
-        isOpen
+        {...list.viewer}
         onClose={() => {
-          list.handleCloseTicketModal()
+          list.viewer.onClose()
           showTab("sales")
         }}
         onCharge={charge(false)}
         onConvertToSale={charge(true)}
         onVoidSuccess={list.refetchTickets}
         onTicketChanged={() => {
-          list.refreshSelectedTicket()
+          list.viewer.onTicketChanged()
           list.refetchTickets()
         }}
         onEditStart={async (id) => (await loadTicket(id)) && showTab("cart")}

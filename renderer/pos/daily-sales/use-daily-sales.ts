@@ -1,10 +1,9 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query"
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from "react"
 import { parseTicketsListMode } from "../../../common/sales/ticket-list.ts"
-import type { TicketView } from "../../../common/sales/ticket-view.ts"
 import { TICKETS_KEY } from "../../shell/operations/refresh.ts"
 import { useUserPref } from "../../shell/use-user-pref.ts"
-import { readTicket } from "../../tickets/use-live-ticket.ts"
+import { useOpenedTicket } from "../../tickets/use-opened-ticket.ts"
 import { TICKETS_KEEPING } from "../caches/ticket-rows.ts"
 import { usePaymentStore } from "../checkout/payment-store.ts"
 import { applyTicketsViewMode, readTicketList, searchTickets, type TicketsLimit } from "./ticket-list.ts"
@@ -62,15 +61,9 @@ export function useDailySales() {
   const highlightedIndex = Math.min(highlight.index, last)
   const setHighlightedIndex = (index: number) => setHighlight({ subject, index })
 
-  const [selectedTicket, setSelectedTicket] = useState<TicketView | null>(null)
+  const { openTicket, viewer } = useOpenedTicket()
   /** A provisional order has no id that the server knows. */
-  const handleOpenTicket = async (id: number) => {
-    if (id > 0) setSelectedTicket(await readTicket(id))
-  }
-  const refreshSelectedTicket = async () => {
-    const ticket = selectedTicket && (await readTicket(selectedTicket.id))
-    setSelectedTicket((shown) => (shown && shown.id === ticket?.id ? ticket : shown))
-  }
+  const handleOpenTicket = (id: number) => id > 0 && openTicket(id)
 
   const handleKeyDown = (event: KeyboardEvent) => {
     const row = filteredTickets[highlightedIndex]
@@ -102,9 +95,7 @@ export function useDailySales() {
     highlightedIndex,
     setHighlightedIndex,
     handleKeyDown,
-    selectedTicket,
+    viewer,
     handleOpenTicket,
-    refreshSelectedTicket,
-    handleCloseTicketModal: () => setSelectedTicket(null),
   }
 }
