@@ -106,19 +106,23 @@ export interface CustomerSalesHistory {
   }
 }
 
+export interface PurchaseHistoryLine {
+  /** Only from the cloud service. */
+  productId?: number
+  productName: string
+  quantity: number
+  price: number
+  profit: number
+  margin?: number | null
+  ticketNumber: string
+  invoiceId?: number
+  createdAt: string
+  ticketType: TicketType
+}
+
 /** The lines of the customer's latest tickets. */
 export interface CustomerProductHistory {
-  lines: {
-    productName: string
-    quantity: number
-    price: number
-    profit: number
-    margin: number
-    ticketNumber: string
-    invoiceId: number
-    createdAt: string
-    ticketType: TicketType
-  }[]
+  lines: PurchaseHistoryLine[]
 }
 
 export interface CustomerChartRange {

@@ -17,7 +17,11 @@ import { usePaymentStore } from "./checkout/payment-store.ts"
 import { ProductConfigurator } from "./configurator/product-configurator.tsx"
 import { CorrectionSourceModal } from "./correction/correction-source-modal.tsx"
 import { useCorrectionSourceStore } from "./correction/correction-source-store.ts"
+import { useCustomerCreditsController } from "./customer/credits/credits-controller.ts"
+import { CustomerCreditsModal } from "./customer/credits/customer-credits-modal.tsx"
 import { CustomerSelector } from "./customer/customer-selector.tsx"
+import { CustomerHistoryModal, CustomerHistoryPanel } from "./customer/history/history-containers.tsx"
+import { useCustomerHistoryController } from "./customer/history/history-controller.ts"
 import { QuickCustomerForm, useQuickCustomer } from "./customer/quick-customer.tsx"
 import { POSExpenseForm, usePOSExpense } from "./expense/pos-expense.tsx"
 import { POSProvider, usePOSContext } from "./pos-context.tsx"
@@ -87,6 +91,8 @@ function POSContent() {
   }
   const quickCustomer = useQuickCustomer(handleCustomerSelected)
   const expense = usePOSExpense()
+  const history = useCustomerHistoryController({ canConfigure: true })
+  const credits = useCustomerCreditsController()
   const actions = usePOSHotkeys({
     showConfigurator,
     onOpenExpenseForm: expense.openForm,
@@ -97,6 +103,8 @@ function POSContent() {
     isSelectorOpen,
     quickCustomer.isOpen,
     expense.isOpen,
+    history.mode === "modal",
+    credits.mode === "modal",
     usePostActionStore((store) => store.isOpen),
     usePaymentStore((store) => store.is_payment_modal_open),
     useCorrectionSourceStore((store) => store.isOpen),
@@ -114,6 +122,7 @@ function POSContent() {
       <TitleBar />
       <main className="till" onMouseDown={keepFocus}>
         <POSNavbar onOpenCustomerSelector={openSelector} onOpenExpenseForm={expense.openForm} />
+        <CustomerHistoryPanel history={history} />
         <ProductSearch onCtrlPress={openSelector} scannerEnabled={isReady} />
         <div className="till-side">
           {showConfigurator ? (
@@ -140,6 +149,8 @@ function POSContent() {
       <PostActionDialog />
       <PaymentModal />
       <CorrectionSourceModal />
+      <CustomerHistoryModal history={history} />
+      <CustomerCreditsModal credits={credits} />
       <ProductInfoModal />
       <SaleTicketWindowHost />
     </div>

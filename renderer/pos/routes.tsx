@@ -2,6 +2,14 @@ import type { AreaHosts, AreaRoutes } from "../shell/routing/area-routes.ts"
 
 export const routes: AreaRoutes = {
   "/pos": () => import("./point-of-sale.tsx").then((screens) => screens.PointOfSale),
+  "/customer-purchase-history": () =>
+    import("./customer/history/purchase-history-window-page.tsx").then(
+      (screens) => screens.PurchaseHistoryWindowPage,
+    ),
+  "/customer-credits": () =>
+    import("./customer/credits/customer-credits-window-page.tsx").then(
+      (screens) => screens.CustomerCreditsWindowPage,
+    ),
   "/sale-ticket-window": () =>
     import("./ticket-window/sale-ticket-window-page.tsx").then((screens) => screens.SaleTicketWindowPage),
 }

@@ -3,7 +3,9 @@ import { bridge } from "../shell/bridge.ts"
 import { useWindowKeys } from "../shell/kit/use-window-keys.ts"
 import { usePermissions } from "../shell/profile/permissions.ts"
 import { hasAdjustments } from "../tickets/ticket-standing.ts"
+import { useOpenCustomerHistory } from "./customer/viewed-customer.ts"
 import { usePOSContext } from "./pos-context.tsx"
+import { usePOSStore } from "./pos-store.ts"
 import { useSaveSale } from "./saving/use-save-sale.ts"
 
 async function handlePrintLastInvoice() {
@@ -36,10 +38,15 @@ export function usePOSHotkeys({
   const { activeTab, showTab, searchInputRef, focusSearchInput } = usePOSContext()
   const { canChargeOrders } = usePermissions()
   const { handleSaveSale, handleClearCart } = useSaveSale()
+  const openHistory = useOpenCustomerHistory()
 
   useWindowKeys({
     F1: () => showConfigurator || focusSearchInput(),
     F2: () => showConfigurator || showTab(activeTab === "cart" ? "sales" : "cart"),
+    F3: () => {
+      const { customer } = usePOSStore.getState()
+      if (customer) openHistory(customer)
+    },
     F4: handleSaveSale,
     F12: handlePrintLastInvoice,
     // Everywhere else, in every dialog too, Escape closes or leaves something.

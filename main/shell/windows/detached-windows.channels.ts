@@ -36,7 +36,7 @@ const LONGEST_PRODUCT_NAME = 300
 export function registerDetachedWindowControllers(): void {
   const history = registerView("purchase-history", {
     path: "/customer-purchase-history",
-    traits: VIEWER,
+    traits: { ...VIEWER, title: "Historial de compras · Tendalix" },
     read: (sent) => ({ mode: sent.mode === "drawer" ? "drawer" : "modal", ...readCustomer(sent) }),
     needs: ["customerId", "Cliente inválido"],
     query: (_, sent, asking) => ({ ...readCustomer(sent), canConfigure: flag(openerCanConfigure(asking)) }),
@@ -59,7 +59,7 @@ export function registerDetachedWindowControllers(): void {
   })
   registerView("customer-credits", {
     path: "/customer-credits",
-    traits: { width: 900, height: 720 },
+    traits: { width: 900, height: 720, title: "Créditos pendientes · Tendalix" },
     read: readCustomer,
     needs: ["customerId", "Cliente inválido"],
   })

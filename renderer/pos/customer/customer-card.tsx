@@ -1,21 +1,18 @@
-import { useQuery } from "@tanstack/react-query"
-import { X } from "lucide-react"
-import { sum } from "../../../common/amounts.ts"
+import { History, X } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { PosCustomer } from "../../../common/treasury/till-data.ts"
-import { customerSalesHistoryQuery } from "../../shell/customers/customer-queries.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
-import { Button } from "../../shell/kit/button.tsx"
-
-function useCustomerCredits(customerId: number) {
-  const { data } = useQuery({ ...customerSalesHistoryQuery(customerId), staleTime: 60_000 })
-  const credits =
-    data?.invoices.filter((each) => each.paymentType === "CREDITO" && each.creditBalance > 0) ?? []
-  return { totalOwed: sum(credits.map((credit) => credit.creditBalance)).toNumber() }
-}
+import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { useCustomerCredits } from "./credits/use-customer-credits.ts"
+import { useOpenCustomerCredits, useOpenCustomerHistory } from "./viewed-customer.ts"
 
 export function CustomerCard({ customer, onClear }: { customer: PosCustomer; onClear(): void }) {
-  const { totalOwed } = useCustomerCredits(customer.id)
+  const { pending, error } = useCustomerCredits(customer.id)
+  const openHistory = useOpenCustomerHistory()
+  const openCredits = useOpenCustomerCredits()
+  const totalOwed = pending?.totalOwed ?? 0
+  // A card without "Debe" says that nothing is owed.
+  const mayOwe = totalOwed > 0 || error !== null
   const advance = customer.advance_balance
   return (
     <div className="customer-card">
@@ -26,19 +23,26 @@ export function CustomerCard({ customer, onClear }: { customer: PosCustomer; onC
         {customer.address}
       </small>
       <div className="tools">
-        <Button
-          variant="ghost"
+        <IconButton
+          icon={History}
           size="icon"
-          title="Remover cliente"
-          aria-label="Remover cliente"
-          onClick={onClear}
-        >
-          <X aria-hidden />
-        </Button>
+          label="Historial de compras (F3)"
+          onClick={() => openHistory(customer)}
+        />
+        <IconButton icon={X} size="icon" label="Remover cliente" onClick={onClear} />
       </div>
-      {(totalOwed > 0 || advance > 0) && (
+      {(mayOwe || advance > 0) && (
         <div className="owes">
-          {totalOwed > 0 && <Badge tone="bad">Debe {formatCurrency(totalOwed)}</Badge>}
+          {mayOwe && (
+            <button
+              type="button"
+              className={error ? "pill" : "pill bad"}
+              title="Ver créditos pendientes"
+              onClick={() => openCredits(customer)}
+            >
+              {error ? "Deuda sin consultar" : `Debe ${formatCurrency(totalOwed)}`}
+            </button>
+          )}
           {advance > 0 && (
             <Badge tone="good" title="Saldo a favor del cliente">
               Anticipo {formatCurrency(advance)}

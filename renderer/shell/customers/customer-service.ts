@@ -3,6 +3,7 @@ import type {
   CustomerAnalytics,
   CustomerChartRange,
   CustomerFields,
+  CustomerProductHistory,
   CustomerRecord,
   CustomerSalesChart,
   CustomerSalesHistory,
@@ -34,6 +35,9 @@ export const getCustomerSalesChart = (id: number, range: CustomerChartRange) =>
 
 export const getCustomerSalesHistory = (id: number) =>
   payloadOf(api.get<CustomerSalesHistory>(`/customers/${id}/sales-history`))
+
+export const getCustomerProductHistory = async (id: number) =>
+  (await payloadOf(api.get<CustomerProductHistory>(`/customers/${id}/product-history`))).lines
 
 export const toPosCustomer = (
   customer: Pick<CustomerRecord, "id" | "name"> & Partial<CustomerRecord>,

@@ -30,6 +30,7 @@ const QUERY_NAMES = {
   customer: ["customers"],
   "customers-analytics": ["customers"],
   "customer-sales-history": ["customers", "tickets"],
+  "customer-product-history": ["tickets"],
   "customer-sales-chart": ["tickets"],
   "customer-categories": [],
   "fe-catalogs": [],

@@ -1,0 +1,101 @@
+import { ChevronRight, CircleCheck, HandCoins, X } from "lucide-react"
+import type { CustomerTicket } from "../../../../common/access/customers.ts"
+import { formatCurrency } from "../../../../common/formats/numbers.ts"
+import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { Badge } from "../../../shell/kit/badge.tsx"
+import { IconButton } from "../../../shell/kit/icon-button.tsx"
+import { ReportEmptyState } from "../../../shell/kit/report-rows.tsx"
+import { Spinner } from "../../../shell/kit/spinner.tsx"
+import { type ViewMode, ViewModeToggle2 } from "../../../shell/kit/view-mode-toggle.tsx"
+import { formatDate } from "../../../tickets/ticket-dates.ts"
+import { customerDisplayName, type ViewedCustomer } from "../viewed-customer.ts"
+import { useCustomerCredits } from "./use-customer-credits.ts"
+
+export function CustomerCreditsView({
+  customerId,
+  customerName,
+  currentMode,
+  onSelectMode,
+  onOpenCredit,
+  onClose,
+}: ViewedCustomer & {
+  currentMode: ViewMode
+  onSelectMode(mode: ViewMode): void
+  onOpenCredit(invoiceId: number): void
+  onClose(): void
+}) {
+  const { pending, error, refetch } = useCustomerCredits(customerId)
+  const name = customerDisplayName(customerName)
+  return (
+    <div className="customer-view">
+      <header>
+        <span className="tile due rounded-full">
+          <HandCoins aria-hidden />
+        </span>
+        <div className="heading">
+          <h3>Créditos pendientes</h3>
+          <p className="cut" title={name}>
+            {name}
+          </p>
+        </div>
+        <ViewModeToggle2 value={currentMode} onChange={onSelectMode} />
+        <IconButton icon={X} label="Cerrar" onClick={onClose} />
+      </header>
+      {pending && (
+        <p className="owed-band">
+          Saldo total adeudado <strong className="money is-due">{formatCurrency(pending.totalOwed)}</strong>
+        </p>
+      )}
+      <div className="list">
+        {error ? (
+          <div className="p-4">
+            <LoadFailure text="No se pudieron cargar los créditos." error={error} onRetry={refetch} />
+          </div>
+        ) : !pending ? (
+          <div className="empty" role="status">
+            <Spinner className="mb-2 size-6" />
+            Cargando créditos…
+          </div>
+        ) : pending.credits.length === 0 ? (
+          <ReportEmptyState icon={CircleCheck} title="Este cliente no tiene créditos pendientes" />
+        ) : (
+          pending.credits.map((credit) => (
+            <CreditEntry key={credit.id} credit={credit} onOpen={onOpenCredit} />
+          ))
+        )}
+      </div>
+    </div>
+  )
+}
+
+const STATUS_META = {
+  PENDING: { label: "Pendiente", tone: "due" },
+  PARTIAL: { label: "Parcial", tone: "info" },
+  PAID: { label: "Pagado", tone: "good" },
+} as const
+
+const statusMeta = (status: CustomerTicket["creditStatus"]) =>
+  (status && STATUS_META[status]) || STATUS_META.PENDING
+
+function CreditEntry({ credit, onOpen }: { credit: CustomerTicket; onOpen(invoiceId: number): void }) {
+  const { label, tone } = statusMeta(credit.creditStatus)
+  return (
+    <button type="button" className="credit-entry" onClick={() => onOpen(credit.id)}>
+      <span className="grid min-w-0 flex-1 gap-0.5">
+        <span className="flex items-center gap-2">
+          <strong>{credit.invoiceNumber}</strong>
+          <Badge tone={tone}>{label}</Badge>
+        </span>
+        <small className="quiet">
+          {formatDate(credit.createdAt)} · Total {formatCurrency(credit.creditTotal)}
+          {credit.creditPaid > 0 && ` · Abonado ${formatCurrency(credit.creditPaid)}`}
+        </small>
+      </span>
+      <span className="figures">
+        <small className="quiet">Saldo</small>
+        <strong className="money is-due text-lg">{formatCurrency(credit.creditBalance)}</strong>
+      </span>
+      <ChevronRight aria-hidden className="quiet size-4" />
+    </button>
+  )
+}

@@ -1,0 +1,55 @@
+import { useQueryClient } from "@tanstack/react-query"
+import { useCallback, useEffect, useEffectEvent } from "react"
+import type { PosCatalogItem } from "../../../../common/treasury/till-data.ts"
+import { bridge } from "../../../shell/bridge.ts"
+import { detachableView } from "../../../shell/child-window/detachable-view.ts"
+import { POS_ITEMS_QUERY } from "../../../shell/till-data/till-queries.ts"
+import { catalogueOf } from "../../catalogue/catalogue.ts"
+import { useCustomerHistoryStore, type ViewedCustomer } from "../viewed-customer.ts"
+import { type ConfigureLine, configureFromHistory, findHistoryProduct } from "./sell-again.ts"
+
+export const customerHistoryView = detachableView<ViewedCustomer, "modal" | "drawer">({
+  preference: "customer_history_view",
+  modes: ["modal", "drawer"],
+  openWindow: (customer) => bridge().purchaseHistory.openWindow(customer),
+  switchToInApp: (customer, mode) => bridge().purchaseHistory.switchToInApp({ ...customer, mode }),
+  onOpenInApp: (listener) => bridge().purchaseHistory.onOpenInApp(listener),
+})
+
+export type CustomerHistoryController = ReturnType<typeof useCustomerHistoryController>
+
+/** One for each till. `mode` is the container that is open now; `canConfigure` lets past lines be sold again. */
+export function useCustomerHistoryController({ canConfigure = false } = {}) {
+  const { customer, open, close } = useCustomerHistoryStore()
+  const { mode, selectMode } = customerHistoryView.useInApp(customer, close)
+  customerHistoryView.useReturn(({ customerId, customerName }) =>
+    open({ id: customerId, name: customerName }),
+  )
+
+  const configureLine = useCallback<ConfigureLine>(
+    (product, price) => {
+      // The dialog would hide the configurator; the panel stands beside it.
+      if (configureFromHistory(product, price) && mode === "modal") close()
+    },
+    [mode, close],
+  )
+
+  // Looked up when it is asked for: watching the catalogue from here would redraw the whole till with every sale.
+  const client = useQueryClient()
+  const configureSent = useEffectEvent((line: { productName: string; price: number }) => {
+    const rows = client.getQueryData<PosCatalogItem[]>(POS_ITEMS_QUERY.queryKey)
+    const product = rows && findHistoryProduct(catalogueOf(rows).products, line)
+    if (product) configureLine(product, line.price)
+  })
+  useEffect(() => {
+    if (canConfigure) return bridge().purchaseHistory.onConfigureInApp((line) => configureSent(line))
+  }, [canConfigure])
+
+  return {
+    customer,
+    mode,
+    close,
+    handleSelectMode: selectMode,
+    configureLine: canConfigure ? configureLine : undefined,
+  }
+}
