@@ -13,12 +13,14 @@ export interface FixedExpenseView {
   is_archived: boolean
 }
 
+export type FixedExpenseBody = Omit<FixedExpenseView, "id" | "is_archived">
+
 export interface ListedFixedExpense extends FixedExpenseView {
   pending_periods_count: number
   pending_periods_total: number
 }
 
-interface PeriodPaymentView {
+export interface FixedExpensePaymentView {
   id: number
   amount: number
   created_at: string
@@ -38,5 +40,19 @@ export interface FixedExpensePeriodView {
   paid_amount: number
   balance: number
   status: FixedExpensePeriodStatus
-  payments: PeriodPaymentView[]
+  payments: FixedExpensePaymentView[]
+}
+
+export interface PayPeriodsBody {
+  source_type: MoneySourceType
+  /** Of the bank or wallet; cash always leaves the acting user's own register. */
+  source_id?: number
+  amount: number
+  period_ids: number[]
+}
+
+export interface PayPeriodsResult {
+  /** All of the expense's, as they stand after the payment. */
+  periods: FixedExpensePeriodView[]
+  paid_total: number
 }

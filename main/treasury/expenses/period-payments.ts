@@ -3,7 +3,7 @@ import { z } from "zod"
 import { Decimal, sum } from "../../../common/amounts.ts"
 import { BusinessError, invalidInput, notFound } from "../../../common/business-error.ts"
 import { MONEY_SOURCE_TYPES } from "../../../common/enumerations.ts"
-import type { FixedExpensePeriodView } from "../../../common/treasury/fixed-expenses.ts"
+import type { FixedExpensePeriodView, PayPeriodsResult } from "../../../common/treasury/fixed-expenses.ts"
 import { allocate } from "../../../common/treasury/period-allocation.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
@@ -57,7 +57,7 @@ const MISSING_SOURCE = {
 export async function payPeriods(
   fixedExpenseId: number,
   body: Record<string, unknown>,
-): Promise<{ periods: FixedExpensePeriodView[]; paid_total: number }> {
+): Promise<PayPeriodsResult> {
   const { source_type, amount, period_ids } = parseBody(paymentSchema, body)
   const paid = await inTransaction(async (tx) => {
     const { name } = await loadFixedExpense(fixedExpenseId, tx)

@@ -92,7 +92,7 @@ function AdjustmentForm({
         <NumericField
           id={amountId}
           autoFocus
-          className={isIncome ? "caret-success" : "caret-destructive"}
+          className={isIncome ? "large-amount caret-success" : "large-amount caret-destructive"}
           placeholder="$ 0"
           decimalScale={2}
           allowNegative={false}

@@ -1,16 +1,13 @@
 import type { UseQueryResult } from "@tanstack/react-query"
-import { ArrowDownLeft, ArrowLeftRight, ArrowUpRight, Inbox, Scale } from "lucide-react"
+import { ArrowDownLeft, ArrowLeftRight, ArrowUpRight, Scale } from "lucide-react"
 import type { ReactNode } from "react"
 import { formatInBogota } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { FinancialMovementRecord } from "../../../common/treasury/bank-accounts.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
-import { LongList } from "../../shell/kit/long-list.tsx"
-import { Skeleton } from "../../shell/kit/skeleton.tsx"
+import { ReportEmptyState } from "../../shell/kit/report-rows.tsx"
+import { MoneyList } from "./money-list.tsx"
 import { conceptLabel, type Direction } from "./movement-views.ts"
-
-const ROW_HEIGHT = 56
 
 const DIRECTION_STYLE = {
   in: { icon: ArrowDownLeft, tile: "good", amount: "is-good", sign: "+" },
@@ -24,7 +21,6 @@ export const nothingIn = (periodLabel: string) =>
 /** A total of a period; a dash where nothing moved. */
 export const totalText = (total: number) => (total > 0 ? formatCurrency(total) : "—")
 
-/** The body of a panel of movements: the rows, or why there are none. */
 export function MovementList<Movement extends FinancialMovementRecord>({
   query,
   movements,
@@ -36,37 +32,15 @@ export function MovementList<Movement extends FinancialMovementRecord>({
   emptyText: string
   children: (movement: Movement) => ReactNode
 }) {
-  if (query.error) {
-    return (
-      <div className="p-4">
-        <LoadFailure what="la lista de movimientos" error={query.error} onRetry={query.refetch} />
-      </div>
-    )
-  }
-  if (query.isPending) {
-    return (
-      <div role="status" aria-label="Cargando movimientos" className="grid gap-4 p-4">
-        {[1, 2, 3].map((row) => (
-          <Skeleton key={row} className="h-10" />
-        ))}
-      </div>
-    )
-  }
-  if (movements.length === 0) {
-    return (
-      <div className="empty">
-        <span className="glyph">
-          <Inbox aria-hidden />
-        </span>
-        <strong>Sin movimientos</strong>
-        {emptyText}
-      </div>
-    )
-  }
   return (
-    <LongList rows={movements} rowHeight={ROW_HEIGHT} ariaLabel="Movimientos" className="money-rows">
+    <MoneyList
+      of="movimientos"
+      query={query}
+      rows={movements}
+      empty={<ReportEmptyState title="Sin movimientos" hint={emptyText} />}
+    >
       {children}
-    </LongList>
+    </MoneyList>
   )
 }
 

@@ -1,12 +1,10 @@
 import { useQuery } from "@tanstack/react-query"
 import type { FinancialMovementRecord, TreasuryMovement } from "../../../common/treasury/bank-accounts.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
+import { UNPAGED } from "../../shell/http/query-client.ts"
 import type { AccountKind } from "../account-service.ts"
 import { joinTransfers, ownMovements } from "./movement-views.ts"
 import type { MomentRange } from "./movements-range.ts"
-
-/** A period comes whole, however long: too much to store, or to compare row by row with the last answer. */
-const UNPAGED = { meta: { inSnapshot: false }, structuralSharing: false }
 
 export const useAccountMovements = (kind: AccountKind, id: number, { from, to }: MomentRange) =>
   useQuery({

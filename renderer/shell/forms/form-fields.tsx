@@ -24,11 +24,12 @@ export function TextField({
   name,
   label,
   required,
+  hint,
   ...props
-}: ComponentProps<"input"> & { name: string; label: string }) {
+}: ComponentProps<"input"> & { name: string; label: string; hint?: string }) {
   const { field, fieldState } = useController({ name })
   return (
-    <Field label={label} required={required} error={fieldState.error?.message}>
+    <Field label={label} required={required} hint={hint} error={fieldState.error?.message}>
       <Input {...field} {...props} />
     </Field>
   )
