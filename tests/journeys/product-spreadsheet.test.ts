@@ -1,4 +1,4 @@
-import { readdirSync, writeFileSync } from "node:fs"
+import { writeFileSync } from "node:fs"
 import { join } from "node:path"
 import { sql } from "kysely"
 import type { Page } from "puppeteer-core"
@@ -45,13 +45,6 @@ async function choose(path: string) {
 
 const dialogIsGone = () => page.waitForSelector("[role=dialog]", { hidden: true })
 
-async function downloaded(name: RegExp): Promise<string> {
-  const find = () =>
-    readdirSync(shop.folder, { recursive: true, encoding: "utf8" }).find((path) => name.test(path))
-  await expect.poll(find).toBeDefined()
-  return join(shop.folder, find()!)
-}
-
 /** Answers what the confirmation said. */
 async function startImport(path: string) {
   await page.locator("button::-p-text(Importar)").click()
@@ -69,7 +62,7 @@ async function importResult() {
 test("a file that cannot be imported says why, and the template can be", async () => {
   await activate(page, "Importar")
   await activate(page, "Descargar")
-  const template = await downloaded(/Plantilla carga de inventario\.xlsx$/)
+  const template = await shop.downloaded(/Plantilla carga de inventario\.xlsx$/)
   expect(await findBarriers(page, "import-upload")).toEqual([])
   for (const [name, lines, said] of [
     ["lista.ods", [HEADERS], "Archivo no válido: El archivo debe ser de tipo Excel"],
@@ -148,7 +141,7 @@ test("a thousand rows come in, go out, and come in again without a change", asyn
   expect(await findBarriers(page, "export-products")).toEqual([])
   await activate(page, "Exportar")
   await dialogIsGone()
-  const exported = await downloaded(/Inventario \d{4}-\d\d-\d\d\.xlsx$/)
+  const exported = await shop.downloaded(/Inventario \d{4}-\d\d-\d\d\.xlsx$/)
   expect(await startImport(exported)).toContain("Se crearán 0 y se actualizarán 1001 productos.")
   expect(await importResult()).toContain("Creados: 0 | Actualizados: 0 | Sin cambios: 1001")
   expect(await listProducts()).toEqual(imported)

@@ -21,12 +21,12 @@ const flatten = ({ wallets = [], banks = [], cash_registers = [] }: Partial<Paym
 
 /** What the signed-in user can pay from or refund to. */
 export function useCashSources() {
-  const { data, isLoading, error, refetch } = useQuery({
+  const { data, isLoading, isFetching, isFetched, error, refetch } = useQuery({
     queryKey: ["cash-sources"],
     queryFn: getCashSources,
   })
   const flatItems = useMemo(() => flatten(data), [data])
-  return { data, flatItems, isLoading, error, refetch }
+  return { data, flatItems, isLoading, isFetching, isFetched, error, refetch }
 }
 
 export const sameValue = (a: CashSourceRef | null, b: CashSourceRef | null) =>

@@ -2,16 +2,13 @@ import { Lock } from "lucide-react"
 import { useEffect, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { PaymentSource } from "../../../common/treasury/payment-sources.ts"
-import { createExpense, getExpensePaymentMethods } from "../../finance/expense-service.ts"
-import { alertFailure } from "../../shell/forms/alert-failure.ts"
+import { getExpensePaymentMethods } from "../../finance/expense-service.ts"
+import { submitExpense } from "../../finance/expenses/submit-expense.ts"
 import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { useFormStore } from "../../shell/forms/form-store.ts"
 import { Field } from "../../shell/kit/field.tsx"
 import { Textarea } from "../../shell/kit/input.tsx"
 import { NumericField } from "../../shell/kit/numeric-field.tsx"
-import { refresh } from "../../shell/operations/refresh.ts"
-
-const FAILED = "Error al registrar el gasto"
 
 /** An operating cost paid out of the cashier's own register. */
 export function usePOSExpense() {
@@ -53,22 +50,10 @@ function ExpenseFields({ form }: ExpenseDialog) {
     form.setError(null)
   }
 
-  const register = () => {
-    const { amount } = typed
-    const description = typed.description.trim()
-    if (!cashRegister) return form.setError("No se encontró una caja registradora asignada")
-    if (amount <= 0) return form.setError("El monto debe ser mayor a 0")
-    if (!description) return form.setError("La descripción del gasto es obligatoria")
-    return form.save(async () => {
-      try {
-        await createExpense({ amount, description, source_type: "cash_register", source_id: cashRegister.id })
-      } catch (failure) {
-        alertFailure(failure, FAILED, "Error al registrar gasto")
-        throw failure
-      }
-      refresh("money")
-    }, FAILED)
-  }
+  const register = () =>
+    cashRegister
+      ? submitExpense(form, cashRegister, typed)
+      : form.setError("No se encontró una caja registradora asignada")
 
   return (
     <DialogForm

@@ -17,7 +17,6 @@ const QUERY_NAMES = {
   "transfer-destinations": ["money"],
   "payment-banks": [],
   expenses: ["money"],
-  "expense-payment-methods": ["money"],
   "fixed-expenses": ["money"],
   "fixed-expense": [],
   "fixed-expense-periods": ["money"],

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process"
 import { once } from "node:events"
-import { mkdtempSync, rmSync, writeFileSync } from "node:fs"
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from "node:fs"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { setTimeout as wait } from "node:timers/promises"
@@ -177,6 +177,13 @@ export class Application {
     return (await page.evaluate(invoke).catch((error: Error) => {
       if (!/Target closed|Session closed|context was destroyed|detached/i.test(error.message)) throw error
     })) as Awaited<ReturnType<Requests[Channel]>>
+  }
+
+  /** The path of a file that one of its windows has saved, once it is there. */
+  async downloaded(name: RegExp): Promise<string> {
+    const find = () =>
+      readdirSync(this.folder, { recursive: true, encoding: "utf8" }).find((path) => name.test(path))
+    return join(this.folder, await this.#waitFor(`a file like ${name}`, find))
   }
 
   /** Waits until the process has ended by itself, and its browser with it; answers its exit code. */

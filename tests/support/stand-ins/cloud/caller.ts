@@ -5,7 +5,7 @@ import { payloadOf } from "./real-server.ts"
 import type { Signature } from "./request.ts"
 
 /** Asks the stand-in as another till would: `await callerAt(cloud, "owner")("POST /loans", loan)`. */
-export function callerAt(cloud: Cloud, person?: Person) {
+export function callerAt(cloud: Pick<Cloud, "url">, person?: Person) {
   let token: Promise<string> | undefined
   return async <Payload>(signature: Signature, body?: object): Promise<Payload> => {
     const [method, path] = signature.split(" ")

@@ -1,0 +1,103 @@
+import { ChevronRight, TriangleAlert } from "lucide-react"
+import { roundMoney } from "../../../common/amounts.ts"
+import { formatInBogota } from "../../../common/formats/date-time.ts"
+import { formatCurrency, formatNumber, formatPesos } from "../../../common/formats/numbers.ts"
+import type { FixedExpenseView, ListedFixedExpense } from "../../../common/treasury/fixed-expenses.ts"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { ProgressBar } from "../../shell/kit/progress-bar.tsx"
+import { computeAccrual, ratePerDay, ratePerHour } from "./accrual.ts"
+import { labelForPeriod } from "./period-units.ts"
+import { formatRemaining } from "./time-left.ts"
+
+export interface CardActions {
+  isArchiving: boolean
+  onEdit: (id: number) => void
+  onArchive: (id: number) => void
+  onShowPeriods: (expense: FixedExpenseView) => void
+}
+
+export function FixedExpenseCard({
+  expense,
+  now,
+  isHighlighted,
+  isArchiving,
+  onEdit,
+  onArchive,
+  onShowPeriods,
+}: CardActions & { expense: ListedFixedExpense; now: Date; isHighlighted: boolean }) {
+  const { id, name, description, pending_periods_count: pending } = expense
+  const { accruedInCurrentPeriod, currentPeriodProgress, currentPeriodEnd } = computeAccrual(expense, now)
+  return (
+    <article
+      aria-label={name}
+      data-fixed-expense-id={id}
+      className={joinClasses("panel fixed-expense", isHighlighted && "highlighted")}
+    >
+      <div className="identity">
+        <h3 className="cut" title={name}>
+          {name}
+        </h3>
+        <dl>
+          <Figure label="Monto del periodo" value={formatPesos(expense.amount)} />
+        </dl>
+        <Badge>{labelForPeriod(expense.period_quantity, expense.period_unit)}</Badge>
+        {description && (
+          <p className="cut" title={description}>
+            {description}
+          </p>
+        )}
+      </div>
+      <div className="money-box accrual">
+        <dl>
+          <Figure label="Acumulado del periodo" value={formatPesos(roundMoney(accruedInCurrentPeriod))} />
+          <Figure label="Progreso" value={`${(currentPeriodProgress * 100).toFixed(1)}%`} />
+        </dl>
+        <ProgressBar value={currentPeriodProgress} ariaLabel="Progreso del periodo" />
+        <p>{formatRemaining(currentPeriodEnd, now)} para el próximo corte</p>
+      </div>
+      {pending > 0 && (
+        <button type="button" className="notice due" onClick={() => onShowPeriods(expense)}>
+          <TriangleAlert aria-hidden />
+          <span>
+            <b>{pending === 1 ? "1 corte pendiente" : `${formatNumber(pending)} cortes pendientes`}</b>
+            <small>Ver detalle y pagar</small>
+          </span>
+          <b className="money">{formatPesos(expense.pending_periods_total)}</b>
+          <ChevronRight aria-hidden />
+        </button>
+      )}
+      <dl className="rates">
+        <Figure label="Por día" value={formatPesos(roundMoney(ratePerDay(expense, now)))} />
+        <Figure label="Por hora" value={formatCurrency(roundMoney(ratePerHour(expense, now)))} />
+      </dl>
+      <footer>
+        <p>Activo desde {formatInBogota(expense.start_date, "DD MMM YYYY")}</p>
+        <div>
+          <Button variant="ghost" size="sm" onClick={() => onShowPeriods(expense)}>
+            Historial
+          </Button>
+          <Button variant="ghost" size="sm" onClick={() => onEdit(id)}>
+            Editar
+          </Button>
+          <Button
+            variant="ghost"
+            size="sm"
+            aria-disabled={isArchiving || undefined}
+            onClick={() => onArchive(id)}
+          >
+            Archivar
+          </Button>
+        </div>
+      </footer>
+    </article>
+  )
+}
+
+const Figure = ({ label, value }: { label: string; value: string }) => (
+  <div>
+    <dt>{label}</dt>
+    <dd className="money">{value}</dd>
+  </div>
+)

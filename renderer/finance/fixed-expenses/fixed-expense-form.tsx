@@ -1,0 +1,147 @@
+import { Controller, useController } from "react-hook-form"
+import type { FixedExpenseView } from "../../../common/treasury/fixed-expenses.ts"
+import { isCalendarUnit } from "../../../common/treasury/period-math.ts"
+import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
+import { TextAreaField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import type { FormStore } from "../../shell/forms/form-store.ts"
+import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { DialogFooter } from "../../shell/kit/dialog.tsx"
+import { Field } from "../../shell/kit/field.tsx"
+import { NumericField } from "../../shell/kit/numeric-field.tsx"
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "../../shell/kit/select.tsx"
+import { getFixedExpenseById, saveFixedExpense } from "./fixed-expense-service.ts"
+import { bodyOf, type FixedExpenseValues, fixedExpenseSchema, valuesOf } from "./fixed-expense-values.ts"
+import { PERIOD_UNIT_OPTIONS } from "./period-units.ts"
+
+export function FixedExpenseForm({ store }: { store: FormStore }) {
+  const { editId } = store
+  return (
+    <FormDialog
+      store={store}
+      title={editId ? "Editar gasto fijo" : "Nuevo gasto fijo"}
+      description="Registra un gasto recurrente del negocio y define cada cuánto se causa."
+    >
+      {editId ? (
+        <FreshRead
+          read={() => getFixedExpenseById(editId)}
+          what="el gasto fijo"
+          failed={(notice) => (
+            <>
+              {notice}
+              <p className="lead">
+                El gasto fijo puede haber sido archivado o haber un problema de conexión con el servidor.
+                Intenta de nuevo.
+              </p>
+              <DialogFooter>
+                <Button variant="outline" onClick={store.close}>
+                  Cerrar
+                </Button>
+              </DialogFooter>
+            </>
+          )}
+        >
+          {(stored) => <FixedExpenseFields store={store} stored={stored} />}
+        </FreshRead>
+      ) : (
+        <FixedExpenseFields store={store} />
+      )}
+    </FormDialog>
+  )
+}
+
+function FixedExpenseFields({ store, stored }: { store: FormStore; stored?: FixedExpenseView }) {
+  const form = useSchemaForm(fixedExpenseSchema, valuesOf(stored))
+  const save = (values: FixedExpenseValues) =>
+    store.save(
+      () => saveFixedExpense(bodyOf(values, stored), store.editId),
+      "No se pudo guardar el gasto fijo",
+    )
+  return (
+    <DialogForm store={store} form={form} onSubmit={save} submitLabel={stored ? "Guardar cambios" : "Crear"}>
+      <TextField
+        name="name"
+        label="Nombre"
+        required
+        autoFocus
+        placeholder="Ej. Arriendo local, internet, salario"
+      />
+      <Controller
+        name="amount"
+        render={({ field }) => (
+          <Field label="Monto" required>
+            <NumericField
+              placeholder="$ 1 800 000"
+              decimalScale={2}
+              allowNegative={false}
+              value={field.value || undefined}
+              onValueChange={({ floatValue = 0 }) => field.onChange(floatValue)}
+            />
+          </Field>
+        )}
+      />
+      <PeriodField />
+      <TextField
+        name="start_date"
+        label="Fecha de inicio"
+        hint="Desde cuándo se empieza a contar la acumulación."
+        required
+        type="date"
+        max="9999-12-31"
+      />
+      <TextAreaField
+        name="description"
+        label="Descripción"
+        rows={2}
+        placeholder="Detalle opcional (proveedor, número de contrato, etc.)"
+      />
+    </DialogForm>
+  )
+}
+
+function PeriodField() {
+  const { field: unit } = useController<FixedExpenseValues, "period_unit">({ name: "period_unit" })
+  const { field: quantity, fieldState } = useController({ name: "period_quantity" })
+  const isCalendar = isCalendarUnit(unit.value)
+  return (
+    <Field
+      label="Periodicidad"
+      required
+      error={!isCalendar && fieldState.error?.message}
+      hint={
+        isCalendar
+          ? "El monto se causa en cada corte del calendario (Quincenal: día 15 y último día; Mensual: último día del mes)."
+          : "Cuánto tiempo dura un periodo del gasto (ej. cada 1 mes, cada 15 días, cada 8 horas)."
+      }
+    >
+      <div className="flex gap-2">
+        {!isCalendar && (
+          <NumericField
+            id="period_quantity"
+            aria-label="Cantidad"
+            className="w-24 flex-none"
+            prefix=""
+            placeholder="1"
+            maxLength={6}
+            decimalScale={0}
+            allowNegative={false}
+            value={quantity.value}
+            onValueChange={({ floatValue = null }) => quantity.onChange(floatValue)}
+          />
+        )}
+        <Select value={unit.value} onValueChange={unit.onChange}>
+          <SelectTrigger>
+            <SelectValue placeholder="Unidad" />
+          </SelectTrigger>
+          <SelectContent>
+            {PERIOD_UNIT_OPTIONS.map(({ value, label, plural }) => (
+              <SelectItem key={value} value={value}>
+                {label ?? plural}
+              </SelectItem>
+            ))}
+          </SelectContent>
+        </Select>
+      </div>
+    </Field>
+  )
+}

@@ -1,0 +1,67 @@
+import { useQuery } from "@tanstack/react-query"
+import { useEffect } from "react"
+import type {
+  FixedExpenseBody,
+  FixedExpensePeriodView,
+  FixedExpenseView,
+  ListedFixedExpense,
+  PayPeriodsBody,
+  PayPeriodsResult,
+} from "../../../common/treasury/fixed-expenses.ts"
+import { api, payloadOf } from "../../shell/http/api.ts"
+import { refresh } from "../../shell/operations/refresh.ts"
+
+const FRESH_MS = 5 * 60_000
+
+const getFixedExpenses = () => payloadOf(api.get<ListedFixedExpense[]>("/fixed-expenses"))
+
+/** Those that are not archived, newest first. Periods fall due unannounced, so it is read again on coming back. */
+export function useFixedExpenses() {
+  const query = useQuery({ queryKey: ["fixed-expenses"], queryFn: getFixedExpenses, staleTime: FRESH_MS })
+  const { refetch } = query
+  // The cache's own notion of focus is visibility, which a window beside another never loses.
+  useEffect(() => {
+    const readAgain = () => void refetch({ cancelRefetch: false })
+    window.addEventListener("focus", readAgain)
+    return () => window.removeEventListener("focus", readAgain)
+  }, [refetch])
+  return query
+}
+
+export const getFixedExpenseById = (id: number) =>
+  payloadOf(api.get<FixedExpenseView>(`/fixed-expenses/${id}`))
+
+export const useFixedExpenseById = (id: number | undefined) =>
+  useQuery({
+    queryKey: ["fixed-expense", id],
+    queryFn: () => getFixedExpenseById(id!),
+    enabled: Boolean(id),
+    meta: { inSnapshot: false },
+  })
+
+/** Creates the expense, or changes the one with the given id. The server cuts its due periods at once, with their notices. */
+export async function saveFixedExpense(body: FixedExpenseBody, id: number | null) {
+  await (id ? api.put(`/fixed-expenses/${id}`, body) : api.post("/fixed-expenses", body))
+  refresh("money", ["fixed-expense", id], ["notifications"])
+}
+
+export async function archiveFixedExpense(id: number) {
+  await api.put(`/fixed-expenses/${id}/archive`)
+  refresh("money")
+}
+
+/**
+ * Read at every opening and kept no longer. An answer that is the same as the last stays the same list,
+ * so a sale in another window does not undo a selection.
+ */
+export const useFixedExpensePeriods = (id: number) =>
+  useQuery({
+    queryKey: ["fixed-expense-periods", id],
+    queryFn: () => payloadOf(api.get<FixedExpensePeriodView[]>(`/fixed-expenses/${id}/periods`)),
+    staleTime: 0,
+    gcTime: 0,
+    meta: { inSnapshot: false },
+  })
+
+export const payFixedExpensePeriods = (id: number, body: PayPeriodsBody) =>
+  payloadOf(api.post<PayPeriodsResult>(`/fixed-expenses/${id}/periods/pay`, body))

@@ -1,0 +1,125 @@
+import { CalendarClock, Plus } from "lucide-react"
+import { useState } from "react"
+import type { FixedExpenseView, ListedFixedExpense } from "../../../common/treasury/fixed-expenses.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { alertFailure } from "../../shell/forms/alert-failure.ts"
+import { useFormStore } from "../../shell/forms/form-store.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { useRunning } from "../../shell/forms/use-running.ts"
+import { Button } from "../../shell/kit/button.tsx"
+import { ReportEmptyState } from "../../shell/kit/report-rows.tsx"
+import { Skeleton } from "../../shell/kit/skeleton.tsx"
+import { useLiveTick } from "../../shell/use-live-tick.ts"
+import { type CardActions, FixedExpenseCard } from "./fixed-expense-card.tsx"
+import { FixedExpenseForm } from "./fixed-expense-form.tsx"
+import { archiveFixedExpense, useFixedExpenses } from "./fixed-expense-service.ts"
+import { FixedExpensesSummary } from "./fixed-expenses-summary.tsx"
+import { FixedExpensePeriodsModal } from "./periods/periods-modal.tsx"
+import { useHighlight } from "./use-highlight.ts"
+
+const TICK_MS = 3000
+
+async function confirmAndArchive(id: number) {
+  const { dialog } = bridge()
+  const question =
+    "Al archivar el gasto fijo se detiene su acumulación. Podrás verlo en el historial. ¿Continuar?"
+  if (!(await dialog.confirm(question, "Archivar gasto fijo"))) return
+  try {
+    await archiveFixedExpense(id)
+  } catch (failure) {
+    return alertFailure(failure, "No se pudo archivar el gasto fijo", "Error al archivar")
+  }
+  await dialog.alert("Gasto fijo archivado.", "info", "Listo")
+}
+
+export function FixedExpenses() {
+  const { data: expenses, error, refetch } = useFixedExpenses()
+  const highlighted = useHighlight(refetch, !error && Boolean(expenses?.length))
+  const form = useFormStore()
+  const [periodsOf, showPeriods] = useState<FixedExpenseView>()
+  const [isArchiving, run] = useRunning()
+  const create = () => form.openCreate()
+
+  return (
+    <div className="treasury-page">
+      <header className="tab-head">
+        <div>
+          <h2>Gastos fijos</h2>
+          <p>Gastos recurrentes del negocio. Mira cuánto pesa cada uno en tiempo real.</p>
+        </div>
+        <Button onClick={create}>
+          <Plus aria-hidden />
+          Nuevo gasto fijo
+        </Button>
+      </header>
+      {error ? (
+        <LoadFailure
+          text="No se pudieron cargar los gastos fijos. Revisa la conexión con el servidor."
+          error={error}
+          onRetry={refetch}
+        />
+      ) : expenses?.length ? (
+        <LiveCards
+          expenses={expenses}
+          highlighted={highlighted}
+          isArchiving={isArchiving}
+          onEdit={form.openEdit}
+          onArchive={(id) => run(() => confirmAndArchive(id))}
+          onShowPeriods={showPeriods}
+        />
+      ) : expenses ? (
+        <FixedExpensesEmpty onCreate={create} />
+      ) : (
+        <Loading />
+      )}
+      <FixedExpenseForm store={form} />
+      <FixedExpensePeriodsModal expense={periodsOf} onClose={() => showPeriods(undefined)} />
+    </div>
+  )
+}
+
+/** All that the clock draws again. */
+function LiveCards({
+  expenses,
+  highlighted,
+  ...actions
+}: CardActions & { expenses: readonly ListedFixedExpense[]; highlighted: number | undefined }) {
+  const now = useLiveTick(TICK_MS)
+  return (
+    <>
+      <FixedExpensesSummary expenses={expenses} now={now} />
+      <div className="fixed-expense-cards">
+        {expenses.map((expense) => (
+          <FixedExpenseCard
+            key={expense.id}
+            expense={expense}
+            now={now}
+            isHighlighted={expense.id === highlighted}
+            {...actions}
+          />
+        ))}
+      </div>
+    </>
+  )
+}
+
+const FixedExpensesEmpty = ({ onCreate }: { onCreate: () => void }) => (
+  <ReportEmptyState
+    className="panel py-16"
+    icon={CalendarClock}
+    title="Aún no tienes gastos fijos"
+    hint="Registra cuánto te cuesta el negocio mes a mes (arriendo, servicios, salarios) y verás cómo se acumula en tiempo real."
+    action={
+      <Button variant="outline" onClick={onCreate}>
+        Crear primer gasto fijo
+      </Button>
+    }
+  />
+)
+
+const Loading = () => (
+  <div role="status" aria-label="Cargando gastos fijos" className="grid gap-4">
+    <Skeleton className="h-24" />
+    <Skeleton className="h-64" />
+  </div>
+)

@@ -1,0 +1,133 @@
+import { CalendarClock, X } from "lucide-react"
+import { useState } from "react"
+import { formatInBogota } from "../../../../common/formats/date-time.ts"
+import { formatPesos } from "../../../../common/formats/numbers.ts"
+import type { FixedExpensePeriodView, FixedExpenseView } from "../../../../common/treasury/fixed-expenses.ts"
+import { toastFailure } from "../../../shell/forms/alert-failure.ts"
+import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { failureText } from "../../../shell/http/api-error.ts"
+import { toast } from "../../../shell/kit/alerts.tsx"
+import { Button } from "../../../shell/kit/button.tsx"
+import { IconButton } from "../../../shell/kit/icon-button.tsx"
+import { ReportEmptyState } from "../../../shell/kit/report-rows.tsx"
+import { Spinner } from "../../../shell/kit/spinner.tsx"
+import { type ViewMode, ViewModeToggle2 } from "../../../shell/kit/view-mode-toggle.tsx"
+import { refresh } from "../../../shell/operations/refresh.ts"
+import { useCashSources } from "../../sources/cash-sources.ts"
+import { payFixedExpensePeriods, useFixedExpensePeriods } from "../fixed-expense-service.ts"
+import { PeriodList } from "./period-list.tsx"
+import { PeriodsPaymentForm } from "./periods-payment-form.tsx"
+import { usePeriodsPaymentForm } from "./use-periods-payment-form.ts"
+
+const PAYMENT_FAILED = "No se pudo registrar el pago"
+
+interface PeriodsProps {
+  expense: FixedExpenseView
+  /** From `useRunning` of whatever stands around it, which must not close under a payment. */
+  isPaying: boolean
+  runPayment: (work: () => Promise<unknown>) => Promise<void>
+  /** Closes it. Without this it stays, for the next payment. */
+  onPaid?: () => void
+  onClose: () => void
+}
+
+export function FixedExpensePeriodsContent({
+  currentMode,
+  onSelectMode,
+  ...props
+}: PeriodsProps & { currentMode: ViewMode; onSelectMode: (mode: ViewMode) => void }) {
+  const { expense, isPaying, onClose } = props
+  const { data: periods, error, refetch } = useFixedExpensePeriods(expense.id)
+  const sources = useCashSources()
+  return (
+    <div className="periods">
+      <header>
+        <div className="min-w-0 flex-1">
+          <small>Cortes</small>
+          <h2 className="cut" title={expense.name}>
+            {expense.name}
+          </h2>
+          <p>Activo desde {formatInBogota(expense.start_date, "DD MMM YYYY")}</p>
+        </div>
+        <ViewModeToggle2 value={currentMode} onChange={(mode) => isPaying || onSelectMode(mode)} />
+        <IconButton icon={X} label="Cerrar" disabled={isPaying} onClick={onClose} />
+      </header>
+      {error ? (
+        <div className="p-6">
+          <LoadFailure what="la lista de cortes" error={error} onRetry={refetch} />
+        </div>
+      ) : periods && (sources.data || sources.isFetched) ? (
+        <PeriodsAndPayment periods={periods} {...props} />
+      ) : (
+        <div className="grid h-48 place-items-center">
+          <Spinner label="Cargando cortes" />
+        </div>
+      )}
+    </div>
+  )
+}
+
+function PeriodsAndPayment({
+  periods,
+  expense,
+  isPaying,
+  runPayment,
+  onPaid,
+  onClose,
+}: PeriodsProps & { periods: FixedExpensePeriodView[] }) {
+  const form = usePeriodsPaymentForm(periods)
+  // After a payment the form offers all the rest. Drawn anew it has no focus, so a second Enter does not pay that.
+  const [paymentsMade, setPaymentsMade] = useState(0)
+
+  async function pay() {
+    const body = form.toBody()
+    if (!body) return
+    form.setRefusal(undefined)
+    try {
+      const { paid_total } = await payFixedExpensePeriods(expense.id, body)
+      toast.fire({ icon: "success", title: `Pago aplicado: ${formatPesos(paid_total)}` })
+      if (onPaid) {
+        refresh("money")
+        return onPaid()
+      }
+      form.forgetAmount()
+      setPaymentsMade(paymentsMade + 1)
+    } catch (failure) {
+      toastFailure(failure, PAYMENT_FAILED)
+      form.setRefusal(failureText(failure, PAYMENT_FAILED))
+    }
+    // No key guards against paying twice, and a failure may be a lost reply: the next payment waits for the new balances.
+    await refresh("money")
+  }
+
+  return (
+    <>
+      <div className="period-list">
+        {periods.length > 0 ? (
+          <PeriodList
+            periods={periods}
+            isSelected={form.isSelected}
+            onToggle={(id) => isPaying || form.toggleId(id)}
+          />
+        ) : (
+          <ReportEmptyState icon={CalendarClock} title="Este gasto aún no tiene cortes generados." />
+        )}
+      </div>
+      {form.hasPayable ? (
+        <PeriodsPaymentForm
+          key={paymentsMade}
+          form={form}
+          isPaying={isPaying}
+          onPay={() => runPayment(pay)}
+          onCancel={onClose}
+        />
+      ) : (
+        <footer>
+          <Button variant="outline" onClick={onClose}>
+            Cerrar
+          </Button>
+        </footer>
+      )}
+    </>
+  )
+}
