@@ -6,8 +6,8 @@ import { median, report } from "./report.ts"
 import { withRunningShop } from "./running-shop.ts"
 import { readSizeOptions } from "./shop/size-options.ts"
 
-// From the click on a page of the treasury to its first drawn movements, without the time of their request:
-// a day of very many movements beside a day of few.
+// From the click on a page of money to its first drawn rows, without the time of their request:
+// very many rows beside few.
 
 const { runs } = readSizeOptions({ runs: 9 })
 const FEW = 200
@@ -26,38 +26,93 @@ async function fillLedger(rows: number) {
     from generate_series(1, ${rows}) as n`.execute(getDataSource())
 }
 
-async function openingTime(page: Page, route: string): Promise<number> {
-  await page.evaluate(() => window.location.assign("#/dashboard/wallets"))
+async function fillExpenses(rows: number) {
+  await getDataSource().deleteFrom("expenses").execute()
+  await sql`
+    insert into expenses (amount, description, source_type, source_id, source_name, created_by, created_by_id, created_at)
+    select 1000.25 + n, 'Aseo ' || n, 'wallet', 1, 'Caja Mayor', 'Ana', 1,
+      ${startOfDay(businessToday())}::timestamptz + n * interval '1 second'
+    from generate_series(1, ${rows}) as n`.execute(getDataSource())
+}
+
+/** One hourly expense, all of it owed. */
+async function fillPeriods(rows: number) {
+  await getDataSource().deleteFrom("fixed_expense_periods").execute()
+  await getDataSource().deleteFrom("fixed_expenses").execute()
+  await sql`
+    with expense as (
+      insert into fixed_expenses (name, amount, period_unit, period_quantity, start_date, created_by, created_by_id)
+      values ('Parqueadero', 1000.25, 'hour', 1, now() - ${rows} * interval '1 hour', 'Ana', 1) returning *)
+    insert into fixed_expense_periods (fixed_expense_id, period_number, due_at, amount, paid_amount, balance)
+    select id, n, start_date + n * interval '1 hour', amount, 0, amount
+    from expense, generate_series(1, ${rows}) as n`.execute(getDataSource())
+}
+
+const LEDGER = { fill: fillLedger, request: "movements?", mark: "Pago de venta", row: ".movements li" }
+
+interface Opening {
+  route: string
+  /** What is clicked on that page; without it, the opening is that of the page. */
+  button?: string
+  fill: (rows: number) => Promise<void>
+  request: string
+  /** A text that only the request's answer holds. */
+  mark: string
+  row: string
+}
+
+const OPENINGS: Opening[] = [
+  { ...LEDGER, route: "/dashboard/banks" },
+  { ...LEDGER, route: "/dashboard/treasury/summary" },
+  { ...LEDGER, route: "/dashboard/expenses", fill: fillExpenses, request: "expenses?", mark: "Aseo 1" },
+  {
+    route: "/dashboard/expenses?tab=fixed",
+    button: ".fixed-expense .notice",
+    fill: fillPeriods,
+    request: "/periods",
+    mark: "paid_amount",
+    row: ".allocation li",
+  },
+]
+
+async function openingTime(page: Page, { fill, ...opening }: Opening): Promise<number> {
+  await page.evaluate(
+    (from) => window.location.assign(`#${from}`),
+    opening.button ? opening.route : "/dashboard/wallets",
+  )
   await page.reload()
-  await page.waitForSelector(".treasury-page :is(.empty, .money-rows)")
-  return page.evaluate(async (route) => {
+  await page.waitForSelector(opening.button ?? ".treasury-page :is(.empty, .money-rows)")
+  return page.evaluate(async ({ route, button, request, mark, row }) => {
     const frame = () => new Promise(requestAnimationFrame)
     // The request lasts until its answer has been read as JSON.
     let answered = 0
     const parse = JSON.parse
     JSON.parse = (text, reviver) => {
       const value = parse(text, reviver)
-      if (text.includes("Pago de venta")) answered = performance.now()
+      if (text.includes(mark)) answered = performance.now()
       return value
     }
     const start = performance.now()
-    window.location.assign(`#${route}`)
-    while (!answered || !document.querySelector(".movements li")) await frame()
+    if (button) document.querySelector<HTMLElement>(button)!.click()
+    else window.location.assign(`#${route}`)
+    while (!answered || !document.querySelector(row)) await frame()
     await frame()
-    const request = performance.getEntriesByType("resource").findLast(({ name }) => /movements\?/.test(name))!
-    return performance.now() - start - (answered - request.startTime)
-  }, route)
+    const asked = performance.getEntriesByType("resource").findLast(({ name }) => name.includes(request))!
+    return performance.now() - start - (answered - asked.startTime)
+  }, opening)
 }
 
 await withRunningShop(50, async ({ dashboard }) => {
-  for (const route of ["/dashboard/banks", "/dashboard/treasury/summary"]) {
+  // What an earlier run has stored names rows that are gone.
+  await dashboard.evaluateOnNewDocument(() => localStorage.removeItem("query-snapshot"))
+  for (const opening of OPENINGS) {
     const timeWith = async (rows: number) => {
-      await fillLedger(rows)
+      await opening.fill(rows)
       const times: number[] = []
-      for (let run = 0; run < runs; run++) times.push(await openingTime(dashboard, route))
+      for (let run = 0; run < runs; run++) times.push(await openingTime(dashboard, opening))
       return median(times)
     }
     const comparison = { floor: await timeWith(FEW), road: await timeWith(MANY), unit: "ms", atMost: 1.5 }
-    report(`${route}, ${MANY} movements`, comparison)
+    report(`${opening.route}, ${MANY} rows`, comparison)
   }
 })
