@@ -84,7 +84,7 @@ test("an expense leaves the drawer of the open till, and its void brings it back
   expect(await findBarriers(page, "expense-form")).toEqual([])
   await fill(page, "Monto del gasto", "")
   await page.keyboard.type("12.500,505")
-  await cashierAt(page).press("Enter", "Enter")
+  await page.keyboard.press("Enter")
   await dialogCloses(page)
   await seesTotals(page, "$ 12.500,5", 1)
   await till.sees("$ 67.")
