@@ -26,10 +26,18 @@ test.each(["", "{}", "[{}", "[{}][{}]", "[{},null]", "[[]]"])("%j is no list of 
   await expect(read(text)).rejects.toThrow()
 })
 
-test("a row that never ends is given up before it fills the memory", async () => {
-  const blanks = Buffer.alloc(2 ** 20, " ")
-  function* endless() {
-    for (;;) yield blanks
-  }
-  await expect(Array.fromAsync(readRowChunks(endless()))).rejects.toThrow("a row without end")
+test("the longest text that a request can store is read back, although it has grown sixfold", async () => {
+  const address = "\u0001".repeat(9 * 2 ** 20)
+  const rows = (await read(JSON.stringify([{ address }, { address: "Calle 1" }]))).flat()
+  expect(rows.map((row) => (row.address as string).length)).toEqual([address.length, 7])
+})
+
+test.each([
+  [" ", 513],
+  ["[", 9],
+  ["{},", 13],
+])("a row that goes on with %j is given up before it fills the memory", async (filling, megabytes) => {
+  const megabyte = Buffer.from(filling.repeat(2 ** 20 / filling.length))
+  const source = [Buffer.from('[{"a":['), ...Array(megabytes).fill(megabyte)]
+  await expect(Array.fromAsync(readRowChunks(source))).rejects.toThrow("a row without end")
 })

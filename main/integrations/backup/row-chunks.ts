@@ -1,9 +1,12 @@
+import { constants } from "node:buffer"
 import type { Row } from "../whole-rows.ts"
 
 const INSERT_CHUNK = 2000
-/** A few kilobytes of an archive can inflate to more than this process has. Both are far above what a shop writes. */
 const FULL_CHUNK_BYTES = 16 * 2 ** 20
-const MOST_CHUNK_BYTES = 3 * FULL_CHUNK_BYTES
+// A few kilobytes of an archive can inflate to more than this process has. But a bound that a stored row can pass
+// would make every backup of that shop useless: texts have no limit of their own, and a request carries 10 MB.
+const MOST_CHUNK_BYTES = constants.MAX_STRING_LENGTH
+const MOST_VALUES_IN_ROW = 2 ** 23
 
 const [QUOTE, BACKSLASH, COMMA, LIST, RECORD, LIST_END, RECORD_END] = Buffer.from('"\\,[{]}')
 
@@ -39,6 +42,7 @@ function commaFinder(): (bytes: Buffer) => number[] {
   let depth = 0
   let isInText = false
   let isEscaped = false
+  let values = 0
   return (bytes) => {
     const commas: number[] = []
     for (let place = 0; place < bytes.length; place++) {
@@ -46,9 +50,14 @@ function commaFinder(): (bytes: Buffer) => number[] {
       if (isEscaped) isEscaped = false
       else if (byte === QUOTE) isInText = !isInText
       else if (isInText) isEscaped = byte === BACKSLASH
-      else if (byte === LIST || byte === RECORD) depth++
       else if (byte === LIST_END || byte === RECORD_END) depth--
-      else if (byte === COMMA && depth === 1) commas.push(place)
+      else if (byte === COMMA && depth === 1) {
+        commas.push(place)
+        values = 0
+      } else if (byte === COMMA || byte === LIST || byte === RECORD) {
+        if (byte !== COMMA) depth++
+        if (++values > MOST_VALUES_IN_ROW) throw new Error("a row without end")
+      }
     }
     return commas
   }
