@@ -5,6 +5,7 @@ import type { BackupLogEntry } from "../../../common/integrations/backups.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import type { CurrentUser } from "../../identity/acting-user.ts"
+import { insertionOf, type Row, resetSequence } from "../whole-rows.ts"
 import { type BackupPrefix, buildBackupName } from "./archive-format.ts"
 import { writeArchive } from "./archive-writer.ts"
 import { archivePath, withDraft } from "./backups-folder.ts"
@@ -46,11 +47,21 @@ async function untilNameIsFree(prefix: BackupPrefix): Promise<Date> {
   }
 }
 
-export async function logBackup(name: string, { user_id, full_name }: Author): Promise<void> {
+async function logBackup(name: string, { user_id, full_name }: Author): Promise<void> {
   await getDataSource()
     .insertInto("backup_logs")
     .values({ name, full_name, created_by_id: user_id })
     .execute()
+}
+
+export const readBackupLog = (): Promise<Row[]> =>
+  getDataSource().selectFrom("backup_logs").selectAll().execute()
+
+/** Into a schema that was made anew: the archives are still in their folder. */
+export async function refillBackupLog(rows: Row[]): Promise<void> {
+  const columns = ["id", "name", "full_name", "created_by_id", "created_at"]
+  await insertionOf("backup_logs", columns, rows).execute(getDataSource())
+  await resetSequence(getDataSource(), "backup_logs")
 }
 
 export async function listBackups(): Promise<BackupLogEntry[]> {

@@ -20,7 +20,13 @@ import { getDataSource } from "../../database/data-source.ts"
 import { applySeeds } from "../../database/essential-seeds.ts"
 import { isRestoreInProgress } from "../../database/restore-flag.ts"
 import type { Database } from "../../database/tables.ts"
-import { clearCurrentUser, hasCurrentUser, setCurrentUser } from "../../identity/acting-user.ts"
+import {
+  clearCurrentUser,
+  getCurrentUser,
+  hasCurrentUser,
+  setCurrentUser,
+} from "../../identity/acting-user.ts"
+import { getToken } from "../../identity/stored-session.ts"
 import { generateToken, isTokenValid } from "../../identity/tokens.ts"
 import { getAppMode, setAppMode } from "../../service-access/machine/machine-settings.ts"
 import { listBackups } from "../backup/backups.ts"
@@ -42,6 +48,7 @@ const newPath = () => join(getDataFolder(), `${randomUUID()}.db`)
 const importPath = (sqlitePath: unknown) => ask("import:from-sqlite", { sqlitePath: sqlitePath as string })
 const importShop = (changes: LegacyTables = {}) =>
   importPath(writeLegacyFile(newPath(), { ...legacyShop(), ...changes }))
+const withToken = (token: string | null) => ({ headers: { authorization: `Bearer ${token}` } })
 const rowsOf = (table: keyof Database) =>
   getDataSource().selectFrom(table).selectAll().orderBy("id").execute()
 
@@ -83,6 +90,7 @@ test("an older shop arrives under its own ids, and goes on selling as a server",
 test("a machine without an owner imports for anybody; tables that the file lacks are empty, and a register is made", async () => {
   await getDataSource().updateTable("users").set({ type: "manager" }).execute()
   clearCurrentUser()
+  const logged = await listBackups()
   // More than one batch, each the presentation of a later one.
   const products = Array.from({ length: 1100 }, (_, index) => ({
     ...{ id: index + 1, name: `Producto ${index}`, created_by: "Rosa" },
@@ -93,7 +101,7 @@ test("a machine without an owner imports for anybody; tables that the file lacks
   )
   expect(reply).toMatchObject({ success: true, summary: { totalMigrated: 1101 } })
   expect(await rowsOf("cash_register")).toMatchObject([{ user_id: 4, balance: 0 }])
-  expect(await listBackups()).toEqual([])
+  expect(await listBackups()).toEqual(logged)
 })
 
 test("rows that fail are counted, the others are written, and the snapshot brings the old shop back", async () => {
@@ -115,10 +123,30 @@ test("rows that fail are counted, the others are written, and the snapshot bring
   })
   expect(log).toHaveBeenCalledWith("[import]   ERROR expenses id=1: Fecha no válida: ayer")
   expect(await rowsOf("correction_sources")).toHaveLength(1)
-  expect([vi.mocked(scheduleRelaunch).mock.calls, hasCurrentUser()]).toEqual([[], true])
+  expect(scheduleRelaunch).not.toHaveBeenCalled()
 
   const [snapshot] = await listBackups()
-  await call(`POST /backup/${snapshot!.id}/restore`, { as: OWNER })
+  await call(`POST /backup/${snapshot!.id}/restore`, withToken(getToken()))
+  expect(await fingerprintShop()).toEqual(before)
+})
+
+test("after a failed import no token names one of the imported people, and a second failure keeps the way back", async () => {
+  setAppMode("server")
+  await applySeeds()
+  const before = await fingerprintShop()
+  const rosa = legacyShop().users![0]!
+  const managersToken = await generateToken({ user_id: rosa.id as number, type: "manager" })
+  const users = [rosa, { ...rosa, id: getCurrentUser().user_id, email: "otra@tienda.example" }]
+  const failing = { users, banks: [{ name: "Sin id" }] }
+
+  await importShop(failing)
+  expect((await call("GET /users/me", withToken(managersToken))).status).toBe(401)
+  expect((await call("GET /users/me", withToken(getToken()))).status).toBe(404)
+
+  const [ofTheShop] = await listBackups()
+  expect(await importShop(failing)).toMatchObject({ error: expect.stringContaining('"banks"') })
+  expect((await listBackups())[1]).toEqual(ofTheShop)
+  await call(`POST /backup/${ofTheShop!.id}/restore`, withToken(getToken()))
   expect(await fingerprintShop()).toEqual(before)
 })
 

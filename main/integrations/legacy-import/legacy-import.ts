@@ -11,9 +11,11 @@ import { holdEverything, refuseSecondRestore } from "../../database/restore-flag
 import { inTransaction } from "../../database/transaction.ts"
 import { type CurrentUser, getCurrentUser } from "../../identity/acting-user.ts"
 import { requireRight } from "../../identity/rights.ts"
+import { setToken } from "../../identity/stored-session.ts"
+import { generateToken, setSessionFromToken } from "../../identity/tokens.ts"
 import { setAppMode } from "../../service-access/machine/machine-settings.ts"
 import { getOrCreateCashRegisterForUser } from "../../treasury/register/cash-register.ts"
-import { generateBackup, logBackup } from "../backup/backups.ts"
+import { generateBackup, readBackupLog, refillBackupLog } from "../backup/backups.ts"
 import { endAllSessions } from "../end-sessions.ts"
 import { openLegacyFile } from "./legacy-file.ts"
 import { buildErrorMessage, runMigration } from "./migration-run.ts"
@@ -71,11 +73,13 @@ export async function handleFromSqlite(sqlitePath: unknown): Promise<SqliteImpor
 
 async function hasOwner(): Promise<boolean> {
   await openDataSource()
-  return countOwners().then(
-    (owners) => owners > 0,
-    (error) => (error.code === UNDEFINED_TABLE ? false : Promise.reject(error)),
-  )
+  return (await countOwners().catch(whenNoSchema(0))) > 0
 }
+
+const whenNoSchema =
+  <Value>(value: Value) =>
+  (error: { code?: string }) =>
+    error.code === UNDEFINED_TABLE ? value : Promise.reject(error)
 
 function openOrRefuse(path: string): DatabaseSync {
   try {
@@ -86,18 +90,24 @@ function openOrRefuse(path: string): DatabaseSync {
   }
 }
 
-/** After a failure the owner stays signed in: to try again, or to restore the snapshot. */
 async function replaceDatabase(
   sqlite: DatabaseSync,
   owner: CurrentUser | undefined,
 ): Promise<SqliteImportReply> {
-  const snapshot = owner && (await stage("snapshot", () => generateBackup(owner, "pre-restore")))
+  const backupLog = await stage("snapshot", async () => {
+    if (owner) await generateBackup(owner, "pre-restore")
+    return readBackupLog().catch(whenNoSchema([]))
+  })
   await stage("reset", resetDatabase)
+  // Now, however the rest ends: the first row that arrives can take the id that an old token names.
+  endAllSessions()
+  if (owner) await keepSignedIn(owner)
   await stage("recreate", async () => {
     // The open connections have prepared statements for tables and types that are gone.
     await closeDataSource()
     await initDataSource()
-    if (snapshot) await logBackup(snapshot.name, owner)
+    // Whole: after a failed attempt the shop is in that attempt's snapshot, and not in this one's.
+    await refillBackupLog(backupLog)
   })
   await stage("unseed", () =>
     sql`truncate app_settings, ticket_settings, cash_register restart identity cascade`.execute(
@@ -117,6 +127,13 @@ async function replaceDatabase(
   scheduleRelaunch()
   const { totalMigrated, integrityIssues } = result
   return { success: true, summary: { totalMigrated, integrityIssues } }
+}
+
+/** After a failure the owner must be able to try again or to restore the snapshot: under an id that no row has. */
+async function keepSignedIn({ name, lastname, type }: CurrentUser): Promise<void> {
+  const token = await generateToken({ user_id: 0, name, lastname, type })
+  setToken(token)
+  await setSessionFromToken(token)
 }
 
 /** In one transaction: who may not create the schema again does not lose it either. */
