@@ -10,19 +10,23 @@ import { PATIENCE_MS } from "./patience.ts"
  * It holds the current schema and the essential seeds, or nothing at all with `{ empty: true }`.
  */
 export function useTestDatabase({ empty = false } = {}): void {
-  const server = inject("databaseServer")
-  const name = `test_${randomUUID().replaceAll("-", "")}`
-
-  beforeAll(async () => {
-    await onServer(`create database ${name} template ${empty ? "template0" : "migrated"} strategy file_copy`)
-    process.env.DATABASE_URL = `${server}/${name}`
+  const address = useOtherDatabase({ empty })
+  beforeAll(() => {
+    process.env.DATABASE_URL = address
     getDataSource()
   })
+  afterAll(() => closeDataSource())
+}
 
-  afterAll(async () => {
-    await closeDataSource()
-    await onServer(`drop database ${name} with (force)`)
-  })
+/** One more database for the calling test file, such as a second installation's. Answers its address. */
+export function useOtherDatabase({ empty = false } = {}): string {
+  const server = inject("databaseServer")
+  const name = `test_${randomUUID().replaceAll("-", "")}`
+  beforeAll(() =>
+    onServer(`create database ${name} template ${empty ? "template0" : "migrated"} strategy file_copy`),
+  )
+  afterAll(() => onServer(`drop database ${name} with (force)`))
+  return `${server}/${name}`
 
   async function onServer(statement: string) {
     const client = new Client({ connectionString: `${server}/postgres` })
