@@ -1,3 +1,4 @@
+import { blankPageAddress } from "../../../platform/windows/blank-page.ts"
 import { type AppWindow, createWindow } from "../../../platform/windows/window.ts"
 import { getColorMode } from "../../service-access/machine/machine-settings.ts"
 
@@ -6,11 +7,16 @@ const COLOURS = {
   white: { ground: "#F8FAFC", ink: "#0F172A", quiet: "#475569", warning: "#B45309", ring: "#2F44BC" },
 }
 
+/** Runs inside the page. */
+function draw(html: string): void {
+  if (document.readyState !== "loading") document.body.innerHTML = html
+  else document.addEventListener("DOMContentLoaded", () => draw(html))
+}
+
 /** A page of its own, without the bridge: the screens' files are about to be replaced. */
 export function createUpdateInstallSplash(): AppWindow {
   const { ground, ink, quiet, warning, ring } = COLOURS[getColorMode()]
-  const page = `<!doctype html><html lang="es-CO"><title>Tendalix</title>
-<style>
+  const page = `<style>
   body { height: 100vh; margin: 0; display: grid; place-content: center; justify-items: center; gap: 8px;
     background: ${ground}; color: ${quiet}; font: 13px "Segoe UI", system-ui, sans-serif; user-select: none }
   div { width: 36px; height: 36px; margin-bottom: 10px; border: 3px solid ${quiet}40; border-top-color: ${ring};
@@ -23,6 +29,8 @@ export function createUpdateInstallSplash(): AppWindow {
 <h1>Instalando la última actualización…</h1>
 <strong>No apagues el equipo</strong>
 <span>Tendalix se reiniciará solo cuando termine.</span>`
-  const url = `data:text/html;charset=utf-8,${encodeURIComponent(page)}`
-  return createWindow({ url, width: 420, height: 270, resizable: false })
+  const url = blankPageAddress("actualizacion")
+  const splash = createWindow({ url, width: 420, height: 270, resizable: false })
+  splash.runInShellWorld(`(${draw})(${JSON.stringify(page)})`)
+  return splash
 }
