@@ -114,6 +114,20 @@ test("the new owner enters a product and sells it", async () => {
   await closeDataSource()
 })
 
+test("a database that was killed is started again by the next request", async () => {
+  const pidFile = join(shop.folder, "postgresql/data/postmaster.pid")
+  const readPid = () => Number.parseInt(readFileSync(pidFile, "utf8"), 10)
+  const killed = readPid()
+  process.kill(killed, "SIGKILL")
+  // Its workers take a moment to notice, and until then no new server starts.
+  await expect
+    .poll(async () => {
+      const items = await shop.ask("offline:get-items").catch(() => [])
+      return items.length === 1 && readPid() !== killed
+    })
+    .toBe(true)
+})
+
 test("after a power cut it starts without a question, and a reset link outlives the windows that pass", async () => {
   await shop.kill()
   await shop.start(["tendalix://reset-password?token=abc"])
