@@ -229,6 +229,21 @@ test("a payment shown as done is taken back on a refusal, and the owner authoris
   expect(sent("ticket:print")).toEqual([])
 })
 
+test("a payment with other money than the one that was lost has a key of its own", async () => {
+  const { cashier, sent, boxes } = await openTill({
+    channels: { "payment:process": inTurn(new Error("lost"), done("Cobrado.")) },
+  })
+  await cashier.scan(RICE.bar_code)
+  await cashier.goToCheckout()
+  await cashier.press("Enter")
+  await expect.poll(() => boxes).toHaveLength(1)
+  await cashier.isAt("Monto a pagar")
+  await cashier.seesIn(".checkout .success", ["Procesar Pago"])
+  await cashier.type("5000")
+  await cashier.press("Enter")
+  await expect.poll(() => keysOf(sent("payment:process"))).toBe(2)
+})
+
 test("the refusal of one ticket leaves the next one's checkout alone", async () => {
   const late = Promise.withResolvers()
   const { cashier, sent, boxes } = await openTill({
