@@ -1,5 +1,6 @@
 import { type ComponentProps, type ComponentType, createContext, type ReactNode, use, useId } from "react"
 import { type LegendPayload, ResponsiveContainer, Tooltip, type TooltipPayloadEntry } from "recharts"
+import { DEFAULT_LOCALE } from "../../../common/formats/numbers.ts"
 import { joinClasses } from "./join-classes.ts"
 
 /** One selector prefix for each colour mode. */
@@ -153,7 +154,7 @@ export function ChartTooltipContent({
               {nested && title}
               {series?.label ?? item.name}
             </span>
-            {Boolean(item.value) && <b>{item.value!.toLocaleString()}</b>}
+            {Boolean(item.value) && <b>{item.value!.toLocaleString(DEFAULT_LOCALE)}</b>}
           </div>
         )
       })}
