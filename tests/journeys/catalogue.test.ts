@@ -130,6 +130,8 @@ test("a point groups thousands before three digits, and is the decimal mark anyw
   expect(await shown()).toBe("$ 300")
   await press("ArrowLeft", "ArrowLeft", "1", "x", "2", "5")
   expect(await shown()).toBe("$ 312.500")
+  await press("ArrowLeft", "ArrowLeft", "Delete")
+  expect(await shown()).toBe("$ 31.200")
   await press("Escape")
   await page.waitForSelector(".dialog", { hidden: true })
 })

@@ -58,7 +58,10 @@ export function TypedNumber({
     if (typeof typed !== "string") return { before: draftOf(readDraft(draftSigns(target.value))), after: "" }
     const end = target.selectionEnd ?? target.value.length
     const kept = ofDraft(target.value.slice(0, end - typed.length))
-    return { before: kept + draftSigns(typed), after: ofDraft(target.value.slice(end)) }
+    const after = ofDraft(target.value.slice(end))
+    // A point of the field's own would be put back, and Delete would never get past it.
+    const isStuck = inputType === "deleteContentForward" && kept + after === draft
+    return { before: kept + draftSigns(typed), after: isStuck ? after.slice(1) : after }
   }
 
   function onChange(event: ChangeEvent<HTMLInputElement>) {
