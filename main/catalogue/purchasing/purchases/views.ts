@@ -2,84 +2,50 @@ import { type Expression, type SqlBool, sql } from "kysely"
 import { notFound } from "../../../../common/business-error.ts"
 import type { MoneySourceType } from "../../../../common/enumerations.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
-import type { Tx } from "../../../database/data-source.ts"
+import { type DataSource, getDataSource, type Tx } from "../../../database/data-source.ts"
 import { isoTextOf, withIsoMoments } from "../../../database/iso-moments.ts"
 import { inSnapshot } from "../../../database/transaction.ts"
 import { readLines } from "./lines.ts"
 
 export const PURCHASE_NOT_FOUND = "Compra no encontrada"
 
-type Condition = Expression<SqlBool>
+const isoText = (column: string) => sql`${isoTextOf(sql.ref(column))} as ${sql.ref(column)}`
 
-/** The list has no end, so its moments come as they travel instead of passing through a Date each. */
-const isoText = <Column extends string>(table: string, column: Column) =>
-  isoTextOf(sql.ref(`${table}.${column}`)).as(column)
+const STAMPS = sql`${isoText("created_at")}, ${isoText("updated_at")}`
 
-const stampsOf = (table: string) => [isoText(table, "created_at"), isoText(table, "updated_at")] as const
+const CREDITS = sql`
+  (select to_json(owed) from (
+    select id, purchase_id, total_amount, paid_amount, balance, status, ${STAMPS}
+    from purchase_credits where purchase_id = purchases.id) owed) as credit,
+  (select to_json(owed) from (
+    select id, purchase_id, carrier_id, total, paid_amount, balance, status, '[]'::json as payments, ${STAMPS}
+    from carrier_credits where purchase_id = purchases.id) owed) as carrier_credit`
 
-/** The purchases alone, newest first. */
-async function readPurchases(tx: Tx, condition: Condition): Promise<PurchaseView[]> {
-  const rows = await tx
-    .selectFrom("purchases")
-    .select([
-      "id",
-      "purchase_number",
-      "supplier_id",
-      "supplier_name",
-      "subtotal",
-      "iva_total",
-      "total",
-      "notes",
-    ])
-    .select(["status", "carrier_name", "carrier_id", "transport_cost", "total_kilos", "received_by"])
-    .select([isoText("purchases", "received_at"), isoText("purchases", "invoice_date")])
-    .select(["invoice_number", "created_by", "is_deleted", ...stampsOf("purchases")])
-    .where(condition)
-    .orderBy("purchases.created_at", "desc")
-    .orderBy("id", "desc")
-    .execute()
-  return rows.map((row) =>
-    Object.assign(row, { lines: [], credit: null, payments: [], carrier: null, carrier_credit: null }),
-  )
+const NO_CREDITS = sql`null as credit, null as carrier_credit`
+
+/**
+ * Newest first, without lines, payments or carrier. The list has no end and tills share this process, so the database
+ * writes each record as it travels: taking the rows apart and joining them here made far more garbage.
+ */
+async function readPurchases(source: DataSource, condition: Expression<SqlBool>, credits = CREDITS) {
+  const { rows } = await sql<{ purchase: PurchaseView }>`
+    select (select to_json(record) from (
+      select id, purchase_number, supplier_id, supplier_name, subtotal, iva_total, total, notes, status,
+        carrier_name, carrier_id, transport_cost, total_kilos, received_by, ${isoText("received_at")},
+        ${isoText("invoice_date")}, invoice_number, created_by, is_deleted, ${STAMPS},
+        '[]'::json as lines, '[]'::json as payments, null as carrier, ${credits}) record) as purchase
+    from purchases where ${condition} order by created_at desc, id desc`.execute(source)
+  return rows.map((row) => row.purchase)
 }
 
-/** The purchases with what each owes its supplier and its carrier: three queries, however many they are. */
-async function readWithCredits(tx: Tx, condition: Condition): Promise<PurchaseView[]> {
-  const purchases = await readPurchases(tx, condition)
-  const byId = new Map(purchases.map((purchase) => [purchase.id, purchase]))
-  const ids = tx.selectFrom("purchases").select("id").where(condition)
-  const credits = await tx
-    .selectFrom("purchase_credits as credit")
-    .select(["id", "purchase_id", "total_amount", "paid_amount", "balance", "status", ...stampsOf("credit")])
-    .where("purchase_id", "in", ids)
-    .execute()
-  for (const credit of credits) byId.get(credit.purchase_id)!.credit = credit
-  const freights = await tx
-    .selectFrom("carrier_credits as credit")
-    .select([
-      "id",
-      "purchase_id",
-      "carrier_id",
-      "total",
-      "paid_amount",
-      "balance",
-      "status",
-      ...stampsOf("credit"),
-    ])
-    .where("purchase_id", "in", ids)
-    .execute()
-  for (const freight of freights) byId.get(freight.purchase_id)!.carrier_credit = { ...freight, payments: [] }
-  return purchases
-}
-
-const LIVE = sql<SqlBool>`not purchases.is_deleted`
-const OPEN = sql<SqlBool>`${LIVE} and purchases.id in (select purchase_id from purchase_credits where balance > 0)`
+const LIVE = sql<SqlBool>`not is_deleted`
+const OPEN = sql<SqlBool>`${LIVE} and id in (select purchase_id from purchase_credits where balance > 0)`
 
 export const listPurchases = ({ showAll }: { showAll: boolean }): Promise<PurchaseView[]> =>
-  inSnapshot((tx) => readWithCredits(tx, showAll ? LIVE : OPEN))
+  readPurchases(getDataSource(), showAll ? LIVE : OPEN)
 
 export const listSupplierPurchases = (supplierId: number): Promise<PurchaseView[]> =>
-  inSnapshot((tx) => readPurchases(tx, sql`${LIVE} and supplier_id = ${supplierId}`))
+  readPurchases(getDataSource(), sql`${LIVE} and supplier_id = ${supplierId}`, NO_CREDITS)
 
 /** Oldest first. */
 export const readSupplierPayments = (tx: Tx, purchaseId: number) =>
@@ -115,7 +81,7 @@ export const readFreightPayments = (tx: Tx, creditId: number) =>
 /** A purchase with all that hangs on it, archived or not. */
 export const loadFullPurchase = (id: number): Promise<PurchaseView> =>
   inSnapshot(async (tx) => {
-    const [purchase] = await readWithCredits(tx, sql`purchases.id = ${id}`)
+    const [purchase] = await readPurchases(tx, sql`id = ${id}`)
     if (!purchase) throw notFound(PURCHASE_NOT_FOUND)
     const { carrier_id, carrier_credit } = purchase
     purchase.lines = (await readLines(tx, [id])).map(withIsoMoments)
