@@ -48,6 +48,18 @@ async function fillPeriods(rows: number) {
     from expense, generate_series(1, ${rows}) as n`.execute(getDataSource())
 }
 
+/** With every tenth voided. */
+async function fillDeliveries(rows: number) {
+  await getDataSource().deleteFrom("deliveries").execute()
+  await sql`
+    with company as (
+      insert into delivery_companies (name, created_by, created_by_id) values ('Motos del Norte', 'Ana', 1) returning *)
+    insert into deliveries (delivery_company_id, delivery_company_name, amount, payment_method, destination_address,
+      recipient_name, is_archived, created_by, created_by_id, created_at)
+    select id, name, 5000, 'on_delivery', 'Calle ' || n, 'Cliente ' || n, n % 10 = 0, 'Ana', 1, now() - n * interval '1 hour'
+    from company, generate_series(1, ${rows}) as n`.execute(getDataSource())
+}
+
 const LEDGER = { fill: fillLedger, request: "movements?", mark: "Pago de venta", row: ".movements li" }
 
 interface Opening {
@@ -72,6 +84,13 @@ const OPENINGS: Opening[] = [
     request: "/periods",
     mark: "paid_amount",
     row: ".allocation li",
+  },
+  {
+    route: "/dashboard/deliveries?tab=history",
+    fill: fillDeliveries,
+    request: "/deliveries?",
+    mark: "recipient_name",
+    row: ".deliveries td .btn",
   },
 ]
 
