@@ -50,6 +50,37 @@ test("lists and menus work above a dialog, Escape closes the top layer, and a cl
   await expect.poll(openDialogs).toEqual([])
 })
 
+/** Clicks a button, and presses Escape the moment that what it opens is in the page: before any frame or timer. */
+async function openAndEscape(button: string) {
+  await (await page.waitForSelector(button))!.evaluate(async (opener) => {
+    const layers = () => document.querySelectorAll(".dialog, .floating").length
+    const before = layers()
+    await new Promise<void>((opened) => {
+      new MutationObserver(() => layers() > before && opened()).observe(document.body, {
+        childList: true,
+        subtree: true,
+      })
+      ;(opener as HTMLElement).click()
+    })
+    const key = new KeyboardEvent("keydown", { key: "Escape", bubbles: true, cancelable: true })
+    document.activeElement!.dispatchEvent(key)
+  })
+}
+
+test.each([
+  ["a dialog", "aria/Archivar…"],
+  ["a list", ".dialog [role=combobox]"],
+  ["a menu", '.dialog [aria-label="Opciones"]'],
+])("an Escape in the first instant of %s closes that, and not the dialog under it", async (_, button) => {
+  await press("Diálogo")
+  await page.locator('[placeholder="Nombre del producto"]').fill("Panela")
+  await openAndEscape(button)
+  await expect.poll(async () => (await page.$$(".dialog, .floating")).length).toBeLessThan(2)
+  expect(await texts('.dialog[data-state="open"] h2')).toEqual(["Editar producto"])
+  await page.keyboard.press("Escape")
+  await expect.poll(openDialogs).toEqual([])
+})
+
 test("a table pages by ten, sorts in three steps, and selects without opening", async () => {
   const balances = () => texts(".data-table tbody tr[aria-selected] td:last-child")
   const given = await balances()

@@ -9,12 +9,14 @@ import { queryClient } from "./http/query-client.ts"
 import { identifySnapshot, persistOptions, watchSnapshotWrites } from "./http/query-snapshot.ts"
 import { Alerts } from "./kit/alerts.tsx"
 import { TooltipProvider } from "./kit/tooltip.tsx"
+import { useEscapeOnTop } from "./kit/use-escape-on-top.ts"
 import { followOtherWindows } from "./operations/refresh.ts"
 import { followDeepLinks } from "./routing/deep-links.ts"
 import { FullWindowMessage } from "./routing/full-window-message.tsx"
 import { dashboardRoutes } from "./routing/route-table.tsx"
 
 function AppProvider({ children }: { children: ReactNode }) {
+  useEscapeOnTop()
   useEffect(() => {
     hydrateThemeFromStore()
   }, [])

@@ -80,7 +80,7 @@ const chooseView = async (window: Page, label: string) => {
 const windowCloses = (route: string) => expect.poll(() => shop.routes().join()).not.toContain(route)
 
 async function closeViewer() {
-  await page.locator('.viewer-dialog [aria-label="Cerrar"]').click()
+  await cashier.press("Escape")
   await page.waitForSelector(".viewer-dialog", { hidden: true })
 }
 
