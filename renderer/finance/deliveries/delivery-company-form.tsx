@@ -7,14 +7,12 @@ import {
   MAX_NAME,
   MAX_PHONE,
 } from "../../../common/treasury/deliveries.ts"
-import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
+import { DialogForm } from "../../shell/forms/form-dialog.tsx"
 import { TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
-import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { Button } from "../../shell/kit/button.tsx"
-import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/dialog.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { textUpTo } from "./bounded-text.ts"
 import { getDeliveryCompany, saveDeliveryCompany } from "./delivery-service.ts"
 
@@ -27,52 +25,19 @@ const deliveryCompanySchema = z.object({
 })
 type CompanyValues = z.infer<typeof deliveryCompanySchema>
 
-export function DeliveryCompanyForm({ store }: { store: FormStore }) {
-  const { editId } = store
-  return (
-    <FormDialog store={store}>
-      {editId ? (
-        <FreshRead
-          read={() => getDeliveryCompany(editId)}
-          text="La empresa pudo haber sido archivada o hay un problema de conexión con el servidor. Intenta de nuevo."
-          waiting={
-            <>
-              <Head isEdit />
-              <div className="grid h-48 place-items-center">
-                <Spinner label="Cargando" />
-              </div>
-            </>
-          }
-          failed={(notice) => (
-            <>
-              <DialogHeader>
-                <DialogTitle>No se pudo cargar la empresa</DialogTitle>
-              </DialogHeader>
-              {notice}
-              <DialogFooter>
-                <Button variant="outline" onClick={store.close}>
-                  Cerrar
-                </Button>
-              </DialogFooter>
-            </>
-          )}
-        >
-          {(stored) => <CompanyFields store={store} stored={stored} />}
-        </FreshRead>
-      ) : (
-        <CompanyFields store={store} />
-      )}
-    </FormDialog>
-  )
-}
-
-const Head = ({ isEdit }: { isEdit: boolean }) => (
-  <DialogHeader>
-    <DialogTitle>{isEdit ? "Editar empresa" : "Nueva empresa domiciliaria"}</DialogTitle>
-    <DialogDescription>
-      Registra los datos de la empresa que realiza los domicilios del negocio.
-    </DialogDescription>
-  </DialogHeader>
+export const DeliveryCompanyForm = ({ store }: { store: FormStore }) => (
+  <RecordDialog
+    store={store}
+    title={store.editId ? "Editar empresa" : "Nueva empresa domiciliaria"}
+    description="Registra los datos de la empresa que realiza los domicilios del negocio."
+    read={getDeliveryCompany}
+    unread={{
+      title: "No se pudo cargar la empresa",
+      text: "La empresa pudo haber sido archivada o hay un problema de conexión con el servidor. Intenta de nuevo.",
+    }}
+  >
+    {(stored) => <CompanyFields store={store} stored={stored} />}
+  </RecordDialog>
 )
 
 function CompanyFields({ store, stored }: { store: FormStore; stored?: DeliveryCompanyView }) {
@@ -86,25 +51,22 @@ function CompanyFields({ store, stored }: { store: FormStore; stored?: DeliveryC
     return store.save(() => saveDeliveryCompany(body, store.editId), "No se pudo guardar la empresa")
   }
   return (
-    <>
-      <Head isEdit={Boolean(stored)} />
-      <DialogForm
-        store={store}
-        form={form}
-        onSubmit={save}
-        submitLabel={stored ? "Guardar cambios" : "Crear empresa"}
-      >
-        <TextField
-          name="name"
-          label="Nombre"
-          required
-          autoFocus
-          placeholder="Ej: Domis App, Mensajería propia, Carlos (moto)"
-        />
-        <TextField name="address" label="Dirección" placeholder="Dirección de la empresa (opcional)" />
-        <PhoneFields />
-      </DialogForm>
-    </>
+    <DialogForm
+      store={store}
+      form={form}
+      onSubmit={save}
+      submitLabel={stored ? "Guardar cambios" : "Crear empresa"}
+    >
+      <TextField
+        name="name"
+        label="Nombre"
+        required
+        autoFocus
+        placeholder="Ej: Domis App, Mensajería propia, Carlos (moto)"
+      />
+      <TextField name="address" label="Dirección" placeholder="Dirección de la empresa (opcional)" />
+      <PhoneFields />
+    </DialogForm>
   )
 }
 

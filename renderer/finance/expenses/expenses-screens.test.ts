@@ -50,7 +50,7 @@ test("what could not be read is never shown as nothing, and can be asked for aga
   await page.click("text/Fijos")
   await failsThenRecovers("No se pudieron cargar los gastos fijos.", /Aún no tienes/)
   await activate(page, "Editar")
-  await failsThenRecovers("No se pudo cargar el gasto fijo.", /Guardar/)
+  await failsThenRecovers("No se pudo cargar el gasto fijo", /Guardar/)
   await activate(page, "Cancelar")
   await dialogCloses(page)
   await activate(page, "Historial")

@@ -1,12 +1,10 @@
 import { Controller, useController } from "react-hook-form"
 import type { FixedExpenseView } from "../../../common/treasury/fixed-expenses.ts"
 import { isCalendarUnit } from "../../../common/treasury/period-math.ts"
-import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
+import { DialogForm } from "../../shell/forms/form-dialog.tsx"
 import { TextAreaField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
-import { FreshRead } from "../../shell/forms/fresh-read.tsx"
-import { Button } from "../../shell/kit/button.tsx"
-import { DialogFooter } from "../../shell/kit/dialog.tsx"
+import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { Field } from "../../shell/kit/field.tsx"
 import { NumericField } from "../../shell/kit/numeric-field.tsx"
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "../../shell/kit/select.tsx"
@@ -14,41 +12,20 @@ import { getFixedExpenseById, saveFixedExpense } from "./fixed-expense-service.t
 import { bodyOf, type FixedExpenseValues, fixedExpenseSchema, valuesOf } from "./fixed-expense-values.ts"
 import { PERIOD_UNIT_OPTIONS } from "./period-units.ts"
 
-export function FixedExpenseForm({ store }: { store: FormStore }) {
-  const { editId } = store
-  return (
-    <FormDialog
-      store={store}
-      title={editId ? "Editar gasto fijo" : "Nuevo gasto fijo"}
-      description="Registra un gasto recurrente del negocio y define cada cuánto se causa."
-    >
-      {editId ? (
-        <FreshRead
-          read={() => getFixedExpenseById(editId)}
-          what="el gasto fijo"
-          failed={(notice) => (
-            <>
-              {notice}
-              <p className="lead">
-                El gasto fijo puede haber sido archivado o haber un problema de conexión con el servidor.
-                Intenta de nuevo.
-              </p>
-              <DialogFooter>
-                <Button variant="outline" onClick={store.close}>
-                  Cerrar
-                </Button>
-              </DialogFooter>
-            </>
-          )}
-        >
-          {(stored) => <FixedExpenseFields store={store} stored={stored} />}
-        </FreshRead>
-      ) : (
-        <FixedExpenseFields store={store} />
-      )}
-    </FormDialog>
-  )
-}
+export const FixedExpenseForm = ({ store }: { store: FormStore }) => (
+  <RecordDialog
+    store={store}
+    title={store.editId ? "Editar gasto fijo" : "Nuevo gasto fijo"}
+    description="Registra un gasto recurrente del negocio y define cada cuánto se causa."
+    read={getFixedExpenseById}
+    unread={{
+      title: "No se pudo cargar el gasto fijo",
+      text: "El gasto fijo puede haber sido archivado o haber un problema de conexión con el servidor. Intenta de nuevo.",
+    }}
+  >
+    {(stored) => <FixedExpenseFields store={store} stored={stored} />}
+  </RecordDialog>
+)
 
 function FixedExpenseFields({ store, stored }: { store: FormStore; stored?: FixedExpenseView }) {
   const form = useSchemaForm(fixedExpenseSchema, valuesOf(stored))

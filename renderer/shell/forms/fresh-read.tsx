@@ -39,7 +39,7 @@ export function FreshRead<Answer>({
   return failed ? failed(notice) : notice
 }
 
-const Waiting = () => (
+export const Waiting = () => (
   <div className="grid h-48 place-items-center">
     <Spinner label="Cargando" />
   </div>

@@ -1,0 +1,59 @@
+import type { ReactNode } from "react"
+import { Button } from "../kit/button.tsx"
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../kit/dialog.tsx"
+import { FormDialog } from "./form-dialog.tsx"
+import type { FormStore } from "./form-store.ts"
+import { FreshRead, Waiting } from "./fresh-read.tsx"
+
+/** The dialog that creates a record or edits one, which it reads first. If that fails it turns into a notice. */
+export function RecordDialog<Stored>({
+  store,
+  title,
+  description,
+  read,
+  unread,
+  children,
+}: {
+  store: FormStore
+  title: string
+  description: string
+  read: (id: number) => Promise<Stored>
+  unread: { title: string; text: string }
+  /** The form; a new record's gets nothing. */
+  children: (stored?: Stored) => ReactNode
+}) {
+  const { editId } = store
+  const headed = (content: ReactNode) => (
+    <>
+      <DialogHeader>
+        <DialogTitle>{title}</DialogTitle>
+        <DialogDescription>{description}</DialogDescription>
+      </DialogHeader>
+      {content}
+    </>
+  )
+  const failed = (notice: ReactNode) => (
+    <>
+      <DialogHeader>
+        <DialogTitle>{unread.title}</DialogTitle>
+      </DialogHeader>
+      {notice}
+      <DialogFooter>
+        <Button variant="outline" onClick={store.close}>
+          Cerrar
+        </Button>
+      </DialogFooter>
+    </>
+  )
+  return (
+    <FormDialog store={store}>
+      {editId ? (
+        <FreshRead read={() => read(editId)} text={unread.text} waiting={headed(<Waiting />)} failed={failed}>
+          {(stored) => headed(children(stored))}
+        </FreshRead>
+      ) : (
+        headed(children())
+      )}
+    </FormDialog>
+  )
+}
