@@ -213,6 +213,8 @@ const passOn = (
   response: ServerResponse,
 ) =>
   send(cloud.url + url, { method, headers, agent: false }, (answer) => {
+    // The screen may have closed meanwhile.
+    if (response.destroyed) return void answer.destroy()
     pipeline(answer, response.writeHead(answer.statusCode!, answer.headers), () => {})
   })
     .on("error", () => response.destroy())
