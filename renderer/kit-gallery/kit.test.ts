@@ -81,6 +81,19 @@ test.each([
   await expect.poll(openDialogs).toEqual([])
 })
 
+test("a click puts a toast away, and leaves the dialog under it and its keyboard as they were", async () => {
+  await press("Diálogo")
+  await page.locator('[placeholder="Nombre del producto"]').click()
+  // Under the pointer a toast stays for good, so only the click can end it.
+  await page.mouse.move(1400, 26)
+  await page.$eval("button::-p-text(Aviso)", (button) => button.click())
+  await page.locator(".toast").click()
+  await page.waitForSelector(".toast", { hidden: true })
+  await page.waitForSelector('.dialog[data-state="open"] [placeholder="Nombre del producto"]:focus')
+  await page.keyboard.press("Escape")
+  await expect.poll(openDialogs).toEqual([])
+})
+
 test("a table pages by ten, sorts in three steps, and selects without opening", async () => {
   const balances = () => texts(".data-table tbody tr[aria-selected] td:last-child")
   const given = await balances()

@@ -39,9 +39,7 @@ const textsOf = (selector: string, on = page) =>
   // biome-ignore lint/performance/useDomNodeTextContent: cells and lines must stay apart, as on screen
   on.$$eval(selector, (all) => all.map((each) => (each as HTMLElement).innerText.replace(/\s+/g, " ").trim()))
 const names = () => textsOf("tbody .cut.font-semibold")
-/** Not by the pointer: toasts lie over the buttons at the top for a while. */
-const click = async (label: string, on = page) =>
-  (await on.waitForSelector(`button:enabled::-p-text(${label})`))!.evaluate((button) => button.click())
+const click = (label: string, on = page) => on.locator(`button::-p-text(${label})`).click()
 const rosalba = () =>
   getDataSource().selectFrom("customers").selectAll().orderBy("id").executeTakeFirstOrThrow()
 

@@ -3,6 +3,7 @@ import { AlertDialog } from "radix-ui"
 import { Toaster, toast as toaster } from "sonner"
 import { create } from "zustand"
 import { Button } from "./button.tsx"
+import { keepFocus } from "./focus.ts"
 import { joinClasses } from "./join-classes.ts"
 
 type ToastIcon = "success" | "error" | "warning" | "info"
@@ -15,18 +16,26 @@ const LOOKS: Record<ToastIcon | "question", { icon: LucideIcon; tone: string }> 
   question: { icon: CircleHelp, tone: "info" },
 }
 
+/** A toast of one line ends where the buttons of a page's head begin. */
+const TOAST_OFFSET = { top: 4, right: 16 }
 const TOAST_MS = 3000
 /** A long sentence stays until it can have been read. */
 const READING_MS_PER_LETTER = 60
 
-/** The outcome of an action: one sentence that goes away by itself. */
+/** The outcome of an action: one sentence that goes away by itself, or at a click of whoever wants what it covers. */
 export const toast = {
   fire: ({ icon, title }: { icon: ToastIcon; title: string }) => {
     const { icon: Icon, tone } = LOOKS[icon]
     const duration = Math.max(TOAST_MS, title.length * READING_MS_PER_LETTER)
     toaster.custom(
-      () => (
-        <div className={joinClasses("toast", tone)} style={{ "--lasts": `${duration}ms` }}>
+      (id) => (
+        // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it is in the way of the pointer only
+        <div
+          className={joinClasses("toast", tone)}
+          style={{ "--lasts": `${duration}ms` }}
+          onMouseDown={keepFocus}
+          onClick={() => toaster.dismiss(id)}
+        >
           <Icon aria-hidden />
           {title}
         </div>
@@ -74,7 +83,13 @@ export function Alerts() {
   const box = useBoxes(({ boxes }) => boxes[0])
   return (
     <>
-      <Toaster position="top-right" offset={16} gap={8} className="toaster" containerAriaLabel="Avisos" />
+      <Toaster
+        position="top-right"
+        offset={TOAST_OFFSET}
+        gap={8}
+        className="toaster"
+        containerAriaLabel="Avisos"
+      />
       {box && <MessageBoxDialog key={box.id} box={box} />}
     </>
   )

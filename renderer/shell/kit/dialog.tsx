@@ -62,7 +62,10 @@ function useOpeningClickGuard() {
     ref: forget,
     onMouseDownCapture: dropStray,
     onClickCapture: dropStray,
-    onPointerDownOutside: (event: Event) => beganHere.current || event.preventDefault(),
+    onPointerDownOutside: (event: Event) => {
+      // A toast lies over the scrim, but whoever clicks it away is not leaving the dialog.
+      if (!beganHere.current || (event.target as Element).closest(".toaster")) event.preventDefault()
+    },
   }
 }
 
