@@ -54,8 +54,10 @@ function AdvanceFields({ customerId }: { customerId: number }) {
   const form = useSchemaForm(customerAdvanceSchema, { amount: 0, destination: "", description: "" })
   const save = (values: AdvanceValues) =>
     store.save(async () => {
-      await createCustomerAdvance(customerId, payloadOf(values))
-      refresh("customers", "money")
+      // It carries no operation key: where only the reply was lost, it must be in sight before it is sent again.
+      await createCustomerAdvance(customerId, payloadOf(values)).finally(
+        () => void refresh("customers", "money"),
+      )
       toast.fire({ icon: "success", title: "Anticipo registrado" })
     }, "No se pudo registrar el anticipo")
 

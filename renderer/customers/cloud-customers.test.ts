@@ -7,11 +7,12 @@ import {
   activate,
   choose,
   fill,
+  pick,
   pressEnter,
   textOf,
   waitForText,
 } from "../../tests/support/drivers/keyboard.ts"
-import { openScreen } from "../../tests/support/drivers/screen.ts"
+import { openScreen, Refusal } from "../../tests/support/drivers/screen.ts"
 import { sell } from "../../tests/support/fixtures/sales.ts"
 import { addCustomer, addProduct, addUser, item } from "../../tests/support/fixtures/shop.ts"
 import { startCloud } from "../../tests/support/stand-ins/cloud/cloud.ts"
@@ -114,6 +115,23 @@ test("a category narrows the list", async () => {
   await choose(page, "Filtrar por categoría", "Mayorista")
   await waitForText(page, "Mostrando 1–1 de 1")
   expect(await textOf(page)).not.toContain("Marta Gil")
+})
+
+test("an advance whose reply is lost shows in the list, so that nobody takes it twice", async () => {
+  cloud.around("POST /customers/:id/advances", async (_, next) => {
+    await next()
+    throw new Refusal(504, "Tiempo agotado")
+  })
+  await page.locator('[aria-label="Acciones de Granos del Sur"]').click()
+  await page.locator('[role="menu"] ::-p-text(Registrar anticipo)').click()
+  await fill(page, "Monto del anticipo", "50.000")
+  await pick(page, "Destino del dinero", "Mi caja")
+  await fill(page, "Descripción", "Pedido de enero")
+  await click("Registrar anticipo")
+  await waitForText(page, "Tiempo agotado")
+  await page.waitForSelector("tbody ::-p-text(50.000)")
+  await click("Cancelar")
+  await dialogsOpen(0)
 })
 
 test("a history that cannot be read is not an empty one, and a cashier sees no profit in it", async () => {
