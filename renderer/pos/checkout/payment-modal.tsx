@@ -178,7 +178,7 @@ function MethodFields({ form, banks }: { form: PaymentForm; banks: PosPaymentBan
           <Input
             ref={fields.due_date}
             type="date"
-            className="till-field block"
+            className="till-field"
             min={businessToday()}
             value={form.dueDate}
             onChange={(event) => form.handleDueDateChange(event.target.value)}

@@ -70,13 +70,7 @@ function LoanFields({ store }: { store: LoanFormStore }) {
               decimalScale={2}
               placeholder="$ 0"
             />
-            <TextField
-              name="start_date"
-              label="Fecha de inicio"
-              type="date"
-              className="block"
-              max={businessToday()}
-            />
+            <TextField name="start_date" label="Fecha de inicio" type="date" max={businessToday()} />
           </div>
           <SourceField account={accountOf(values)} />
           <TextAreaField
