@@ -27,13 +27,18 @@ function normalizeOptions(options?: number | CurrencyOptions): Required<Currency
 // A formatter costs far more to make than to use, and a list formats thousands of amounts.
 const formatters = new Map<string, Intl.NumberFormat>()
 
-function formatterOf(locale: string, decimals: number, currency?: string): Intl.NumberFormat {
-  const key = `${locale} ${decimals} ${currency}`
+function formatterOf(
+  locale: string,
+  decimals: number,
+  currency?: string,
+  leastDecimals = 0,
+): Intl.NumberFormat {
+  const key = `${locale} ${decimals} ${currency} ${leastDecimals}`
   let formatter = formatters.get(key)
   if (!formatter) {
     formatter = new Intl.NumberFormat(locale, {
       ...(currency && { style: "currency", currency, currencyDisplay: "narrowSymbol" }),
-      minimumFractionDigits: 0,
+      minimumFractionDigits: leastDecimals,
       maximumFractionDigits: decimals,
       useGrouping: "always",
     })
@@ -54,3 +59,7 @@ export const formatNumber = (value: number | string, decimals = 0): string =>
 
 /** "$ 21.500": whole pesos, as they change hands at the till. */
 export const formatPesos = (value: number): string => formatCurrency(value, 0)
+
+/** "$ 21.500,00": for a column in which most amounts have cents, so that their commas stand in line. */
+export const formatWithCents = (value: number): string =>
+  formatterOf(DEFAULT_LOCALE, 2, DEFAULT_CURRENCY, 2).format(roundToDecimals(value, 2))

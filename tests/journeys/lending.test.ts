@@ -79,8 +79,11 @@ test("who has no plan is led to make one, and sees its schedule while typing", a
   await lender.type("5")
   await fill(page, "Número de cuotas", "12")
   await fill(page, "Días de cobro", "26")
-  await lender.seesIn(".lead-figure", ["Pago diario $ 4.339,44 $ 112.825,41 por mes, en 26 pagos"])
-  await lender.seesIn(".schedule tbody tr:last-child", ["12 $ 5.372,64 $ 107.452,79 $ 0"])
+  await lender.seesIn(".payment-figure", ["Pago diario $ 4.339,44 $ 112.825,41 por mes, en 26 pagos"])
+  await lender.seesIn(".schedule tbody tr:is(:first-child, :last-child)", [
+    "1 $ 50.000,00 $ 62.825,41 $ 937.174,59",
+    "12 $ 5.372,64 $ 107.452,79 $ 0,00",
+  ])
   expect(await findBarriers(page, "plan-form")).toEqual([])
   await lender.press("Enter")
 
@@ -96,7 +99,7 @@ test("a plan is edited as it stands in the cloud, archived after a question and 
   await lender.isAt("Nombre")
   await page.locator(".plan-types label:nth-of-type(1) input").click()
   await fill(page, "Tasa de interés", "2,5")
-  await lender.seesIn(".lead-figure b", ["$ 25.000"])
+  await lender.seesIn(".payment-figure b", ["$ 25.000"])
   await page.locator(".plan-types label:nth-of-type(3) input").click()
   await fill(page, "Nombre", "Mensual 5 %")
   await lender.press("Enter")
@@ -129,7 +132,7 @@ test("a loan that the register cannot pay is paid from the bank, once however of
   await choose(page, "Plan de préstamo", "mensual")
   await tabTo(page, "Monto a prestar")
   await lender.type("1.000.000")
-  await lender.seesIn(".lead-figure", ["Cuota mensual $ 112.825,41"])
+  await lender.seesIn(".payment-figure", ["Cuota mensual $ 112.825,41"])
   await lender.press("Enter")
   await lender.seesIn(".dialog .notice", ["Saldo insuficiente. Disponible: $ 0"])
 
@@ -203,11 +206,23 @@ test("the customers page marks the borrowers, and lends to one of its rows", asy
   await choose(page, "Sale de", "andino")
   await lender.sees("Disponible: $ 1.000.000")
   await fill(page, "Monto a prestar", "1000000")
-  await lender.seesIn(".lead-figure", ["Interés por mes $ 50.000"])
+  await lender.seesIn(".payment-figure", ["Interés por mes $ 50.000"])
   await lender.press("Enter")
   await untilClosed()
   await lender.seesIn(".stats > :last-child", ["Con préstamo vigente 2 clientes"])
   expect(await balanceOf("banks", ids.bank)).toBe(0)
+})
+
+test("a lender sells nothing: no advances, no points and no sales history, whatever is stored", async () => {
+  await getDataSource().updateTable("customers").set({ advance_balance: 7000, points: 40 }).execute()
+  cloud.route("GET /app-settings/customer-points", () => ({ enabled: true, pesoBase: 1000, perBase: 1 }))
+  await reopen("/dashboard/customers")
+  await lender.sees("Las personas a las que les prestas")
+  await lender.seesIn(".stats dt", ["Clientes", "Nuevos este mes", "Con préstamo vigente"])
+  await page.locator('[aria-label="Acciones de Rosalba Pineda"]').click()
+  await lender.seesIn('[role="menuitem"]', ["Editar", "Archivar"])
+  await lender.seesIn("thead button", ["Cliente", "Contacto", "Categoría"])
+  await lender.press("Escape")
 })
 
 test("an employee who may not lend sees the customers without their loans, and asks for none", async () => {

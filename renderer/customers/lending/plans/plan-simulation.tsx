@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react"
 import { useWatch } from "react-hook-form"
 import { capitalize } from "../../../../common/formats/date-time.ts"
-import { formatCurrency } from "../../../../common/formats/numbers.ts"
+import { formatCurrency, formatWithCents } from "../../../../common/formats/numbers.ts"
 import { requiresCollectionDays, requiresInstallments } from "../../../../common/lending/loan-plans.ts"
 import { MAX_LOAN_PRINCIPAL } from "../../../../common/lending/loans.ts"
 import { AmountInput } from "../../../shell/forms/form-fields.tsx"
@@ -104,9 +104,9 @@ const ScheduleTable = ({ rows, noun }: { rows: PlanSchedule["rows"]; noun: strin
         {rows.map(({ period, interest, capital, balance }) => (
           <tr key={period}>
             <td>{period}</td>
-            <td className="r">{formatCurrency(interest)}</td>
-            <td className="r">{formatCurrency(capital)}</td>
-            <td className="r">{formatCurrency(balance)}</td>
+            <td className="r">{formatWithCents(interest)}</td>
+            <td className="r">{formatWithCents(capital)}</td>
+            <td className="r">{formatWithCents(balance)}</td>
           </tr>
         ))}
       </tbody>

@@ -7,7 +7,7 @@ import type { PlanSchedule, PlanTerms } from "./schedule.ts"
 export function LeadFigure(props: { terms: PlanTerms; schedule: PlanSchedule; note?: ReactNode }) {
   const { label, amount } = leadFigureOf(props.terms, props.schedule)
   return (
-    <p className="lead-figure">
+    <p className="payment-figure">
       {label} <b>{amount}</b> {props.note}
     </p>
   )
