@@ -5,7 +5,7 @@ import { buildTodayByCashier } from "../main/reports/closure/cashier-summary.ts"
 import { buildDailyClosureResult } from "../main/reports/closure/daily-closure.ts"
 import { inDaySnapshot } from "../main/reports/closure/day-snapshot.ts"
 import { buildTodaySummary } from "../main/reports/closure/today-summary.ts"
-import { type Bounds, parseDateRange } from "../main/service-access/rest/date-range.ts"
+import type { Bounds } from "../main/service-access/rest/date-range.ts"
 import { withDatabase } from "./database.ts"
 import { middleRound, report, timeOf } from "./report.ts"
 import { fillShop } from "./shop/fill-shop.ts"
@@ -42,16 +42,14 @@ const REPORTS = {
   cashiers: buildTodayByCashier,
 }
 
-const FLOORS = {
-  byHand: () => sumByHand(getDataSource(), parseDateRange(day, day)),
-  plannedOnce: () => inDaySnapshot(day, sumByHand),
-}
+/** By key and planned once, as the reports are: planning it anew each time would flatter them. */
+const byHand = () => inDaySnapshot(day, sumByHand)
 
 async function measure(address: string): Promise<Record<string, number>> {
   process.env.DATABASE_URL = address
   await openDataSource()
   const turn: Record<string, number> = {}
-  for (const [name, read] of Object.entries({ ...FLOORS, ...REPORTS }))
+  for (const [name, read] of Object.entries({ byHand, ...REPORTS }))
     turn[name] = await timeOf(() => read(day))
   return turn
 }
@@ -74,14 +72,12 @@ await withDatabase(async (smallAddress) => {
     }
     for (const name of Object.keys(REPORTS)) {
       const times = turns.map(({ large }) => large[name]!)
-      const against = (what: string, shop: "small" | "large", floor: string, atMost?: number) => {
+      const against = (what: string, shop: "small" | "large", floor: string, atMost: number) => {
         const floors = turns.map((turn) => turn[shop][floor]!)
         report(`${name}, against ${what}`, { ...middleRound(times, floors), unit: "ms", atMost })
       }
       against(`${FEW_TICKETS} tickets`, "small", name, 1.5)
       against("one aggregate", "large", "byHand", 3)
-      // The least that reading the day once can cost: by key and planned once, as the reports are.
-      against("that aggregate at its best", "large", "plannedOnce")
     }
   })
 })

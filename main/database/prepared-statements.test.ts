@@ -28,3 +28,12 @@ test("a table that changes under a prepared statement stops no sale", async () =
   await sql`alter table ticket_settings add column restored int`.execute(getDataSource())
   expect(await inPreparedTransaction(read)).toHaveProperty("restored")
 })
+
+test("a lone select is prepared even without values; several statements in one text are not", async () => {
+  const before = (await session()) as { prepared: number }
+  await inPreparedTransaction(async (tx) => {
+    await sql`select count(*) from ticket_settings`.execute(tx)
+    await sql`select 1; select 2`.execute(tx)
+  })
+  expect(await session()).toMatchObject({ prepared: before.prepared + 1 })
+})

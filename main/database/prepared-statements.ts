@@ -28,13 +28,17 @@ function nameOf(text: string): string | undefined {
   return names.get(text)
 }
 
+/** Only a text without values can hold several statements, and those cannot be prepared. */
+const canBePrepared = (text: string, values: unknown[] = []) =>
+  values.length > 0 ? values.length <= MOST_VALUES : /^\s*select\b[^;]*$/.test(text)
+
 export class PreparingClient extends pg.Client {
   // biome-ignore lint/suspicious/noExplicitAny: it stands in for each of the driver's many signatures
   override query(...given: any[]): any {
     const [text, values] = given
     if (wanted.getStore()) {
       if (text === "begin") return super.query(BEGIN).then(() => ({ rows: [] }))
-      const name = values?.length > 0 && values.length <= MOST_VALUES && nameOf(text)
+      const name = canBePrepared(text, values) && nameOf(text)
       if (name) return super.query({ name, text, values })
     }
     return super.query(...(given as [string]))
