@@ -1,5 +1,5 @@
 import { sql } from "kysely"
-import { JOIN_CONSOLIDATED } from "../sales/tickets/consolidated-sale.ts"
+import { JOIN_CONSOLIDATED, NOTE_COST, NOTE_SIGN } from "../sales/tickets/consolidated-sale.ts"
 import type { Bounds } from "../service-access/rest/date-range.ts"
 import { LIVE_SALE, ON_CREDIT, SALE_MOMENT, within } from "./sale-terms.ts"
 
@@ -31,12 +31,10 @@ export const MONEY_ROWS = sql`(
   select ${OF_THE_SALE}, true, note.note_type::text, note.created_at, note.created_by_id, note.created_by,
     case source.source_type when 'cash_register' then 'CASH' when 'bank' then 'TRANSFER' when 'wallet' then 'TRANSFER' end,
     case when source.source_type in ('bank', 'wallet') then ${bankLabel("source.source_name")} end,
-    sign * note.total,
-    sign * (select coalesce(sum(cost * quantity), 0) from credit_note_lines where credit_note_id = note.id)
+    ${NOTE_SIGN} * note.total, ${NOTE_SIGN} * ${NOTE_COST}
   from credit_notes note
     join sale_invoices sale on sale.id = note.original_invoice_id
-    left join correction_sources source on source.credit_note_id = note.id,
-    lateral (select case note.note_type when 'CREDIT' then -1 else 1 end as sign) effect
+    left join correction_sources source on source.credit_note_id = note.id
   where ${LIVE_SALE}
 )`
 

@@ -2,6 +2,7 @@ import { sql } from "kysely"
 import { Decimal, marginOf, roundMoney } from "../../common/amounts.ts"
 import type { TopProductRow } from "../../common/reports/top-products.ts"
 import { getDataSource } from "../database/data-source.ts"
+import { NOTE_SIGN } from "../sales/tickets/consolidated-sale.ts"
 
 interface RankedItem {
   item_id: number
@@ -30,7 +31,7 @@ export async function getTopProducts(limit = 10): Promise<TopProductRow[]> {
       from credit_note_lines line
         join credit_notes note on note.id = line.credit_note_id
         join sale on sale.id = note.original_invoice_id,
-        lateral (select case note.note_type when 'CREDIT' then -1 else 1 end as sign) effect
+        lateral (select ${NOTE_SIGN} as sign) effect
       group by item_id
     )
     select item_id, coalesce((select name from sale_invoice_lines where id = first_line), name) as name,

@@ -1,5 +1,5 @@
 import { sql } from "kysely"
-import { addMoney, marginOf, roundMoney } from "../../../common/amounts.ts"
+import { addMoney, marginOf } from "../../../common/amounts.ts"
 import type { DayText } from "../../../common/business-day.ts"
 import type { NoteType } from "../../../common/enumerations.ts"
 import type {
@@ -7,11 +7,11 @@ import type {
   AdjustmentNoteLine,
   DailyClosureReport,
 } from "../../../common/reports/daily-closure.ts"
-import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
 import type { Tx } from "../../database/data-source.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
 import { fetchTotalPendingCredits } from "../open-debts.ts"
-import { businessDayOf, ON_CREDIT, SALE_MOMENT, within } from "../sale-terms.ts"
+import { businessDayOf, ON_CREDIT, SALE_MOMENT, soldWithin, within } from "../sale-terms.ts"
+import { CUSTOMER_NAME } from "../ticket-heading.ts"
 import { type CreditTaking, fetchCreditTakings } from "./credit-takings.ts"
 import { inDaySnapshot } from "./day-snapshot.ts"
 import { type DirectTaking, fetchDirectTakings } from "./direct-takings.ts"
@@ -23,21 +23,17 @@ import {
 import { fetchSalesTotals } from "./sales-totals.ts"
 import { amountOf, byTransfer, inCash, perBank } from "./takings.ts"
 
-/** The voids of earlier sales are among them. */
+/** One day's notes on the sales of other days. The voids of those are among them. */
 async function fetchAdjustmentNotes(tx: Tx, bounds: Bounds): Promise<AdjustmentNoteLine[]> {
   const { rows } = await sql<AdjustmentNoteLine>`
     select note_number as "noteNumber", note_type as "noteType", operation_type as "operationType", note.total,
       sale.ticket_number as "originalInvoiceNumber", ${businessDayOf(SALE_MOMENT)} as "originalInvoiceDate",
-      coalesce(nullif(sale.customer_name, ''), ${FINAL_CONSUMER}) as "customerName"
+      ${CUSTOMER_NAME} as "customerName"
     from credit_notes note join sale_invoices sale on sale.id = note.original_invoice_id
-    where ${within(sql`note.created_at`, bounds)} and not ${ON_CREDIT}
-      and ${businessDayOf(SALE_MOMENT)} <> ${businessDayOf(sql`note.created_at`)}
+    where ${within(sql`note.created_at`, bounds)} and not ${soldWithin(bounds)} and not ${ON_CREDIT}
     order by note.created_at, note.id`.execute(tx)
   return rows
 }
-
-const profitOf = (takings: DirectTaking[]) =>
-  addMoney(amountOf(takings), -addMoney(...takings.map(({ cost }) => cost)))
 
 function buildAbonoGroup(takings: CreditTaking[]): AbonoGroup {
   const cash = amountOf(inCash(takings))
@@ -74,9 +70,11 @@ export async function buildDailyClosureResult(date: DayText): Promise<DailyClosu
   const cashOf = (kind: DirectTaking["kind"]) => amountOf(cash.filter((taking) => taking.kind === kind))
   const [netSales, consignacionesVentas] = [amountOf(cash), amountOf(transfers)]
   const directSalesTotal = addMoney(netSales, consignacionesVentas, sold.orders.total)
-  const directSalesProfit = addMoney(profitOf(cash), profitOf(transfers), sold.orders.profit)
+  // Rounded once: a sale paid half in each way may leave half a cent of its cost on both sides.
+  const cost = addMoney(...[...cash, ...transfers].map((taking) => taking.cost))
+  const directSalesProfit = addMoney(netSales, consignacionesVentas, -cost, sold.orders.profit)
 
-  const newCreditsProfit = roundMoney(sold.credits.profit)
+  const newCreditsProfit = sold.credits.profit
   const salesProfit = addMoney(directSalesProfit, newCreditsProfit)
   const abonos = buildAbonoGroup(onCredits)
   const abonosOf = (age: CreditTaking["age"]) =>

@@ -36,9 +36,9 @@ const JOIN_PLACES = sql`
       select side, bank, bool_or(side = 'CASH') over () as has_cash,
         case side when 'CASH' then 1 else sum(amount) / nullif(sum(sum(amount)) over (), 0) end as share
       from ${MONEY_ROWS} payment
-      where note.side is null and sale_id = note.sale_id and not is_note and side in ('CASH', 'TRANSFER')
+      where sale_id = note.sale_id and not is_note and side in ('CASH', 'TRANSFER')
       group by side, bank
-    ) paid where side = 'CASH' or not has_cash and share is not null
+    ) paid where note.side is null and (side = 'CASH' or not has_cash and share is not null)
   ) place`
 
 export interface DirectTaking extends Taking {

@@ -24,6 +24,9 @@ import { voidTicket } from "../../sales/corrections/voids.ts"
 import { processCreditPayment } from "../../sales/payments/instalments.ts"
 import { deleteSalePayment } from "../../sales/payments/payment-reversal.ts"
 import { addPaymentToSale } from "../../sales/payments/top-up.ts"
+import { getDashboardSales } from "../sales-list/sales-report.ts"
+import { getDayComparativeReport } from "../trends/comparisons.ts"
+import { getPerformance } from "../trends/performance.ts"
 import { buildTodayByCashier } from "./cashier-summary.ts"
 import { buildDailyClosureResult } from "./daily-closure.ts"
 import { buildExtendedSummaryResult } from "./extended-summary.ts"
@@ -166,5 +169,14 @@ test("after a day of everything, the reports say what the drawers and the accoun
     credito: money.creditSales,
     total: today.totalSales,
     ganancia: today.salesProfit,
+  })
+
+  const sold = { sales: today.totalSales, profit: today.salesProfit }
+  expect((await getPerformance({ from: day, to: day })).totals).toMatchObject(sold)
+  expect((await getDayComparativeReport({ reference: day, count: "1" })).periods).toMatchObject([sold])
+  expect((await getDashboardSales({ dateFrom: day, dateTo: day })).summary).toMatchObject({
+    total_revenue: sold.sales,
+    total_profit: sold.profit,
+    total_sales_count: today.salesCount,
   })
 })

@@ -1,4 +1,4 @@
-import { addMoney, marginOf, roundMoney } from "../../../common/amounts.ts"
+import { addMoney, marginOf } from "../../../common/amounts.ts"
 import type { DayText } from "../../../common/business-day.ts"
 import type { ExtendedSummary } from "../../../common/reports/extended-summary.ts"
 import type { CashAccountsSnapshot } from "../../../common/treasury/cash-accounts.ts"
@@ -20,13 +20,12 @@ import { amountOf, byTransfer, inCash } from "./takings.ts"
 async function fetchExtendedSales(tx: Tx, bounds: Bounds): Promise<ExtendedSummary["ventas"]> {
   const { credits, orders, all } = await fetchSalesTotals(tx, bounds)
   const direct = await fetchDirectTakings(tx, bounds, "sold_at")
-  const creditoGanancia = roundMoney(credits.profit)
   return {
     efectivo: amountOf(inCash(direct)),
     electronico: amountOf(byTransfer(direct)),
     credito: credits.total,
-    creditoGanancia,
-    creditoMargen: marginOf(creditoGanancia, credits.total),
+    creditoGanancia: credits.profit,
+    creditoMargen: marginOf(credits.profit, credits.total),
     pedidos: orders.total,
     total: all.total,
     ganancia: all.profit,

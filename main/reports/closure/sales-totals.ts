@@ -1,12 +1,12 @@
 import { sql } from "kysely"
-import { addMoney, roundMoney } from "../../../common/amounts.ts"
+import { addMoney } from "../../../common/amounts.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { isIncludeOrdersInReportsEnabled } from "../../database/shop/business-settings.ts"
 import { JOIN_CONSOLIDATED } from "../../sales/tickets/consolidated-sale.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
 import { DIRECT_PROFIT, LIVE_ORDER, LIVE_SALE, soldWithin } from "../sale-terms.ts"
 
-/** Net of all their notes; the profit is not rounded. */
+/** Net of all their notes. */
 interface Sold {
   count: number
   total: number
@@ -33,7 +33,7 @@ export async function fetchSalesTotals(tx: Tx, bounds: Bounds) {
   const of = (kind: Kind) => rows.find((row) => row.kind === kind) ?? NOTHING
   const all = {
     total: addMoney(...rows.map(({ total }) => total)),
-    profit: addMoney(...rows.map(({ profit }) => roundMoney(profit))),
+    profit: addMoney(...rows.map(({ profit }) => profit)),
   }
   return { direct: of("direct"), credits: of("credits"), orders: of("orders"), all }
 }

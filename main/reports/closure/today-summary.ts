@@ -1,4 +1,4 @@
-import { addMoney, roundMoney } from "../../../common/amounts.ts"
+import { addMoney } from "../../../common/amounts.ts"
 import type { DayText } from "../../../common/business-day.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
 import { fetchCashAccounts } from "../../treasury/accounts/cash-accounts.ts"
@@ -55,7 +55,7 @@ export async function buildTodaySummary(date: DayText): Promise<TodaySummary> {
     newCredits: {
       count: sold.credits.count,
       total: sold.credits.total,
-      profit: roundMoney(sold.credits.profit),
+      profit: sold.credits.profit,
     },
     purchases: {
       count: bought.count,

@@ -29,9 +29,9 @@ export async function getCustomerRfm({ from, to }: DateRange): Promise<CustomerR
       customer.doc_number as "docNumber", count(*) as "purchaseDates", sum(tickets) as "ticketCount",
       max(date) as "lastPurchaseDate", ${to}::date - max(date) as "daysSinceLast",
       round((max(date) - min(date))::numeric / nullif(count(*) - 1, 0), 2) as "avgPeriodDays",
-      sum(total) as "totalAmount", round(sum(cost), 2) as "totalCost", round(sum(total - cost), 2) as "totalProfit",
+      sum(total) as "totalAmount", sum(cost) as "totalCost", sum(total - cost) as "totalProfit",
       json_agg(
-        json_build_object('date', date, 'total', total, 'cost', round(cost, 2), 'ticketCount', tickets)
+        json_build_object('date', date, 'total', total, 'cost', cost, 'ticketCount', tickets)
         order by date desc
       ) as "dailyBreakdown"
     from days join customers customer on customer.id = days.customer_id

@@ -8,6 +8,7 @@ import type {
 } from "../../../common/enumerations.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { isoTextOf } from "../../database/iso-moments.ts"
+import { NOTE_COST } from "../../sales/tickets/consolidated-sale.ts"
 import { SALE_MOMENT, within } from "../sale-terms.ts"
 import { CUSTOMER_NAME } from "../ticket-heading.ts"
 import { dateOf, isListed, type SalesReportCriteria, showsOrphans } from "./sales-criteria.ts"
@@ -73,7 +74,7 @@ export async function fetchListedSales(tx: Tx, criteria: SalesReportCriteria, au
   const { rows: notes } = await sql<ListedNote>`
     select note.id, ${HEADING}, sale.id as invoice_id, note.note_number, note.note_type, note.operation_type,
       note.total, note.created_by, ${isoTextOf(sql`note.created_at`)} as created_at, ${ofTheseDays} as is_of_these_days,
-      (select coalesce(sum(cost * quantity), 0) from credit_note_lines where credit_note_id = note.id) as cost
+      ${NOTE_COST} as cost
     from credit_notes note,
       -- The limit keeps this a look-up: expecting a note for each id, a join would read every ticket ever sold.
       lateral (select * from sale_invoices where id = note.original_invoice_id limit 1) sale

@@ -1,4 +1,4 @@
-import { addMoney, marginOf, roundMoney, sum } from "../../../common/amounts.ts"
+import { addMoney, marginOf, sum } from "../../../common/amounts.ts"
 import type { BriefSalesRow, SalesReportRow } from "../../../common/reports/sales-report.ts"
 import type { ListedNote, ListedTicket } from "./listed-sales.ts"
 
@@ -55,7 +55,7 @@ export function briefNoteRow(note: ListedNote): BriefSalesRow {
     saleNumber: null,
     originalTotal: note.total,
     consolidatedTotal: sign * note.total,
-    cost: roundMoney(note.cost),
+    cost: note.cost,
     profit: addMoney(sign * note.total, -sign * note.cost),
     margin: marginOf(addMoney(note.total, -note.cost), note.total),
     customerName: note.customer_name,
