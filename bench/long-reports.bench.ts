@@ -41,30 +41,29 @@ const SALES_BY_DAY = sql`
     and coalesce(sold_at, created_at) ${between(year)}
   group by 1`
 
-const MEASURED: [name: string, road: () => Promise<unknown>, floor: RawBuilder<unknown>, atMost?: number][] =
+const MEASURED: [name: string, road: () => Promise<unknown>, floor: RawBuilder<unknown>, atMost: number][] = [
   [
-    [
-      "a month's sales report",
-      () => getSalesReport({ dateFrom: month.from, dateTo: to }),
-      sql`
+    "a month's sales report",
+    () => getSalesReport({ dateFrom: month.from, dateTo: to }),
+    sql`
       select id, ticket_type, ticket_number, sale_number, total, cost, profit, margin, customer_name, created_by,
         is_deleted, created_at, sold_at
       from sale_invoices where created_at ${between(month)} order by created_at desc`,
-      4,
-    ],
-    ["a year's performance", () => getPerformance(year), SALES_BY_DAY, 3],
-    ["twelve months compared", () => getComparativeReport({ count: "12", offset: "1" }), SALES_BY_DAY, 3],
-    [
-      "a year's customer habits",
-      () => getCustomerRfm(year),
-      sql`
+    4,
+  ],
+  ["a year's performance", () => getPerformance(year), SALES_BY_DAY, 3],
+  ["twelve months compared", () => getComparativeReport({ count: "12", offset: "1" }), SALES_BY_DAY, 3],
+  [
+    "a year's customer habits",
+    () => getCustomerRfm(year),
+    sql`
       select customer_id, (created_at at time zone 'America/Bogota')::date, ${NET_SALES}
         and customer_id is not null and created_at ${between(year)}
       group by 1, 2`,
-      3,
-    ],
-    ["the months with sales", getSalesMonths, sql`select count(*) from sale_invoices where not is_deleted`],
-  ]
+    3,
+  ],
+  ["the months with sales", getSalesMonths, sql`select count(*) from sale_invoices where not is_deleted`, 3],
+]
 
 await withDatabase(async () => {
   console.log(`  filling ${tickets} tickets…`)

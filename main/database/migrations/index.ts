@@ -44,6 +44,7 @@ import { AddRoles1791100000000 } from "./AddRoles1791100000000.ts"
 import { AddSaleNotes1789700000000 } from "./AddSaleNotes1789700000000.ts"
 import { AddSalePaymentSoftDelete1790600000000 } from "./AddSalePaymentSoftDelete1790600000000.ts"
 import { AddSaleStatusHistory1791600000000 } from "./AddSaleStatusHistory1791600000000.ts"
+import { AddSalesMonthIndex1793250000000 } from "./AddSalesMonthIndex1793250000000.ts"
 import { AddSoldAtToSaleInvoices1791700000000 } from "./AddSoldAtToSaleInvoices1791700000000.ts"
 import { AddSuppliers1778000000000 } from "./AddSuppliers1778000000000.ts"
 import { AllowPriceLevelDeleteKeepingHistory1792700000000 } from "./AllowPriceLevelDeleteKeepingHistory1792700000000.ts"
@@ -119,4 +120,5 @@ export const migrations = {
   AddLookupIndexes1792900000000,
   AddReportIndexes1793000000000,
   AddDeliveriesCreatedIndex1793100000000,
+  AddSalesMonthIndex1793250000000,
 }

@@ -73,7 +73,7 @@ export async function getDashboardSales({
   return { tickets: rows.concat(orphans.map(briefNoteRow)), summary: summarize(tickets, false) }
 }
 
-/** The months in which the acting user has a statement to ask for. */
+/** The months in which the acting user has a statement to ask for. It groups by exactly what is indexed. */
 export async function getSalesMonths(): Promise<SalesMonths> {
   const authorId = await resolveSalesScopeUserId()
   const { rows } = await inSnapshot(async (tx) =>
