@@ -28,18 +28,20 @@ export async function writeSetting(source: Source, key: string, value: string): 
 /** A switch is on only while its text is "true": a missing row leaves it off. */
 const readSwitch = (key: string) => async (source: Source) =>
   (await readSettings(source, [key]))[key] === "true"
+/** The same, for a statement that cannot spare a query of its own. */
+const isOn = (key: string) =>
+  sql<boolean>`exists (select from app_settings where key = ${key} and value = 'true')`
 const writeSwitch = (key: string) => (source: Source, enabled: boolean) =>
   writeSetting(source, key, String(enabled))
 
 const STRICT_INVENTORY = "strict_inventory"
 export const isStrictInventoryEnabled = readSwitch(STRICT_INVENTORY)
-/** For a statement that cannot spare a query of its own. */
-export const IS_STRICT_INVENTORY = sql<boolean>`exists (
-  select from app_settings where key = ${STRICT_INVENTORY} and value = 'true')`
+export const IS_STRICT_INVENTORY = isOn(STRICT_INVENTORY)
 export const setStrictInventoryEnabled = writeSwitch(STRICT_INVENTORY)
 
 const ORDERS_IN_REPORTS = "include_orders_in_reports"
 export const isIncludeOrdersInReportsEnabled = readSwitch(ORDERS_IN_REPORTS)
+export const IS_INCLUDING_ORDERS = isOn(ORDERS_IN_REPORTS)
 export const setIncludeOrdersInReportsEnabled = writeSwitch(ORDERS_IN_REPORTS)
 
 const ALL_BASE_PRODUCTS_IN_PURCHASES = "show_all_base_products_in_purchases"

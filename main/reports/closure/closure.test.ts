@@ -460,6 +460,7 @@ test("only the variable expenses that stand come off a day", async () => {
         totalAmount: 900,
         paidAmount: 400,
         balance: 500,
+        dueDate: expect.stringMatching(/^\d{4}-.*\.\d{3}Z$/),
         paidAt: new Date(`${day}T23:30-05:00`).toISOString(),
       },
     ],

@@ -15,12 +15,8 @@ import { CUSTOMER_NAME } from "../ticket-heading.ts"
 import { type CreditTaking, fetchCreditTakings } from "./credit-takings.ts"
 import { inDaySnapshot } from "./day-snapshot.ts"
 import { type DirectTaking, fetchDirectTakings } from "./direct-takings.ts"
-import {
-  fetchCarrierPaymentsTotal,
-  fetchExpensesDetail,
-  fetchFixedExpensePaymentsDetail,
-} from "./outflows.ts"
-import { fetchSalesTotals } from "./sales-totals.ts"
+import { fetchCarrierPaymentsTotal, fetchExpenseLines } from "./outflows.ts"
+import { fetchCreditsAndOrders } from "./sales-totals.ts"
 import { amountOf, byTransfer, inCash, perBank } from "./takings.ts"
 
 /** One day's notes on the sales of other days. The voids of those are among them. */
@@ -52,11 +48,10 @@ function buildAbonoGroup(takings: CreditTaking[]): AbonoGroup {
 
 const readClosure = (date: DayText) =>
   inDaySnapshot(date, async (tx, bounds) => ({
-    sold: await fetchSalesTotals(tx, bounds),
+    sold: await fetchCreditsAndOrders(tx, bounds),
     direct: await fetchDirectTakings(tx, bounds, "sold_at"),
     onCredits: await fetchCreditTakings(tx, bounds),
-    expensesDetail: await fetchExpensesDetail(tx, bounds),
-    fixedExpensePayments: await fetchFixedExpensePaymentsDetail(tx, bounds),
+    ...(await fetchExpenseLines(tx, bounds)),
     carrierPaymentsTotal: await fetchCarrierPaymentsTotal(tx, bounds),
     totalPendingCredits: await fetchTotalPendingCredits(tx),
     adjustmentNotes: await fetchAdjustmentNotes(tx, bounds),

@@ -15,9 +15,13 @@ const BY_KEY = sql`
   set local enable_hashjoin = off; set local enable_mergejoin = off;
   set local jit = off; set local plan_cache_mode = force_generic_plan`
 
-/** Reads one business day, at a cost that does not depend on how many came before it. */
-export const inDaySnapshot = <T>(day: DayText, read: (tx: Tx, bounds: Bounds) => Promise<T>): Promise<T> =>
+type Read<T> = (tx: Tx, bounds: Bounds) => Promise<T>
+
+/** Reads those business days, at a cost that does not depend on how many came before them. */
+export const inDaysSnapshot = <T>(from: DayText, to: DayText, read: Read<T>): Promise<T> =>
   inSnapshot(async (tx) => {
     await BY_KEY.execute(tx)
-    return withPreparedStatements(() => read(tx, parseDateRange(day, day)))
+    return withPreparedStatements(() => read(tx, parseDateRange(from, to)))
   })
+
+export const inDaySnapshot = <T>(day: DayText, read: Read<T>) => inDaysSnapshot(day, day, read)

@@ -3,10 +3,10 @@ import type { DayText } from "../../../common/business-day.ts"
 import type { ExtendedSummary } from "../../../common/reports/extended-summary.ts"
 import type { CashAccountsSnapshot } from "../../../common/treasury/cash-accounts.ts"
 import type { Tx } from "../../database/data-source.ts"
-import { inSnapshot } from "../../database/transaction.ts"
-import { type Bounds, parseDateRange } from "../../service-access/rest/date-range.ts"
+import type { Bounds } from "../../service-access/rest/date-range.ts"
 import { fetchCashAccounts } from "../../treasury/accounts/cash-accounts.ts"
 import { fetchTotalPendingCredits } from "../open-debts.ts"
+import { inDaysSnapshot } from "./day-snapshot.ts"
 import { fetchDirectTakings } from "./direct-takings.ts"
 import {
   fetchCarrierPaymentsTotal,
@@ -63,8 +63,7 @@ function toCajas({ cashRegisters, banks, wallets, totals }: CashAccountsSnapshot
 }
 
 export const buildExtendedSummaryResult = (from: DayText, to: DayText): Promise<ExtendedSummary> =>
-  inSnapshot(async (tx) => {
-    const bounds = parseDateRange(from, to)
+  inDaysSnapshot(from, to, async (tx, bounds) => {
     const ventas = await fetchExtendedSales(tx, bounds)
     const expenses = await fetchExpensesTotal(tx, bounds)
     const { balance, count } = await fetchTotalPendingCredits(tx)

@@ -1,6 +1,7 @@
 import { sql } from "kysely"
 import type { ExpenseDetailLine, FixedExpensePaymentLine } from "../../../common/reports/daily-closure.ts"
 import type { Tx } from "../../database/data-source.ts"
+import { isoTextOf } from "../../database/iso-moments.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
 import { VARIABLE_EXPENSE, within } from "../sale-terms.ts"
 
@@ -18,31 +19,25 @@ export const fetchExpensesTotal = (tx: Tx, bounds: Bounds) =>
     sql`select sum(amount) from expenses expense where ${VARIABLE_EXPENSE} and ${within(sql`created_at`, bounds)}`,
   )
 
-export async function fetchExpensesDetail(tx: Tx, bounds: Bounds): Promise<ExpenseDetailLine[]> {
-  const { rows } = await sql<ExpenseDetailLine>`
-    select description as concept, source_name as source, amount from expenses expense
-    where ${VARIABLE_EXPENSE} and ${within(sql`created_at`, bounds)}
-    order by created_at, id`.execute(tx)
-  return rows
-}
+type ExpenseRow = FixedExpensePaymentLine & { isVariable: boolean }
 
-export async function fetchFixedExpensePaymentsDetail(
-  tx: Tx,
-  bounds: Bounds,
-): Promise<FixedExpensePaymentLine[]> {
-  const { rows } = await sql<
-    Omit<FixedExpensePaymentLine, "dueDate" | "paidAt"> & { dueDate: Date | null; paidAt: Date }
-  >`
-    select description as concept, source_name as source, period.amount as "totalAmount",
-      expense.amount as "paidAmount", balance, due_at as "dueDate", expense.created_at as "paidAt"
-    from expenses expense join fixed_expense_periods period on period.id = expense.fixed_expense_period_id
-    where is_fixed and not is_archived and ${within(sql`expense.created_at`, bounds)}
+/** The variable expenses and the payments of fixed ones, each oldest first. */
+export async function fetchExpenseLines(tx: Tx, bounds: Bounds) {
+  const { rows } = await sql<ExpenseRow>`
+    select ${VARIABLE_EXPENSE} as "isVariable", description as concept, source_name as source,
+      period.amount as "totalAmount", expense.amount as "paidAmount", balance,
+      ${isoTextOf(sql`due_at`)} as "dueDate", ${isoTextOf(sql`expense.created_at`)} as "paidAt"
+    from expenses expense left join fixed_expense_periods period on period.id = expense.fixed_expense_period_id
+    where ${within(sql`expense.created_at`, bounds)} and (${VARIABLE_EXPENSE} or not is_archived and period.id is not null)
     order by expense.created_at, expense.id`.execute(tx)
-  return rows.map((row) => ({
-    ...row,
-    dueDate: row.dueDate?.toISOString() ?? null,
-    paidAt: row.paidAt.toISOString(),
-  }))
+  const expensesDetail: ExpenseDetailLine[] = []
+  const fixedExpensePayments: FixedExpensePaymentLine[] = []
+  for (const { isVariable, ...line } of rows) {
+    if (isVariable)
+      expensesDetail.push({ concept: line.concept, source: line.source, amount: line.paidAmount })
+    else fixedExpensePayments.push(line)
+  }
+  return { expensesDetail, fixedExpensePayments }
 }
 
 export const fetchCarrierPaymentsTotal = (tx: Tx, bounds: Bounds) =>
