@@ -8,7 +8,7 @@ import { addWallet, stockOf } from "../../../../tests/support/fixtures/shop.ts"
 import { getDataSource } from "../../../database/data-source.ts"
 
 useTestDatabase()
-const { send, refusal, addSupplier, addCarrier, buy, owe, read, debtOf, pay, catalogue } =
+const { send, refusal, addSupplier, addCarrier, buy, owe, read, debtOf, pay, payFreight, catalogue } =
   await openPurchasing()
 
 test("a purchase is recorded as owed and still to come, its freight apart", async () => {
@@ -124,4 +124,36 @@ test("lists leave out what is archived, and what is paid unless asked; their row
   for (const id of [archived.id, 9999, "last-costs"]) {
     expect(await refusal(`GET /purchases/${id}`)).toBe("404 Compra no encontrada")
   }
+})
+
+// The compiler does not see into the SQL that names them.
+test("a purchase travels with these members, and no others", async () => {
+  const [owed, wallet] = [await owe(100, 50), await addWallet(30)]
+  await payFreight(owed, 10, wallet)
+  const purchase = await pay(owed, 20, wallet)
+  const { lines, credit, payments, carrier, carrier_credit } = purchase
+  const records = [
+    purchase,
+    lines[0],
+    credit,
+    payments[0],
+    carrier,
+    carrier_credit,
+    carrier_credit!.payments[0],
+  ]
+  expect(records.map((record) => Object.keys(record!))).toEqual(
+    [
+      `id purchase_number supplier_id supplier_name subtotal iva_total total notes status carrier_name carrier_id
+        transport_cost total_kilos received_by received_at invoice_date invoice_number created_by is_deleted created_at
+        updated_at lines credit payments carrier carrier_credit`,
+      `id purchase_id product_id supplier_id name packaging_id packaging_name packaging_value packaging_qty unit_qty
+        unit_price packaging_price iva_rate subtotal iva_amount total created_at`,
+      "id purchase_id total_amount paid_amount balance status created_at updated_at",
+      `id purchase_id payment_number payment_method amount bank_id bank_name source_type source_id notes created_by
+        created_by_id created_at`,
+      "id name identification phone email",
+      "id purchase_id carrier_id total paid_amount balance status payments created_at updated_at",
+      "id amount payment_method bank_id wallet_id description created_at created_by",
+    ].map((names) => names.split(/\s+/)),
+  )
 })

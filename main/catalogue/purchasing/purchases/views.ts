@@ -1,7 +1,11 @@
 import { type Expression, type SqlBool, sql } from "kysely"
 import { notFound } from "../../../../common/business-error.ts"
 import type { MoneySourceType } from "../../../../common/enumerations.ts"
-import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
+import type {
+  CarrierCreditView,
+  PurchaseCreditView,
+  PurchaseView,
+} from "../../../../common/purchasing/purchases.ts"
 import { type DataSource, getDataSource, type Tx } from "../../../database/data-source.ts"
 import { isoTextOf, withIsoMoments } from "../../../database/iso-moments.ts"
 import { inSnapshot } from "../../../database/transaction.ts"
@@ -13,39 +17,44 @@ const isoText = (column: string) => sql`${isoTextOf(sql.ref(column))} as ${sql.r
 
 const STAMPS = sql`${isoText("created_at")}, ${isoText("updated_at")}`
 
-const CREDITS = sql`
-  (select to_json(owed) from (
-    select id, purchase_id, total_amount, paid_amount, balance, status, ${STAMPS}
-    from purchase_credits where purchase_id = purchases.id) owed) as credit,
-  (select to_json(owed) from (
-    select id, purchase_id, carrier_id, total, paid_amount, balance, status, '[]'::json as payments, ${STAMPS}
-    from carrier_credits where purchase_id = purchases.id) owed) as carrier_credit`
-
-const NO_CREDITS = sql`null as credit, null as carrier_credit`
+/** Newest first, with nothing of what hangs on them. */
+async function readPurchases(source: DataSource, condition: Expression<SqlBool>): Promise<PurchaseView[]> {
+  const { rows } = await sql<PurchaseView>`
+    select id, purchase_number, supplier_id, supplier_name, subtotal, iva_total, total, notes, status,
+      carrier_name, carrier_id, transport_cost, total_kilos, received_by, ${isoText("received_at")},
+      ${isoText("invoice_date")}, invoice_number, created_by, is_deleted, ${STAMPS},
+      '[]'::json as lines, null as credit, '[]'::json as payments, null as carrier, null as carrier_credit
+    from purchases where ${condition} order by purchases.created_at desc, id desc`.execute(source)
+  return rows
+}
 
 /**
- * Newest first, without lines, payments or carrier. The list has no end and tills share this process, so the database
- * writes each record as it travels: taking the rows apart and joining them here made far more garbage.
+ * The list has no end, so its rows arrive in the form in which they travel and are filled in place. A copy of each
+ * takes longer than the reading, and so does having the database write them as JSON.
  */
-async function readPurchases(source: DataSource, condition: Expression<SqlBool>, credits = CREDITS) {
-  const { rows } = await sql<{ purchase: PurchaseView }>`
-    select (select to_json(record) from (
-      select id, purchase_number, supplier_id, supplier_name, subtotal, iva_total, total, notes, status,
-        carrier_name, carrier_id, transport_cost, total_kilos, received_by, ${isoText("received_at")},
-        ${isoText("invoice_date")}, invoice_number, created_by, is_deleted, ${STAMPS},
-        '[]'::json as lines, '[]'::json as payments, null as carrier, ${credits}) record) as purchase
-    from purchases where ${condition} order by created_at desc, id desc`.execute(source)
-  return rows.map((row) => row.purchase)
+async function readWithCredits(tx: Tx, condition: Expression<SqlBool>): Promise<PurchaseView[]> {
+  const purchases = await readPurchases(tx, condition)
+  const byId = new Map(purchases.map((purchase) => [purchase.id, purchase]))
+  const theirs = sql`purchase_id in (select id from purchases where ${condition})`
+  const credits = await sql<PurchaseCreditView>`
+    select id, purchase_id, total_amount, paid_amount, balance, status, ${STAMPS}
+    from purchase_credits where ${theirs}`.execute(tx)
+  for (const credit of credits.rows) byId.get(credit.purchase_id)!.credit = credit
+  const freights = await sql<CarrierCreditView>`
+    select id, purchase_id, carrier_id, total, paid_amount, balance, status, '[]'::json as payments, ${STAMPS}
+    from carrier_credits where ${theirs}`.execute(tx)
+  for (const credit of freights.rows) byId.get(credit.purchase_id)!.carrier_credit = credit
+  return purchases
 }
 
 const LIVE = sql<SqlBool>`not is_deleted`
 const OPEN = sql<SqlBool>`${LIVE} and id in (select purchase_id from purchase_credits where balance > 0)`
 
 export const listPurchases = ({ showAll }: { showAll: boolean }): Promise<PurchaseView[]> =>
-  readPurchases(getDataSource(), showAll ? LIVE : OPEN)
+  inSnapshot((tx) => readWithCredits(tx, showAll ? LIVE : OPEN))
 
 export const listSupplierPurchases = (supplierId: number): Promise<PurchaseView[]> =>
-  readPurchases(getDataSource(), sql`${LIVE} and supplier_id = ${supplierId}`, NO_CREDITS)
+  readPurchases(getDataSource(), sql`${LIVE} and supplier_id = ${supplierId}`)
 
 /** Oldest first. */
 export const readSupplierPayments = (tx: Tx, purchaseId: number) =>
@@ -81,7 +90,7 @@ export const readFreightPayments = (tx: Tx, creditId: number) =>
 /** A purchase with all that hangs on it, archived or not. */
 export const loadFullPurchase = (id: number): Promise<PurchaseView> =>
   inSnapshot(async (tx) => {
-    const [purchase] = await readPurchases(tx, sql`id = ${id}`)
+    const [purchase] = await readWithCredits(tx, sql`id = ${id}`)
     if (!purchase) throw notFound(PURCHASE_NOT_FOUND)
     const { carrier_id, carrier_credit } = purchase
     purchase.lines = (await readLines(tx, [id])).map(withIsoMoments)
