@@ -63,6 +63,7 @@ test("an invoice may also be embedded as escaped text, however long", () => {
 })
 
 const INVOICE = invoiceOf(lineOf("Sal"))
+const EXTERNAL_ENTITY = '<!DOCTYPE Invoice [<!ENTITY secret SYSTEM "file:///secret">]><Invoice>'
 
 test.each([
   ["no es una factura electrónica válida", INVOICE],
@@ -71,6 +72,10 @@ test.each([
   ["no contiene una referencia externa válida", attached("")],
   ["no es un XML válido", wrapped(INVOICE).replace("</AttachedDocument>", "")],
   ["no es un XML válido", wrapped(INVOICE.replace("</Invoice>", ""))],
+  ["no es un XML válido", wrapped(INVOICE.replace("<Invoice>", EXTERNAL_ENTITY))],
+  ["no es un XML válido", wrapped(invoiceOf("<a>".repeat(5000) + "</a>".repeat(5000)))],
+  ["A la línea 1 de la factura le falta", wrapped(INVOICE.replace("1200.00", "0x10"))],
+  ["El impuesto de la línea 1", wrapped(invoiceOf(lineOf("Sal", taxOf("1.200,50", "19"))))],
   ["no es una factura con productos", wrapped("<CreditNote/>")],
   ["A la línea 1 de la factura le falta", wrapped(INVOICE.replace("1200.00", ""))],
 ])("refuses: %s", (message, xml) => {

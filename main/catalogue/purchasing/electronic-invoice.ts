@@ -24,7 +24,13 @@ function parseXml(text: string): Element {
   // The parser alone would take a file that was cut off.
   const verdict = XMLValidator.validate(xml)
   if (verdict !== true) throw new BusinessError(`El archivo no es un XML válido (línea ${verdict.err.line}).`)
-  return parser.parse(xml)
+  try {
+    return parser.parse(xml)
+  } catch (error) {
+    // It refuses in English what no invoice holds: external entities, ones that swell, nesting without end.
+    console.error("[factura electrónica]", error)
+    throw new BusinessError("El archivo no es un XML válido.")
+  }
 }
 
 const childrenOf = (element: Element | undefined, name: string): Element[] =>
@@ -54,7 +60,8 @@ export function getElectronicInvoiceData(xml: string): ElectronicInvoiceData {
   return { invoice_lines: lines.map(readLine) }
 }
 
-const numberOf = (text: string | undefined): number => (text?.trim() ? Number(text) : Number.NaN)
+/** `Number` alone would read a blank as 0 and "0x10" as 16. */
+const numberOf = (text = ""): number => (/^[-+]?[\d.]+$/.test(text.trim()) ? Number(text) : Number.NaN)
 
 function readLine(line: Element, place: number): ElectronicInvoiceLine {
   const item = textAt(line, "cac:Item", "cbc:Description")
@@ -66,12 +73,12 @@ function readLine(line: Element, place: number): ElectronicInvoiceLine {
     )
   }
   const taxes = descend(line, "cac:TaxTotal")
-  const value = textAt(taxes, "cbc:TaxAmount")
-  const rate = textAt(taxes, "cac:TaxSubtotal", "cac:TaxCategory", "cbc:Percent")
-  return {
-    item,
-    price,
-    quantity,
-    tax: value?.trim() ? { value: numberOf(value), rate: numberOf(rate) } : null,
+  const amount = textAt(taxes, "cbc:TaxAmount")
+  if (!amount?.trim()) return { item, price, quantity, tax: null }
+  const value = numberOf(amount)
+  if (!Number.isFinite(value)) {
+    throw new BusinessError(`El impuesto de la línea ${place + 1} de la factura no es un número.`)
   }
+  const rate = numberOf(textAt(taxes, "cac:TaxSubtotal", "cac:TaxCategory", "cbc:Percent"))
+  return { item, price, quantity, tax: { value, rate } }
 }
