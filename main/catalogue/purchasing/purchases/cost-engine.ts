@@ -62,7 +62,7 @@ function weightedAverageCost(stockBefore: Decimal.Value, before: BaseCost, intak
 export interface Weighing {
   /** Locked with its family. */
   product: Product
-  /** Without one the product keeps its cost, and its presentations are set from it again. */
+  /** Without one the product has the cost from before, and its presentations are set from it again. */
   intake: Intake | undefined
   /** What to weigh against instead of the product's own stock, and its own cost of a package. */
   stockBefore?: Decimal.Value
@@ -118,8 +118,8 @@ export async function findLastOtherIntakes(tx: Tx, productIds: readonly number[]
 }
 
 /**
- * What the products cost before this purchase came in, for those whose cost nothing else has moved since. A receipt
- * at the old cost leaves no history, so there its stock movement tells when it came.
+ * What the products cost before this purchase came in, for those whose cost nothing else has had a say in since. A
+ * receipt at the standing cost leaves no history, be it this one or a later one: its stock movement tells when it came.
  */
 export async function findCostsBefore(tx: Tx, productIds: readonly number[], purchaseId: number) {
   const { rows } = await sql<{ product_id: number; cost_before: number }>`
@@ -135,9 +135,15 @@ export async function findCostsBefore(tx: Tx, productIds: readonly number[], pur
       where product_id = wanted.product_id and purchase_id = ${purchaseId} and id > coalesce(other.id, 0)
       order by id limit 1
     ) first on true
-    where first.event_type = 'RECEIVE' or coalesce(other.created_at, '-infinity') < (
-      select min(created_at) from inventory_movements
+    cross join lateral (
+      select min(created_at) as created_at from inventory_movements
       where reference_type = 'purchase' and reference_id = ${purchaseId} and product_id = wanted.product_id
-    )`.execute(tx)
+    ) arrival
+    where (first.event_type = 'RECEIVE' or coalesce(other.created_at, '-infinity') < arrival.created_at)
+      and not exists (
+        select from inventory_movements
+        where product_id = wanted.product_id and created_at > arrival.created_at and direction = 'IN'
+          and reference_type = 'purchase' and reference_id <> ${purchaseId}
+      )`.execute(tx)
   return new Map(rows.map((row) => [row.product_id, row.cost_before]))
 }

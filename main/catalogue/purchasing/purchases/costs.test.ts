@@ -116,6 +116,22 @@ test.each<[string, (family: Family) => Promise<unknown>, number[]]>([
     [96, 13_000, 6500, 3250],
   ],
   [
+    "corrected after more came in at the very cost that it had set",
+    async ({ base, boxes, stockUp }) => {
+      await catalogue.edit(base, { stock: 0 })
+      const first = await stockUp(2, 24_000)
+      await stockUp(6, 24_000)
+      await edit(first, { lines: [boxes(2, 24_400)] })
+    },
+    [96, 24_100, 12_050, 6025],
+  ],
+  [
+    "mistyped, and in truth a gift",
+    async ({ boxes, stockUp }) =>
+      edit(await stockUp(2, 132_000), { lines: [boxes(2, 0), line(await addProduct(), 1, 1)] }),
+    [48, 12_000, 6000, 3000],
+  ],
+  [
     "more of it than was written",
     async ({ boxes, stockUp }) => edit(await stockUp(2, 13_200), { lines: [boxes(4, 13_200)] }),
     [72, 12_800, 6400, 3200],
@@ -133,12 +149,19 @@ test.each<[string, (family: Family) => Promise<unknown>, number[]]>([
     [48, 12_600, 6300, 3150],
   ],
   [
-    "taken off its purchase",
+    "taken off a purchase that was meant for another product",
+    async ({ stockUp }) => edit(await stockUp(2, 132_000), { lines: [line(await addProduct(), 2, 132_000)] }),
+    [24, 12_000, 6000, 3000],
+  ],
+  [
+    "taken off its purchase after another receipt moved the cost",
     async ({ stockUp }) => {
-      await stockUp(2, 12_000)
-      await edit(await stockUp(4, 18_000), { lines: [line(await addProduct(), 1, 1)] })
+      const first = await stockUp(2, 12_000)
+      await stockUp(4, 18_000)
+      // The 72 units that remain, at 15,000, with the 48 of the other purchase.
+      await edit(first, { lines: [line(await addProduct(), 1, 1)] })
     },
-    [48, 14_000, 7000, 3500],
+    [72, 16_200, 8100, 4050],
   ],
   [
     "archived after an earlier purchase",
@@ -221,11 +244,13 @@ test("a presentation that cannot follow is a warning; a product that has become 
   })
 
   const turned = await catalogue.create({ name: "Media libra" })
+  const early = await receive(await buy([line(turned, 1, 2500)]))
   const late = await buy([line(base, 1, 1), line(turned, 1, 1)])
   await catalogue.edit(turned, { parent_id: base, packaging_id: await catalogue.createPackaging(250) })
-  expect(await refusal(`PUT /purchases/${late.id}/receive`, { received_by: "Luis" })).toBe(
-    '422 El producto "Media libra" no es un producto simple disponible',
-  )
+  const unavailable = '422 El producto "Media libra" no es un producto simple disponible'
+  expect(await refusal(`PUT /purchases/${late.id}/receive`, { received_by: "Luis" })).toBe(unavailable)
+  // Its half pound would enter the base as one gram at 2,500.
+  expect(await refusedEdit(early, { invoice_number: "F-2" })).toBe(unavailable)
   expect(await stockOf(base)).toBe(101)
 })
 

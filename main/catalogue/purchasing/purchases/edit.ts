@@ -122,7 +122,7 @@ async function rewriteLines(
   const before = await readLines(tx, [purchase.id])
   await tx.deleteFrom("purchase_lines").where("purchase_id", "=", purchase.id).execute()
   const after = await insertLines(tx, purchase, lines)
-  if (purchase.status === "RECEIVED") await correctReceipt(tx, purchase, before, after, terms)
+  if (purchase.status === "RECEIVED") await correctReceipt(tx, purchase, { before, sent, after }, terms)
   assertSomethingOwed({ total: sum(after.map((line) => line.total)).toNumber() })
   return totalsAfterEdit({ ...purchase, lines: before }, after)
 }
@@ -131,21 +131,22 @@ async function rewriteLines(
 async function correctReceipt(
   tx: Tx,
   purchase: Purchase,
-  before: PurchaseLine[],
-  after: PurchaseLine[],
+  { before, sent, after }: { before: PurchaseLine[]; sent: SentLine[]; after: PurchaseLine[] },
   { freight, force }: Terms,
 ): Promise<void> {
   const products = await lockFamilies(tx, productIdsOf([...before, ...after]))
-  assertHoldStock(after, products)
+  // The line of what has become a presentation since its receipt counts its own units, not those of the base.
+  const named = new Set(productIdsOf(sent))
+  assertHoldStock([...before.filter((line) => named.has(line.product_id)), ...after], products)
   await moveStock(tx, purchase, "PURCHASE_EDIT", { from: before, to: after, force })
 
   // Weighing an unchanged product again would move its cost at every save.
   const received = intakesOf(before, purchase.transport_cost)
   const intakes = intakesOf(after, freight)
-  const changed = [...intakes.keys()].filter((id) => !isSameIntake(received.get(id), intakes.get(id)))
-  const costsBefore = await findCostsBefore(tx, changed, purchase.id)
-  const kept = new Set(productIdsOf(after))
-  const removed = productIdsOf(before).filter((id) => !kept.has(id))
+  const kept = productIdsOf(after)
+  const changed = kept.filter((id) => !isSameIntake(received.get(id), intakes.get(id)))
+  const removed = productIdsOf(before).filter((id) => !kept.includes(id))
+  const costsBefore = await findCostsBefore(tx, [...changed, ...removed], purchase.id)
   const standIns = await findLastOtherIntakes(tx, removed, purchase.id)
 
   const unitsReceived = unitsByProduct(before)
