@@ -1,7 +1,9 @@
 import { beforeAll, expect, test } from "vitest"
+import { getDataSource } from "../../../../main/database/data-source.ts"
 import { useTestDatabase } from "../../database.ts"
+import { line } from "../../fixtures/purchases.ts"
 import { addProduct, cart, item } from "../../fixtures/shop.ts"
-import { addShopPeople, PASSWORD, USERNAMES } from "../../fixtures/shop-people.ts"
+import { addShopPeople, PASSWORD, tokenOf, USERNAMES } from "../../fixtures/shop-people.ts"
 import { callerAt } from "./caller.ts"
 import { startCloud } from "./cloud.ts"
 import { CUT, stream } from "./event-stream.ts"
@@ -40,6 +42,44 @@ test("several features wrap one call, and none of them goes on after a refusal",
   expect(order).toMatchObject({ invoice_id: expect.any(Number), table: 4, turn: 1 })
   await expect(ask("POST /sales", { table: 5 })).rejects.toMatchObject({ status: 422 })
   expect(stored).toEqual([4])
+})
+
+test("a wrapped call keeps the warnings of its reply", async () => {
+  await using own = await startCloud()
+  own.around<object>("PUT /purchases/:id/receive", async (_request, next) => ({
+    ...(await next()),
+    added: 1,
+  }))
+  const base = await addProduct()
+  await addProduct({ parent_id: base })
+  const supplier = await owner<{ id: number }>("POST /suppliers", { legal_name: "Granos del Valle" })
+  const { id } = await owner<{ id: number }>("POST /purchases", {
+    supplier_id: supplier.id,
+    lines: [line(base, 1, 700)],
+  })
+  const reply = await fetch(`${own.url}/purchases/${id}/receive`, {
+    method: "PUT",
+    headers: { authorization: `Bearer ${await tokenOf("owner")}`, "content-type": "application/json" },
+    body: JSON.stringify({ received_by: "Luis" }),
+  })
+  expect(await reply.json()).toMatchObject({
+    payload: { added: 1 },
+    warnings: { skipped_children: [{ reason: "NO_PACKAGING" }] },
+  })
+})
+
+test("a withdrawn employee is turned away, and from the profile as by the real server", async () => {
+  const cashier = callerAt(cloud, "cajero")
+  await cashier("GET /sales")
+  await getDataSource()
+    .updateTable("employees")
+    .set({ login_enabled: false })
+    .where("name", "=", "Julián Peña")
+    .execute()
+  await expect(cashier("GET /auth/profile")).rejects.toMatchObject({ status: 404 })
+  for (const read of ["GET /customers", "GET /inventory/image-settings"] as const) {
+    await expect(cashier(read)).rejects.toMatchObject({ status: 403 })
+  }
 })
 
 test("a test can refuse a request, hold it, and take the service away", async () => {

@@ -11,7 +11,7 @@ import { type CurrentUser, runWithHttpUser } from "../../../../main/identity/act
 import { type Right, requireRight } from "../../../../main/identity/rights.ts"
 import { describeFailure } from "../../../../main/service-access/rest/failure-reply.ts"
 import { Refusal } from "../refusal.ts"
-import { type Onward, payloadOf, startRealServer } from "./real-server.ts"
+import { envelopeOf, type Onward, payloadOf, startRealServer } from "./real-server.ts"
 import { type CloudRequest, callerOf, MAIN_COMPANY, matcherOf, type Signature } from "./request.ts"
 import { type Audience, serveSockets } from "./sockets.ts"
 
@@ -206,7 +206,8 @@ export class Cloud {
     if (!route && wrappers.length === 0) return relay(await this.#real.send(onward), reply)
 
     const caller = await callerOf(authorization?.replace("Bearer ", ""))
-    const access = route?.access ?? (what === "POST /auth/user" ? "public" : "signed-in")
+    // Who may make a call that is only wrapped is for the real server to say.
+    const access = route ? (route.access ?? "signed-in") : what === "POST /auth/user" ? "public" : "any-token"
     if (!caller && access !== "public") throw new Refusal(401, "No autorizado")
     const json = (content: unknown) => ({
       headers: { authorization, "content-type": "application/json" },
@@ -223,6 +224,7 @@ export class Cloud {
     }
 
     let status: number = route?.status ?? 200
+    let warnings: unknown
     const step = async (depth: number, sent: CloudRequest["body"]): Promise<unknown> => {
       const layer = wrappers[depth]
       const seen = { ...request, body: sent, params: (layer ?? route)?.match(what) ?? {} }
@@ -230,7 +232,9 @@ export class Cloud {
       if (route) return route.handler(seen)
       const real = await this.#real.send(sent === body ? onward : { ...onward, ...json(sent) })
       status = real.status
-      return payloadOf(real)
+      const envelope = await envelopeOf(real)
+      warnings = envelope.warnings
+      return envelope.payload
     }
     const work = async () => {
       if (access !== "public") await requireRight(access)
@@ -240,7 +244,7 @@ export class Cloud {
       caller ? runWithHttpUser(caller.user, work) : work(),
     )
     if (payload instanceof Response) await relay(payload, reply)
-    else reply.status(status).json({ success: true, payload: payload ?? null })
+    else reply.status(status).json({ success: true, payload: payload ?? null, warnings })
   }
 }
 

@@ -46,6 +46,12 @@ test("an order that is handed to a seller joins their list until it is taken bac
   expect(await seller(`GET /sales/${id}`)).toMatchObject({ assignedToName: "Camilo Soto", createdById: 1 })
   await owner(`PATCH /sales/${id}/assign`, { user_id: null })
   expect(await seller("GET /sales")).toEqual([])
+
+  // What other features add to a ticket reaches the seller too.
+  cloud.feature(switches)["third-party-loan"] = true
+  await owner(`PATCH /sales/${id}/assign`, { user_id })
+  await owner(`POST /sales/${id}/loan`, { override_stock: false })
+  expect(await seller("GET /sales")).toMatchObject([{ id, ticketType: "LOAN" }])
 })
 
 test("lent goods leave the stock once, whether they are then sold or given back", async () => {

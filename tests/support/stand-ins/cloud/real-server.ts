@@ -30,8 +30,10 @@ export async function startRealServer() {
   }
 }
 
-export async function payloadOf<Payload>(reply: Response): Promise<Payload> {
-  const envelope = (await reply.json()) as { payload: Payload }
+export async function envelopeOf<Payload>(reply: Response) {
+  const envelope = (await reply.json()) as { payload: Payload; warnings?: object }
   if (!reply.ok) throw new Refusal(reply.status, envelope)
-  return envelope.payload
+  return envelope
 }
+
+export const payloadOf = async <Payload>(reply: Response) => (await envelopeOf<Payload>(reply)).payload

@@ -42,9 +42,10 @@ export default function assignment(cloud: Cloud) {
   })
 
   // The real server shows a seller their own tickets only: the others are read as who handed them over.
-  cloud.around<TicketListRow[]>("GET /sales", async ({ user, query }, next) => {
+  // A route, not a wrapper, so that those too get what every other feature adds to a ticket.
+  cloud.route("GET /sales", async ({ user, query, ask }) => {
     const isMine = (id: number) => assigned.get(id)?.userId === user.user_id
-    const own = await next()
+    const own = await ask<TicketListRow[]>(`GET /sales?${new URLSearchParams(query)}`)
     const by = assigned.values().find(({ userId }) => userId === user.user_id)?.by
     const all = by
       ? await runWithHttpUser(by, () => getTickets(10_000, parseTicketsListMode(query.mode)))
