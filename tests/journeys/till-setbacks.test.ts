@@ -3,7 +3,7 @@ import { expect, test } from "vitest"
 import { DUPLICATE_OPERATION, INSUFFICIENT_STOCK, MINIMUM_MARGIN } from "../../common/refusal-codes.ts"
 import { DEFAULT_SCAN_CONFIG } from "../../renderer/shell/catalogue/scan-buffer.ts"
 import { findBarriers } from "../support/drivers/accessibility.ts"
-import { activate } from "../support/drivers/keyboard.ts"
+import { activate, textOf } from "../support/drivers/keyboard.ts"
 import { Refusal } from "../support/drivers/screen.ts"
 import { item } from "../support/fixtures/shop.ts"
 import { AS_ORDER, ticketView } from "../support/fixtures/tickets.ts"
@@ -396,6 +396,15 @@ test("an edit that cannot be compared, or is refused, stays in the cart; authori
     credit_correction_source: { type: "bank", id: 1, name: "Banco Andino" },
     debit_correction_source: { type: "cash_register", id: 0, name: "Mi Caja" },
   })
+})
+
+test("a list of tickets that cannot be read is not called empty", async () => {
+  const { page, cashier } = await openTill({
+    channels: { "tickets:get": () => refusal("Servidor no disponible.") },
+  })
+  await cashier.press("F2")
+  await cashier.sees("No se pudo actualizar la lista. Servidor no disponible.")
+  expect(await textOf(page)).not.toContain("No hay tickets")
 })
 
 test("a queued order stays listed until it is replayed; a ticket whose edit waits is neither edited nor collected", async () => {

@@ -1,7 +1,6 @@
 import { ListFilter, ListOrdered, type LucideIcon, ReceiptText } from "lucide-react"
 import { useCallback } from "react"
-import { Alert } from "../../shell/kit/alert.tsx"
-import { Button } from "../../shell/kit/button.tsx"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { SearchField } from "../../shell/kit/search-field.tsx"
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "../../shell/kit/select.tsx"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
@@ -56,12 +55,9 @@ export function DailySales() {
         />
       </div>
       {error && (
-        <Alert variant="warning" className="m-3">
-          No se pudo actualizar la lista. {error.message}{" "}
-          <Button variant="link" onClick={list.refetchTickets}>
-            Reintentar
-          </Button>
-        </Alert>
+        <div className="m-3">
+          <LoadFailure text="No se pudo actualizar la lista." error={error} onRetry={list.refetchTickets} />
+        </div>
       )}
       {rows.length > 0 ? (
         <VirtualList
@@ -86,13 +82,15 @@ export function DailySales() {
       ) : list.isLoading ? (
         <Skeleton className="m-3 h-16" />
       ) : (
-        <div className="empty my-auto">
-          <span className="glyph">
-            <ReceiptText aria-hidden />
-          </span>
-          <strong>No hay tickets registrados</strong>
-          Los pedidos y ventas aparecerán aquí
-        </div>
+        !error && (
+          <div className="empty my-auto">
+            <span className="glyph">
+              <ReceiptText aria-hidden />
+            </span>
+            <strong>No hay tickets registrados</strong>
+            Los pedidos y ventas aparecerán aquí
+          </div>
+        )
       )}
       {cachedCount > 0 && (
         <footer className="ticket-count">

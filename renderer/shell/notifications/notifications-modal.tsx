@@ -1,5 +1,6 @@
-import { BellOff, CheckCheck, CircleAlert } from "lucide-react"
+import { BellOff, CheckCheck } from "lucide-react"
 import { useNavigate } from "react-router"
+import { LoadFailure } from "../forms/load-failure.tsx"
 import { Button } from "../kit/button.tsx"
 import { Dialog, DialogTitle } from "../kit/dialog.tsx"
 import { ReportEmptyState } from "../kit/report-rows.tsx"
@@ -56,7 +57,7 @@ function Notifications() {
                   <b>{unreadCount}</b> sin leer
                 </>
               ) : (
-                "Todo leído"
+                unread.data && "Todo leído"
               )}
             </p>
           </div>
@@ -86,16 +87,13 @@ function Notifications() {
         {list.isPending ? (
           <ListSkeleton />
         ) : !list.data ? (
-          <ReportEmptyState
-            icon={CircleAlert}
-            title="No se pudieron cargar las notificaciones"
-            hint={list.error?.message}
-            action={
-              <Button variant="outline" onClick={() => list.refetch()}>
-                Reintentar
-              </Button>
-            }
-          />
+          <div className="p-5">
+            <LoadFailure
+              text="No se pudieron cargar las notificaciones."
+              error={list.error}
+              onRetry={() => Promise.all([unread.refetch(), all.refetch()])}
+            />
+          </div>
         ) : visible.length === 0 ? (
           <EmptyState isCaughtUp={view === "unread" && category === "any"} />
         ) : (

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest"
-import { openScreen } from "../../../tests/support/drivers/screen.ts"
+import { activate, textOf, waitForText } from "../../../tests/support/drivers/keyboard.ts"
+import { openScreen, Refusal } from "../../../tests/support/drivers/screen.ts"
 import { type AppAlert, categoryOf, targetOf, titleOf } from "./alert-presentation.ts"
 import { compactTime, groupByDay, isInHistory } from "./alert-times.ts"
 
@@ -86,4 +87,17 @@ test("the bell counts, the drawer filters, and reading the last of a kind leaves
   await expect
     .poll(() => screen.asked.findLast(({ what }) => what === "notifications:set-badge")?.values)
     .toEqual([1])
+})
+
+test("notifications that cannot be read are not called read", async () => {
+  await using screen = await openScreen("/dashboard", {
+    answers: { "GET /app-alerts": () => Promise.reject(new Refusal(422, { error: "No disponible" })) },
+  })
+  const { page } = screen
+  await page.locator("button.bell").click()
+  await waitForText(page, "No se pudieron cargar las notificaciones. No disponible")
+  expect(await textOf(page)).not.toContain("Todo leído")
+  screen.answers["GET /app-alerts"] = { alerts: [], unread_count: 0 }
+  await activate(page, "Reintentar")
+  await waitForText(page, "Todo leído")
 })

@@ -1,5 +1,6 @@
 import { useQuery } from "@tanstack/react-query"
 import { useEffect, useRef, useState } from "react"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { SearchField } from "../../shell/kit/search-field.tsx"
 import { candidatesAmong, getEmployees } from "./assignment.ts"
@@ -15,12 +16,17 @@ export function EmployeePicker({
 }) {
   const [search, setSearch] = useState("")
   const field = useRef<HTMLInputElement>(null)
-  const { data: employees = [], isPending } = useQuery({
+  const {
+    data: employees,
+    isPending,
+    error,
+    refetch,
+  } = useQuery({
     queryKey: ["assignable-employees"],
     queryFn: getEmployees,
     staleTime: 60_000,
   })
-  const candidates = candidatesAmong(employees, excluded, search)
+  const candidates = candidatesAmong(employees ?? [], excluded, search)
   useEffect(() => field.current?.focus(), [])
   return (
     <>
@@ -43,10 +49,14 @@ export function EmployeePicker({
             {name}
           </Button>
         ))}
-        {!candidates.length && (
-          <p className="quiet p-2 text-sm">
-            {isPending ? "Cargando…" : "Sin empleados con acceso para asignar."}
-          </p>
+        {error && !employees ? (
+          <LoadFailure what="la lista de empleados" error={error} onRetry={refetch} />
+        ) : (
+          !candidates.length && (
+            <p className="quiet p-2 text-sm">
+              {isPending ? "Cargando…" : "Sin empleados con acceso para asignar."}
+            </p>
+          )
         )}
       </div>
     </>
