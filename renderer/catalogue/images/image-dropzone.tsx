@@ -20,6 +20,7 @@ function useLocalPreview(file: File | null) {
 }
 
 export function ImageDropzone({ image, disabled }: { image: ProductImageState; disabled: boolean }) {
+  const zone = useRef<HTMLButtonElement>(null)
   const picker = useRef<HTMLInputElement>(null)
   const [problem, setProblem] = useState<string>()
   const [isOver, setOver] = useState(false)
@@ -38,6 +39,7 @@ export function ImageDropzone({ image, disabled }: { image: ProductImageState; d
     <div className="relative grid gap-1.5">
       <div className={joinClasses("image-zone", isOver && "over", problem && "refused")}>
         <button
+          ref={zone}
           type="button"
           aria-label={hasImage ? "Cambiar imagen" : "Cargar imagen"}
           disabled={disabled}
@@ -70,6 +72,8 @@ export function ImageDropzone({ image, disabled }: { image: ProductImageState; d
           onClick={() => {
             setProblem(undefined)
             image.removeImage()
+            // This button goes with the image.
+            zone.current?.focus()
           }}
         />
       )}
