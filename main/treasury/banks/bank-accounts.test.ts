@@ -179,6 +179,24 @@ describe("a transfer between accounts", () => {
     expect(await balanceOf("banks", sourceId)).toBe(300)
   })
 
+  test("takes money out of an archived account, but puts none into it, nor does a register", async () => {
+    const [bank, archived, ana] = [await addBank(300), await addWallet(50), await addCashier(100)]
+    await archiveAccount("wallets", archived)
+    const into = { destinationType: "wallet", destinationId: archived, amount: 10 }
+    for (const refused of [
+      await send("POST /accounts/transfer", { ...into, sourceType: "bank", sourceId: bank }),
+      await send("POST /pos-data/transfer-cash", into, ana),
+      await send("POST /pos-data/close-cash", { ...into, reconcile: true, counted_amount: 90 }, ana),
+    ]) {
+      expect(refusalOf(refused)).toBe("500 La cuenta destino está archivada")
+    }
+    expect(await cashOf(ana)).toBe(100)
+
+    const out = { sourceType: "wallet", sourceId: archived, destinationType: "bank", destinationId: bank }
+    await send("POST /accounts/transfer", { ...out, amount: 50 })
+    expect([await balanceOf("banks", bank), await balanceOf("wallets", archived)]).toEqual([350, 0])
+  })
+
   test("needs the key of the account that it leaves", async () => {
     const { claims } = await addStaff("Billetero", ["canAccessWallets"])
     const [wallet, bank] = [await addWallet(5), await addBank(5)]

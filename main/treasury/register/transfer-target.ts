@@ -1,3 +1,4 @@
+import { operationFailed } from "../../../common/business-error.ts"
 import type { TransferTarget } from "../../../common/treasury/cash-close.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { readId } from "../../service-access/rest/request-values.ts"
@@ -7,7 +8,7 @@ import { getOrCreateCashRegisterForUser, moveCash } from "./cash-register.ts"
 
 /** Where a transfer ends, locked. */
 export interface Destination {
-  account: MoneyAccount
+  account: MoneyAccount & { isArchived?: boolean }
   name: string
   /** As the business's ledger names it: a user's register is "external", with the user's id. */
   ledgerSide: { type: string; id: number }
@@ -61,6 +62,8 @@ export async function creditDestination(
   sourceName: string,
   actor: Actor,
 ): Promise<void> {
+  // No total counts an archived account, and no screen shows it. Money may still leave one.
+  if (account.isArchived) throw operationFailed("La cuenta destino está archivada")
   if (account.type !== "cash_register") {
     await changeBalance(tx, account, amount)
     return
