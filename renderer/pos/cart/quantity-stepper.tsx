@@ -64,8 +64,7 @@ export function QuantityStepper({
           setTyped({ text, quantity })
           onChange(quantity)
         }}
-        // The field calls `onFocus` from a timer, which a fast key overtakes.
-        onFocusCapture={(event) => event.target.select()}
+        onFocus={(event) => event.target.select()}
         onMouseDown={(event) => {
           // The first click selects the whole quantity too, or a typed 12 would join the 2 that is there.
           if (event.currentTarget === document.activeElement) return

@@ -94,7 +94,7 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
             onValueChange={({ floatValue = 0 }, { source }) => {
               if (source === "event") change((now) => typeInSecondField(now, floatValue))
             }}
-            onFocusCapture={() => change(enterSecondField)}
+            onFocus={() => change(enterSecondField)}
             onBlur={() => change(leaveSecondField)}
           />
         </Field>

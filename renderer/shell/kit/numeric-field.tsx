@@ -12,9 +12,18 @@ export type NumericInputProps = Omit<NumericFormatProps<ComponentProps<"input">>
  * A number as people type it. The caller gives separators, decimals, prefix or suffix and bounds;
  * `onValueChange` reports `floatValue`, which is absent while the field is empty.
  */
-export function NumericInput({ ref, value, ...props }: NumericInputProps) {
-  // Nothing given is an empty field, not a field that keeps what it showed before.
-  return <NumericFormat getInputRef={ref} value={value ?? ""} customInput={InputAdapter} {...props} />
+export function NumericInput({ ref, value, onFocus, ...props }: NumericInputProps) {
+  return (
+    <NumericFormat
+      getInputRef={ref}
+      // Nothing given is an empty field, not a field that keeps what it showed before.
+      value={value ?? ""}
+      customInput={InputAdapter}
+      // Its own `onFocus` waits for a timer, which keys overtake: a late selection would swallow the first digits.
+      onFocusCapture={onFocus}
+      {...props}
+    />
+  )
 }
 
 /** The field for money and quantities: "$ 1 234 567,5". Quantities pass an empty `prefix`. */
