@@ -11,7 +11,7 @@ import {
   textOf,
   waitForText,
 } from "../../tests/support/drivers/keyboard.ts"
-import { openScreen } from "../../tests/support/drivers/screen.ts"
+import { openScreen, Refusal } from "../../tests/support/drivers/screen.ts"
 import { callerAt } from "../../tests/support/stand-ins/cloud/caller.ts"
 import { startCloud } from "../../tests/support/stand-ins/cloud/cloud.ts"
 import mainBusiness from "../../tests/support/stand-ins/cloud/features/main-business.ts"
@@ -69,6 +69,25 @@ test("a branch sends money to the main business; a refused transfer starts anew 
   await page.evaluate(() => window.location.assign("#/dashboard/treasury/summary"))
   await seesIn('[aria-label="Totales del periodo"] dd', ["$ 90.000", "$ 90.000"])
   expect(cloud.heard.map(({ what }) => what)).not.toContain("GET /treasury/accounts")
+})
+
+test("a correction whose reply is lost is not made twice", async () => {
+  const { id } = await owner<WalletRecord>("POST /wallets", { name: "Reserva", initial_balance: 90_000 })
+  await using screen = await open("/dashboard/wallets")
+  const { page, seesIn, answers, boxes } = screen
+  const correction = `POST /wallets/${id}/adjustments` as const
+  answers[correction] = async (body: object) => {
+    await owner(correction, body)
+    throw new Refusal(504, "Sin respuesta")
+  }
+
+  await activate(page, "Corregir caja")
+  await fill(page, "Motivo del ajuste", "Conteo")
+  await fill(page, "Saldo final deseado", "70000")
+  await screen.press("Enter")
+  await seesIn(".adjustment > :is(p, .pill)", ["Saldo actual $ 70.000", "Sin cambios en el saldo"])
+  await seesIn(".dialog [type=submit]:disabled", ["Registrar ingreso"])
+  expect(boxes).toEqual(["Error: Sin respuesta"])
 })
 
 test("what could not be read is never shown as nothing, and can be asked for again", async () => {

@@ -37,7 +37,7 @@ export function CashAdjustmentModal({ onSuccess }: { onSuccess?: () => void }) {
       description="Indica cuánto debe quedar en la caja y el sistema registra el movimiento."
     >
       <FreshRead what="el saldo actual" read={() => readBalance(target)}>
-        {(current) => <AdjustmentForm target={target} current={current} onSuccess={onSuccess} />}
+        {(balance) => <AdjustmentForm target={target} balance={balance} onSuccess={onSuccess} />}
       </FreshRead>
     </FormDialog>
   )
@@ -45,15 +45,16 @@ export function CashAdjustmentModal({ onSuccess }: { onSuccess?: () => void }) {
 
 function AdjustmentForm({
   target,
-  current,
+  balance,
   onSuccess,
 }: {
   target: AdjustmentTarget
-  current: number
+  balance: number
   onSuccess?: () => void
 }) {
   const store = useCashAdjustmentStore()
   const amountId = useId()
+  const [current, setCurrent] = useState(balance)
   // The field takes no sign, and must not show a debt as money.
   const [wanted, setWanted] = useState(current < 0 ? undefined : current)
   const [reason, setReason] = useState("")
@@ -67,6 +68,9 @@ function AdjustmentForm({
       await runAdjustment(target, { current, wanted, reason: reason.trim() })
     } catch (failure) {
       await alertFailure(failure, ADJUSTMENT_FAILED)
+      // The balance has fallen, or only the reply was lost: the same difference must not be sent again.
+      setCurrent(await readBalance(target).catch(() => current))
+      refresh("money")
       return false
     }
     refresh("money")

@@ -66,10 +66,9 @@ export function useDeliveries({ search, companyId, paymentMethod, dateFrom, date
 export const getDeliveryPrefill = (invoiceId: number) =>
   payloadOf(api.get<DeliveryPrefill>(`/deliveries/prefill/${invoiceId}`))
 
-export async function createDelivery(body: DeliveryBody) {
-  await api.post("/deliveries", body)
-  void refresh("money", DELIVERIES)
-}
+/** A failure may be only a lost reply: the till's cash then shows that the courier was paid. */
+export const createDelivery = (body: DeliveryBody) =>
+  api.post("/deliveries", body).finally(() => void refresh("money", DELIVERIES))
 
 export const archiveDelivery = (id: number) =>
   api.put(`/deliveries/${id}/archive`).finally(() => void refresh("money", DELIVERIES))
