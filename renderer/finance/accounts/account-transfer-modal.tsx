@@ -9,8 +9,8 @@ import { createFormStore } from "../../shell/forms/form-store.ts"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Field } from "../../shell/kit/field.tsx"
-import { NumericField } from "../../shell/kit/numeric-field.tsx"
 import { InfoRow } from "../../shell/kit/section-header.tsx"
+import { TypedNumber } from "../../shell/kit/typed-number.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
 import {
   type AccountKind,
@@ -75,7 +75,7 @@ function TransferForm({
 }) {
   const store = useAccountTransferStore()
   const [destination, setDestination] = useState<TransferDestination>()
-  const [typed, setTyped] = useState<number>()
+  const [typed, setTyped] = useState<number | null>(null)
   const amount = typed ?? 0
   const remaining = sum([source.balance, -amount]).toNumber()
   const isShort = amount > 0 && remaining < 0
@@ -135,14 +135,14 @@ function TransferForm({
         label="Monto a Transferir"
         error={isShort && `Saldo insuficiente. Disponible: ${formatCurrency(source.balance)}`}
       >
-        <NumericField
+        <TypedNumber
+          prefix="$ "
           className={isShort ? "lg is-bad" : "lg"}
           placeholder="$ 0.00"
           decimalScale={2}
-          allowNegative={false}
           disabled={store.isSaving}
           value={typed}
-          onValueChange={({ floatValue }) => setTyped(floatValue)}
+          onType={setTyped}
         />
       </Field>
       {canSubmit && (
