@@ -13,6 +13,8 @@ const fail = (error: unknown) => () => {
   throw error
 }
 
+const rowsOf = (count: number) => Array.from({ length: count }, (_, id) => ({ id, name: "Ñame [1], 😀" }))
+
 const call = await startRestServer([
   health,
   resource("/things", {
@@ -26,6 +28,7 @@ const call = await startRestServer([
     },
     "GET /nothing": { access: "signed-in", run: () => undefined },
     "GET /warned": { access: "signed-in", run: () => new WithWarnings(7, { late: true }) },
+    "GET /many": { access: "signed-in", run: ({ query }) => rowsOf(Number(query.count)) },
     "GET /refused": { access: "signed-in", run: fail(conflict("Ya existe", "DUPLICATE")) },
     "GET /invalid": { access: "signed-in", run: fail(invalidInput("Falta el nombre")) },
     "GET /rule": { access: "signed-in", run: fail(new BusinessError("No hay existencias")) },
@@ -143,4 +146,10 @@ test("while the database is restored only probes pass, and strangers learn nothi
 test("warnings stand beside the payload", async () => {
   const { reply } = await call("GET /things/warned", { as: OWNER })
   expect(reply).toEqual({ success: true, payload: 7, warnings: { late: true } })
+})
+
+test.each([2000, 2001])("a list of %d rows, sent in pieces, arrives as any other", async (count) => {
+  const { reply, headers } = await call(`GET /things/many?count=${count}`, { as: OWNER })
+  expect(reply).toEqual({ success: true, payload: rowsOf(count) })
+  expect(headers.get("content-type")).toBe("application/json; charset=utf-8")
 })

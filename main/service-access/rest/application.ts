@@ -19,6 +19,7 @@ import {
   runRoute,
   WithWarnings,
 } from "./resource.ts"
+import { envelopeInPieces, isLongList, streamTo } from "./streamed-replies.ts"
 
 const BODY_LIMIT = "10mb"
 const BYTE_TYPES = ["application/zip", "application/octet-stream"]
@@ -72,8 +73,10 @@ const answer =
     }
     const payload = await behindGate(request, () => runRoute(route, asked))
     if (payload instanceof FileReply) return payload.sendTo(response)
+    response.status(route.status ?? 200)
+    if (isLongList(payload)) return streamTo(response.type("json"), envelopeInPieces(payload))
     const content = payload instanceof WithWarnings ? payload : { payload: payload ?? null }
-    response.status(route.status ?? 200).json({ success: true, ...content })
+    response.json({ success: true, ...content })
   }
 
 const CORS_HEADERS = {
