@@ -6,8 +6,8 @@ import { median, report } from "./report.ts"
 import { withRunningShop } from "./running-shop.ts"
 import { readSizeOptions } from "./shop/size-options.ts"
 
-// From the click on a page of money to its first drawn rows, without the time of their request:
-// very many rows beside few.
+// From the click on a page of money to its first drawn rows: very many rows beside few. The request is left
+// out by handing the page its answer, already read; subtracting its time would hide what is drawn meanwhile.
 
 const { runs } = readSizeOptions({ runs: 9 })
 const FEW = 200
@@ -60,7 +60,7 @@ async function fillDeliveries(rows: number) {
     from company, generate_series(1, ${rows}) as n`.execute(getDataSource())
 }
 
-const LEDGER = { fill: fillLedger, request: "movements?", mark: "Pago de venta", row: ".movements li" }
+const LEDGER = { fill: fillLedger, request: "movements?", row: ".movements li" }
 
 interface Opening {
   route: string
@@ -68,70 +68,84 @@ interface Opening {
   button?: string
   fill: (rows: number) => Promise<void>
   request: string
-  /** A text that only the request's answer holds. */
-  mark: string
   row: string
 }
 
 const OPENINGS: Opening[] = [
   { ...LEDGER, route: "/dashboard/banks" },
   { ...LEDGER, route: "/dashboard/treasury/summary" },
-  { ...LEDGER, route: "/dashboard/expenses", fill: fillExpenses, request: "expenses?", mark: "Aseo 1" },
+  { ...LEDGER, route: "/dashboard/expenses", fill: fillExpenses, request: "expenses?" },
   {
     route: "/dashboard/expenses?tab=fixed",
     button: ".fixed-expense .notice",
     fill: fillPeriods,
     request: "/periods",
-    mark: "paid_amount",
     row: ".allocation li",
   },
   {
     route: "/dashboard/deliveries?tab=history",
     fill: fillDeliveries,
     request: "/deliveries?",
-    mark: "recipient_name",
     row: ".deliveries td .btn",
   },
 ]
 
-async function openingTime(page: Page, { fill, ...opening }: Opening): Promise<number> {
+/** In a page just loaded, with the answer that is given; without one the server is asked, and its answer told. */
+async function open(page: Page, { fill, ...opening }: Opening, given?: string) {
   await page.evaluate(
     (from) => window.location.assign(`#${from}`),
     opening.button ? opening.route : "/dashboard/wallets",
   )
   await page.reload()
   await page.waitForSelector(opening.button ?? ".treasury-page :is(.empty, .money-rows)")
-  return page.evaluate(async ({ route, button, request, mark, row }) => {
-    const frame = () => new Promise(requestAnimationFrame)
-    // The request lasts until its answer has been read as JSON.
-    let answered = 0
-    const parse = JSON.parse
-    JSON.parse = (text, reviver) => {
-      const value = parse(text, reviver)
-      if (text.includes(mark)) answered = performance.now()
-      return value
-    }
-    const start = performance.now()
-    if (button) document.querySelector<HTMLElement>(button)!.click()
-    else window.location.assign(`#${route}`)
-    while (!answered || !document.querySelector(row)) await frame()
-    await frame()
-    const asked = performance.getEntriesByType("resource").findLast(({ name }) => name.includes(request))!
-    return performance.now() - start - (answered - asked.startTime)
-  }, opening)
+  return page.evaluate(
+    async ({ route, button, request, row }, given) => {
+      const frame = () => new Promise(requestAnimationFrame)
+      const [fetch, parse] = [window.fetch, JSON.parse]
+      let read = given && parse(given)
+      let answer = ""
+      let isAnswered = false
+      window.fetch = async (address, init) => {
+        if (!String(address).includes(request)) return fetch(address, init)
+        if (!given) {
+          answer = await (await fetch(address, init)).text()
+          read = parse(answer)
+        }
+        return new Response(request)
+      }
+      JSON.parse = (text, reviver) => {
+        if (text !== request) return parse(text, reviver)
+        isAnswered = true
+        return read
+      }
+      await frame()
+      const start = performance.now()
+      if (button) document.querySelector<HTMLElement>(button)!.click()
+      else window.location.assign(`#${route}`)
+      while (!isAnswered || !document.querySelector(row)) await frame()
+      await frame()
+      return { time: performance.now() - start, answer }
+    },
+    opening,
+    given,
+  )
 }
 
 await withRunningShop(50, async ({ dashboard }) => {
   // What an earlier run has stored names rows that are gone.
   await dashboard.evaluateOnNewDocument(() => localStorage.removeItem("query-snapshot"))
   for (const opening of OPENINGS) {
-    const timeWith = async (rows: number) => {
+    const answerWith = async (rows: number) => {
       await opening.fill(rows)
-      const times: number[] = []
-      for (let run = 0; run < runs; run++) times.push(await openingTime(dashboard, opening))
-      return median(times)
+      return (await open(dashboard, opening)).answer
     }
-    const comparison = { floor: await timeWith(FEW), road: await timeWith(MANY), unit: "ms", atMost: 1.5 }
+    const [many, few] = [await answerWith(MANY), await answerWith(FEW)]
+    const times = { road: [] as number[], floor: [] as number[] }
+    for (let run = 0; run < runs; run++) {
+      times.road.push((await open(dashboard, opening, many)).time)
+      times.floor.push((await open(dashboard, opening, few)).time)
+    }
+    const comparison = { road: median(times.road), floor: median(times.floor), unit: "ms", atMost: 1.5 }
     report(`${opening.route}, ${MANY} rows`, comparison)
   }
 })
