@@ -23,6 +23,13 @@ export const sum = (values: Iterable<Decimal.Value>): Decimal => {
 /** The sum in cents. */
 export const addMoney = (...amounts: Decimal.Value[]): number => roundMoney(sum(amounts))
 
+/** Of an amount that is rounded already. Whole cents add as exactly as Decimals, and many times faster. */
+export const centsOf = (amount: number): number => Math.round(amount * 100)
+
+/** The sum of a long list of stored amounts. */
+export const addStoredMoney = (amounts: readonly number[]): number =>
+  amounts.reduce((cents, amount) => cents + centsOf(amount), 0) / 100
+
 /** A profit as per cent of what was sold, to 2 decimals; 0 where nothing was. */
 export const marginOf = (profit: Decimal.Value, sales: Decimal.Value): number =>
   new Decimal(sales).gt(0) ? roundToDecimals(new Decimal(profit).times(100).div(sales), 2) : 0

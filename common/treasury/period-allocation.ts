@@ -1,4 +1,4 @@
-import { Decimal } from "../amounts.ts"
+import { centsOf } from "../amounts.ts"
 
 /** How a payment falls on the periods that are owed: each in turn takes its balance, while the amount lasts. */
 export function allocate<Period extends { balance: number }>(
@@ -6,12 +6,12 @@ export function allocate<Period extends { balance: number }>(
   periods: readonly Period[],
 ): { period: Period; share: number }[] {
   const shares = []
-  let left = new Decimal(amount)
+  let left = centsOf(amount)
   for (const period of periods) {
-    if (left.lte(0)) break
-    const share = Decimal.min(left, period.balance)
-    shares.push({ period, share: share.toNumber() })
-    left = left.minus(share)
+    if (left <= 0) break
+    const share = Math.min(left, centsOf(period.balance))
+    shares.push({ period, share: share / 100 })
+    left -= share
   }
   return shares
 }

@@ -1,4 +1,4 @@
-import { sum } from "../../../common/amounts.ts"
+import { addMoney, addStoredMoney } from "../../../common/amounts.ts"
 import type { MovementConcept, MovementType } from "../../../common/enumerations.ts"
 import type { FinancialMovementRecord, TreasuryMovement } from "../../../common/treasury/bank-accounts.ts"
 import type { AccountKind } from "../account-service.ts"
@@ -40,8 +40,10 @@ export const treasuryDirection = ({ movement_type }: Movement): Direction =>
 /** What came in and what went out; a transfer is neither. */
 export function totalsOf(movements: readonly Movement[], directionOf: (movement: Movement) => Direction) {
   const total = (direction: Direction) =>
-    sum(movements.filter((movement) => directionOf(movement) === direction).map(({ amount }) => amount))
-  return { income: total("in").toNumber(), expense: total("out").toNumber() }
+    addStoredMoney(
+      movements.filter((movement) => directionOf(movement) === direction).map(({ amount }) => amount),
+    )
+  return { income: total("in"), expense: total("out") }
 }
 
 /** For each of the concepts that has movements in one account: how many, and what they add to its balance. */
@@ -49,7 +51,7 @@ export const conceptTotals = (movements: readonly Movement[], concepts: readonly
   concepts.flatMap((concept) => {
     const own = movements.filter((movement) => movement.concept === concept)
     const { income, expense } = totalsOf(own, accountDirection)
-    return own.length ? [{ concept, count: own.length, total: sum([income, -expense]).toNumber() }] : []
+    return own.length ? [{ concept, count: own.length, total: addMoney(income, -expense) }] : []
   })
 
 // A transfer between accounts is stored as an expense and an income, and both rows name both sides.

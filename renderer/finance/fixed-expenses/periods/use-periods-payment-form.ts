@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react"
-import { roundMoney, sum } from "../../../../common/amounts.ts"
+import { addStoredMoney } from "../../../../common/amounts.ts"
 import type { FixedExpensePeriodView, PayPeriodsBody } from "../../../../common/treasury/fixed-expenses.ts"
 import { allocate } from "../../../../common/treasury/period-allocation.ts"
 import {
@@ -44,7 +44,7 @@ export function usePeriodsPaymentForm(periods: readonly FixedExpensePeriodView[]
   const leftOut = byHand.periods === periods ? byHand.leftOut : NONE
   const { selected, selectedBalance } = useMemo(() => {
     const selected = periods.filter(({ id, balance }) => balance > 0 && !leftOut.has(id))
-    return { selected, selectedBalance: roundMoney(sum(selected.map(({ balance }) => balance))) }
+    return { selected, selectedBalance: addStoredMoney(selected.map(({ balance }) => balance)) }
   }, [periods, leftOut])
 
   const [typed, setTyped] = useState<{ amount: number; against: number }>()
