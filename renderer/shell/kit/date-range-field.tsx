@@ -22,6 +22,7 @@ export function DateRangeField({
     <div className={joinClasses("input date-range", highlighted && "on", className)}>
       <CalendarDays aria-hidden />
       <input
+        lang="es-CO"
         type="date"
         aria-label="Desde"
         value={from}
@@ -30,6 +31,7 @@ export function DateRangeField({
       />
       <ArrowRight aria-hidden />
       <input
+        lang="es-CO"
         type="date"
         aria-label="Hasta"
         value={to}

@@ -5,6 +5,8 @@ import { joinClasses } from "./join-classes.ts"
 export function Input({ className, ...props }: ComponentProps<"input">) {
   return (
     <input
+      // A date field orders its parts when it is made, before it is in the page and has that language.
+      lang="es-CO"
       type="text"
       autoComplete="off"
       className={joinClasses("input", className)}

@@ -1,4 +1,4 @@
-import type { Page, SerializedAXNode } from "puppeteer-core"
+import type { Page } from "puppeteer-core"
 import { expect } from "vitest"
 
 /** What a person would call the control that has the focus: its label, or the words on it. */
@@ -38,17 +38,13 @@ export async function fill(page: Page, label: string, text: string): Promise<voi
   if (text) await page.keyboard.sendCharacter(text)
 }
 
-/** Types a day, given as "2025-03-10", into a date field, in the order in which the browser shows its parts. */
+/** Types a day, given as "2025-03-10", into a date field, day first as a Colombian does. */
 export async function fillDay(page: Page, label: string, text: string): Promise<void> {
   await tabTo(page, label)
-  const root = (await page.$("input[type=date]:focus-within"))!
-  const partsOf = (node: SerializedAXNode): SerializedAXNode[] =>
-    node.role === "spinbutton" ? [node] : (node.children ?? []).flatMap(partsOf)
-  const [first] = partsOf((await page.accessibility.snapshot({ root, interestingOnly: false }))!)
   const [year, month, day] = text.split("-")
   // The field may have had the focus already, on a later part.
   for (const key of ["ArrowLeft", "ArrowLeft"] as const) await page.keyboard.press(key)
-  await page.keyboard.type(first!.valuemax === 12 ? `${month}${day}${year}` : `${day}${month}${year}`)
+  await page.keyboard.type(`${day}${month}${year}`)
 }
 
 /** Picks the first match of a search in a list with a search field; without a match, its entry that creates. */
