@@ -18,7 +18,7 @@ beforeAll(async () => {
     "/": `<title>Inicio</title><input autofocus>
       <script>window.keys = []; addEventListener("keydown", (event) => keys.push(event.key), true)</script>`,
     "/days": `<html lang="es-CO"><input type="date" autofocus aria-label="Desde">
-      <input type="date" lang="en-US" aria-label="Hasta">`,
+      <input type="date" aria-label="Hasta">`,
     "/links": `<a id="new" target="_blank" href="/other">a</a><a id="site" href="https://example.com/b">b</a>
       <a id="own" href="#here">c</a>`,
     "/early": `<script>window.early = typeof bridge</script><iframe srcdoc="<p>frame</p>"></iframe>`,
