@@ -7,8 +7,7 @@ import { DialogForm, FormDialog } from "../shell/forms/form-dialog.tsx"
 import { AmountField, TextAreaField, useSchemaForm } from "../shell/forms/form-fields.tsx"
 import { createFormStore } from "../shell/forms/form-store.ts"
 import { LoadFailure } from "../shell/forms/load-failure.tsx"
-import { toast } from "../shell/kit/alerts.tsx"
-import { Field } from "../shell/kit/field.tsx"
+import { Field } from "../shell/kit/fields/field.tsx"
 import {
   Select,
   SelectContent,
@@ -16,7 +15,8 @@ import {
   SelectItem,
   SelectTrigger,
   SelectValue,
-} from "../shell/kit/select.tsx"
+} from "../shell/kit/fields/select.tsx"
+import { toast } from "../shell/kit/layers/alerts.tsx"
 import { refresh } from "../shell/operations/refresh.ts"
 
 export const useCustomerAdvanceStore = createFormStore<unknown, Pick<CustomerRecord, "id" | "name">>()

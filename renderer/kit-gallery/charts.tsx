@@ -1,6 +1,11 @@
 import { Area, AreaChart, CartesianGrid, Legend, XAxis, YAxis } from "recharts"
 import { formatCurrency } from "../../common/formats/numbers.ts"
-import { ChartContainer, ChartLegendContent, ChartTooltip, ChartTooltipContent } from "../shell/kit/chart.tsx"
+import {
+  ChartContainer,
+  ChartLegendContent,
+  ChartTooltip,
+  ChartTooltipContent,
+} from "../shell/kit/figures/chart.tsx"
 import { Specimen } from "./specimen.tsx"
 
 const WEEK = [

@@ -7,10 +7,10 @@ import {
   formatRangeLabel,
   resolvePreset,
 } from "../../common/formats/date-ranges.ts"
-import { DateRangeField } from "../shell/kit/date-range-field.tsx"
-import { SegmentedControl } from "../shell/kit/segmented-control.tsx"
-import { Tab, TabPanel, TabStrip, Tabs } from "../shell/kit/tabs.tsx"
-import { type ViewMode, ViewModeToggle2 } from "../shell/kit/view-mode-toggle.tsx"
+import { DateRangeField } from "../shell/kit/fields/date-range-field.tsx"
+import { SegmentedControl } from "../shell/kit/fields/segmented-control.tsx"
+import { Tab, TabPanel, TabStrip, Tabs } from "../shell/kit/sections/tabs.tsx"
+import { type ViewMode, ViewModeToggle2 } from "../shell/kit/sections/view-mode-toggle.tsx"
 import { Specimen } from "./specimen.tsx"
 
 export function Choices() {

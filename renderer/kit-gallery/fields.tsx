@@ -1,12 +1,12 @@
 import { Check, Ellipsis, HandCoins, RefreshCw } from "lucide-react"
 import { useState } from "react"
 import { Button } from "../shell/kit/button.tsx"
-import { Combobox, type ComboboxOption } from "../shell/kit/combobox.tsx"
-import { Field, Label } from "../shell/kit/field.tsx"
-import { Input, Textarea } from "../shell/kit/input.tsx"
-import { NumericField, NumericInput } from "../shell/kit/numeric-field.tsx"
-import { PasswordInput } from "../shell/kit/password-input.tsx"
-import { SearchField } from "../shell/kit/search-field.tsx"
+import { Combobox, type ComboboxOption } from "../shell/kit/fields/combobox.tsx"
+import { Field, Label } from "../shell/kit/fields/field.tsx"
+import { Input, Textarea } from "../shell/kit/fields/input.tsx"
+import { NumericField, NumericInput } from "../shell/kit/fields/numeric-field.tsx"
+import { PasswordInput } from "../shell/kit/fields/password-input.tsx"
+import { SearchField } from "../shell/kit/fields/search-field.tsx"
 import {
   Select,
   SelectContent,
@@ -14,9 +14,9 @@ import {
   SelectSeparator,
   SelectTrigger,
   SelectValue,
-} from "../shell/kit/select.tsx"
+} from "../shell/kit/fields/select.tsx"
+import { Switch } from "../shell/kit/fields/switch.tsx"
 import { Spinner } from "../shell/kit/spinner.tsx"
-import { Switch } from "../shell/kit/switch.tsx"
 import { Row, Specimen } from "./specimen.tsx"
 
 const CATEGORIES: ComboboxOption[] = [

@@ -1,6 +1,6 @@
 import { useColorMode } from "../shell/colour-mode.ts"
 import { Button } from "../shell/kit/button.tsx"
-import { ReportHeader } from "../shell/kit/report-header.tsx"
+import { ReportHeader } from "../shell/kit/sections/report-header.tsx"
 import { Charts } from "./charts.tsx"
 import { Choices } from "./choices.tsx"
 import { Fields } from "./fields.tsx"

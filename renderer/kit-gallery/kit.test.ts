@@ -2,7 +2,7 @@ import type { Page } from "puppeteer-core"
 import { afterAll, beforeAll, expect, test } from "vitest"
 import { findBarriers } from "../../tests/support/drivers/accessibility.ts"
 import { openScreen } from "../../tests/support/drivers/screen.ts"
-import { paginate } from "../shell/kit/pagination.ts"
+import { paginate } from "../shell/kit/lists/pagination.ts"
 
 // What screens rely on when they use a widget, tried on the page that shows them all.
 

@@ -1,9 +1,11 @@
 import { Archive, Copy, Ellipsis, History, Pencil } from "lucide-react"
 import { useRef, useState } from "react"
 import { type OfferedColumn, useTableExport } from "../shell/export/use-table-export.ts"
-import { useAlerts } from "../shell/kit/alerts.tsx"
 import { Button } from "../shell/kit/button.tsx"
-import { Combobox } from "../shell/kit/combobox.tsx"
+import { Combobox } from "../shell/kit/fields/combobox.tsx"
+import { Field } from "../shell/kit/fields/field.tsx"
+import { Input } from "../shell/kit/fields/input.tsx"
+import { useAlerts } from "../shell/kit/layers/alerts.tsx"
 import {
   Dialog,
   DialogClose,
@@ -13,14 +15,12 @@ import {
   DialogHeader,
   DialogTitle,
   DialogTrigger,
-} from "../shell/kit/dialog.tsx"
-import { ExportFieldsModal } from "../shell/kit/export-fields-modal.tsx"
-import { Field } from "../shell/kit/field.tsx"
-import { FloatingPanel, MenuItem, MenuSeparator } from "../shell/kit/floating-panel.tsx"
-import { Input } from "../shell/kit/input.tsx"
-import { Popover, PopoverContent, PopoverTrigger } from "../shell/kit/popover.tsx"
-import { SheetContent } from "../shell/kit/sheet.tsx"
-import { Tooltip } from "../shell/kit/tooltip.tsx"
+} from "../shell/kit/layers/dialog.tsx"
+import { ExportFieldsModal } from "../shell/kit/layers/export-fields-modal.tsx"
+import { FloatingPanel, MenuItem, MenuSeparator } from "../shell/kit/layers/floating-panel.tsx"
+import { Popover, PopoverContent, PopoverTrigger } from "../shell/kit/layers/popover.tsx"
+import { SheetContent } from "../shell/kit/layers/sheet.tsx"
+import { Tooltip } from "../shell/kit/layers/tooltip.tsx"
 import { Row, Specimen } from "./specimen.tsx"
 
 const CUSTOMERS = Array.from({ length: 60 }, (_, index) => ({

@@ -1,9 +1,6 @@
 import { Boxes } from "lucide-react"
 import { useState } from "react"
 import { formatCurrency } from "../../common/formats/numbers.ts"
-import { type DataColumn, DataTable } from "../shell/kit/data-table.tsx"
-import { ReportEmptyState } from "../shell/kit/report-rows.tsx"
-import { RowCheckbox } from "../shell/kit/row-checkbox.tsx"
 import {
   ReportSummaryCell,
   StatCard,
@@ -12,7 +9,10 @@ import {
   SummaryLegendItem,
   SummarySkeleton,
   SummarySurface,
-} from "../shell/kit/summary.tsx"
+} from "../shell/kit/figures/summary.tsx"
+import { type DataColumn, DataTable } from "../shell/kit/lists/data-table.tsx"
+import { ReportEmptyState } from "../shell/kit/lists/report-rows.tsx"
+import { RowCheckbox } from "../shell/kit/lists/row-checkbox.tsx"
 import { Specimen } from "./specimen.tsx"
 
 interface Customer {

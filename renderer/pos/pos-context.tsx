@@ -8,7 +8,7 @@ import {
   useRef,
   useState,
 } from "react"
-import { isDialogOpen } from "../shell/kit/till-dialog.tsx"
+import { isDialogOpen } from "../shell/kit/layers/till-dialog.tsx"
 
 type SideTab = "cart" | "sales"
 type FieldRef = RefObject<HTMLInputElement | null>

@@ -1,6 +1,6 @@
 import { useEffect } from "react"
 import { bridge } from "../shell/bridge.ts"
-import { useWindowKeys } from "../shell/kit/use-window-keys.ts"
+import { useWindowKeys } from "../shell/kit/keyboard/use-window-keys.ts"
 import { usePermissions } from "../shell/profile/permissions.ts"
 import { hasAdjustments } from "../tickets/ticket-standing.ts"
 import { useOpenCustomerHistory } from "./customer/viewed-customer.ts"

@@ -4,7 +4,7 @@ import { useId } from "react"
 import { formatCurrency } from "../../common/formats/numbers.ts"
 import type { DeliveryView } from "../../common/treasury/deliveries.ts"
 import { api, payloadOf } from "../shell/http/api.ts"
-import { Switch } from "../shell/kit/switch.tsx"
+import { Switch } from "../shell/kit/fields/switch.tsx"
 
 const getDeliveryByInvoice = (invoiceId: number) =>
   payloadOf(api.get<DeliveryView | null>(`/deliveries/by-invoice/${invoiceId}`))

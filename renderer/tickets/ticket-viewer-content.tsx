@@ -1,7 +1,7 @@
 import { useState } from "react"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { bridge } from "../shell/bridge.ts"
-import type { ViewMode } from "../shell/kit/view-mode-toggle.tsx"
+import type { ViewMode } from "../shell/kit/sections/view-mode-toggle.tsx"
 import { isDone } from "../shell/operations/is-done.ts"
 import { useRefreshPOSData } from "../shell/operations/refresh.ts"
 import { usePermissions } from "../shell/profile/permissions.ts"

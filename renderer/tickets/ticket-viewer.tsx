@@ -1,7 +1,7 @@
 import { useRef } from "react"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { bridge } from "../shell/bridge.ts"
-import { Dialog, DialogContent, DialogTitle } from "../shell/kit/dialog.tsx"
+import { Dialog, DialogContent, DialogTitle } from "../shell/kit/layers/dialog.tsx"
 import type { ChargeHandler } from "./actions/ticket-actions.tsx"
 import { useTicketActions } from "./actions/use-ticket-actions.ts"
 import { keepEscapeForQuestions } from "./inline-question.ts"

@@ -1,6 +1,6 @@
 import { useRef, useState } from "react"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
-import { toast } from "../shell/kit/alerts.tsx"
+import { toast } from "../shell/kit/layers/alerts.tsx"
 import { readTicket } from "./use-live-ticket.ts"
 
 /** For a list whose rows open their ticket: `openTicket(id)`, and `<TicketViewer {...viewer} />` beside the list. */

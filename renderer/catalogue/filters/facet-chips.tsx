@@ -1,8 +1,8 @@
 import { Check } from "lucide-react"
 import { useMemo, useState } from "react"
 import { formatNumber } from "../../../common/formats/numbers.ts"
+import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
-import { SearchField } from "../../shell/kit/search-field.tsx"
 import type { FacetOption } from "./facets.ts"
 import type { FacetId } from "./inventory-filters.ts"
 

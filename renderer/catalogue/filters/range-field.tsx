@@ -1,4 +1,4 @@
-import { TypedNumber } from "../../shell/kit/typed-number.tsx"
+import { TypedNumber } from "../../shell/kit/fields/typed-number.tsx"
 import { isRangeActive, type NumericRange } from "./inventory-filters.ts"
 
 const ENDS = [

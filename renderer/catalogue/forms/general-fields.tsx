@@ -1,8 +1,8 @@
 import type { KeyboardEvent, ReactNode } from "react"
 import { useFormContext } from "react-hook-form"
 import { SwitchField, TextField } from "../../shell/forms/form-fields.tsx"
-import { Field } from "../../shell/kit/field.tsx"
-import { Textarea } from "../../shell/kit/input.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
+import { Textarea } from "../../shell/kit/fields/input.tsx"
 import type { ProductFields } from "./product-schemas.ts"
 
 /** A scanner ends its code with Enter, and the form is seldom complete by then. */

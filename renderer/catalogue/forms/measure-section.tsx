@@ -7,8 +7,8 @@ import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts
 import { AmountField } from "../../shell/forms/form-fields.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
-import { Field } from "../../shell/kit/field.tsx"
-import { StatStrip } from "../../shell/kit/summary.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
+import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { PackagingPicker } from "./packaging-picker.tsx"
 import { PRICING_MODE, type VariantValues } from "./product-schemas.ts"
 

@@ -2,7 +2,7 @@ import { useMemo } from "react"
 import type { ProductPackaging } from "../../../common/catalogue/products.ts"
 import { formatNumber } from "../../../common/formats/numbers.ts"
 import { formatPackagingLabel } from "../../shell/catalogue/packaging-label.ts"
-import { Combobox } from "../../shell/kit/combobox.tsx"
+import { Combobox } from "../../shell/kit/fields/combobox.tsx"
 import { usePackagingFormStore } from "../form-stores.ts"
 import { usePackagings } from "../groupings/packaging-service.ts"
 

@@ -2,8 +2,8 @@ import type { ProductPayload } from "../../../common/catalogue/product-requests.
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { bridge } from "../../shell/bridge.ts"
 import type { FormStore } from "../../shell/forms/form-store.ts"
-import { useAlerts } from "../../shell/kit/alerts.tsx"
-import type { ViewMode } from "../../shell/kit/view-mode-toggle.tsx"
+import { useAlerts } from "../../shell/kit/layers/alerts.tsx"
+import type { ViewMode } from "../../shell/kit/sections/view-mode-toggle.tsx"
 import { useProductImage } from "../images/use-product-image.ts"
 import { useProductMutation } from "../product-service.ts"
 

@@ -3,7 +3,7 @@ import type { BridgeApi } from "../../../bridge/contract.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { failureAlert } from "../../shell/forms/alert-failure.ts"
 import type { FormMode, FormStore } from "../../shell/forms/form-store.ts"
-import type { ViewMode } from "../../shell/kit/view-mode-toggle.tsx"
+import type { ViewMode } from "../../shell/kit/sections/view-mode-toggle.tsx"
 
 /** How a form travels between its dialog and its own window. Only the mode and the product's id go along. */
 export type WindowHandOver = () => BridgeApi["inventoryForm"]

@@ -1,8 +1,8 @@
 import { Archive, X } from "lucide-react"
 import { formatNumber } from "../../../common/formats/numbers.ts"
 import { Button } from "../../shell/kit/button.tsx"
+import { Switch } from "../../shell/kit/fields/switch.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
-import { Switch } from "../../shell/kit/switch.tsx"
 import { useBulkActions } from "./product-actions.ts"
 import { useInventoryBulkStore } from "./selection-store.ts"
 

@@ -1,5 +1,5 @@
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
-import { StatStrip } from "../../shell/kit/summary.tsx"
+import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import type { InventoryAnalytics } from "./inventory-figures.ts"
 
 export const InventorySummary = ({

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { productRecord } from "../../../tests/support/fixtures/product-records.ts"
-import { nextSorting } from "../../shell/kit/sorting.ts"
+import { nextSorting } from "../../shell/kit/lists/sorting.ts"
 import { calculateAnalytics } from "./inventory-figures.ts"
 import { searchProducts } from "./product-search.ts"
 import { sortProductsPreservingGroups } from "./product-sorting.ts"

@@ -1,7 +1,7 @@
 import { Archive, Boxes, Copy, Pencil } from "lucide-react"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
-import { MenuItem, MenuSeparator } from "../../shell/kit/floating-panel.tsx"
-import { RowMenu } from "../../shell/kit/row-menu.tsx"
+import { MenuItem, MenuSeparator } from "../../shell/kit/layers/floating-panel.tsx"
+import { RowMenu } from "../../shell/kit/lists/row-menu.tsx"
 import { useVariantFormStore } from "../form-stores.ts"
 import { editProduct, SHARED_READONLY_MSG, useBulkActions, useDuplicateProduct } from "./product-actions.ts"
 

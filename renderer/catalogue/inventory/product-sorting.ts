@@ -1,6 +1,6 @@
 import { compareTexts } from "../../../common/catalogue/names.ts"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
-import type { Sorting } from "../../shell/kit/sorting.ts"
+import type { Sorting } from "../../shell/kit/lists/sorting.ts"
 import { lastPurchaseOrCreated, productInventoryCost } from "./inventory-figures.ts"
 
 /** What each column sorts by; a column without a key does not sort. */

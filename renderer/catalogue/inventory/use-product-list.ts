@@ -1,5 +1,5 @@
 import { useDeferredValue, useEffect, useMemo, useState } from "react"
-import type { Sorting } from "../../shell/kit/sorting.ts"
+import type { Sorting } from "../../shell/kit/lists/sorting.ts"
 import { useElectronicBilling } from "../../shell/profile/company-features.ts"
 import { buildFacets } from "../filters/facets.ts"
 import { describeActiveFilters } from "../filters/filter-chips.ts"

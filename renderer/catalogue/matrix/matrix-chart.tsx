@@ -9,7 +9,7 @@ import {
   ZAxis,
 } from "recharts"
 import { formatNumber } from "../../../common/formats/numbers.ts"
-import { ChartContainer, ChartTooltip } from "../../shell/kit/chart.tsx"
+import { ChartContainer, ChartTooltip } from "../../shell/kit/figures/chart.tsx"
 import { type MatrixLayout, type MatrixPoint, QUADRANTS } from "./matrix-layout.ts"
 
 const POINT_SIZE = 110

@@ -2,9 +2,9 @@ import { FileSpreadsheet, Table2 } from "lucide-react"
 import { useState } from "react"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import type { SheetFormat } from "../../shell/export/sheet-file.ts"
-import { CheckChoice, Choices } from "../../shell/kit/choices.tsx"
-import { Dialog, DialogContent } from "../../shell/kit/dialog.tsx"
-import { ExportForm } from "../../shell/kit/export-form.tsx"
+import { CheckChoice, Choices } from "../../shell/kit/fields/choices.tsx"
+import { Dialog, DialogContent } from "../../shell/kit/layers/dialog.tsx"
+import { ExportForm } from "../../shell/kit/layers/export-form.tsx"
 import {
   ADDITIONAL_FIELD_OPTIONS,
   type ExportSelection,

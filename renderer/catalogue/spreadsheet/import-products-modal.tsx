@@ -1,7 +1,13 @@
 import { FileSpreadsheet } from "lucide-react"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { Button } from "../../shell/kit/button.tsx"
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/dialog.tsx"
+import {
+  Dialog,
+  DialogContent,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from "../../shell/kit/layers/dialog.tsx"
 import { PreviewStep } from "./preview-step.tsx"
 import { UploadStep } from "./upload-step.tsx"
 import { useImportProducts } from "./use-import-products.ts"

@@ -1,7 +1,7 @@
 import type { ComponentProps } from "react"
 import { useController } from "react-hook-form"
-import { Combobox } from "../../shell/kit/combobox.tsx"
-import { Field } from "../../shell/kit/field.tsx"
+import { Combobox } from "../../shell/kit/fields/combobox.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
 
 /** A field of the form that holds the id of one of `entries`. */
 export function IdField({

@@ -1,6 +1,6 @@
 import { useController } from "react-hook-form"
-import { Field } from "../../shell/kit/field.tsx"
-import { TypedNumber, type TypedNumberProps } from "../../shell/kit/typed-number.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
+import { TypedNumber, type TypedNumberProps } from "../../shell/kit/fields/typed-number.tsx"
 
 /** A number that may be missing, which is not the same as 0: there are loans without interest. */
 export function NumberField({

@@ -2,7 +2,7 @@ import { create } from "zustand"
 import type { CustomerRecord } from "../../../common/access/customers.ts"
 import { archiveCustomer } from "../../shell/customers/customer-service.ts"
 import { toastFailure } from "../../shell/forms/alert-failure.ts"
-import { swal, toast } from "../../shell/kit/alerts.tsx"
+import { swal, toast } from "../../shell/kit/layers/alerts.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
 
 /** Outlives the page, and holds also those whom a filter hides. */

@@ -9,11 +9,11 @@ import { customerSalesHistoryQuery, useCustomerById } from "../../shell/customer
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
-import { Field } from "../../shell/kit/field.tsx"
-import { Input } from "../../shell/kit/input.tsx"
-import { ReportHeader } from "../../shell/kit/report-header.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
+import { Input } from "../../shell/kit/fields/input.tsx"
+import { StatCard } from "../../shell/kit/figures/summary.tsx"
+import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import { StatCard } from "../../shell/kit/summary.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import {
   applyFilters,

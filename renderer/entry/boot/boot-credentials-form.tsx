@@ -2,8 +2,8 @@ import { KeyRound } from "lucide-react"
 import { type SubmitEvent, useState } from "react"
 import type { CredentialsRequest } from "../../../common/machine/boot.ts"
 import { Button } from "../../shell/kit/button.tsx"
-import { Field } from "../../shell/kit/field.tsx"
-import { PasswordInput } from "../../shell/kit/password-input.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
+import { PasswordInput } from "../../shell/kit/fields/password-input.tsx"
 
 /** For a new password only: the administrator's is whatever it is. */
 const MIN_LENGTH = 4

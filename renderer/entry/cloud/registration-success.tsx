@@ -1,7 +1,7 @@
 import { ArrowRight, MailCheck } from "lucide-react"
 import { useEffect, useEffectEvent, useState } from "react"
 import { Button } from "../../shell/kit/button.tsx"
-import { ProgressBar } from "../../shell/kit/progress-bar.tsx"
+import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
 import { EntryFrame, EntryHeading } from "../entry-frame.tsx"
 
 const REDIRECT_SECONDS = 15

@@ -1,7 +1,7 @@
 import { ChevronDown, X } from "lucide-react"
 import { type KeyboardEvent, useRef, useState } from "react"
 import { Button } from "../../shell/kit/button.tsx"
-import { Popover, PopoverContent, PopoverTrigger } from "../../shell/kit/popover.tsx"
+import { Popover, PopoverContent, PopoverTrigger } from "../../shell/kit/layers/popover.tsx"
 
 const initialOf = (identifier: string) => [...identifier.trim()][0]?.toUpperCase() ?? "?"
 

@@ -3,7 +3,7 @@ import { useEffect, useState } from "react"
 import type { LanIpInfo } from "../../../common/machine/connection.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { Button } from "../../shell/kit/button.tsx"
-import { InfoRow } from "../../shell/kit/section-header.tsx"
+import { InfoRow } from "../../shell/kit/sections/section-header.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 
 const COPIED_MS = 2000

@@ -1,8 +1,8 @@
 import { Building2, UserRound } from "lucide-react"
-import { Field } from "../../shell/kit/field.tsx"
-import { Input } from "../../shell/kit/input.tsx"
-import { PasswordInput } from "../../shell/kit/password-input.tsx"
-import { SectionHeader } from "../../shell/kit/section-header.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
+import { Input } from "../../shell/kit/fields/input.tsx"
+import { PasswordInput } from "../../shell/kit/fields/password-input.tsx"
+import { SectionHeader } from "../../shell/kit/sections/section-header.tsx"
 import { ErrorBanner } from "../entry-frame.tsx"
 import type { OwnerForm } from "./use-owner-form.ts"
 

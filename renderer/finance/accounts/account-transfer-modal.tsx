@@ -8,9 +8,9 @@ import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { createFormStore } from "../../shell/forms/form-store.ts"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
-import { Field } from "../../shell/kit/field.tsx"
-import { InfoRow } from "../../shell/kit/section-header.tsx"
-import { TypedNumber } from "../../shell/kit/typed-number.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
+import { TypedNumber } from "../../shell/kit/fields/typed-number.tsx"
+import { InfoRow } from "../../shell/kit/sections/section-header.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
 import {
   type AccountKind,

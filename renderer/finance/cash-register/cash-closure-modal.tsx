@@ -1,14 +1,14 @@
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import {
   Dialog,
   DialogContent,
   DialogDescription,
   DialogHeader,
   DialogTitle,
-} from "../../shell/kit/dialog.tsx"
+} from "../../shell/kit/layers/dialog.tsx"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
-import { StatStrip } from "../../shell/kit/summary.tsx"
 import { CashClosureForm } from "./cash-closure-form.tsx"
 import { availableToMove, type RegisterFigures } from "./cash-closure-plan.ts"
 import { useCashClosureStore } from "./cash-closure-store.ts"

@@ -2,6 +2,7 @@ import { RefreshCw, Wallet } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
 import {
   Dialog,
   DialogContent,
@@ -9,8 +10,7 @@ import {
   DialogHeader,
   DialogTitle,
   DialogTrigger,
-} from "../../shell/kit/dialog.tsx"
-import { joinClasses } from "../../shell/kit/join-classes.ts"
+} from "../../shell/kit/layers/dialog.tsx"
 import { CashRegisterHistoryTable } from "./cash-register-history-table.tsx"
 import { useCashRegister, useCashRegisterLogs } from "./cash-register-queries.ts"
 

@@ -1,10 +1,16 @@
 import { X } from "lucide-react"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Button } from "../../shell/kit/button.tsx"
-import { Field } from "../../shell/kit/field.tsx"
-import { Input } from "../../shell/kit/input.tsx"
-import { SearchField } from "../../shell/kit/search-field.tsx"
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "../../shell/kit/select.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
+import { Input } from "../../shell/kit/fields/input.tsx"
+import { SearchField } from "../../shell/kit/fields/search-field.tsx"
+import {
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+  SelectValue,
+} from "../../shell/kit/fields/select.tsx"
 import { type DeliveryFilters, NO_FILTERS, useDeliveryCompanies } from "./delivery-service.ts"
 import { PAYMENT_MODES } from "./payment-modes.ts"
 

@@ -1,6 +1,6 @@
 import { Bike, History } from "lucide-react"
-import { ReportHeader } from "../../shell/kit/report-header.tsx"
-import { Tab, TabPanel, TabStrip, Tabs } from "../../shell/kit/tabs.tsx"
+import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
+import { Tab, TabPanel, TabStrip, Tabs } from "../../shell/kit/sections/tabs.tsx"
 import { useAddressTab } from "../../shell/routing/use-address-tab.ts"
 import { DeliveriesHistory } from "./deliveries-history.tsx"
 import { DeliveryCompanies } from "./delivery-companies.tsx"

@@ -2,7 +2,7 @@ import { Download, Plus } from "lucide-react"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { ExpenseList } from "../../../common/treasury/expenses.ts"
 import { Button } from "../../shell/kit/button.tsx"
-import { StatStrip } from "../../shell/kit/summary.tsx"
+import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 
 const UNREAD = "Sin datos"
 

@@ -5,9 +5,15 @@ import { DialogForm } from "../../shell/forms/form-dialog.tsx"
 import { TextAreaField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
-import { Field } from "../../shell/kit/field.tsx"
-import { NumericField } from "../../shell/kit/numeric-field.tsx"
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "../../shell/kit/select.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
+import { NumericField } from "../../shell/kit/fields/numeric-field.tsx"
+import {
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+  SelectValue,
+} from "../../shell/kit/fields/select.tsx"
 import { getFixedExpenseById, saveFixedExpense } from "./fixed-expense-service.ts"
 import { bodyOf, type FixedExpenseValues, fixedExpenseSchema, valuesOf } from "./fixed-expense-values.ts"
 import { PERIOD_UNIT_OPTIONS } from "./period-units.ts"

@@ -1,7 +1,7 @@
 import { Activity, CalendarClock, Layers, TrendingUp } from "lucide-react"
 import { formatPesos } from "../../../common/formats/numbers.ts"
 import type { FixedExpenseView } from "../../../common/treasury/fixed-expenses.ts"
-import { StatCard } from "../../shell/kit/summary.tsx"
+import { StatCard } from "../../shell/kit/figures/summary.tsx"
 import { summarizeFixedExpenses } from "./accrual.ts"
 import { formatNextPeriod } from "./time-left.ts"
 

@@ -2,7 +2,7 @@ import type { UseQueryResult } from "@tanstack/react-query"
 import type { ReactNode } from "react"
 import { capitalize } from "../../../common/formats/date-time.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
-import { LongList } from "../../shell/kit/long-list.tsx"
+import { LongList } from "../../shell/kit/lists/long-list.tsx"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
 
 const ROW_HEIGHT = 56

@@ -5,7 +5,7 @@ import { formatInBogota } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { FinancialMovementRecord } from "../../../common/treasury/bank-accounts.ts"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
-import { ReportEmptyState } from "../../shell/kit/report-rows.tsx"
+import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { MoneyList } from "./money-list.tsx"
 import { conceptLabel, type Direction } from "./movement-views.ts"
 

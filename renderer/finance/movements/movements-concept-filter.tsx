@@ -1,8 +1,8 @@
 import { ListFilter, X } from "lucide-react"
 import type { MovementConcept } from "../../../common/enumerations.ts"
 import { Button } from "../../shell/kit/button.tsx"
-import { CheckChoice } from "../../shell/kit/choices.tsx"
-import { Popover, PopoverContent, PopoverTrigger } from "../../shell/kit/popover.tsx"
+import { CheckChoice } from "../../shell/kit/fields/choices.tsx"
+import { Popover, PopoverContent, PopoverTrigger } from "../../shell/kit/layers/popover.tsx"
 import { conceptLabel } from "./movement-views.ts"
 
 export function MovementsConceptFilter({

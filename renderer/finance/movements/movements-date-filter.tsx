@@ -1,9 +1,9 @@
 import { CalendarDays, Check } from "lucide-react"
 import { type FormEvent, useState } from "react"
 import { Button } from "../../shell/kit/button.tsx"
-import { Field } from "../../shell/kit/field.tsx"
-import { Input } from "../../shell/kit/input.tsx"
-import { Popover, PopoverContent, PopoverTrigger } from "../../shell/kit/popover.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
+import { Input } from "../../shell/kit/fields/input.tsx"
+import { Popover, PopoverContent, PopoverTrigger } from "../../shell/kit/layers/popover.tsx"
 import { type MovementsRangeState, PRESET_LABELS, type Preset } from "./movements-range.ts"
 
 const PRESETS = Object.keys(PRESET_LABELS) as Preset[]

@@ -3,9 +3,15 @@ import type { ComponentProps, Ref } from "react"
 import { roundToDecimals } from "../../../common/amounts.ts"
 import { formatNumber, formatPesos } from "../../../common/formats/numbers.ts"
 import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
-import { useFieldControl } from "../../shell/kit/field.tsx"
-import { keepFocus } from "../../shell/kit/focus.ts"
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "../../shell/kit/select.tsx"
+import { useFieldControl } from "../../shell/kit/fields/field.tsx"
+import {
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+  SelectValue,
+} from "../../shell/kit/fields/select.tsx"
+import { keepFocus } from "../../shell/kit/keyboard/focus.ts"
 import { type PaymentMethodCode, paymentMethodOf } from "./payment-methods.ts"
 
 const MAX_DIGITS = 12

@@ -3,9 +3,15 @@ import { useEffect, useState } from "react"
 import type { MoneySourceType } from "../../../common/enumerations.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
-import { Field } from "../../shell/kit/field.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
+import {
+  Select,
+  SelectContent,
+  SelectGroup,
+  SelectItem,
+  SelectTrigger,
+} from "../../shell/kit/fields/select.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
-import { Select, SelectContent, SelectGroup, SelectItem, SelectTrigger } from "../../shell/kit/select.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import {
   type CashSourceItem,

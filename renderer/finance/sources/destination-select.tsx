@@ -1,6 +1,6 @@
 import type { ReactNode } from "react"
 import type { TransferDestination } from "../../../common/treasury/cash-close.ts"
-import { Field } from "../../shell/kit/field.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
 import {
   Select,
   SelectContent,
@@ -8,7 +8,7 @@ import {
   SelectItem,
   SelectTrigger,
   SelectValue,
-} from "../../shell/kit/select.tsx"
+} from "../../shell/kit/fields/select.tsx"
 
 /** One without members is not shown. */
 export interface DestinationGroup {

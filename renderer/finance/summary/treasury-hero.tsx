@@ -2,8 +2,8 @@ import { Eye, EyeOff } from "lucide-react"
 import type { MoneySourceType } from "../../../common/enumerations.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
-import { ProgressBar } from "../../shell/kit/progress-bar.tsx"
 import type { AccountGroup, TreasuryFigures } from "./treasury-accounts.ts"
 
 /** All the money of the business, and a card for each kind that takes it out of the sum. */

@@ -1,5 +1,5 @@
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
-import { ReportHeader } from "../../shell/kit/report-header.tsx"
+import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { useTreasuryMovements } from "../movements/movement-queries.ts"
 import { useMovementsRange } from "../movements/movements-range.ts"

@@ -1,7 +1,7 @@
 import { ShoppingCart } from "lucide-react"
 import { type KeyboardEvent, useCallback, useEffect, useMemo, useRef, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import { useWindowKeys } from "../../shell/kit/use-window-keys.ts"
+import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
 import { useProducts } from "../catalogue/use-products.ts"
 import { buildCartItemToEdit } from "../configurator/cart-line-edit.ts"
 import { CustomerCard } from "../customer/customer-card.tsx"

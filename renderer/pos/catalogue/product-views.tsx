@@ -1,5 +1,5 @@
 import { memo, type RefObject, useLayoutEffect, useRef, useState } from "react"
-import { VirtualList } from "../../shell/kit/virtual-list.tsx"
+import { VirtualList } from "../../shell/kit/lists/virtual-list.tsx"
 import type { POSProduct } from "./pos-product.ts"
 import { ProductCard, ProductRow } from "./product-card.tsx"
 

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react"
 import { flushSync } from "react-dom"
 import { z } from "zod"
-import { focusField } from "../../shell/kit/focus.ts"
+import { focusField } from "../../shell/kit/keyboard/focus.ts"
 import type { POSProduct } from "../catalogue/pos-product.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"

@@ -1,10 +1,16 @@
 import { ListFilter, ListOrdered, type LucideIcon, ReceiptText } from "lucide-react"
 import { useCallback } from "react"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
-import { SearchField } from "../../shell/kit/search-field.tsx"
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "../../shell/kit/select.tsx"
+import { SearchField } from "../../shell/kit/fields/search-field.tsx"
+import {
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+  SelectValue,
+} from "../../shell/kit/fields/select.tsx"
+import { VirtualList } from "../../shell/kit/lists/virtual-list.tsx"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
-import { VirtualList } from "../../shell/kit/virtual-list.tsx"
 import type { ChargeHandler } from "../../tickets/actions/ticket-actions.tsx"
 import { TicketViewer } from "../../tickets/ticket-viewer.tsx"
 import { usePaymentStore } from "../checkout/payment-store.ts"

@@ -6,9 +6,9 @@ import { getExpensePaymentMethods } from "../../finance/expense-service.ts"
 import { submitExpense } from "../../finance/expenses/submit-expense.ts"
 import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { useFormStore } from "../../shell/forms/form-store.ts"
-import { Field } from "../../shell/kit/field.tsx"
-import { Textarea } from "../../shell/kit/input.tsx"
-import { NumericField } from "../../shell/kit/numeric-field.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
+import { Textarea } from "../../shell/kit/fields/input.tsx"
+import { NumericField } from "../../shell/kit/fields/numeric-field.tsx"
 
 /** An operating cost paid out of the cashier's own register. */
 export function usePOSExpense() {

@@ -1,5 +1,5 @@
 import { bridge } from "../../shell/bridge.ts"
-import { toast } from "../../shell/kit/alerts.tsx"
+import { toast } from "../../shell/kit/layers/alerts.tsx"
 import type { PostAction } from "./post-action-store.ts"
 
 /** The cashier is at the next sale by now: a failure is told in a toast, which takes no key away. */

@@ -1,4 +1,4 @@
-import type { ExportFormat } from "../kit/export-fields-modal.tsx"
+import type { ExportFormat } from "../kit/layers/export-fields-modal.tsx"
 import { downloadPdf } from "../pdf/render-pdf.ts"
 import { DocumentTable } from "./document-table.ts"
 import { cellsOf, type ExportPayload } from "./export-payload.ts"

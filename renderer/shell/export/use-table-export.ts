@@ -1,6 +1,6 @@
 import type { ComponentProps } from "react"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
-import type { ExportField, ExportFieldsModal } from "../kit/export-fields-modal.tsx"
+import type { ExportField, ExportFieldsModal } from "../kit/layers/export-fields-modal.tsx"
 import { useProfileStore } from "../profile/profile-store.ts"
 import type { ExportColumn } from "./export-payload.ts"
 import { exportTo } from "./table-export.ts"

@@ -1,6 +1,6 @@
 import { bridge } from "../bridge.ts"
 import { failureText } from "../http/api-error.ts"
-import { toast } from "../kit/alerts.tsx"
+import { toast } from "../kit/layers/alerts.tsx"
 
 /** Shows what a call failed with, and waits until it was read. */
 export const alertFailure = (failure: unknown, fallback = "Error desconocido", title = "Error") =>

@@ -9,7 +9,7 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
-} from "../kit/dialog.tsx"
+} from "../kit/layers/dialog.tsx"
 import { Spinner } from "../kit/spinner.tsx"
 import type { DialogState } from "./form-store.ts"
 

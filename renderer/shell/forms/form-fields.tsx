@@ -2,11 +2,11 @@ import { zodResolver } from "@hookform/resolvers/zod"
 import { type ComponentProps, type ReactNode, useId } from "react"
 import { type DefaultValues, type FieldValues, useController, useForm } from "react-hook-form"
 import type { z } from "zod"
-import { Field, useFieldControl } from "../kit/field.tsx"
-import { Input, Textarea } from "../kit/input.tsx"
+import { Field, useFieldControl } from "../kit/fields/field.tsx"
+import { Input, Textarea } from "../kit/fields/input.tsx"
+import { Switch } from "../kit/fields/switch.tsx"
+import { TypedNumber, type TypedNumberProps } from "../kit/fields/typed-number.tsx"
 import { joinClasses } from "../kit/join-classes.ts"
-import { Switch } from "../kit/switch.tsx"
-import { TypedNumber, type TypedNumberProps } from "../kit/typed-number.tsx"
 
 /** Filled once, when it mounts: no later answer of the server overwrites what is typed. */
 export const useSchemaForm = <Values extends FieldValues>(

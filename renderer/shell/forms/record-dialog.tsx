@@ -1,6 +1,6 @@
 import type { ReactNode } from "react"
 import { Button } from "../kit/button.tsx"
-import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../kit/dialog.tsx"
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../kit/layers/dialog.tsx"
 import { FormDialog } from "./form-dialog.tsx"
 import type { FormStore } from "./form-store.ts"
 import { FreshRead, Waiting } from "./fresh-read.tsx"

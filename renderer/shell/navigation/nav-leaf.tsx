@@ -1,7 +1,7 @@
 import type { ReactNode } from "react"
 import { Link, useLocation } from "react-router"
 import { joinClasses } from "../kit/join-classes.ts"
-import { Tooltip } from "../kit/tooltip.tsx"
+import { Tooltip } from "../kit/layers/tooltip.tsx"
 import type { NavLeafItem } from "./nav-items.ts"
 import { badgeLabel, isLeafActive } from "./nav-rules.ts"
 

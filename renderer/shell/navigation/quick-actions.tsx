@@ -1,6 +1,6 @@
 import { ArrowUpRight } from "lucide-react"
 import { Button } from "../kit/button.tsx"
-import { Tooltip } from "../kit/tooltip.tsx"
+import { Tooltip } from "../kit/layers/tooltip.tsx"
 import type { NavLeafItem } from "./nav-items.ts"
 import { RowLabel } from "./nav-leaf.tsx"
 

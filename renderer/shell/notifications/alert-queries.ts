@@ -1,6 +1,6 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query"
 import { api, payloadOf } from "../http/api.ts"
-import { useAlerts } from "../kit/alerts.tsx"
+import { useAlerts } from "../kit/layers/alerts.tsx"
 import type { AppAlert } from "./alert-presentation.ts"
 
 const REFETCH_INTERVAL_MS = 60_000

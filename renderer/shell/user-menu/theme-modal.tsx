@@ -1,7 +1,7 @@
 import { Check, Moon, Sun } from "lucide-react"
 import type { ColorMode } from "../../../common/machine/app-mode.ts"
 import { useColorMode } from "../colour-mode.ts"
-import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "../kit/dialog.tsx"
+import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "../kit/layers/dialog.tsx"
 
 const OPTIONS: { value: ColorMode; label: string; description: string; icon: typeof Sun }[] = [
   { value: "white", label: "Claro", description: "Fondo blanco con texto oscuro.", icon: Sun },

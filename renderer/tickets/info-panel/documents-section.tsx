@@ -5,7 +5,7 @@ import type { TicketDocument } from "../../../common/sales/ticket-view.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
-import { CollapsibleSection } from "../../shell/kit/collapsible-section.tsx"
+import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { documentKey } from "../displayed-ticket.ts"
 import { EntryHead, WhenAndWho } from "./entry-head.tsx"
 

@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query"
 import { useEffect, useRef, useState } from "react"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Button } from "../../shell/kit/button.tsx"
-import { SearchField } from "../../shell/kit/search-field.tsx"
+import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { candidatesAmong, getEmployees } from "./assignment.ts"
 
 export function EmployeePicker({

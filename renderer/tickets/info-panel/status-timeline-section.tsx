@@ -14,7 +14,7 @@ import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { SaleStatusEvent } from "../../../common/sales/status-event.ts"
 import type { TicketKind } from "../../../common/sales/ticket-view.ts"
 import { Badge, type Tone } from "../../shell/kit/badge.tsx"
-import { CollapsibleSection } from "../../shell/kit/collapsible-section.tsx"
+import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { EntryHead, WhenAndWho } from "./entry-head.tsx"
 
 interface Descriptor {

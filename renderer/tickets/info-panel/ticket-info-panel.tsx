@@ -1,7 +1,7 @@
 import { MapPin } from "lucide-react"
 import type { CloudTicketFields, TicketView } from "../../../common/sales/ticket-view.ts"
 import { Alert, AlertTitle } from "../../shell/kit/alert.tsx"
-import { CollapsibleSection } from "../../shell/kit/collapsible-section.tsx"
+import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useIsRestaurantMode } from "../../shell/profile/profile-store.ts"
 import type { DisplayedFigures } from "../displayed-ticket.ts"

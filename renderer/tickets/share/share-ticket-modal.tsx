@@ -5,14 +5,14 @@ import { bridge } from "../../shell/bridge.ts"
 import { downloadFile } from "../../shell/download-file.ts"
 import { alertFailure, toastFailure } from "../../shell/forms/alert-failure.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
-import { useAlerts } from "../../shell/kit/alerts.tsx"
+import { useAlerts } from "../../shell/kit/layers/alerts.tsx"
 import {
   Dialog,
   DialogContent,
   DialogDescription,
   DialogHeader,
   DialogTitle,
-} from "../../shell/kit/dialog.tsx"
+} from "../../shell/kit/layers/dialog.tsx"
 import type { ReceiptSource } from "../receipt/receipt-content.ts"
 import { TicketReceipt } from "../receipt/ticket-receipt.tsx"
 import { buildFileName, receiptImage, receiptPdf } from "./receipt-files.ts"

@@ -4,10 +4,10 @@ import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import type { LoanPlanRecord } from "../../../../common/lending/loan-plans.ts"
 import { useRunning } from "../../../shell/forms/use-running.ts"
 import { failureText } from "../../../shell/http/api-error.ts"
-import { useAlerts } from "../../../shell/kit/alerts.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
+import { useAlerts } from "../../../shell/kit/layers/alerts.tsx"
 import { setLoanPlanArchived } from "./plan-service.ts"
 import {
   formatPercent,

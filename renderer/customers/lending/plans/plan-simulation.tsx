@@ -5,7 +5,7 @@ import { formatCurrency, formatWithCents } from "../../../../common/formats/numb
 import { requiresCollectionDays, requiresInstallments } from "../../../../common/lending/loan-plans.ts"
 import { MAX_LOAN_PRINCIPAL } from "../../../../common/lending/loans.ts"
 import { AmountInput } from "../../../shell/forms/form-fields.tsx"
-import { InfoRow } from "../../../shell/kit/section-header.tsx"
+import { InfoRow } from "../../../shell/kit/sections/section-header.tsx"
 import { RATE_PERIOD_META } from "./plan-words.ts"
 import { DEFAULT_SIMULATION_AMOUNT, type PlanSchedule, type PlanTerms, simulatePlan } from "./schedule.ts"
 import { LeadFigure, ScheduleTotals } from "./schedule-figures.tsx"

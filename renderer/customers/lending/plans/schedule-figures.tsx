@@ -1,6 +1,6 @@
 import type { ReactNode } from "react"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
-import { InfoRow } from "../../../shell/kit/section-header.tsx"
+import { InfoRow } from "../../../shell/kit/sections/section-header.tsx"
 import { leadFigureOf } from "./plan-words.ts"
 import type { PlanSchedule, PlanTerms } from "./schedule.ts"
 

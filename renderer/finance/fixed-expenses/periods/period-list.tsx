@@ -8,7 +8,7 @@ import type {
 } from "../../../../common/treasury/fixed-expenses.ts"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
-import { LongList } from "../../../shell/kit/long-list.tsx"
+import { LongList } from "../../../shell/kit/lists/long-list.tsx"
 import { sourceMeta } from "../../sources/source-kinds.ts"
 
 const ROW_HEIGHT = 56

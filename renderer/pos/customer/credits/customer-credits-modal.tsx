@@ -1,6 +1,6 @@
 import { useRef } from "react"
-import { DialogTitle } from "../../../shell/kit/dialog.tsx"
-import { focusOnOpen, TillDialog } from "../../../shell/kit/till-dialog.tsx"
+import { DialogTitle } from "../../../shell/kit/layers/dialog.tsx"
+import { focusOnOpen, TillDialog } from "../../../shell/kit/layers/till-dialog.tsx"
 import { TicketViewer } from "../../../tickets/ticket-viewer.tsx"
 import { useOpenedTicket } from "../../../tickets/use-opened-ticket.ts"
 import type { ViewedCustomer } from "../viewed-customer.ts"

@@ -1,6 +1,6 @@
 import { memo, useEffect, useLayoutEffect, useRef, useState } from "react"
-import { DialogTitle } from "../../../shell/kit/dialog.tsx"
-import { focusOnOpen, TillDialog } from "../../../shell/kit/till-dialog.tsx"
+import { DialogTitle } from "../../../shell/kit/layers/dialog.tsx"
+import { focusOnOpen, TillDialog } from "../../../shell/kit/layers/till-dialog.tsx"
 import { usePOSContext } from "../../pos-context.tsx"
 import type { CustomerHistoryController } from "./history-controller.ts"
 import { PurchaseHistoryView } from "./purchase-history-view.tsx"

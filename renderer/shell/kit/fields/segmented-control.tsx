@@ -1,0 +1,35 @@
+import { RadioGroup } from "radix-ui"
+import type { ReactNode } from "react"
+import { joinClasses } from "../join-classes.ts"
+
+/** One choice among a few. A `value` that is no option leaves all of them unmarked. */
+export function SegmentedControl<Value extends string>({
+  options,
+  value,
+  onChange,
+  ariaLabel,
+  size = "default",
+  className,
+}: {
+  options: readonly { value: Value; label: ReactNode }[]
+  value: string | undefined
+  onChange: (value: Value) => void
+  ariaLabel: string
+  size?: "default" | "sm"
+  className?: string
+}) {
+  return (
+    <RadioGroup.Root
+      className={joinClasses("seg", size === "sm" && "sm", className)}
+      aria-label={ariaLabel}
+      orientation="horizontal"
+      value={value ?? ""}
+    >
+      {options.map((option) => (
+        <RadioGroup.Item key={option.value} value={option.value} onClick={() => onChange(option.value)}>
+          {option.label}
+        </RadioGroup.Item>
+      ))}
+    </RadioGroup.Root>
+  )
+}

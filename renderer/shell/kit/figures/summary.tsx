@@ -1,0 +1,148 @@
+import type { ReactNode } from "react"
+import { formatCurrency } from "../../../../common/formats/numbers.ts"
+import { joinClasses } from "../join-classes.ts"
+import { Skeleton } from "../skeleton.tsx"
+
+interface Figure {
+  label: ReactNode
+  value: ReactNode
+  hint?: ReactNode
+  /** A colour where the sign or state of the figure matters, such as "is-due". */
+  valueClassName?: string
+}
+
+function FigureCell({ label, value, hint, valueClassName, isLoading }: Figure & { isLoading?: boolean }) {
+  return (
+    <div>
+      <dt>{label}</dt>
+      <dd className={valueClassName}>
+        {isLoading ? <Skeleton className="my-1 h-4 w-24" /> : value}
+        {hint && !isLoading && <small>{hint}</small>}
+      </dd>
+    </div>
+  )
+}
+
+/** A strip of figures over a list. */
+export function StatStrip({
+  ariaLabel,
+  items,
+  isLoading = false,
+  className,
+}: {
+  ariaLabel: string
+  items: readonly Figure[]
+  isLoading?: boolean
+  className?: string
+}) {
+  return (
+    <dl className={joinClasses("stats", className)} aria-label={ariaLabel} aria-busy={isLoading || undefined}>
+      {items.map((item, index) => (
+        <FigureCell key={index} {...item} isLoading={isLoading} />
+      ))}
+    </dl>
+  )
+}
+
+/** The frame of a report's summary: a `SummaryLead` beside up to four `ReportSummaryCell`s. */
+export function SummarySurface({
+  ariaLabel,
+  className,
+  children,
+}: {
+  ariaLabel: string
+  className?: string
+  children: ReactNode
+}) {
+  return (
+    <section className={joinClasses("summary", className)} aria-label={ariaLabel}>
+      <dl>{children}</dl>
+    </section>
+  )
+}
+
+/** The figure that a summary is about. */
+export function SummaryLead({
+  label,
+  value,
+  hint,
+  footer,
+  className,
+}: Omit<Figure, "valueClassName"> & { footer?: ReactNode; className?: string }) {
+  return (
+    <div className={joinClasses("lead", className)}>
+      <dt>{label}</dt>
+      <dd>
+        {value}
+        {hint && <small>{hint}</small>}
+        {footer && <div className="foot">{footer}</div>}
+      </dd>
+    </div>
+  )
+}
+
+const DOTS = {
+  good: "--success-fill",
+  bad: "--destructive-fill",
+  due: "--warning-fill",
+  primary: "--primary",
+  muted: "--input",
+}
+
+/** One share of a lead figure, for its footer. */
+export const SummaryLegendItem = ({
+  tone = "muted",
+  label,
+  value,
+}: {
+  tone?: keyof typeof DOTS
+  label: string
+  value: number
+}) => (
+  <span className="inline-flex items-center gap-1.5 whitespace-nowrap">
+    <i aria-hidden className="size-2 rounded-full" style={{ background: `hsl(var(${DOTS[tone]}))` }} />
+    {label} <b className="font-semibold text-foreground">{formatCurrency(value)}</b>
+  </span>
+)
+
+export const ReportSummaryCell = (figure: Figure) => <FigureCell {...figure} />
+
+/** A summary that is still loading. */
+export function SummarySkeleton() {
+  return (
+    <div className="summary" aria-hidden>
+      <dl>
+        {["lead", "", "", "", ""].map((part, index) => (
+          <div key={index} className={part}>
+            <Skeleton className="mb-2 h-3 w-24 max-w-full" />
+            <Skeleton className={part ? "h-7 w-40 max-w-full" : "h-5 w-28 max-w-full"} />
+          </div>
+        ))}
+      </dl>
+    </div>
+  )
+}
+
+/** One figure on a card of its own. */
+export function StatCard({
+  title,
+  value,
+  description,
+  icon,
+}: {
+  title: ReactNode
+  value: ReactNode
+  description?: ReactNode
+  icon?: ReactNode
+}) {
+  return (
+    <div className="stat-card">
+      <div className="min-w-0">
+        <h3>{title}</h3>
+        <b>{value}</b>
+        {description && <p>{description}</p>}
+      </div>
+      {icon && <span className="tile info lg">{icon}</span>}
+    </div>
+  )
+}

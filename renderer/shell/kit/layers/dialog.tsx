@@ -1,0 +1,97 @@
+import { X } from "lucide-react"
+import { Dialog as Radix } from "radix-ui"
+import { type ComponentProps, type MouseEvent, useCallback, useEffect, useRef, useState } from "react"
+import { joinClasses } from "../join-classes.ts"
+import { DialogLayer } from "./dialog-layer.tsx"
+
+/**
+ * A modal dialog, shown while `open`. Escape, a click outside and every close control call
+ * `onOpenChange(false)`; the owner decides. What stands inside keeps no state while it is closed.
+ */
+export const Dialog = Radix.Root
+export const DialogTrigger = Radix.Trigger
+export const DialogClose = Radix.Close
+
+export function DialogContent({
+  hideClose = false,
+  className,
+  children,
+  ...props
+}: ComponentProps<typeof Radix.Content> & {
+  /** Leaves out the cross in the corner. */
+  hideClose?: boolean
+}) {
+  const { onPointerDownOutside, ...scrimProps } = useOpeningClickGuard()
+  return (
+    <Radix.Portal>
+      <Radix.Overlay className="scrim" {...scrimProps}>
+        <Radix.Content
+          aria-describedby={undefined}
+          className={joinClasses("dialog", className)}
+          onPointerDownOutside={onPointerDownOutside}
+          {...props}
+        >
+          <FocusReturn />
+          <DialogLayer>{children}</DialogLayer>
+          {!hideClose && (
+            <Radix.Close className="close">
+              <X aria-hidden />
+              <span className="sr">Close</span>
+            </Radix.Close>
+          )}
+        </Radix.Content>
+      </Radix.Overlay>
+    </Radix.Portal>
+  )
+}
+
+/** Whoever opens a dialog with a double click would close it with the second, or press what has come under it. */
+function useOpeningClickGuard() {
+  /** Whether the clicks that are being counted began in this dialog or on its scrim. */
+  const beganHere = useRef(false)
+  const forget = useCallback(() => {
+    beganHere.current = false
+  }, [])
+  const dropStray = (event: MouseEvent) => {
+    if (event.detail === 1) beganHere.current = true
+    if (event.detail < 2 || beganHere.current) return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+  return {
+    ref: forget,
+    onMouseDownCapture: dropStray,
+    onClickCapture: dropStray,
+    onPointerDownOutside: (event: Event) => {
+      // A toast lies over the scrim, but whoever clicks it away is not leaving the dialog.
+      if (!beganHere.current || (event.target as Element).closest(".toaster")) event.preventDefault()
+    },
+  }
+}
+
+/** Most dialogs are opened by a key or a store, not by a trigger to which the focus would go back by itself. */
+function FocusReturn() {
+  const [opener] = useState(() => document.activeElement)
+  useEffect(
+    () => () =>
+      queueMicrotask(() => {
+        if (document.activeElement === document.body && opener instanceof HTMLElement) opener.focus()
+      }),
+    [opener],
+  )
+  return null
+}
+
+export function DialogHeader({ className, ...props }: ComponentProps<"div">) {
+  return <div className={joinClasses("dialog-head", className)} {...props} />
+}
+
+export function DialogFooter({ className, ...props }: ComponentProps<"footer">) {
+  return <footer className={joinClasses("dialog-foot", className)} {...props} />
+}
+
+export const DialogTitle = Radix.Title
+
+export function DialogDescription({ className, ...props }: ComponentProps<typeof Radix.Description>) {
+  return <Radix.Description className={joinClasses("lead", className)} {...props} />
+}

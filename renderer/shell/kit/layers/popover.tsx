@@ -1,0 +1,32 @@
+import { Popover as Radix } from "radix-ui"
+import type { ComponentProps } from "react"
+import { joinClasses } from "../join-classes.ts"
+import { useDialogLayer } from "./dialog-layer.tsx"
+
+export const Popover = Radix.Root
+export const PopoverTrigger = Radix.Trigger
+
+export function PopoverContent({
+  align = "center",
+  sideOffset = 4,
+  collisionPadding = 8,
+  container,
+  className,
+  ...props
+}: ComponentProps<typeof Radix.Content> & {
+  /** Where the panel is drawn; left out, that is the dialog around it or else the page. */
+  container?: HTMLElement | null
+}) {
+  const layer = useDialogLayer()
+  return (
+    <Radix.Portal container={container ?? layer}>
+      <Radix.Content
+        align={align}
+        sideOffset={sideOffset}
+        collisionPadding={collisionPadding}
+        className={joinClasses("menu floating", className)}
+        {...props}
+      />
+    </Radix.Portal>
+  )
+}

@@ -1,0 +1,26 @@
+import { X } from "lucide-react"
+import { Dialog as Radix } from "radix-ui"
+import type { ComponentProps } from "react"
+import { joinClasses } from "../join-classes.ts"
+import { DialogLayer } from "./dialog-layer.tsx"
+
+/** A panel that slides in from the right edge. It stands inside a `Dialog` in place of `DialogContent`. */
+export function SheetContent({
+  closeLabel = "Close",
+  className,
+  children,
+  ...props
+}: ComponentProps<typeof Radix.Content> & { closeLabel?: string }) {
+  return (
+    <Radix.Portal>
+      <Radix.Overlay className="scrim" />
+      <Radix.Content aria-describedby={undefined} className={joinClasses("drawer", className)} {...props}>
+        <DialogLayer>{children}</DialogLayer>
+        <Radix.Close className="close">
+          <X aria-hidden />
+          <span className="sr">{closeLabel}</span>
+        </Radix.Close>
+      </Radix.Content>
+    </Radix.Portal>
+  )
+}

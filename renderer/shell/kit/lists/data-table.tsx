@@ -1,0 +1,180 @@
+import { type Key, type ReactNode, type SyntheticEvent, useMemo, useState } from "react"
+import { joinClasses } from "../join-classes.ts"
+import { paginate } from "./pagination.ts"
+import { ReportPagination } from "./report-pagination.tsx"
+import { activateOnKey, ReportEmptyState, ReportSkeletonRows } from "./report-rows.tsx"
+import { RowCheckbox } from "./row-checkbox.tsx"
+import { SortHeader } from "./sort-header.tsx"
+import { firstSorted, type Sorting, type SortValue } from "./sorting.ts"
+
+export interface DataColumn<Row> {
+  id: string
+  header: ReactNode
+  cell: (row: Row) => ReactNode
+  /** Without it the column does not sort. */
+  sortBy?: (row: Row) => SortValue
+  align?: "right" | "center"
+  /** "hug" takes only what its content needs; "fill" takes what is left, and its `cut` texts are cut to it. */
+  width?: "hug" | "fill"
+  className?: string
+}
+
+interface Selection<Row, Id> {
+  /** Also those of other pages, and those that a filter hides. */
+  ids: readonly Id[]
+  onChange: (ids: Id[]) => void
+  labelOf: (row: Row) => string
+  pageLabel?: string
+}
+
+const ALIGNMENTS = { right: "r", center: "c" }
+const WIDTHS = { hug: "hug", fill: "w-full max-w-0" }
+const classesOf = <Row,>({ align, width, className }: DataColumn<Row>) =>
+  joinClasses(align && ALIGNMENTS[align], width && WIDTHS[width], className)
+
+const keepFromRow = (event: SyntheticEvent) => event.stopPropagation()
+
+/** A list of records that sorts and pages by itself. Only the page in view is drawn or ordered. */
+export function DataTable<Row, Id extends Key>({
+  columns,
+  rows,
+  rowId,
+  pageSize = 10,
+  firstPageOn,
+  isLoading = false,
+  empty = <ReportEmptyState title="No hay registros" hint="Aún no se han agregado elementos a esta lista." />,
+  selection,
+  onOpen,
+  actions,
+  actionsLabel = "Acciones",
+  rowClassName,
+  className,
+}: {
+  columns: readonly DataColumn<Row>[]
+  rows: readonly Row[]
+  rowId: (row: Row, place: number) => Id
+  pageSize?: number
+  /** The table goes back to its first page when this changes, as it does on a new sorting. */
+  firstPageOn?: unknown
+  isLoading?: boolean
+  empty?: ReactNode
+  selection?: Selection<Row, Id>
+  onOpen?: (row: Row) => void
+  /** The last cell, usually a `RowMenu`; nothing done in it opens the row. */
+  actions?: (row: Row) => ReactNode
+  actionsLabel?: string
+  rowClassName?: (row: Row) => string | false | undefined
+  className?: string
+}) {
+  const [sorting, setSorting] = useState<Sorting>([])
+  const [paging, setPaging] = useState({ index: 0, firstPageOn, sorting })
+  if (paging.firstPageOn !== firstPageOn || paging.sorting !== sorting)
+    setPaging({ index: 0, firstPageOn, sorting })
+
+  const page = paginate(rows, paging.index, pageSize)
+  const sortBy = columns.find(({ id }) => id === sorting[0]?.id)?.sortBy
+  const sorted = useMemo(
+    () => sortBy && firstSorted(rows, page.last, sortBy, sorting[0]!.desc),
+    [rows, page.last, sortBy, sorting],
+  )
+  const shown = (sorted?.slice(page.first - 1) ?? page.rows).map((row, place) => ({
+    row,
+    id: rowId(row, page.first - 1 + place),
+  }))
+
+  const selected = new Set(selection?.ids)
+  const shownSelected = shown.filter(({ id }) => selected.has(id)).length
+  const tick = (ids: Id[], isTicked: boolean) =>
+    selection?.onChange([...(isTicked ? selected.union(new Set(ids)) : selected.difference(new Set(ids)))])
+
+  return (
+    <div className={joinClasses("data-table", className)}>
+      <div className="scroll">
+        <table className="grid-table" aria-busy={isLoading}>
+          <thead>
+            <tr>
+              {selection && (
+                <th scope="col" className="hug">
+                  <RowCheckbox
+                    label={selection.pageLabel ?? "Seleccionar todos los de esta página"}
+                    checked={shownSelected > 0 && shownSelected === shown.length}
+                    indeterminate={shownSelected > 0 && shownSelected < shown.length}
+                    onChange={(isTicked) =>
+                      tick(
+                        shown.map(({ id }) => id),
+                        isTicked,
+                      )
+                    }
+                  />
+                </th>
+              )}
+              {columns.map((column) =>
+                column.sortBy ? (
+                  <SortHeader
+                    key={column.id}
+                    id={column.id}
+                    label={column.header}
+                    sorting={sorting}
+                    onSortingChange={setSorting}
+                    align={column.align === "right" ? "right" : "left"}
+                    className={classesOf(column)}
+                  />
+                ) : (
+                  <th key={column.id} scope="col" className={classesOf(column)}>
+                    {column.header}
+                  </th>
+                ),
+              )}
+              {actions && (
+                <th scope="col" className="hug">
+                  <span className="sr">{actionsLabel}</span>
+                </th>
+              )}
+            </tr>
+          </thead>
+          <tbody>
+            {isLoading && rows.length === 0 && (
+              <ReportSkeletonRows
+                columns={columns.length + (selection ? 1 : 0) + (actions ? 1 : 0)}
+                wideColumn={selection ? 1 : 0}
+              />
+            )}
+            {shown.map(({ row, id }) => (
+              <tr
+                key={id}
+                aria-selected={selection && selected.has(id)}
+                tabIndex={onOpen && 0}
+                className={joinClasses(onOpen && "cursor-pointer", rowClassName?.(row))}
+                // Somebody marking a number to copy it is not asking for the record.
+                onClick={onOpen && (() => getSelection()?.toString() || onOpen(row))}
+                onKeyDown={onOpen && ((event) => activateOnKey(event, () => onOpen(row)))}
+              >
+                {selection && (
+                  <td className="hug" onClick={keepFromRow} onKeyDown={keepFromRow}>
+                    <RowCheckbox
+                      label={selection.labelOf(row)}
+                      checked={selected.has(id)}
+                      onChange={(isTicked) => tick([id], isTicked)}
+                    />
+                  </td>
+                )}
+                {columns.map((column) => (
+                  <td key={column.id} className={classesOf(column)}>
+                    {column.cell(row)}
+                  </td>
+                ))}
+                {actions && (
+                  <td className="hug" onClick={keepFromRow} onKeyDown={keepFromRow}>
+                    <span className="flex items-center justify-end gap-1">{actions(row)}</span>
+                  </td>
+                )}
+              </tr>
+            ))}
+          </tbody>
+        </table>
+      </div>
+      {!isLoading && rows.length === 0 && empty}
+      <ReportPagination {...page} onPageChange={(index) => setPaging({ ...paging, index })} />
+    </div>
+  )
+}

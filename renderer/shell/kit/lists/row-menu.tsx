@@ -1,0 +1,48 @@
+import { Ellipsis } from "lucide-react"
+import { type ReactNode, useRef, useState } from "react"
+import { IconButton } from "../icon-button.tsx"
+import { BeforeChoice, FloatingPanel } from "../layers/floating-panel.tsx"
+
+/** The three dots at the end of a row, over `MenuItem`s. Choosing one closes the menu first. */
+export function RowMenu({
+  label,
+  menuLabel = label,
+  children,
+}: {
+  label: string
+  menuLabel?: string
+  children: ReactNode
+}) {
+  // Undecided until the first click: a row that only scrolls past builds no menu.
+  const [open, setOpen] = useState<boolean>()
+  const trigger = useRef<HTMLButtonElement>(null)
+  const close = () => {
+    // A dialog that the entry opens gives the keyboard back to here.
+    trigger.current?.focus()
+    setOpen(false)
+  }
+  return (
+    <>
+      <IconButton
+        icon={Ellipsis}
+        ref={trigger}
+        label={label}
+        aria-haspopup="menu"
+        aria-expanded={open ?? false}
+        onClick={() => setOpen(!open)}
+      />
+      {open !== undefined && (
+        <FloatingPanel
+          open={open}
+          anchorRef={trigger}
+          onClose={() => setOpen(false)}
+          align="end"
+          offset={6}
+          ariaLabel={menuLabel}
+        >
+          <BeforeChoice value={close}>{children}</BeforeChoice>
+        </FloatingPanel>
+      )}
+    </>
+  )
+}
