@@ -130,6 +130,17 @@ describe("an ended session", () => {
     expect(auth.logout).toHaveBeenCalledOnce()
   })
 
+  it.each([
+    ["old", "new", 0],
+    [null, "new", 0],
+    ["old", null, 1],
+  ])("for the token %s, while the machine has %s by now, signs out %i times", async (sent, kept, times) => {
+    answer(401, {})
+    auth.getToken.mockResolvedValueOnce(sent).mockResolvedValue(kept)
+    expect(await refusalOf("/banks")).toMatchObject({ status: 401 })
+    expect(auth.logout).toHaveBeenCalledTimes(times)
+  })
+
   it("starts the window again where the back end cannot sign out", async () => {
     answer(401, {})
     auth.logout.mockRejectedValue(new Error("closed"))

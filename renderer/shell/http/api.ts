@@ -37,6 +37,13 @@ const OWN_REFUSAL_PATHS = [
   "/users/me/password",
 ]
 
+/** A token that was replaced while its request travelled says nothing of the session that the new one holds. */
+const endsSession = async (path: string, refusedToken: string | null) => {
+  if (OWN_REFUSAL_PATHS.some((exempt) => path.includes(exempt))) return false
+  const token = await bridge().auth.getToken()
+  return !token || token === refusedToken
+}
+
 let profileOutdated = () => {}
 
 /** Who is told when a refusal shows that the business is no longer as its profile says. */
@@ -96,7 +103,7 @@ const send = async <Payload>(
   if (response.ok) return { status: response.status, data: data as Envelope<Payload> }
 
   const refusal = new ApiError(response.status, data)
-  if (response.status === 401 && !OWN_REFUSAL_PATHS.some((exempt) => path.includes(exempt))) forceLogout()
+  if (response.status === 401 && (await endsSession(path, token))) forceLogout()
   if (response.status === 403 && codeOf(refusal) === "ELECTRONIC_BILLING_DISABLED") {
     profileOutdated()
   }
