@@ -94,6 +94,26 @@ test("a click puts a toast away, and leaves the dialog under it and its keyboard
   await expect.poll(openDialogs).toEqual([])
 })
 
+test("a toast that is leaving takes no click from what lies under it or below it", async () => {
+  const catchesClicks = await page.$eval("button::-p-text(Aviso)", (button) => {
+    button.click()
+    return new Promise((answer) => {
+      const observer = new MutationObserver(() => {
+        const leaving = document.querySelector('[data-removed="true"]')
+        if (!leaving) return document.querySelector<HTMLElement>(".toast")?.click()
+        observer.disconnect()
+        const { x, width, bottom } = leaving.getBoundingClientRect()
+        const column = Array.from({ length: bottom + 40 }, (_, y) =>
+          document.elementFromPoint(x + width / 2, y),
+        )
+        answer(column.some((element) => leaving.contains(element)))
+      })
+      observer.observe(document.body, { subtree: true, attributeFilter: ["data-mounted", "data-removed"] })
+    })
+  })
+  expect(catchesClicks).toBe(false)
+})
+
 test("a table pages by ten, sorts in three steps, and selects without opening", async () => {
   const balances = () => texts(".data-table tbody tr[aria-selected] td:last-child")
   const given = await balances()
