@@ -1,0 +1,3 @@
+import type { AreaRoutes } from "../shell/routing/area-routes.ts"
+
+export const routes: AreaRoutes = {}
