@@ -37,8 +37,8 @@ export interface SupplierView extends Required<SupplierPayload> {
 export interface SupplierAnalytics {
   suppliers_count: number
   new_suppliers: number
-  /** This month's new ones against last month's, in whole per cent. */
-  evolution: number
+  /** This month's new ones against last month's, in whole per cent; from the cloud service, last month's count. */
+  evolution: number | { month_previous: number }
   total_debt: number
   total_credit_balance: number
 }

@@ -52,6 +52,9 @@ const QUERY_NAMES = {
   "tax-rates": [],
 
   // Purchasing
+  suppliers: ["purchases"],
+  supplier: ["purchases"],
+  "suppliers-analytics": ["purchases"],
   carriers: ["purchases"],
   carrier: ["purchases"],
   "carriers-analytics": ["purchases"],
