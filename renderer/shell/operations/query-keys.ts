@@ -55,6 +55,8 @@ const QUERY_NAMES = {
   suppliers: ["purchases"],
   supplier: ["purchases"],
   "suppliers-analytics": ["purchases"],
+  purchases: ["purchases"],
+  "last-purchase-costs": ["purchases"],
   carriers: ["purchases"],
   carrier: ["purchases"],
   "carriers-analytics": ["purchases"],
