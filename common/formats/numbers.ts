@@ -1,4 +1,4 @@
-import { roundToDecimals } from "../amounts.ts"
+import { Decimal, roundToDecimals } from "../amounts.ts"
 
 const DEFAULT_CURRENCY = "COP"
 export const DEFAULT_LOCALE = "es-CO"
@@ -63,3 +63,6 @@ export const formatPesos = (value: number): string => formatCurrency(value, 0)
 /** "$ 21.500,00": for a column in which most amounts have cents, so that their commas stand in line. */
 export const formatWithCents = (value: number): string =>
   formatterOf(DEFAULT_LOCALE, 2, DEFAULT_CURRENCY, 2).format(roundToDecimals(value, 2))
+
+/** "12.3%": the margin of a day's report, always with one decimal and a point. */
+export const formatMargin = (value: number): string => `${new Decimal(value).toDecimalPlaces(1).toFixed(1)}%`

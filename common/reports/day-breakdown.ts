@@ -26,8 +26,8 @@ export function resolveDirectSales(report: ClosureFigures) {
   return { total, profit, margin: report.directSalesMargin ?? marginOf(profit, total) }
 }
 
-/** The lines of a closure, the same on screen, in the PDF and on paper. */
-export function buildDayBreakdown(report: ClosureFigures, purchasePayments = 0) {
+/** The figures of a closure, the same on screen, in the PDF and on paper. Null stands for payments not yet known. */
+export function buildDayBreakdown(report: ClosureFigures, purchasePayments: number | null = 0) {
   const { cashSalesTotal, consignacionesVentas, ordersTotal, salesProfit, expensesTotal } = report
   const credits = report.creditsBreakdown
   const age = credits.abonosByCreditAge
@@ -81,7 +81,8 @@ export function buildDayBreakdown(report: ClosureFigures, purchasePayments = 0) 
     purchasePayments,
     carrierPayments,
     variableExpenses: expensesTotal,
-    totalOutflows: addMoney(purchasePayments, carrierPayments, expensesTotal),
+    totalOutflows:
+      purchasePayments === null ? null : addMoney(purchasePayments, carrierPayments, expensesTotal),
 
     grossProfit: salesProfit,
     uncollectedCreditProfit,

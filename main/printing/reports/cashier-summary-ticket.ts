@@ -1,9 +1,10 @@
 import { addMoney } from "../../../common/amounts.ts"
+import { formatMargin } from "../../../common/formats/numbers.ts"
 import type { ThermalPrinterConfig } from "../../../common/printing/printers.ts"
 import type { CashierDaySummary, CashierSummaryRow } from "../../../common/reports/cashier-summary.ts"
 import { fmtCurrency } from "../ticket-text.ts"
 import type { DaySummaryByCashierTicketData } from "./print-records.ts"
-import { fmtDateDMY, fmtPercent, printReport, type ReportPaper } from "./report-paper.ts"
+import { fmtDateDMY, printReport, type ReportPaper } from "./report-paper.ts"
 
 type Figures = CashierSummaryRow | CashierDaySummary["totals"]
 
@@ -25,7 +26,7 @@ function renderCashierBlock(paper: ReportPaper, cashier: CashierSummaryRow, numb
   const kind = (label: string, sales: number, profit: number, margin: number) => {
     if (sales === 0) return
     paper.row(label, sales)
-    paper.text(`  Gan. ${fmtCurrency(profit)} (${fmtPercent(margin)})`)
+    paper.text(`  Gan. ${fmtCurrency(profit)} (${formatMargin(margin)})`)
   }
   const { count } = cashier.newCredits
   const onCredit = count > 0 ? `Credito (${count}):` : "Credito:"
@@ -69,6 +70,6 @@ function renderPatrimonialBreakdown(paper: ReportPaper, { totalSales, profit, ma
   paper.blank()
   paper.centred("-- Descomposicion patrimonial --")
   paper.row("Venta total:", totalSales)
-  paper.row(`Ganancia (${fmtPercent(margin)}):`, profit)
+  paper.row(`Ganancia (${formatMargin(margin)}):`, profit)
   paper.row("Excedente (reinv.):", surplus)
 }

@@ -1,7 +1,8 @@
+import { formatMargin } from "../../../common/formats/numbers.ts"
 import type { ThermalPrinterConfig } from "../../../common/printing/printers.ts"
 import type { ExtendedSummary, NamedBalance } from "../../../common/reports/extended-summary.ts"
 import type { ExtendedSummaryTicketData } from "./print-records.ts"
-import { fmtDateDMY, fmtPercent, printReport, type ReportPaper } from "./report-paper.ts"
+import { fmtDateDMY, printReport, type ReportPaper } from "./report-paper.ts"
 
 export const printExtendedSummary = (config: ThermalPrinterConfig, data: ExtendedSummaryTicketData) =>
   printReport(config, "Error al imprimir el resumen extendido", (paper) => {
@@ -17,13 +18,13 @@ function renderSales(paper: ReportPaper, { ventas }: ExtendedSummary) {
   paper.row("Efectivo:", ventas.efectivo)
   paper.row("Pagos electronicos:", ventas.electronico)
   paper.row(
-    ventas.credito > 0 ? `Creditos (${fmtPercent(ventas.creditoMargen)}):` : "Creditos:",
+    ventas.credito > 0 ? `Creditos (${formatMargin(ventas.creditoMargen)}):` : "Creditos:",
     ventas.credito,
   )
   paper.totalRow("TOTAL VENTAS:", ventas.total)
   paper.blank()
   paper.row("Ganancia:", ventas.ganancia)
-  paper.row("Margen:", fmtPercent(ventas.margen))
+  paper.row("Margen:", formatMargin(ventas.margen))
 }
 
 function renderExpenses(paper: ReportPaper, { gastos, gananciaReal }: ExtendedSummary) {

@@ -1,4 +1,3 @@
-import { Decimal, roundToDecimals } from "../../../common/amounts.ts"
 import type { DayText } from "../../../common/business-day.ts"
 import { formatDayText } from "../../../common/formats/date-time.ts"
 import type { PrintResult, ThermalPrinterConfig } from "../../../common/printing/printers.ts"
@@ -7,9 +6,6 @@ import { type PrinterClient, printDocument } from "../printer-client.ts"
 import { fmtCurrency, fmtMoment, padTwoColumns, printable, TICKET_WIDTH } from "../ticket-text.ts"
 
 const LARGE_WIDTH = TICKET_WIDTH / 2
-
-/** "12.3%" */
-export const fmtPercent = (value: number) => `${new Decimal(roundToDecimals(value, 1)).toFixed(1)}%`
 
 export const fmtDateDMY = (day: DayText) => formatDayText(day, "DD/MM/YYYY")
 
