@@ -1,4 +1,5 @@
 import type { CustomerChartRange } from "../../../common/access/customers.ts"
+import { typedDay } from "../../shell/kit/fields/typed-day.ts"
 
 const SPANS = {
   "7d": { days: 7 },
@@ -26,10 +27,6 @@ export const resolvePresetRange = (
   startDate: today.subtract(SPANS[preset]).add({ days: 1 }).toString(),
   endDate: today.toString(),
 })
-
-/** The day in a date field. Whoever types 2025 passes through the years 2, 20 and 202: those are none yet. */
-export const typedDay = (text: string) =>
-  /^(19|[2-9]\d)\d\d-\d\d-\d\d$/.test(text) ? Temporal.PlainDate.from(text) : undefined
 
 /** An empty end is left to the server. */
 export const isAskable = ({ startDate, endDate }: CustomerChartRange) =>

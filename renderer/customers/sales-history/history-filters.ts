@@ -1,6 +1,6 @@
 import type { CustomerTicket } from "../../../common/access/customers.ts"
 import { marginOf, roundMoney, roundToDecimals, sum } from "../../../common/amounts.ts"
-import { typedDay } from "./chart-range.ts"
+import { typedDay } from "../../shell/kit/fields/typed-day.ts"
 
 export const INITIAL_FILTERS = { productSearch: "", invoiceNumber: "", startDate: "", endDate: "" }
 export type HistoryFilters = typeof INITIAL_FILTERS
