@@ -1,3 +1,10 @@
-import type { AreaRoutes } from "../shell/routing/area-routes.ts"
+import type { AreaRoutes, AreaSettingsTabs } from "../shell/routing/area-routes.ts"
 
-export const routes: AreaRoutes = {}
+export const routes: AreaRoutes = {
+  "/dashboard/settings": () => import("./settings.tsx").then((screens) => screens.Settings),
+}
+
+export const settingsTabs: AreaSettingsTabs = {
+  theme: () => import("./theme/theme-settings.tsx").then((tabs) => tabs.ThemeSettings),
+  purchases: () => import("./purchases/purchases-settings.tsx").then((tabs) => tabs.PurchasesSettings),
+}

@@ -1,15 +1,10 @@
+import type { PosMarginsConfig } from "../../../common/access/app-settings.ts"
 import { Decimal } from "../../../common/amounts.ts"
 import { BusinessError } from "../../../common/business-error.ts"
 import { MINIMUM_MARGIN } from "../../../common/refusal-codes.ts"
 import type { DataSource, Tx } from "../../database/data-source.ts"
 import { readSettings, writeSetting } from "../../database/shop/business-settings.ts"
 import { getCurrentUserOrNull, isPrivilegedUser } from "../../identity/acting-user.ts"
-
-export interface PosMarginsConfig {
-  enabled: boolean
-  /** Ascending percentages; the first is the minimum that a sale must reach. */
-  margins: number[]
-}
 
 export async function getPosMarginsConfig(source: DataSource | Tx): Promise<PosMarginsConfig> {
   const settings = await readSettings(source, ["pos_margins_enabled", "pos_margins"])

@@ -1,20 +1,10 @@
-import { useQuery } from "@tanstack/react-query"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import { api, payloadOf } from "../../shell/http/api.ts"
-import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
+import { showDailyQuotaBar, useAppSetting } from "../../shell/settings/app-settings.ts"
 import { useBreakEvenProgress } from "../../shell/status/break-even.ts"
 import { GOAL_LOOKS } from "../../shell/status/goal-tone.ts"
 import { buildDailyQuotaView } from "./daily-quota.ts"
 
-/** Only the cloud service keeps this setting. */
-const useShowDailyQuotaBar = () =>
-  useQuery({
-    queryKey: ["showDailyQuotaBar"],
-    queryFn: () => payloadOf(api.get<{ enabled: boolean }>("/app-settings/show-daily-quota-bar")),
-    enabled: useIsCloudMode(),
-  })
-
-export const DailyQuotaProgress = () => (useShowDailyQuotaBar().data?.enabled ? <QuotaBar /> : null)
+export const DailyQuotaProgress = () => (useAppSetting(showDailyQuotaBar).data?.enabled ? <QuotaBar /> : null)
 
 function QuotaBar() {
   const view = buildDailyQuotaView(useBreakEvenProgress().data)

@@ -1,21 +1,15 @@
-import { useQuery } from "@tanstack/react-query"
-import { api, payloadOf } from "../../shell/http/api.ts"
-import type { QueryName } from "../../shell/operations/query-keys.ts"
-import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
+import {
+  enableCreditPayment,
+  enableThirdPartyLoan,
+  useAppSetting,
+} from "../../shell/settings/app-settings.ts"
 
-/** Only the cloud service keeps these settings; everywhere else, and when it cannot say, the default holds. */
-function useCloudSetting(key: QueryName, path: string, byDefault: boolean) {
-  const isCloud = useIsCloudMode()
-  const { data } = useQuery({
-    queryKey: [key],
-    queryFn: () => payloadOf(api.get<{ enabled: boolean }>(path)),
-    enabled: isCloud,
-  })
-  return { enabled: data?.enabled ?? byDefault }
-}
+// Where nobody can say, the default holds.
 
-export const useEnableCreditPayment = () =>
-  useCloudSetting("enableCreditPayment", "/app-settings/credit-payment", true)
+export const useEnableCreditPayment = () => ({
+  enabled: useAppSetting(enableCreditPayment).data?.enabled ?? true,
+})
 
-export const useEnableThirdPartyLoan = () =>
-  useCloudSetting("enableThirdPartyLoan", "/app-settings/third-party-loan", false)
+export const useEnableThirdPartyLoan = () => ({
+  enabled: useAppSetting(enableThirdPartyLoan).data?.enabled ?? false,
+})

@@ -74,11 +74,19 @@ const QUERY_NAMES = {
 
   // Settings of the business
   company: [],
-  customerPoints: [],
+  "ticket-settings": [],
+  posMargins: [],
+  strictInventory: [],
+  includeOrdersInReports: [],
+  showAllBaseProductsInPurchases: [],
+  showDailyQuotaBar: [],
   enableCreditPayment: [],
   enableThirdPartyLoan: [],
-  showDailyQuotaBar: [],
-  "show-all-base-products-in-purchases": [],
+  customerPoints: [],
+  turnos: [],
+  ticketPrint: [],
+  "email-alerts": [],
+  "backup-logs": [],
 
   // Alerts and the sales agent
   notifications: [],
@@ -86,6 +94,8 @@ const QUERY_NAMES = {
   "sales-bot": [],
 
   // This machine
+  "available-printers": [],
+  "thermal-printer-config": [],
   "app-mode": [],
   "runtime-mode": [],
   "cloud-api-url": [],

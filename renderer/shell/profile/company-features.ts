@@ -1,6 +1,11 @@
 import { useQuery } from "@tanstack/react-query"
 import type { CompanyRecord } from "../../../common/access/business.ts"
 import { api, payloadOf } from "../http/api.ts"
+import {
+  SETTINGS_QUERY_KEYS,
+  showAllBaseProductsInPurchases,
+  useAppSetting,
+} from "../settings/app-settings.ts"
 import { useIsCloudMode } from "./app-mode.ts"
 import { useProfileStore } from "./profile-store.ts"
 
@@ -11,7 +16,7 @@ export const useElectronicBilling = () =>
 export function useWebCatalogue(): boolean {
   const isCloud = useIsCloudMode()
   const { data: company } = useQuery({
-    queryKey: ["company"],
+    queryKey: SETTINGS_QUERY_KEYS.company,
     queryFn: () => payloadOf(api.get<CompanyRecord>("/companies")),
     enabled: isCloud,
   })
@@ -19,11 +24,6 @@ export function useWebCatalogue(): boolean {
 }
 
 /** Whether purchases offer every base product, whatever each one says of itself. */
-export function useShowAllBaseProductsInPurchases() {
-  const { data } = useQuery({
-    queryKey: ["show-all-base-products-in-purchases"],
-    queryFn: () =>
-      payloadOf(api.get<{ enabled: boolean }>("/app-settings/show-all-base-products-in-purchases")),
-  })
-  return { enabled: data?.enabled === true }
-}
+export const useShowAllBaseProductsInPurchases = () => ({
+  enabled: useAppSetting(showAllBaseProductsInPurchases).data?.enabled === true,
+})

@@ -15,3 +15,26 @@ export type AreaRoutes = Record<`/${string}`, () => Promise<ComponentType>>
  * the one that takes a view back from its window. They are loaded once the frame stands.
  */
 export type AreaHosts = (() => Promise<ComponentType>)[]
+
+export type SettingsTab =
+  | "account"
+  | "company"
+  | "network"
+  | "theme"
+  | "pos"
+  | "purchases"
+  | "catalog"
+  | "printer"
+  | "whatsapp"
+  | "salesbot"
+  | "alerts"
+  | "backups"
+
+/**
+ * What it may export as `settingsTabs`: how to load the screen of a tab of the settings page,
+ *
+ *   printer: () => import("./printer/printer-settings.tsx").then((tabs) => tabs.PrinterSettings),
+ *
+ * Its name, its place and who sees it stand in `renderer/settings/tab-table.ts`; without a screen it is not shown.
+ */
+export type AreaSettingsTabs = { [Tab in SettingsTab]?: () => Promise<ComponentType> }

@@ -1,0 +1,69 @@
+import { type LucideIcon, Save } from "lucide-react"
+import type { ReactNode } from "react"
+import { type DefaultValues, type FieldValues, FormProvider } from "react-hook-form"
+import type { z } from "zod"
+import { toastFailure } from "../shell/forms/alert-failure.ts"
+import { useSchemaForm } from "../shell/forms/form-fields.tsx"
+import { Button } from "../shell/kit/button.tsx"
+import { joinClasses } from "../shell/kit/join-classes.ts"
+
+/**
+ * Fields with their own save button, which waits for a change. Give it values that were read after the tab
+ * opened (`FreshRead`): it fills itself once.
+ */
+export function SettingsForm<Values extends FieldValues>({
+  schema,
+  startValues,
+  save,
+  failed = "No se pudo guardar la configuración",
+  submitIcon: SubmitIcon = Save,
+  submitLabel = "Guardar",
+  savesUnchanged = false,
+  note,
+  actions,
+  className,
+  children,
+}: {
+  schema: z.ZodType<Values, Values>
+  startValues: DefaultValues<Values>
+  /** Answers the values as they are now saved. */
+  save: (values: Values) => Promise<Values>
+  /** What to say of a failure that brings no text. */
+  failed?: string
+  submitIcon?: LucideIcon
+  submitLabel?: string
+  savesUnchanged?: boolean
+  /** At the left of the buttons. */
+  note?: ReactNode
+  /** Further buttons, before the save button. */
+  actions?: ReactNode
+  className?: string
+  children: ReactNode
+}) {
+  const form = useSchemaForm(schema, startValues)
+  const { isSubmitting, isDirty } = form.formState
+  const submit = form.handleSubmit(async (values) => {
+    try {
+      form.reset(await save(values))
+    } catch (failure) {
+      toastFailure(failure, failed)
+    }
+  })
+  return (
+    <FormProvider {...form}>
+      <form noValidate onSubmit={submit} className="settings-form">
+        <fieldset disabled={isSubmitting} className={joinClasses("fields", className)}>
+          {children}
+        </fieldset>
+        <footer>
+          {note && <em>{note}</em>}
+          {actions}
+          <Button type="submit" busy={isSubmitting} disabled={!isDirty && !savesUnchanged}>
+            <SubmitIcon aria-hidden />
+            {submitLabel}
+          </Button>
+        </footer>
+      </form>
+    </FormProvider>
+  )
+}
