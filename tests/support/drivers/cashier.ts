@@ -37,7 +37,7 @@ export function cashierAt(page: Page) {
     async chooseCustomer(text: string) {
       await cashier.press("Control")
       await cashier.type(text)
-      await page.waitForSelector(".customer-item")
+      await page.waitForSelector(".picker-row")
       await cashier.press("Enter")
     },
     /** Saves the cart and opens its checkout. */

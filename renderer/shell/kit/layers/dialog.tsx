@@ -14,12 +14,14 @@ export const DialogClose = Radix.Close
 
 export function DialogContent({
   hideClose = false,
+  closeLabel = "Close",
   className,
   children,
   ...props
 }: ComponentProps<typeof Radix.Content> & {
   /** Leaves out the cross in the corner. */
   hideClose?: boolean
+  closeLabel?: string
 }) {
   const { onPointerDownOutside, ...scrimProps } = useOpeningClickGuard()
   return (
@@ -36,7 +38,7 @@ export function DialogContent({
           {!hideClose && (
             <Radix.Close className="close">
               <X aria-hidden />
-              <span className="sr">Close</span>
+              <span className="sr">{closeLabel}</span>
             </Radix.Close>
           )}
         </Radix.Content>

@@ -1,0 +1,125 @@
+import { useQuery } from "@tanstack/react-query"
+import { ChevronDown, Truck, X } from "lucide-react"
+import { useState } from "react"
+import type { Carrier } from "../../../common/purchasing/carriers.ts"
+import { CARRIER_QUERY_KEYS, getCarriers } from "../../shell/carriers/carrier-service.ts"
+import { PickerDialog } from "../../shell/forms/picker-dialog.tsx"
+import { useFieldControl } from "../../shell/kit/fields/field.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+
+/** The carriers that are not archived, newest first. */
+export const useCarriersCatalog = () =>
+  useQuery({ queryKey: CARRIER_QUERY_KEYS.carriers, queryFn: getCarriers })
+
+const searched = ({ name, identification, phone }: Carrier) => [name, identification, phone]
+
+/** The field for choosing who brings a purchase. */
+export function CarrierSelector({
+  value,
+  onChange,
+  disabled = false,
+  placeholder = "Selecciona transportista",
+  allowClear = true,
+}: {
+  value: number | null
+  onChange(carrierId: number | null): void
+  disabled?: boolean
+  placeholder?: string
+  allowClear?: boolean
+}) {
+  const [isPicking, setPicking] = useState(false)
+  const { data: carriers, isLoading } = useCarriersCatalog()
+  const chosen = carriers?.find(({ id }) => id === value)
+  const isAwaited = isLoading && !chosen
+  return (
+    <div className="flex items-center gap-1">
+      <button
+        type="button"
+        className="input"
+        aria-haspopup="dialog"
+        aria-label={chosen ? `Transportista: ${chosen.name}` : placeholder}
+        data-placeholder={chosen ? undefined : ""}
+        disabled={disabled}
+        onClick={() => setPicking(true)}
+        {...useFieldControl({})}
+      >
+        <span className="flex min-w-0 items-center gap-2">
+          {isAwaited ? <Spinner /> : <Truck aria-hidden className="size-4 flex-none" />}
+          <span className="cut">{isAwaited ? "Cargando..." : (chosen?.name ?? placeholder)}</span>
+        </span>
+        <ChevronDown aria-hidden />
+      </button>
+      {allowClear && value !== null && !disabled && (
+        <IconButton icon={X} label="Quitar transportista" onClick={() => onChange(null)} />
+      )}
+      {isPicking && (
+        <CarrierPickerDialog
+          allowClear={allowClear}
+          selectedId={value}
+          onClose={() => setPicking(false)}
+          onSelect={onChange}
+        />
+      )}
+    </div>
+  )
+}
+
+/** Drawn only while it is open: each opening starts with an empty search. */
+function CarrierPickerDialog({
+  allowClear,
+  selectedId,
+  onClose,
+  onSelect,
+}: {
+  allowClear: boolean
+  selectedId: number | null
+  onClose(): void
+  onSelect(carrierId: number | null): void
+}) {
+  const carriers = useCarriersCatalog()
+  const choose = (id: number | null) => {
+    onSelect(id)
+    onClose()
+  }
+  return (
+    <PickerDialog
+      open
+      onClose={onClose}
+      icon={Truck}
+      plural="transportistas"
+      title="Seleccionar transportista"
+      description="Busca y selecciona el transportista del envío"
+      placeholder="Buscar por nombre, identificación o teléfono..."
+      closeLabel="Cerrar selector de transportista"
+      list={carriers}
+      searched={searched}
+      chosenId={selectedId}
+      firstOption={
+        allowClear &&
+        selectedId !== null && (
+          <button type="button" className="picker-row" onClick={() => choose(null)}>
+            <X aria-hidden className="size-4 flex-none" />
+            <span>
+              <strong>Sin transportista</strong>
+              <small>Limpia la selección actual</small>
+            </span>
+          </button>
+        )
+      }
+      onPick={({ id }) => choose(id)}
+    >
+      {({ name, identification, phone }) => (
+        <>
+          <Truck aria-hidden className="size-4 flex-none" />
+          <span className="min-w-0">
+            <strong className="cut">{name}</strong>
+            <small className="cut">
+              {identification || "Sin identificación"} · {phone || "Sin teléfono"}
+            </small>
+          </span>
+        </>
+      )}
+    </PickerDialog>
+  )
+}

@@ -1,0 +1,183 @@
+import type { UseQueryResult } from "@tanstack/react-query"
+import { type LucideIcon, Search } from "lucide-react"
+import { type KeyboardEvent, type ReactNode, useId, useMemo, useRef, useState } from "react"
+import { capitalize } from "../../../common/formats/date-time.ts"
+import { KeyHints } from "../kit/keyboard/key-hints.tsx"
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../kit/layers/dialog.tsx"
+import { focusOnOpen, TillDialog } from "../kit/layers/till-dialog.tsx"
+import { VirtualList } from "../kit/lists/virtual-list.tsx"
+import { Waiting } from "./fresh-read.tsx"
+import { LoadFailure } from "./load-failure.tsx"
+
+const rowHeight = () => 52
+const inLowerCase = (text: string) => text.toLowerCase()
+
+/**
+ * Picks one record of a list: a few letters narrow it, the arrows move, Enter takes. The text outlasts a closing
+ * without a choice, unless the caller draws the dialog only while it is open.
+ */
+export function PickerDialog<Row extends { id: number }>({
+  open,
+  onClose,
+  canDismiss = true,
+  icon: Icon,
+  plural,
+  title,
+  description,
+  placeholder,
+  closeLabel,
+  list,
+  searched,
+  fold = inLowerCase,
+  wraps = false,
+  chosenId,
+  notice,
+  firstOption,
+  actions,
+  onPick,
+  children,
+}: {
+  open: boolean
+  onClose(): void
+  /** Off while the work behind the dialog cannot go on without a choice. */
+  canDismiss?: boolean
+  icon: LucideIcon
+  /** What the list holds, as its messages say it: "proveedores". */
+  plural: string
+  title: string
+  description: string
+  placeholder: string
+  closeLabel?: string
+  list: Pick<UseQueryResult<Row[]>, "data" | "error" | "refetch">
+  /** The texts of a row that are searched. Declare it outside the component: they are prepared once for each list. */
+  searched(row: Row): (string | number | null)[]
+  /** How texts are compared. */
+  fold?(text: string): string
+  /** Whether the arrows go round from one end to the other. */
+  wraps?: boolean
+  /** The record in force. */
+  chosenId?: number | null
+  notice?: ReactNode
+  /** Stands over the list, whatever that shows. */
+  firstOption?: ReactNode
+  actions?: ReactNode
+  onPick(row: Row): void
+  /** What a row shows. */
+  children(row: Row): ReactNode
+}) {
+  const [{ search, highlighted }, setSearch] = useState({ search: "", highlighted: 0 })
+  const input = useRef<HTMLInputElement>(null)
+  const listId = useId()
+  const prepared = useMemo(
+    () => list.data?.map((row) => ({ row, text: fold(searched(row).join("\n")) })) ?? [],
+    [list.data, searched, fold],
+  )
+  const found = useMemo(() => {
+    const term = fold(search.trim())
+    return term ? prepared.filter(({ text }) => text.includes(term)) : prepared
+  }, [prepared, search, fold])
+  if (!open) return null
+
+  const pick = (row: Row) => {
+    setSearch({ search: "", highlighted: 0 })
+    onPick(row)
+  }
+  const moveOrPick = (event: KeyboardEvent) => {
+    const last = found.length - 1
+    if (last < 0) return
+    const moveTo = (row: number) => setSearch({ search, highlighted: row })
+    if (event.key === "ArrowDown") moveTo(highlighted < last ? highlighted + 1 : wraps ? 0 : last)
+    else if (event.key === "ArrowUp") moveTo(highlighted > 0 ? highlighted - 1 : wraps ? last : 0)
+    else if (event.key === "Enter" && found[highlighted]) pick(found[highlighted].row)
+    else return
+    event.preventDefault()
+  }
+
+  const rowId = (row: number) => `${listId}-${row}`
+  const rows = () => (
+    <VirtualList
+      id={listId}
+      aria-label={capitalize(plural)}
+      count={found.length}
+      rowHeight={rowHeight}
+      highlightedRow={highlighted}
+      subject={search}
+    >
+      {(index) => {
+        const { row } = found[index]!
+        return (
+          <button
+            type="button"
+            role="option"
+            id={rowId(index)}
+            tabIndex={-1}
+            className="picker-row"
+            aria-selected={index === highlighted}
+            aria-current={row.id === chosenId || undefined}
+            onClick={() => pick(row)}
+          >
+            {children(row)}
+          </button>
+        )
+      }}
+    </VirtualList>
+  )
+  const noRows = () => (
+    <div className="empty my-auto">
+      <span className="glyph">
+        <Icon aria-hidden />
+      </span>
+      <strong>{search ? `No se encontraron ${plural}` : `Sin ${plural} disponibles`}</strong>
+    </div>
+  )
+
+  return (
+    <TillDialog
+      className="w-[560px]"
+      hideClose={!canDismiss}
+      closeLabel={closeLabel}
+      onClose={() => canDismiss && onClose()}
+      onOpenAutoFocus={focusOnOpen(input)}
+    >
+      <DialogHeader>
+        <DialogTitle>{title}</DialogTitle>
+        <DialogDescription>{description}</DialogDescription>
+      </DialogHeader>
+      {notice}
+      <label className="input lg">
+        <Search aria-hidden />
+        <input
+          ref={input}
+          role="combobox"
+          autoComplete="off"
+          aria-expanded
+          aria-controls={listId}
+          aria-activedescendant={found[highlighted] && rowId(highlighted)}
+          aria-label={`Buscar ${plural}`}
+          placeholder={placeholder}
+          value={search}
+          onChange={(event) => setSearch({ search: event.target.value, highlighted: 0 })}
+          onKeyDown={moveOrPick}
+        />
+      </label>
+      <div className="-mx-2 flex h-[338px] flex-col">
+        {firstOption}
+        {list.data ? (
+          found.length > 0 ? (
+            rows()
+          ) : (
+            noRows()
+          )
+        ) : list.error ? (
+          <LoadFailure what={`la lista de ${plural}`} error={list.error} onRetry={list.refetch} />
+        ) : (
+          <Waiting />
+        )}
+      </div>
+      <DialogFooter className="items-center justify-between">
+        <KeyHints hints={{ "↑↓": "Navegar", Enter: "Seleccionar", ...(canDismiss && { Esc: "Cerrar" }) }} />
+        {actions}
+      </DialogFooter>
+    </TillDialog>
+  )
+}
