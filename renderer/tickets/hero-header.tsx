@@ -1,9 +1,8 @@
-import { ClipboardList, FileMinus, FilePlus, Handshake, ReceiptText, X } from "lucide-react"
+import { ClipboardList, FileMinus, FilePlus, Handshake, ReceiptText } from "lucide-react"
 import { getDisplayNumber } from "../../common/printing/receipt-heading.ts"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
+import { type ViewerControls, ViewerHeader } from "../shell/documents/viewer-header.tsx"
 import { Badge, type Tone } from "../shell/kit/badge.tsx"
-import { Button } from "../shell/kit/button.tsx"
-import { type ViewMode, ViewModeToggle2 } from "../shell/kit/sections/view-mode-toggle.tsx"
 import type { DisplayedTicket } from "./displayed-ticket.ts"
 import { formatHeaderMoment } from "./ticket-dates.ts"
 import { isCreditOverdue } from "./ticket-standing.ts"
@@ -22,45 +21,26 @@ const lookOf = ({ documentType = "ORIGINAL", ticketType }: DisplayedTicket) =>
 export function HeroHeader({
   displayTicket,
   mainTicket,
-  currentMode,
-  onSelectMode,
-  onClose,
-}: {
-  displayTicket: DisplayedTicket
-  mainTicket: TicketView
-  currentMode: ViewMode
-  onSelectMode: (mode: ViewMode) => void
-  onClose: () => void
-}) {
-  const { eyebrow, icon: Icon, tone } = lookOf(displayTicket)
+  ...controls
+}: ViewerControls & { displayTicket: DisplayedTicket; mainTicket: TicketView }) {
+  const { eyebrow, icon, tone } = lookOf(displayTicket)
   const { customerName, createdBy } = mainTicket
-  const origin = formatHeaderMoment(displayTicket.createdAt) + (createdBy ? ` · Por ${createdBy}` : "")
   return (
-    <header>
-      <span className={`tile lg ${tone}`}>
-        <Icon aria-hidden />
-      </span>
-      <div className="title">
-        <small>{eyebrow}</small>
-        <h1>{getDisplayNumber(displayTicket)}</h1>
-      </div>
-      <div className="who">
-        <strong className="cut" title={customerName}>
-          {customerName}
-        </strong>
-        <small className="cut" title={origin}>
-          {origin}
-        </small>
-      </div>
-      <div className="flex gap-1.5">
-        <KindPill ticket={mainTicket} />
-        {!mainTicket.isDeleted && mainTicket.ticketType === "SALE" && <PaymentPill ticket={mainTicket} />}
-      </div>
-      <ViewModeToggle2 value={currentMode} onChange={onSelectMode} />
-      <Button variant="ghost" size="icon" aria-label="Cerrar" title="Cerrar" onClick={onClose}>
-        <X aria-hidden />
-      </Button>
-    </header>
+    <ViewerHeader
+      icon={icon}
+      tone={tone}
+      kind={eyebrow}
+      number={getDisplayNumber(displayTicket)}
+      party={customerName}
+      origin={formatHeaderMoment(displayTicket.createdAt) + (createdBy ? ` · Por ${createdBy}` : "")}
+      pills={
+        <>
+          <KindPill ticket={mainTicket} />
+          {!mainTicket.isDeleted && mainTicket.ticketType === "SALE" && <PaymentPill ticket={mainTicket} />}
+        </>
+      }
+      {...controls}
+    />
   )
 }
 

@@ -1,11 +1,10 @@
-import { useRef } from "react"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { bridge } from "../shell/bridge.ts"
-import { Dialog, DialogContent, DialogTitle } from "../shell/kit/layers/dialog.tsx"
+import { type ReceiptCompanyInfo, useCompanyInfo } from "../shell/documents/company-info.ts"
+import { ViewerDialog } from "../shell/documents/viewer-dialog.tsx"
 import type { ChargeHandler } from "./actions/ticket-actions.tsx"
 import { useTicketActions } from "./actions/use-ticket-actions.ts"
 import { keepEscapeForQuestions } from "./inline-question.ts"
-import { type ReceiptCompanyInfo, useCompanyInfo } from "./receipt/company-info.ts"
 import { TicketReceipt } from "./receipt/ticket-receipt.tsx"
 import { saleTicketView } from "./sale-ticket-view.ts"
 import { TicketViewerWindowContent } from "./ticket-viewer-content.tsx"
@@ -57,48 +56,36 @@ function OpenViewer({
 }: TicketViewerProps & { ticket: TicketView; companyInfo: ReceiptCompanyInfo | null }) {
   const { mode, selectMode } = saleTicketView.useInApp({ saleId: ticket.id }, onClose)
   const { handlePrint } = useTicketActions()
-  const dialog = useRef<HTMLDivElement>(null)
 
   if (!mode) return null
 
   return (
-    <Dialog open onOpenChange={onClose}>
-      <DialogContent
-        ref={dialog}
-        hideClose
-        className="viewer-dialog"
-        onEscapeKeyDown={keepEscapeForQuestions}
-        onOpenAutoFocus={(event) => {
-          // On no button: the Enter that ends a scan must not print or collect.
-          event.preventDefault()
-          dialog.current?.focus()
+    <ViewerDialog
+      title={`${TITLES[ticket.ticketType]} ${ticket.saleNumber || ticket.ticketNumber}`}
+      onClose={onClose}
+      onEscapeKeyDown={keepEscapeForQuestions}
+    >
+      <TicketViewerWindowContent
+        key={ticket.id}
+        ticket={ticket}
+        companyInfo={companyInfo}
+        currentMode="modal"
+        onSelectMode={selectMode}
+        onPrint={handlePrint}
+        onEdit={() => {
+          onClose()
+          if (onEditStart) onEditStart(ticket.id)
+          else bridge().pos.openWindow(ticket.id)
         }}
-      >
-        <DialogTitle className="sr">
-          {TITLES[ticket.ticketType]} {ticket.saleNumber || ticket.ticketNumber}
-        </DialogTitle>
-        <TicketViewerWindowContent
-          key={ticket.id}
-          ticket={ticket}
-          companyInfo={companyInfo}
-          currentMode="modal"
-          onSelectMode={selectMode}
-          onPrint={handlePrint}
-          onEdit={() => {
-            onClose()
-            if (onEditStart) onEditStart(ticket.id)
-            else bridge().pos.openWindow(ticket.id)
-          }}
-          onVoidSuccess={() => {
-            onClose()
-            onVoidSuccess?.()
-          }}
-          onCharge={onCharge}
-          onConvertToSale={onConvertToSale}
-          onTicketChanged={onTicketChanged}
-          onClose={onClose}
-        />
-      </DialogContent>
-    </Dialog>
+        onVoidSuccess={() => {
+          onClose()
+          onVoidSuccess?.()
+        }}
+        onCharge={onCharge}
+        onConvertToSale={onConvertToSale}
+        onTicketChanged={onTicketChanged}
+        onClose={onClose}
+      />
+    </ViewerDialog>
   )
 }

@@ -1,11 +1,11 @@
 import { CalendarClock, TriangleAlert } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { TicketCreditView } from "../../../common/sales/ticket-view.ts"
+import { SimpleMetric } from "../../shell/documents/simple-metric.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { formatDay } from "../ticket-dates.ts"
 import { isCreditOverdue } from "../ticket-standing.ts"
-import { SimpleMetric } from "./simple-metric.tsx"
 
 const STATES = { good: "Pagado", bad: "Vencido", due: "Vigente", neutral: "Anulado" }
 

@@ -2,12 +2,13 @@ import { FileMinus, FilePlus, Files, Printer, ReceiptText } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { isAdjustment } from "../../../common/printing/receipt-heading.ts"
 import type { TicketDocument } from "../../../common/sales/ticket-view.ts"
+import { EntryHead } from "../../shell/documents/entry-head.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { documentKey } from "../displayed-ticket.ts"
-import { EntryHead, WhenAndWho } from "./entry-head.tsx"
+import { WhenAndWho } from "./when-and-who.tsx"
 
 export interface DocumentChoices {
   /** The `documentKey` of what is on display; null is the ticket with all its adjustments. */

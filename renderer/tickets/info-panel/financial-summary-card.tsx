@@ -2,10 +2,10 @@ import { ChevronDown, Clock } from "lucide-react"
 import { Collapsible } from "radix-ui"
 import { Decimal, roundToDecimals } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { SimpleMetric } from "../../shell/documents/simple-metric.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import type { DisplayedFigures } from "../displayed-ticket.ts"
 import { formatDateTime } from "../ticket-dates.ts"
-import { SimpleMetric } from "./simple-metric.tsx"
 
 export function FinancialSummaryCard({
   total,

@@ -1,11 +1,12 @@
 import { Calculator, History, Landmark, Minus, Plus, Wallet } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { EntryHead } from "../../shell/documents/entry-head.tsx"
 import { Badge, type Tone } from "../../shell/kit/badge.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
-import { EntryHead, WhenAndWho } from "./entry-head.tsx"
 import type { movementsOf, NoteMovement } from "./movements.ts"
 import { type DeletePayment, PaymentRow } from "./payment-row.tsx"
+import { WhenAndWho } from "./when-and-who.tsx"
 
 export interface PaymentDeletion {
   canDeletePayments: boolean

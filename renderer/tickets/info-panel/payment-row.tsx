@@ -2,6 +2,7 @@ import { Trash2 } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { TicketPaymentView } from "../../../common/sales/ticket-view.ts"
 import { paymentMethodOf } from "../../finance/payment/payment-methods.ts"
+import { EntryHead } from "../../shell/documents/entry-head.tsx"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
@@ -10,7 +11,6 @@ import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { useInlineQuestion } from "../inline-question.ts"
 import { formatDate, formatDateTime } from "../ticket-dates.ts"
-import { EntryHead } from "./entry-head.tsx"
 
 /** Answers whether the payment was reversed. */
 export type DeletePayment = (paymentId: number, operationId: string) => Promise<boolean>

@@ -13,9 +13,10 @@ import type { SaleStatusEventType } from "../../../common/enumerations.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { SaleStatusEvent } from "../../../common/sales/status-event.ts"
 import type { TicketKind } from "../../../common/sales/ticket-view.ts"
+import { EntryHead } from "../../shell/documents/entry-head.tsx"
 import { Badge, type Tone } from "../../shell/kit/badge.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
-import { EntryHead, WhenAndWho } from "./entry-head.tsx"
+import { WhenAndWho } from "./when-and-who.tsx"
 
 interface Descriptor {
   label: string

@@ -11,10 +11,10 @@ import {
 } from "lucide-react"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { getDisplayNumber, getTicketTypeLabel } from "../../../common/printing/receipt-heading.ts"
+import type { ReceiptCompanyInfo } from "../../shell/documents/company-info.ts"
 import type { DisplayedTicket } from "../displayed-ticket.ts"
 import { formatDateTime } from "../ticket-dates.ts"
 import { formatTableLabel } from "../ticket-labels.ts"
-import type { ReceiptCompanyInfo } from "./company-info.ts"
 
 export interface ReceiptSource {
   ticket: DisplayedTicket

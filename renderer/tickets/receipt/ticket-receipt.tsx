@@ -1,8 +1,8 @@
 import { MessageSquareText } from "lucide-react"
 import { Fragment } from "react"
+import { TicketPrintStyles } from "../../shell/documents/ticket-print-styles.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { COLUMN_HEADS, type ReceiptSource, receiptContent } from "./receipt-content.ts"
-import { TicketPrintStyles } from "./ticket-print-styles.tsx"
 
 const COLUMNS = ["ticket-col-product", "ticket-col-qty", "ticket-col-price", "ticket-col-total"]
 

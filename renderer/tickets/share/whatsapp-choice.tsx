@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query"
 import { MessageCircle } from "lucide-react"
 import { getCustomerById } from "../../shell/customers/customer-service.ts"
-import { ShareChoice } from "./share-choice.tsx"
+import { ShareChoice } from "../../shell/documents/share-choice.tsx"
 import { evaluateWhatsappShare, useWhatsappConnection } from "./whatsapp-share.ts"
 
 export function WhatsappChoice({

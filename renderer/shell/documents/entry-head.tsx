@@ -1,9 +1,8 @@
 import type { LucideIcon } from "lucide-react"
 import type { ReactNode } from "react"
-import type { Tone } from "../../shell/kit/badge.tsx"
-import { formatDateTime } from "../ticket-dates.ts"
+import type { Tone } from "../kit/badge.tsx"
 
-/** How every row of the panel begins: a mark, a title and its small print. */
+/** How every row of a viewer's lists begins: a mark, a title and its small print. */
 export const EntryHead = ({
   icon: Icon,
   tone,
@@ -24,11 +23,4 @@ export const EntryHead = ({
       {children}
     </span>
   </>
-)
-
-export const WhenAndWho = ({ createdAt, createdBy }: { createdAt: string; createdBy?: string | null }) => (
-  <small>
-    {formatDateTime(createdAt)}
-    {createdBy && ` · ${createdBy}`}
-  </small>
 )

@@ -1,5 +1,5 @@
 import type { CompanyIdentity } from "../../../common/access/business.ts"
-import { useProfileStore } from "../../shell/profile/profile-store.ts"
+import { useProfileStore } from "../profile/profile-store.ts"
 
 export type ReceiptCompanyInfo = CompanyIdentity
 

@@ -1,5 +1,5 @@
 import type { LucideIcon } from "lucide-react"
-import { Spinner } from "../../shell/kit/spinner.tsx"
+import { Spinner } from "../kit/spinner.tsx"
 
 export const ShareChoice = ({
   icon: Icon,

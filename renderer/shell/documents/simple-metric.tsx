@@ -1,6 +1,6 @@
 import type { LucideIcon } from "lucide-react"
-import type { Tone } from "../../shell/kit/badge.tsx"
-import { joinClasses } from "../../shell/kit/join-classes.ts"
+import type { Tone } from "../kit/badge.tsx"
+import { joinClasses } from "../kit/join-classes.ts"
 
 /** A figure under its name; it stands in a `dl`. */
 export const SimpleMetric = ({
