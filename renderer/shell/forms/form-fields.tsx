@@ -62,11 +62,18 @@ export function AmountField({
   name,
   label,
   hint,
+  warning,
   ...props
-}: Omit<TypedNumberProps, "value" | "onType"> & { name: string; label: string; hint?: string }) {
+}: Omit<TypedNumberProps, "value" | "onType"> & {
+  name: string
+  label: string
+  hint?: string
+  /** What is wrong with an amount that the schema accepts. */
+  warning?: string
+}) {
   const { field, fieldState } = useController({ name })
   return (
-    <Field label={label} required hint={hint} error={fieldState.error?.message}>
+    <Field label={label} required hint={hint} error={fieldState.error?.message ?? warning}>
       <AmountInput name={name} value={field.value} onType={field.onChange} {...props} />
     </Field>
   )

@@ -6,7 +6,7 @@ import type {
   CarrierPaymentResult,
   CarriersAnalytic,
 } from "../../../common/purchasing/carriers.ts"
-import { api, payloadOf } from "../http/api.ts"
+import { api, payloadOf } from "../../shell/http/api.ts"
 
 export const CARRIER_QUERY_KEYS = {
   carriers: ["carriers"] as const,
@@ -15,9 +15,6 @@ export const CARRIER_QUERY_KEYS = {
   /** Without a carrier, the beginning of every carrier's key. */
   payments: (carrierId?: number) => ["carrier-payments", ...(carrierId ? [carrierId] : [])] as const,
 }
-
-/** What every change to a carrier makes stale. */
-export const CARRIER_INVALIDATE_KEYS = [CARRIER_QUERY_KEYS.carriers, CARRIER_QUERY_KEYS.analytics]
 
 export const getCarriers = () => payloadOf(api.get<Carrier[]>("/carriers"))
 

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest"
-import { carrierPaymentSchema, useCarrierPaymentFormStore } from "./carrier-payment.ts"
+import { carrierPaymentSchema } from "./carrier-payment.ts"
 
 it.each<[object, string | undefined]>([
   [{ payment_method: "CASH", amount: 5000, description: "" }, undefined],
@@ -18,18 +18,4 @@ it.each([
   { payment_method: "WALLET", amount: 5000, wallet_id: 1, bank_id: 2 },
 ])("refuses a second source of money: %j", (payment) => {
   expect(carrierPaymentSchema.safeParse(payment).success).toBe(false)
-})
-
-it("forgets the last carrier when the dialog closes or opens for another", () => {
-  const { openPayment, close } = useCarrierPaymentFormStore.getState()
-  const start = useCarrierPaymentFormStore.getState()
-  openPayment({ carrierCreditId: 4, carrierId: 2, balance: 90_000, purchaseLabel: "COMP-318", purchaseId: 9 })
-  openPayment({ carrierCreditId: 5, carrierId: 3, balance: 10_000 })
-  expect(useCarrierPaymentFormStore.getState()).toMatchObject({
-    isOpen: true,
-    carrierId: 3,
-    purchaseLabel: null,
-  })
-  close()
-  expect(useCarrierPaymentFormStore.getState()).toEqual(start)
 })

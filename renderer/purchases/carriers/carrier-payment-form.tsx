@@ -1,0 +1,147 @@
+import { useController, useFormContext, useWatch } from "react-hook-form"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { useBanks, useWallets } from "../../finance/account-service.ts"
+import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
+import { AmountField, TextAreaField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
+import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
+import {
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+  SelectValue,
+} from "../../shell/kit/fields/select.tsx"
+import { BalanceCard } from "./balance-card.tsx"
+import {
+  type CarrierPayment,
+  carrierPaymentSchema,
+  payFreight,
+  useCarrierPaymentFormStore,
+} from "./carrier-payment.ts"
+
+const METHODS = [
+  { value: "CASH", label: "Efectivo" },
+  { value: "BANK", label: "Banco" },
+  { value: "WALLET", label: "Billetera" },
+] as const
+
+const ACCOUNTS = {
+  BANK: {
+    name: "bank_id",
+    label: "Banco",
+    prompt: "Selecciona un banco",
+    what: "los bancos",
+    useList: useBanks,
+  },
+  WALLET: {
+    name: "wallet_id",
+    label: "Billetera",
+    prompt: "Selecciona una billetera",
+    what: "las billeteras",
+    useList: useWallets,
+  },
+} as const
+
+/** Pays the freight of a purchase, whole or in part. Each window mounts it once, and `openPayment` opens it. */
+export function CarrierPaymentForm() {
+  const store = useCarrierPaymentFormStore()
+  return (
+    <FormDialog store={store} title="Registrar abono">
+      <PaymentFields />
+    </FormDialog>
+  )
+}
+
+function PaymentFields() {
+  const store = useCarrierPaymentFormStore()
+  const debt = store.subject!
+  const form = useSchemaForm<CarrierPayment>(carrierPaymentSchema, {
+    payment_method: "CASH",
+    amount: 0,
+    description: "",
+  })
+  const [method, amount] = useWatch({ control: form.control, name: ["payment_method", "amount"] })
+  const isAbove = amount > debt.balance
+
+  return (
+    <DialogForm
+      store={store}
+      form={form}
+      onSubmit={(payment) => store.save(() => payFreight(debt, payment), "Error al registrar el abono")}
+      submitLabel="Registrar abono"
+      canSubmit={!isAbove}
+    >
+      <BalanceCard {...debt} />
+      <AmountField
+        name="amount"
+        label="Monto a abonar"
+        prefix="$ "
+        placeholder="$ 0"
+        decimalScale={2}
+        autoFocus
+        warning={
+          isAbove ? `Debe ser mayor a 0 y no superar el saldo ${formatCurrency(debt.balance)}` : undefined
+        }
+      />
+      <MethodField />
+      {method !== "CASH" && <AccountField key={method} {...ACCOUNTS[method]} />}
+      <TextAreaField
+        name="description"
+        label="Descripción"
+        rows={2}
+        className="resize-none"
+        placeholder="Ej: Abono a flete de compra"
+      />
+    </DialogForm>
+  )
+}
+
+function MethodField() {
+  const { setValue, getValues } = useFormContext<CarrierPayment>()
+  return (
+    <div className="field">
+      <span className="label">
+        Medio de pago
+        <span className="required" aria-hidden />
+      </span>
+      <SegmentedControl
+        ariaLabel="Medio de pago"
+        options={METHODS}
+        value={getValues("payment_method")}
+        onChange={(method) => {
+          setValue("payment_method", method)
+          // An account chosen for one method never travels with another.
+          setValue("bank_id", undefined)
+          setValue("wallet_id", undefined)
+        }}
+      />
+    </div>
+  )
+}
+
+function AccountField({ name, label, prompt, what, useList }: (typeof ACCOUNTS)[keyof typeof ACCOUNTS]) {
+  const { field, fieldState } = useController({ name })
+  const { data, error, refetch } = useList()
+  if (error && !data) return <LoadFailure what={what} error={error} onRetry={refetch} />
+  return (
+    <Field label={label} required error={fieldState.error?.message}>
+      <Select
+        value={field.value ? String(field.value) : ""}
+        onValueChange={(id) => field.onChange(Number(id))}
+      >
+        <SelectTrigger>
+          <SelectValue placeholder={prompt} />
+        </SelectTrigger>
+        <SelectContent>
+          {data?.map(({ id, name }) => (
+            <SelectItem key={id} value={String(id)}>
+              {name}
+            </SelectItem>
+          ))}
+        </SelectContent>
+      </Select>
+    </Field>
+  )
+}

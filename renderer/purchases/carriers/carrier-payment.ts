@@ -1,0 +1,64 @@
+import { z } from "zod"
+import { createFormStore } from "../../shell/forms/form-store.ts"
+import { answerUnlessDone } from "../../shell/operations/is-done.ts"
+import { createOperationKeys } from "../../shell/operations/operation-keys.ts"
+import { refresh } from "../../shell/operations/refresh.ts"
+import { registerCarrierPayment } from "./carrier-service.ts"
+
+const amount = z.number({ error: "El monto es requerido" }).positive("El monto debe ser mayor a 0")
+const description = z.string().trim().optional()
+const chosen = (message: string) => z.number({ error: message }).int(message).positive(message)
+const none = z.undefined().optional()
+
+/** What is paid to a carrier, from the person's own cash register, a bank or a wallet. */
+export const carrierPaymentSchema = z.discriminatedUnion("payment_method", [
+  z.object({ payment_method: z.literal("CASH"), amount, description, bank_id: none, wallet_id: none }),
+  z.object({
+    payment_method: z.literal("BANK"),
+    amount,
+    description,
+    bank_id: chosen("Selecciona el banco"),
+    wallet_id: none,
+  }),
+  z.object({
+    payment_method: z.literal("WALLET"),
+    amount,
+    description,
+    bank_id: none,
+    wallet_id: chosen("Selecciona la billetera"),
+  }),
+])
+
+export type CarrierPayment = z.infer<typeof carrierPaymentSchema>
+
+/** The freight that one purchase still owes. */
+interface FreightDebt {
+  carrierCreditId: number
+  balance: number
+  /** How the dialog names the purchase. */
+  purchaseLabel?: string
+}
+
+export const useCarrierPaymentFormStore = createFormStore<unknown, FreightDebt>()
+
+/** Opens the payment dialog from any screen. */
+export const openPayment = (debt: FreightDebt) => useCarrierPaymentFormStore.getState().openFor(debt)
+
+/** They outlive the dialog: whoever opens it again after a lost reply must not pay twice. */
+const { ensureOperationId, rotateOperationId } = createOperationKeys<number>()
+
+export async function payFreight(
+  { carrierCreditId, balance }: FreightDebt,
+  { description, ...payment }: CarrierPayment,
+) {
+  const request = { ...payment, carrier_credit_id: carrierCreditId, description: description || undefined }
+  // The same amount is another payment once the balance shows the first.
+  const client_operation_id = ensureOperationId(carrierCreditId, { request, balance })
+  try {
+    await answerUnlessDone(registerCarrierPayment({ ...request, client_operation_id }))
+    rotateOperationId(carrierCreditId)
+  } finally {
+    // After a failure too: perhaps only the reply was lost.
+    refresh("purchases", "money")
+  }
+}
