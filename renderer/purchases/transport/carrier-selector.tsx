@@ -2,11 +2,11 @@ import { useQuery } from "@tanstack/react-query"
 import { ChevronDown, Truck, X } from "lucide-react"
 import { useState } from "react"
 import type { Carrier } from "../../../common/purchasing/carriers.ts"
-import { CARRIER_QUERY_KEYS, getCarriers } from "../../shell/carriers/carrier-service.ts"
 import { PickerDialog } from "../../shell/forms/picker-dialog.tsx"
 import { useFieldControl } from "../../shell/kit/fields/field.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
+import { CARRIER_QUERY_KEYS, getCarriers } from "../carriers/carrier-service.ts"
 
 /** The carriers that are not archived, newest first. */
 export const useCarriersCatalog = () =>
