@@ -3,11 +3,11 @@ import { type MouseEvent, memo, useEffect, useRef, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
+import { QuantityStepper } from "../../shell/kit/fields/quantity-stepper.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import type { CartItem } from "./cart-item.ts"
-import { QuantityStepper } from "./quantity-stepper.tsx"
 
 interface RowProps {
   item: CartItem

@@ -1,7 +1,7 @@
 import { ShoppingCart } from "lucide-react"
-import { type KeyboardEvent, useCallback, useEffect, useMemo, useRef, useState } from "react"
+import { useCallback, useMemo, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
+import { CartList } from "../../shell/cart/cart-list.tsx"
 import { useProducts } from "../catalogue/use-products.ts"
 import { buildCartItemToEdit } from "../configurator/cart-line-edit.ts"
 import { CustomerCard } from "../customer/customer-card.tsx"
@@ -63,57 +63,25 @@ export function Cart() {
 
 function CartLines({ lines, onItemClick }: { lines: CartItem[]; onItemClick(line: CartItem): void }) {
   const { focusSearchInput } = usePOSContext()
-  const list = useRef<HTMLUListElement>(null)
-  // By id, so that the same line stays focused when others are added above it.
-  const [focusedId, setFocusedId] = useState<string>()
   const [noteId, setNoteId] = useState<string | null>(null)
-
-  const seen = useRef(lines.length)
-  useEffect(() => {
-    if (lines.length > seen.current) list.current?.scrollTo({ top: 0, behavior: "smooth" })
-    seen.current = lines.length
-  }, [lines.length])
-
-  useWindowKeys({
-    F8: () => {
-      list.current?.focus()
-      setFocusedId(lines[0]?.id)
-    },
-  })
-
-  const handleKeyDown = (event: KeyboardEvent) => {
-    // The fields and buttons of a line have keys of their own.
-    if (event.target !== event.currentTarget) return
-    const index = lines.findIndex(({ id }) => id === focusedId)
-    const line = lines[index]
-    const { key } = event
-    if (key === "ArrowDown") setFocusedId((lines[index + 1] ?? line)?.id)
-    else if (key === "ArrowUp") setFocusedId(lines[Math.max(index - 1, 0)]?.id)
-    else if (key === "Enter" && line) onItemClick(line)
-    else if (key === "Escape") {
-      setFocusedId(undefined)
-      focusSearchInput()
-    } else if ((key === "Delete" || key === "Backspace") && line) {
-      usePOSStore.getState().removeFromCart(line.id)
-      setFocusedId((lines[index + 1] ?? lines[index - 1])?.id)
-      if (lines.length === 1) focusSearchInput()
-    } else return
-    event.preventDefault()
-  }
-
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: the list is worked with the arrow keys
-    <ul ref={list} className="cart-lines" aria-label="Carrito" tabIndex={0} onKeyDown={handleKeyDown}>
-      {lines.map((line) => (
+    <CartList
+      lines={lines}
+      newest="first"
+      onEdit={onItemClick}
+      onRemove={({ id }) => usePOSStore.getState().removeFromCart(id)}
+      onLeave={focusSearchInput}
+    >
+      {(line, isFocused) => (
         <CartItemRow
           key={line.id}
           item={line}
-          isFocused={line.id === focusedId}
+          isFocused={isFocused}
           isEditingNote={line.id === noteId}
           onItemClick={onItemClick}
           onEditNote={setNoteId}
         />
-      ))}
-    </ul>
+      )}
+    </CartList>
   )
 }

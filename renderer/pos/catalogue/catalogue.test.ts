@@ -1,11 +1,11 @@
 import { QueryClient } from "@tanstack/react-query"
 import { expect, test } from "vitest"
 import { catalogueRow } from "../../../tests/support/fixtures/till-rows.ts"
+import { moveHighlight } from "../../shell/kit/lists/move-highlight.ts"
 import { POS_ITEMS_QUERY } from "../../shell/till-data/till-queries.ts"
 import { catalogueOf } from "./catalogue.ts"
 import { parsePOSSettings, usePOSSettings } from "./pos-settings.ts"
 import { columnsForWidth } from "./product-views.tsx"
-import { moveHighlight } from "./use-product-search.ts"
 
 const rows = [
   catalogueRow(1, "Café molido", [1], { bar_code: "", sku_code: "7701" }),

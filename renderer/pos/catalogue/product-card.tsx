@@ -1,6 +1,7 @@
 import { Plus, ShoppingCart, TriangleAlert } from "lucide-react"
 import { memo } from "react"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { pictureFrame } from "../../shell/catalogue/product-picture.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { usePOSStore } from "../pos-store.ts"
@@ -10,7 +11,7 @@ import {
   isProductValid,
   type POSProduct,
 } from "./pos-product.ts"
-import { ProductInfoButton, ProductPicture, pictureFrame, StockLine } from "./product-picture.tsx"
+import { ProductInfoButton, StockLine, TillPicture } from "./product-picture.tsx"
 
 interface OptionProps {
   product: POSProduct
@@ -43,7 +44,7 @@ export const ProductCard = memo(({ product, isHighlighted, onClick }: OptionProp
         <ProductInfoButton product={product} />
       ) : (
         <div {...pictureFrame(product)}>
-          <ProductPicture product={product} />
+          <TillPicture product={product} />
         </div>
       )}
       <div className="text">

@@ -1,12 +1,13 @@
 import { useState } from "react"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { resolveImageSrc } from "../../shell/catalogue/image-source.ts"
+import { pictureFrame } from "../../shell/catalogue/product-picture.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { DialogDescription, DialogTitle } from "../../shell/kit/layers/dialog.tsx"
 import { TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import type { POSProduct } from "./pos-product.ts"
-import { ProductPicture, pictureFrame } from "./product-picture.tsx"
+import { TillPicture } from "./product-picture.tsx"
 
 export function ProductInfoModal() {
   const product = usePOSStore((store) => store.infoProduct)
@@ -46,7 +47,7 @@ export function ProductInfoModal() {
 function ZoomablePicture({ product }: { product: POSProduct }) {
   const [isZoomed, setIsZoomed] = useState(false)
   const source = resolveImageSrc(product.image_url)
-  const picture = <ProductPicture product={product} width={140} />
+  const picture = <TillPicture product={product} width={140} />
   if (!source) return <div {...pictureFrame(product)}>{picture}</div>
   return (
     <>

@@ -1,7 +1,6 @@
 import { formatNumber } from "../../../common/formats/numbers.ts"
-import { resolveImageSrc } from "../../shell/catalogue/image-source.ts"
 import { formatPackagingLabel } from "../../shell/catalogue/packaging-label.ts"
-import { ProductDrawing, ProductImage, productHue } from "../../shell/kit/product-image.tsx"
+import { ProductPicture, pictureFrame } from "../../shell/catalogue/product-picture.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import { getProductBadge, type POSProduct } from "./pos-product.ts"
 
@@ -11,18 +10,8 @@ interface PictureProps {
   width?: number
 }
 
-export const pictureFrame = ({ name }: POSProduct) => ({
-  className: "pic pk",
-  style: { "--h": productHue(name) },
-})
-
-export const ProductPicture = ({ product, width }: PictureProps) => (
-  <ProductImage
-    url={resolveImageSrc(product.image_url)}
-    alt={product.name}
-    className="size-full min-h-0 object-contain!"
-    fallback={<ProductDrawing name={product.name} kind={getProductBadge(product).kind} width={width} />}
-  />
+export const TillPicture = ({ product, width }: PictureProps) => (
+  <ProductPicture product={product} kind={getProductBadge(product).kind} width={width} />
 )
 
 /** The picture as the way to the product's information; the click picks nothing. */
@@ -40,7 +29,7 @@ export function ProductInfoButton({ product, width }: PictureProps) {
         usePOSStore.getState().setInfoProduct(product)
       }}
     >
-      <ProductPicture product={product} width={width} />
+      <TillPicture product={product} width={width} />
     </div>
   )
 }

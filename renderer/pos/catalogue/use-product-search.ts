@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useCallback, useEffect, useEffectEvent, useState } from "react"
+import { moveHighlight } from "../../shell/kit/lists/move-highlight.ts"
 import { useSettledValue } from "../../shell/use-debounced-value.ts"
 import { findEditableCartLine } from "../cart/cart-item.ts"
 import { buildCartItemToEdit } from "../configurator/cart-line-edit.ts"
@@ -11,15 +12,6 @@ import { useProducts } from "./use-products.ts"
 
 /** A burst of typing, or a scanner's characters, costs one pass over the catalogue. */
 const SETTLE_MS = 130
-
-/** Where a key takes the highlight among `count` products; −1 is nowhere. Other keys give nothing. */
-export function moveHighlight(key: string, from: number, count: number, isGrid: boolean): number | undefined {
-  if (key === "ArrowDown") return (from + 1) % count
-  if (key === "ArrowUp") return from <= 0 ? count - 1 : from - 1
-  if (key === "ArrowRight" && isGrid) return Math.min(from + 1, count - 1)
-  if (key === "ArrowLeft" && isGrid) return from > 0 ? from - 1 : from
-  if (key === "Escape") return -1
-}
 
 /** Ctrl pressed and let go in the field, with no other key between. */
 function useLoneCtrlTap(onTap: () => void) {

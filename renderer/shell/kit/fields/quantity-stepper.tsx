@@ -1,8 +1,8 @@
 import { Minus, Plus } from "lucide-react"
 import { type KeyboardEventHandler, type Ref, useState } from "react"
-import { sum } from "../../../common/amounts.ts"
-import { NumericInput } from "../../shell/kit/fields/numeric-field.tsx"
-import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { sum } from "../../../../common/amounts.ts"
+import { joinClasses } from "../join-classes.ts"
+import { NumericInput } from "./numeric-field.tsx"
 
 /** A bar code that strays into the field stops here. */
 const MAX_QUANTITY = 9_999_999

@@ -1,0 +1,70 @@
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react"
+import { useWindowKeys } from "../kit/keyboard/use-window-keys.ts"
+
+/** The lines of a cart, worked with the arrow keys once F8 has put the focus here. */
+export function CartList<Line extends { id: string }>({
+  lines,
+  newest,
+  onEdit,
+  onRemove,
+  onLeave,
+  children,
+}: {
+  /** As they are shown. */
+  lines: readonly Line[]
+  /** Where an added line appears: it is the one to check. */
+  newest: "first" | "last"
+  onEdit(line: Line): void
+  onRemove(line: Line): void
+  /** Takes the keyboard back. */
+  onLeave(): void
+  /** A `<li>` with the line's id as its key. */
+  children(line: Line, isFocused: boolean): ReactNode
+}) {
+  const list = useRef<HTMLUListElement>(null)
+  // By id, so that the same line stays focused when others are added above it.
+  const [focusedId, setFocusedId] = useState<string>()
+
+  const seen = useRef(lines.length)
+  useEffect(() => {
+    const element = list.current
+    if (element && lines.length > seen.current) {
+      element.scrollTo({ top: newest === "first" ? 0 : element.scrollHeight, behavior: "smooth" })
+    }
+    seen.current = lines.length
+  }, [lines.length, newest])
+
+  useWindowKeys({
+    F8: () => {
+      list.current?.focus()
+      setFocusedId(lines.at(newest === "first" ? 0 : -1)?.id)
+    },
+  })
+
+  const handleKeyDown = (event: KeyboardEvent) => {
+    // The fields and buttons of a line have keys of their own.
+    if (event.target !== event.currentTarget) return
+    const index = lines.findIndex(({ id }) => id === focusedId)
+    const line = lines[index]
+    const { key } = event
+    if (key === "ArrowDown") setFocusedId((lines[index + 1] ?? line)?.id)
+    else if (key === "ArrowUp") setFocusedId(lines[Math.max(index - 1, 0)]?.id)
+    else if (key === "Enter" && line) onEdit(line)
+    else if (key === "Escape") {
+      setFocusedId(undefined)
+      onLeave()
+    } else if ((key === "Delete" || key === "Backspace") && line) {
+      onRemove(line)
+      setFocusedId((lines[index + 1] ?? lines[index - 1])?.id)
+      if (lines.length === 1) onLeave()
+    } else return
+    event.preventDefault()
+  }
+
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the list is worked with the arrow keys
+    <ul ref={list} className="cart-lines" aria-label="Carrito" tabIndex={0} onKeyDown={handleKeyDown}>
+      {lines.map((line) => children(line, line.id === focusedId))}
+    </ul>
+  )
+}
