@@ -51,8 +51,10 @@ export function normalizeThermalConfig(raw: unknown): Checked {
     return { ok: true, value: { mode, brand, printerName: normalizePrinterName(raw.printerName) } }
   if (mode !== "network") return refuse("Modo inválido. Valores permitidos: usb, network.")
 
-  const ip = trimmed(raw.ip)
-  if (!IPV4_REGEX.test(ip)) return refuse("IP inválida. Formato esperado: 192.168.0.100")
+  const typed = trimmed(raw.ip)
+  if (!IPV4_REGEX.test(typed)) return refuse("IP inválida. Formato esperado: 192.168.0.100")
+  // The system would read "050" as an octal 40, and print in another room.
+  const ip = typed.split(".").map(Number).join(".")
   const port = Number(raw.port)
   if (!Number.isInteger(port) || port < 1 || port > 65535)
     return refuse("Puerto inválido. Debe estar entre 1 y 65535.")

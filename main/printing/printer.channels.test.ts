@@ -28,7 +28,7 @@ beforeEach(() => ask("thermal-printer:clear-config").then(() => {}))
 
 describe("the thermal printer's setting", () => {
   test.each([
-    [{ ...NETWORK, brand: " Epson ", ip: " 192.168.0.9 ", port: "9100", extra: 1 }, NETWORK],
+    [{ ...NETWORK, brand: " Epson ", ip: " 192.168.000.009 ", port: "9100", extra: 1 }, NETWORK],
     [{ ...NETWORK, mode: "usb", printerName: "  " }, USB],
     [
       { mode: "usb", brand: "STAR", printerName: " Caja " },

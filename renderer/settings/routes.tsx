@@ -6,5 +6,6 @@ export const routes: AreaRoutes = {
 
 export const settingsTabs: AreaSettingsTabs = {
   theme: () => import("./theme/theme-settings.tsx").then((tabs) => tabs.ThemeSettings),
+  printer: () => import("./printer/printer-settings.tsx").then((tabs) => tabs.PrinterSettings),
   purchases: () => import("./purchases/purchases-settings.tsx").then((tabs) => tabs.PurchasesSettings),
 }

@@ -95,7 +95,6 @@ const QUERY_NAMES = {
 
   // This machine
   "available-printers": [],
-  "thermal-printer-config": [],
   "app-mode": [],
   "runtime-mode": [],
   "cloud-api-url": [],

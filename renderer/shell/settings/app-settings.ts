@@ -23,7 +23,6 @@ export const SETTINGS_QUERY_KEYS = {
   turnos: ["turnos"],
   ticketPrint: ["ticketPrint"],
   availablePrinters: ["available-printers"],
-  thermalPrinterConfig: ["thermal-printer-config"],
 } as const satisfies Record<string, QueryKey>
 
 /** One record that the business keeps for all its machines. */
