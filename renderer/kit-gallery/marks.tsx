@@ -39,7 +39,13 @@ export function Marks() {
           <ConnectionStatusBadge state="unstable" />
           <ConnectionStatusBadge state="down" />
         </Row>
-        <ProgressBar value={0.62} ariaLabel="Meta del mes" />
+        <ProgressBar
+          value={0.47}
+          tone="due"
+          marker={0.5}
+          markerLabel="Ritmo esperado a hoy"
+          ariaLabel="Meta del mes"
+        />
         <Row>
           <ProductDrawing name="Café molido" />
           <ProductDrawing name="Huevos AA x 30" kind="presentation" />

@@ -1,4 +1,5 @@
 import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { fillOf } from "../../shell/kit/figures/fills.ts"
 import { showDailyQuotaBar, useAppSetting } from "../../shell/settings/app-settings.ts"
 import { useBreakEvenProgress } from "../../shell/status/break-even.ts"
 import { GOAL_LOOKS } from "../../shell/status/goal-tone.ts"
@@ -23,7 +24,7 @@ function QuotaBar() {
         Cuota diaria
         <span className={text}>{view.percentLabel}</span>
       </div>
-      <div className="bar thin" style={{ "--tone": `var(${fill})` }}>
+      <div className="bar thin" style={{ "--tone": fillOf(fill) }}>
         <i className="starting:w-0!" style={{ width: `${view.fillPct}%` }} />
       </div>
       <div>

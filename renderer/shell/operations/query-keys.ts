@@ -66,6 +66,9 @@ const QUERY_NAMES = {
   dashboard: ["money", "tickets", "purchases"],
   "break-even-progress": ["money", "tickets"],
   "top-products": ["tickets"],
+  "sales-report": ["tickets"],
+  "credits-report": ["tickets"],
+  "inventory-loans": ["tickets"],
 
   // Staff
   employees: ["money"],

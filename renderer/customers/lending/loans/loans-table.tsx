@@ -33,6 +33,7 @@ function Outstanding({ loan }: { loan: LoanRecord }) {
       <b className="font-semibold">{formatCurrency(loan.outstanding_principal)}</b>
       <ProgressBar
         thin
+        tone="good"
         className="repaid"
         value={repaid}
         ariaLabel={`Devuelto el ${Math.round(repaid * 100)} % del capital`}

@@ -2,6 +2,7 @@ import type { ReactNode } from "react"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import { joinClasses } from "../join-classes.ts"
 import { Skeleton } from "../skeleton.tsx"
+import { type FillTone, fillOf } from "./fills.ts"
 
 interface Figure {
   label: ReactNode
@@ -81,26 +82,18 @@ export function SummaryLead({
   )
 }
 
-const DOTS = {
-  good: "--success-fill",
-  bad: "--destructive-fill",
-  due: "--warning-fill",
-  primary: "--primary",
-  muted: "--input",
-}
-
 /** One share of a lead figure, for its footer. */
 export const SummaryLegendItem = ({
   tone = "muted",
   label,
   value,
 }: {
-  tone?: keyof typeof DOTS
+  tone?: FillTone
   label: string
   value: number
 }) => (
   <span className="inline-flex items-center gap-1.5 whitespace-nowrap">
-    <i aria-hidden className="size-2 rounded-full" style={{ background: `hsl(var(${DOTS[tone]}))` }} />
+    <i aria-hidden className="size-2 rounded-full" style={{ background: `hsl(${fillOf(tone)})` }} />
     {label} <b className="font-semibold text-foreground">{formatCurrency(value)}</b>
   </span>
 )
