@@ -1,5 +1,11 @@
 import { expect, test } from "vitest"
-import { type DatePreset, detectPreset, formatRangeLabel, resolvePreset } from "./date-ranges.ts"
+import {
+  type DatePreset,
+  dateRangeTypeOf,
+  detectPreset,
+  formatRangeLabel,
+  resolvePreset,
+} from "./date-ranges.ts"
 
 test.each<[DatePreset, string, string, string]>([
   ["today", "2025-05-03", "2025-05-03", "2025-05-03"],
@@ -30,4 +36,15 @@ test.each([
   ["2025-02-30", "2025-03-05", ""],
 ])("%s to %s reads %s", (from, to, label) => {
   expect(formatRangeLabel({ from, to })).toBe(label)
+})
+
+test.each([
+  ["2025-03-10", "2025-03-10", "same-day"],
+  ["2025-03-10", "2025-03-01", "same-day"],
+  ["2025-03-10", "", "same-day"],
+  ["2025-12-20", "2026-01-10", "multi-day"],
+  ["2025-03-10", "2026-03-09", "multi-day"],
+  ["2025-03-10", "2026-03-10", "multi-year"],
+])("%s to %s is %s", (from, to, type) => {
+  expect(dateRangeTypeOf({ from, to })).toBe(type)
 })

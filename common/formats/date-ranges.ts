@@ -67,3 +67,13 @@ export function formatRangeLabel({ from, to }: DateRange): string {
   const start = first.year !== last.year ? IN_FULL : first.month !== last.month ? "D [de] MMMM" : "D"
   return `${formatDayText(from, start)} – ${formatDayText(to, IN_FULL)}`
 }
+
+/** How wide a range is, and so how much of a date its rows must show. */
+export type DateRangeType = "same-day" | "multi-day" | "multi-year"
+
+export function dateRangeTypeOf({ from, to }: DateRange): DateRangeType {
+  const first = dayOrNothing(from)
+  const last = dayOrNothing(to)
+  if (!first || !last || first.until(last).days <= 0) return "same-day"
+  return first.until(last, { largestUnit: "years" }).years >= 1 ? "multi-year" : "multi-day"
+}

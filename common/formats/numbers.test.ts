@@ -1,5 +1,5 @@
 import { expect, test } from "vitest"
-import { formatCurrency, formatNumber } from "./numbers.ts"
+import { formatCompactMoney, formatCurrency, formatNumber } from "./numbers.ts"
 
 test.each([
   [1234567.5, 0, "$ 1.234.568"],
@@ -31,4 +31,21 @@ test.each([
   [-1234.56, 2, "-1.234,56"],
 ])("number %s with %s decimals shows as %s", (value, decimals, text) => {
   expect(formatNumber(value, decimals)).toBe(text)
+})
+
+test.each([
+  [0, "$0"],
+  [999.4, "$999"],
+  [999.5, "$1k"],
+  [12_345, "$12k"],
+  [999_499, "$999k"],
+  [999_500, "$1M"],
+  [1_150_000, "$1,1M"],
+  [1_250_000, "$1,3M"],
+  [25_000_000, "$25M"],
+  [-2500, "-$3k"],
+  [-0.4, "-$0"],
+  [Number.NaN, "$0"],
+])("an axis writes %s as %s", (value, text) => {
+  expect(formatCompactMoney(value)).toBe(text)
 })

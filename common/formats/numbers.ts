@@ -66,3 +66,17 @@ export const formatWithCents = (value: number): string =>
 
 /** "12.3%": the margin of a day's report, always with one decimal and a point. */
 export const formatMargin = (value: number): string => `${new Decimal(value).toDecimalPlaces(1).toFixed(1)}%`
+
+/**
+ * "$1,2M": for the axis of a chart and nowhere else. `toFixed` may round an exact half down, which no reader
+ * of an axis can see.
+ */
+export function formatCompactMoney(value: number): string {
+  if (!Number.isFinite(value)) return "$0"
+  const sign = value < 0 ? "-" : ""
+  const pesos = Math.abs(value)
+  if (Math.round(pesos) < 1000) return `${sign}$${Math.round(pesos)}`
+  const thousands = Math.round(pesos / 1000)
+  if (thousands < 1000) return `${sign}$${thousands}k`
+  return `${sign}$${(pesos / 1_000_000).toFixed(1).replace(".", ",").replace(",0", "")}M`
+}
