@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from "vitest"
 import type { EmployeeRecord } from "../../../../common/access/staff.ts"
 import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
+import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import { auditBooks } from "../../books.ts"
 import { useTestDatabase } from "../../database.ts"
 import { addCustomer, addProduct, cart, item, stockOf } from "../../fixtures/shop.ts"
@@ -75,4 +76,24 @@ test("lent goods leave the stock once, whether they are then sold or given back"
   expect(await owner(`GET /sales/${sold}`)).toMatchObject({ ticketType: "SALE" })
   expect(await stockOf(product)).toBe(7)
   expect(await auditBooks()).toEqual({})
+})
+
+test("a purchase keeps its payment term until it is changed, and its products' last costs are known", async () => {
+  const supplier = await owner<{ id: number }>("POST /suppliers", { legal_name: "Molinos" })
+  const product = await addProduct()
+  const line = { product_id: product, packaging_qty: 2, unit_qty: 24, unit_price: 1000, iva_rate: 0 }
+  const lines = [{ ...line, packaging_price: 12000, packaging_value: 12 }]
+  const { id, payment_due_at } = await owner<PurchaseView>("POST /purchases", {
+    ...{ supplier_id: supplier.id, lines, payment_due_date: "2031-03-05" },
+  })
+  expect(new Date(payment_due_at!)).toEqual(new Date("2031-03-05T23:59:00-05:00"))
+  expect(await owner("GET /purchases")).toMatchObject([{ id, payment_due_at }])
+  expect(await owner("GET /purchases/last-costs")).toEqual([
+    { product_id: product, packaging_price: 12000, packaging_value: 12 },
+  ])
+
+  const changeTo = (payment_due_date: string | null) =>
+    owner(`PATCH /purchases/${id}/payment-due`, { payment_due_date })
+  await expect(changeTo("2031-02-30")).rejects.toMatchObject({ status: 400 })
+  expect(await changeTo(null)).toMatchObject({ id, payment_due_at: null, lines: [{ product_id: product }] })
 })

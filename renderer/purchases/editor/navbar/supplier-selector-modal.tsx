@@ -1,0 +1,50 @@
+import { Truck } from "lucide-react"
+import type { SupplierView } from "../../../../common/purchasing/suppliers.ts"
+import { PickerDialog } from "../../../shell/forms/picker-dialog.tsx"
+import { Alert } from "../../../shell/kit/alert.tsx"
+import { useSuppliers } from "../../suppliers/supplier-service.ts"
+import { usePurchaseStore } from "../purchase-store.ts"
+
+const searched = ({ legal_name, broker, doc_number }: SupplierView) => [legal_name, broker, doc_number]
+
+/** Whose goods are being entered. Another supplier changes nothing else of the purchase. */
+export const SupplierSelectorModal = ({
+  open,
+  onOpenChange,
+  canDismiss = true,
+}: {
+  open: boolean
+  onOpenChange(open: boolean): void
+  canDismiss?: boolean
+}) => (
+  <PickerDialog
+    open={open}
+    onClose={() => onOpenChange(false)}
+    canDismiss={canDismiss}
+    icon={Truck}
+    plural="proveedores"
+    title="Seleccionar proveedor"
+    description="Busca y selecciona el proveedor de la compra"
+    placeholder="Buscar por razón social, asesor o NIT..."
+    list={useSuppliers()}
+    searched={searched}
+    notice={
+      !canDismiss && (
+        <Alert variant="warning">Debes seleccionar un proveedor antes de empezar la compra.</Alert>
+      )
+    }
+    onPick={(supplier) => {
+      usePurchaseStore.getState().setSupplier(supplier)
+      onOpenChange(false)
+    }}
+  >
+    {({ legal_name, broker, doc_number }) => (
+      <span className="min-w-0">
+        <strong className="cut">{legal_name}</strong>
+        <small className="cut">
+          {[doc_number, broker].filter(Boolean).join(" · ") || "Sin NIT ni asesor"}
+        </small>
+      </span>
+    )}
+  </PickerDialog>
+)

@@ -1,0 +1,105 @@
+import { Pencil, Plus } from "lucide-react"
+import { useState } from "react"
+import { capitalize } from "../../../common/formats/date-time.ts"
+import {
+  dueKeyFromInstant,
+  formatDueLong,
+  getPaymentDueStatus,
+} from "../../../common/purchasing/payment-due.ts"
+import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
+import { DialogForm } from "../../shell/forms/form-dialog.tsx"
+import { type FormStore, useFormStore } from "../../shell/forms/form-store.ts"
+import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
+import { purchaseChanged } from "../purchase-changed.ts"
+import { getPurchaseById, updatePurchasePaymentDue } from "../purchase-service.ts"
+import { DUE_LOOKS, PaymentDueBadge } from "./payment-due-badge.tsx"
+import { PaymentDueField } from "./payment-due-field.tsx"
+
+interface PaymentDueSectionProps {
+  purchase: PurchaseView
+  onPurchaseUpdated(updated: PurchaseView): void
+}
+
+/** The payment term of a stored purchase. Only the cloud service keeps one, so elsewhere there is no such card. */
+export const PaymentDueSection = (section: PaymentDueSectionProps) =>
+  useIsCloudMode() && <DueSection {...section} />
+
+function DueSection({ purchase, onPurchaseUpdated }: PaymentDueSectionProps) {
+  const editing = useFormStore()
+  const balance = purchase.credit?.balance ?? purchase.total
+  const status = getPaymentDueStatus(purchase.payment_due_at, balance)
+  const { icon: Icon, tone } = DUE_LOOKS[status.tone]
+  const hasTerm = status.due_key !== null
+  const canEdit = !purchase.is_deleted && (balance > 0 || hasTerm)
+  return (
+    <section aria-label="Plazo de pago" className="fold alone flex flex-wrap items-center gap-3 px-3 py-2.5">
+      <span className={`tile ${tone}`}>
+        <Icon aria-hidden />
+      </span>
+      <div className="min-w-0 flex-1">
+        <h3 className="quiet text-xs">Plazo de pago</h3>
+        <p className="font-semibold">
+          {status.due_key ? `${capitalize(formatDueLong(status.due_key))} · 11:59 p. m.` : "Sin fecha límite"}
+        </p>
+      </div>
+      <PaymentDueBadge status={status} />
+      {canEdit && (
+        <Button
+          variant="outline"
+          size="sm"
+          aria-label={`${hasTerm ? "Cambiar" : "Asignar"} plazo de pago`}
+          onClick={() => editing.openEdit(purchase.id)}
+        >
+          {hasTerm ? <Pencil aria-hidden /> : <Plus aria-hidden />}
+          {hasTerm ? "Cambiar" : "Asignar"}
+        </Button>
+      )}
+      <EditPaymentDueDialog store={editing} onUpdated={onPurchaseUpdated} />
+    </section>
+  )
+}
+
+interface EditPaymentDueProps {
+  /** Opened with `openEdit` and the id of the purchase. */
+  store: FormStore
+  onUpdated(updated: PurchaseView): void
+}
+
+const EditPaymentDueDialog = ({ store, onUpdated }: EditPaymentDueProps) => (
+  <RecordDialog
+    store={store}
+    title="Plazo de pago"
+    description="Vence a las 11:59 p. m. del día elegido. No cambia totales ni inventario."
+    read={getPurchaseById}
+    unread={{ title: "Plazo de pago", text: "No se pudo cargar la compra." }}
+  >
+    {(purchase) => <TermForm store={store} purchase={purchase!} onUpdated={onUpdated} />}
+  </RecordDialog>
+)
+
+function TermForm({ store, purchase, onUpdated }: EditPaymentDueProps & { purchase: PurchaseView }) {
+  const stored = dueKeyFromInstant(purchase.payment_due_at)
+  const [day, setDay] = useState(stored)
+  const save = () =>
+    store.save(async () => {
+      const updated = await updatePurchasePaymentDue(purchase.id, day)
+      purchaseChanged(updated)
+      onUpdated(updated)
+    }, "No se pudo guardar el plazo de pago")
+  return (
+    <DialogForm
+      store={store}
+      onSubmit={save}
+      submitLabel="Guardar plazo"
+      busyLabel="Guardando…"
+      canSubmit={day !== stored}
+    >
+      <p className="text-sm">
+        Compra <b>{purchase.purchase_number}</b>
+      </p>
+      <PaymentDueField value={day} onChange={setDay} disabled={store.isSaving} />
+    </DialogForm>
+  )
+}
