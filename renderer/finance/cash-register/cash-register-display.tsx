@@ -1,7 +1,5 @@
-import { RefreshCw, Wallet } from "lucide-react"
+import { Wallet } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import { Alert } from "../../shell/kit/alert.tsx"
-import { Button } from "../../shell/kit/button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import {
   Dialog,
@@ -11,7 +9,7 @@ import {
   DialogTitle,
   DialogTrigger,
 } from "../../shell/kit/layers/dialog.tsx"
-import { CashRegisterHistoryTable } from "./cash-register-history-table.tsx"
+import { CashHistory } from "./cash-history.tsx"
 import { useCashRegister, useCashRegisterLogs } from "./cash-register-queries.ts"
 
 /** Not to the chip: a cashier who clicked it was in the search field, and scans on from there. */
@@ -38,37 +36,15 @@ export function CashRegisterDisplay() {
   )
 }
 
-function CashRegisterHistory() {
-  const { data: logs = [], isFetching, error, refetch } = useCashRegisterLogs()
-  const plural = logs.length === 1 ? "" : "s"
-  return (
-    <>
-      <div className="flex items-start justify-between pr-8">
-        <DialogHeader>
-          <DialogTitle>Historial de Caja</DialogTitle>
-          <DialogDescription>Movimientos registrados del día</DialogDescription>
-        </DialogHeader>
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          className="-mt-2"
-          title="Actualizar"
-          aria-label="Actualizar"
-          disabled={isFetching}
-          onClick={() => refetch()}
-        >
-          <RefreshCw aria-hidden className={joinClasses(isFetching && "animate-spin")} />
-        </Button>
-      </div>
-      {error && <Alert variant="destructive">No se pudieron leer los movimientos. {error.message}</Alert>}
-      <div className="max-h-[60vh] overflow-y-auto rounded-lg border">
-        <CashRegisterHistoryTable logs={logs} isLoading={isFetching} />
-      </div>
-      {logs.length > 0 && (
-        <p className="text-muted-foreground text-sm">
-          {logs.length} movimiento{plural} registrado{plural}
-        </p>
-      )}
-    </>
-  )
-}
+const CashRegisterHistory = () => (
+  <CashHistory
+    movements={useCashRegisterLogs()}
+    className="pr-8"
+    heading={
+      <DialogHeader>
+        <DialogTitle>Historial de Caja</DialogTitle>
+        <DialogDescription>Movimientos registrados del día</DialogDescription>
+      </DialogHeader>
+    }
+  />
+)
