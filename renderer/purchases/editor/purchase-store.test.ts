@@ -2,20 +2,12 @@ import { beforeEach, expect, test } from "vitest"
 import { createEmptyCartLine, usePurchaseStore } from "./purchase-store.ts"
 
 const editor = usePurchaseStore.getState
-const supplier = {
-  id: 4,
-  legal_name: "Molinos",
-  broker: null,
-  phone: null,
-  accumulated_debt: 0,
-  credit_balance: 0,
-}
+const supplier = { id: 4, legal_name: "Molinos" }
 
 const line = (product_id: number, packaging_value: number | null = null) =>
   createEmptyCartLine({
     product_id,
     name: `Producto ${product_id}`,
-    cost_reference: 0,
     packaging_id: null,
     packaging_name: null,
     packaging_value,

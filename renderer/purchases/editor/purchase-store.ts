@@ -10,8 +10,6 @@ import type { SupplierView } from "../../../common/purchasing/suppliers.ts"
 interface CartLineInputs extends LineInputs {
   product_id: number
   name: string
-  /** The catalogue's cost when the line was made. */
-  cost_reference: number
   packaging_id: number | null
   packaging_name: string | null
   packaging_value: number | null
@@ -22,10 +20,9 @@ export interface PurchaseCartLine extends CartLineInputs, LineAmounts {
   id: string
 }
 
-export type ActiveSupplier = Pick<
-  SupplierView,
-  "id" | "legal_name" | "broker" | "phone" | "accumulated_debt" | "credit_balance"
->
+/** A purchase that is loaded names its supplier; the rest is absent until the supplier has been read. */
+export type ActiveSupplier = Pick<SupplierView, "id" | "legal_name"> &
+  Partial<Pick<SupplierView, "broker" | "phone" | "accumulated_debt" | "credit_balance">>
 
 export interface PurchaseTransportState {
   carrierId: number | null
