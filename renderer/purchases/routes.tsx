@@ -1,7 +1,11 @@
 import type { AreaHosts, AreaRoutes } from "../shell/routing/area-routes.ts"
 
-export const routes: AreaRoutes = {}
+export const routes: AreaRoutes = {
+  "/purchase-ticket-window": () =>
+    import("./viewer/purchase-ticket-window-page.tsx").then((screens) => screens.PurchaseTicketWindowPage),
+}
 
 export const hosts: AreaHosts = [
+  () => import("./viewer/purchase-ticket-window-host.tsx").then((host) => host.PurchaseTicketWindowHost),
   () => import("./carriers/carrier-payment-form.tsx").then((dialogs) => dialogs.CarrierPaymentForm),
 ]

@@ -1,4 +1,5 @@
 import type { ActionReply } from "../../../bridge/lines.ts"
+import { MAX_WINDOWS_REACHED } from "../../../common/refusal-codes.ts"
 import { showErrorBox } from "../../../platform/windows/message-box.ts"
 import type { AppWindow } from "../../../platform/windows/window.ts"
 import { registerChildWindow } from "./child-window-registry.ts"
@@ -30,7 +31,7 @@ export class CountedWindows {
         "Límite de ventanas alcanzado",
         `No puedes abrir más de ${this.#max} ventanas de ${this.#label} simultáneamente.\nCierra una ventana existente para abrir una nueva.`,
       ).catch((error) => console.error("[windows]", error))
-      return { success: false, message: "Max windows reached" }
+      return { success: false, message: MAX_WINDOWS_REACHED }
     }
     const window = registerChildWindow(create())
     this.#open.add(window.once("closed", () => this.#open.delete(window)))
