@@ -1,8 +1,7 @@
-import { Check } from "lucide-react"
 import { useMemo, useState } from "react"
 import { formatNumber } from "../../../common/formats/numbers.ts"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
-import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { ToggleChip, ToggleChips } from "../../shell/kit/fields/toggle-chips.tsx"
 import type { FacetOption } from "./facets.ts"
 import type { FacetId } from "./inventory-filters.ts"
 
@@ -40,24 +39,21 @@ export function FacetChips({
         />
       )}
       {shown.length === 0 && <p className="fine-print">Nada coincide con “{text}”.</p>}
-      <fieldset className="facet-chips" aria-label={label}>
+      <ToggleChips ariaLabel={label}>
         {shown.map(({ id, label, count }) => {
           const isOn = selected.includes(id)
           return (
-            <button
+            <ToggleChip
               key={id ?? "none"}
-              type="button"
-              aria-pressed={isOn}
-              title={label}
+              isOn={isOn}
+              label={label}
+              isPlaceholder={id === null}
+              count={formatNumber(count)}
               onClick={() => onChange(isOn ? selected.filter((other) => other !== id) : [...selected, id])}
-            >
-              {isOn && <Check aria-hidden />}
-              <span className={joinClasses("cut", id === null && !isOn && "pr-px italic")}>{label}</span>
-              <small>{formatNumber(count)}</small>
-            </button>
+            />
           )
         })}
-      </fieldset>
+      </ToggleChips>
     </>
   )
 }
