@@ -54,6 +54,12 @@ export interface SalesReportRow extends BriefSalesRow {
   parentTicketNumber?: string
   parentSaleNumber?: string | null
   parentSoldAt?: string
+  /**
+   * Of a note of the cloud service, whose tickets hold their notes already: what the note shows. Its
+   * `consolidatedTotal` and `profit` are zero there, so that sums come out the same.
+   */
+  signedTotal?: number | null
+  signedProfit?: number | null
   isCredit: boolean
   creditBalance: number
   creditStatus: CreditStatus | null

@@ -16,6 +16,7 @@ export const printable = (text: string) =>
     .normalize("NFC")
     .replace(/[^\S\n\u00a0]/g, " ")
     .replaceAll("−", "-")
+    .replaceAll("→", "–")
     .replace(/[^\n\x20-\x7e\xa0-\xff€…‘’“”•–—™ŒœŠšŽžŸ]/gu, "?")
 
 /** Any text that somebody typed goes into a document through this. */
