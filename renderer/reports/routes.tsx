@@ -1,3 +1,5 @@
 import type { AreaRoutes } from "../shell/routing/area-routes.ts"
 
-export const routes: AreaRoutes = {}
+export const routes: AreaRoutes = {
+  "/dashboard/reports": () => import("./sales/sales-report.tsx").then((screens) => screens.SalesReport),
+}

@@ -1,0 +1,75 @@
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import type { SalesReportSummary } from "../../../common/reports/sales-report.ts"
+import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
+import {
+  ReportSummaryCell,
+  SummaryLead,
+  SummaryLegendItem,
+  SummarySkeleton,
+  SummarySurface,
+} from "../../shell/kit/figures/summary.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+
+export function SalesReportSummaryCards({
+  summary,
+  isLoading,
+}: {
+  summary: SalesReportSummary | undefined
+  isLoading: boolean
+}) {
+  const { canViewProfit } = usePermissions()
+  if (!summary) return isLoading && <SummarySkeleton />
+  const { total_notes_count: notes, total_orders_count: orders, total_profit: profit } = summary
+  const margin = formatNumber(summary.average_margin, 1)
+  return (
+    <SummarySurface ariaLabel="Resumen del periodo">
+      <SummaryLead
+        className={canViewProfit ? undefined : "row-span-1!"}
+        label="Ingresos del periodo"
+        value={formatCurrency(summary.total_revenue)}
+        hint="Consolidado: ventas − notas crédito + notas débito"
+        footer={
+          canViewProfit && (
+            <>
+              <ProgressBar
+                value={summary.average_margin / 100}
+                tone="good"
+                ariaLabel={`Ganancia: ${margin}% de los ingresos`}
+              />
+              <div className="mt-2 flex flex-wrap gap-x-4 gap-y-1">
+                <SummaryLegendItem tone="good" label="Ganancia" value={profit} />
+                <SummaryLegendItem label="Costo" value={summary.total_cost} />
+              </div>
+            </>
+          )
+        }
+      />
+      <ReportSummaryCell
+        label="Ventas registradas"
+        value={formatNumber(summary.total_sales_count)}
+        hint={
+          notes === 0
+            ? "Sin notas de ajuste"
+            : `${formatNumber(notes)} ${notes === 1 ? "nota" : "notas"} de ajuste`
+        }
+      />
+      <ReportSummaryCell
+        label="Pedidos pendientes"
+        value={formatNumber(orders)}
+        valueClassName={orders > 0 ? "is-due" : undefined}
+        hint={orders > 0 ? "Por cobrar" : "Ninguno por cobrar"}
+      />
+      {canViewProfit && (
+        <>
+          <ReportSummaryCell
+            label="Ganancia"
+            value={formatCurrency(profit)}
+            valueClassName={profit < 0 ? "is-bad" : "is-good"}
+            hint="Ingresos menos costo"
+          />
+          <ReportSummaryCell label="Margen" value={`${margin} %`} hint="Ganancia sobre ingresos" />
+        </>
+      )}
+    </SummarySurface>
+  )
+}

@@ -1,0 +1,136 @@
+import { FileDown, RefreshCw } from "lucide-react"
+import { useState } from "react"
+import { formatRangeLabel } from "../../../common/formats/date-ranges.ts"
+import { formatNumber } from "../../../common/formats/numbers.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { CountPill } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
+import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
+import { type PermissionFlags, usePermissions } from "../../shell/profile/permissions.ts"
+import { ReportTicket, useReportTicket } from "../ticket/report-ticket.tsx"
+import { MonthlySalesGroupTable } from "./monthly-sales-group-table.tsx"
+import { SalesReportFilters } from "./sales-report-filters.tsx"
+import { SalesReportSummaryCards } from "./sales-report-summary-cards.tsx"
+import { SalesReportTable } from "./sales-report-table.tsx"
+import { SalesReportToolbar } from "./sales-report-toolbar.tsx"
+import { isNoteRow } from "./sales-rows.ts"
+import { SalesStatementDialog } from "./statement/sales-statement-dialog.tsx"
+import { useSalesReport } from "./use-sales-report.ts"
+
+const VIEWS = [
+  { value: "detail", label: "Detalle" },
+  { value: "month", label: "Por mes" },
+] as const
+
+export const canExportSalesStatement = ({ isAdmin, canAccessSettings }: PermissionFlags) =>
+  isAdmin || canAccessSettings
+
+export function SalesReport() {
+  const permissions = usePermissions()
+  const report = useSalesReport()
+  const { filters, tickets, summary, loading, isFetching, changeFilters } = report
+  const { openTicket, viewer } = useReportTicket()
+  const [view, setView] = useState<"detail" | "month">("detail")
+  const [isStatementOpen, setStatementOpen] = useState(false)
+  const salesCount = summary?.total_sales_count
+
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <ReportHeader
+        title="Reporte de ventas"
+        subtitle={[
+          formatRangeLabel({ from: filters.dateFrom, to: filters.dateTo }),
+          salesCount !== undefined && `${formatNumber(salesCount)} ${salesCount === 1 ? "venta" : "ventas"}`,
+        ]
+          .filter(Boolean)
+          .join(" · ")}
+        actions={
+          <>
+            {canExportSalesStatement(permissions) && (
+              <Button
+                variant="outline"
+                title="Descargar el extracto de ventas de uno o varios meses"
+                onClick={() => setStatementOpen(true)}
+              >
+                <FileDown aria-hidden />
+                Descargar extracto
+              </Button>
+            )}
+            <Button variant="outline" disabled={isFetching} onClick={report.fetchReport}>
+              <RefreshCw aria-hidden className={isFetching ? "motion-safe:animate-spin" : undefined} />
+              Actualizar
+            </Button>
+          </>
+        }
+      />
+      <SalesReportToolbar
+        dateFrom={filters.dateFrom}
+        dateTo={filters.dateTo}
+        search={filters.search}
+        onDateRangeChange={(dateFrom, dateTo) => changeFilters({ dateFrom, dateTo })}
+        onSearchChange={(search) => changeFilters({ search })}
+        filters={
+          <SalesReportFilters
+            filters={filters}
+            activeFilterCount={report.activeFilterCount}
+            onChange={changeFilters}
+            onReset={report.resetFilters}
+          />
+        }
+      />
+      {report.error && (
+        <LoadFailure what="el reporte de ventas" error={report.error} onRetry={report.fetchReport} />
+      )}
+      {report.lacksDate ? (
+        <ReportEmptyState title="Elige las dos fechas" hint="El reporte va de un día a otro." />
+      ) : (
+        (summary || loading) && (
+          <div
+            aria-busy={isFetching}
+            className={joinClasses("grid grid-cols-1 gap-3", report.isOutdated && "opacity-60")}
+          >
+            <SalesReportSummaryCards summary={summary} isLoading={loading} />
+            <section aria-labelledby="sales-detail">
+              <div className="list-head mb-2">
+                <h2 id="sales-detail">{view === "month" ? "Ventas por mes" : "Detalle de ventas"}</h2>
+                {!loading && (
+                  <CountPill
+                    count={tickets.filter((row) => !isNoteRow(row)).length}
+                    singular="registro"
+                    plural="registros"
+                  />
+                )}
+                <SegmentedControl
+                  className="ml-auto"
+                  ariaLabel="Vista del detalle"
+                  options={VIEWS}
+                  value={view}
+                  onChange={setView}
+                />
+              </div>
+              {view === "month" ? (
+                <MonthlySalesGroupTable
+                  tickets={tickets}
+                  includeOrders={summary?.include_orders_in_reports ?? false}
+                  isLoading={loading}
+                />
+              ) : (
+                <SalesReportTable
+                  tickets={tickets}
+                  dateRangeType={report.dateRangeType}
+                  isLoading={loading}
+                  onOpen={openTicket}
+                />
+              )}
+            </section>
+          </div>
+        )
+      )}
+      <ReportTicket {...viewer} />
+      {isStatementOpen && <SalesStatementDialog onClose={() => setStatementOpen(false)} />}
+    </div>
+  )
+}
