@@ -92,6 +92,8 @@ interface SubmitButton {
   busyLabel?: string
   submitVariant?: ButtonVariant
   canSubmit?: boolean
+  /** For a dialog that only asks to confirm. */
+  autoFocus?: boolean
 }
 
 export function FormButtons({
@@ -100,6 +102,7 @@ export function FormButtons({
   busyLabel,
   submitVariant,
   canSubmit = true,
+  autoFocus,
 }: SubmitButton & { store: Pick<DialogState, "isSaving" | "close"> }) {
   const saysBusy = isSaving && busyLabel
   return (
@@ -110,6 +113,7 @@ export function FormButtons({
       {/* Never disabled for being busy: it would lose the focus that a refusal needs back. */}
       <Button
         type="submit"
+        autoFocus={autoFocus}
         variant={submitVariant}
         className={isSaving && !saysBusy ? "busy" : undefined}
         disabled={!canSubmit}

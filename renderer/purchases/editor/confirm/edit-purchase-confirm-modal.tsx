@@ -1,0 +1,173 @@
+import { useId, useState } from "react"
+import { addMoney } from "../../../../common/amounts.ts"
+import { formatCurrency } from "../../../../common/formats/numbers.ts"
+import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
+import { CashSourceSelector } from "../../../finance/sources/cash-source-selector.tsx"
+import type { CashSourceRef } from "../../../finance/sources/cash-sources.ts"
+import { FormButtons } from "../../../shell/forms/form-dialog.tsx"
+import { FreshRead } from "../../../shell/forms/fresh-read.tsx"
+import { Alert } from "../../../shell/kit/alert.tsx"
+import { Switch } from "../../../shell/kit/fields/switch.tsx"
+import {
+  Dialog,
+  DialogContent,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from "../../../shell/kit/layers/dialog.tsx"
+import { InfoRow } from "../../../shell/kit/sections/section-header.tsx"
+import { usePermissions } from "../../../shell/profile/permissions.ts"
+import { PaymentDueField } from "../../payment-term/payment-due-field.tsx"
+import { getPurchaseById } from "../../purchase-service.ts"
+import { usePurchaseStore } from "../purchase-store.ts"
+import type { ConfirmationProps } from "./confirm-purchase-dialog.tsx"
+import { type Refund, refundsOfEdit } from "./edit-refunds.ts"
+
+/** What the person decides about an edit; a destination is there only where money comes back. */
+export interface PurchaseEditConfirmResult {
+  forceStockAdjustment: boolean
+  refundSupplier: CashSourceRef | null
+  refundCarrier: CashSourceRef | null
+}
+
+type EditConfirmationProps = ConfirmationProps & { onConfirm(result: PurchaseEditConfirmResult): void }
+
+/** The last look at an edit. It reads the purchase again: what was paid meanwhile decides what comes back. */
+export const EditPurchaseConfirmModal = ({
+  purchaseId,
+  ...confirmation
+}: EditConfirmationProps & { purchaseId: number | null }) => (
+  <Dialog
+    open={confirmation.open && purchaseId !== null}
+    onOpenChange={() => confirmation.isSaving || confirmation.onCancel()}
+  >
+    <DialogContent>
+      <DialogHeader>
+        <DialogTitle>Confirmar edición de compra</DialogTitle>
+      </DialogHeader>
+      <FreshRead read={() => getPurchaseById(purchaseId!)} what="la compra">
+        {(purchase) => <EditConfirmation purchase={purchase} {...confirmation} />}
+      </FreshRead>
+    </DialogContent>
+  </Dialog>
+)
+
+function EditConfirmation({
+  purchase,
+  isSaving,
+  error,
+  onConfirm,
+  onCancel,
+}: EditConfirmationProps & { purchase: PurchaseView }) {
+  const { lines, transport, paymentDueDate, setPaymentDueDate } = usePurchaseStore()
+  const { isAdmin } = usePermissions()
+  const { supplier, carrier } = refundsOfEdit(purchase, lines, transport.transportCost)
+  const [refundSupplier, setRefundSupplier] = useState<CashSourceRef | null>(null)
+  const [refundCarrier, setRefundCarrier] = useState<CashSourceRef | null>(null)
+  const [forceStockAdjustment, setForced] = useState(false)
+  const [missing, setMissing] = useState<string | null>(null)
+  const needsAnyRefund = supplier.refund + carrier.refund > 0
+
+  const confirm = () => {
+    if (isSaving) return
+    const lacks =
+      supplier.refund > 0 && !refundSupplier
+        ? "Selecciona la caja destino del reembolso al proveedor."
+        : carrier.refund > 0 && !refundCarrier
+          ? "Selecciona la caja destino del reembolso al transportista."
+          : null
+    setMissing(lacks)
+    if (!lacks) onConfirm({ forceStockAdjustment, refundSupplier, refundCarrier })
+  }
+
+  const message = error ?? missing
+  return (
+    <form
+      onSubmit={(event) => {
+        event.preventDefault()
+        confirm()
+      }}
+    >
+      <p>
+        Estás por actualizar la compra <b>{purchase.purchase_number}</b>.
+        {needsAnyRefund &&
+          " El nuevo total queda por debajo de lo ya abonado y se reembolsará la diferencia."}
+      </p>
+      <PaymentDueField value={paymentDueDate} onChange={setPaymentDueDate} disabled={isSaving} />
+      {needsAnyRefund && <EditDiffBreakdown supplier={supplier} carrier={carrier} />}
+      {supplier.refund > 0 && (
+        <CashSourceSelector
+          mode="income"
+          label="Caja para el reembolso al proveedor"
+          value={refundSupplier}
+          onChange={setRefundSupplier}
+          disabled={isSaving}
+        />
+      )}
+      {carrier.refund > 0 && (
+        <CashSourceSelector
+          mode="income"
+          label="Caja para el reembolso al transportista"
+          value={refundCarrier}
+          onChange={setRefundCarrier}
+          disabled={isSaving}
+        />
+      )}
+      {isAdmin && <ForceStockToggle isOn={forceStockAdjustment} onChange={setForced} disabled={isSaving} />}
+      {message && <Alert variant="destructive">{message}</Alert>}
+      <DialogFooter>
+        <FormButtons store={{ isSaving, close: onCancel }} submitLabel="Confirmar edición" autoFocus />
+      </DialogFooter>
+    </form>
+  )
+}
+
+const EditDiffBreakdown = ({ supplier, carrier }: { supplier: Refund; carrier: Refund }) => (
+  <dl className="rounded-md bg-muted px-4 py-2">
+    {supplier.refund > 0 && (
+      <>
+        <InfoRow label="Abonado al proveedor" value={formatCurrency(supplier.paid)} />
+        <InfoRow label="Nuevo total de la compra" value={formatCurrency(supplier.owed)} />
+        <InfoRow label="Reembolso del proveedor" value={formatCurrency(supplier.refund)} />
+      </>
+    )}
+    {carrier.refund > 0 && (
+      <>
+        <InfoRow label="Abonado al transportista" value={formatCurrency(carrier.paid)} />
+        <InfoRow label="Nuevo costo del flete" value={formatCurrency(carrier.owed)} />
+        <InfoRow label="Reembolso del transportista" value={formatCurrency(carrier.refund)} />
+      </>
+    )}
+    <InfoRow
+      label={<b>Total a reembolsar</b>}
+      value={<b>{formatCurrency(addMoney(supplier.refund, carrier.refund))}</b>}
+    />
+  </dl>
+)
+
+function ForceStockToggle({
+  isOn,
+  onChange,
+  disabled,
+}: {
+  isOn: boolean
+  onChange(isOn: boolean): void
+  disabled: boolean
+}) {
+  const id = useId()
+  return (
+    <div className="switch-field">
+      <label htmlFor={id}>Forzar ajuste de inventario</label>
+      <small id={`${id}-hint`}>
+        Si ya no hay existencias suficientes para retirar lo que cambia, el stock queda en 0.
+      </small>
+      <Switch
+        id={id}
+        aria-describedby={`${id}-hint`}
+        checked={isOn}
+        onCheckedChange={onChange}
+        disabled={disabled}
+      />
+    </div>
+  )
+}

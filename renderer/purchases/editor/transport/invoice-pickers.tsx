@@ -1,0 +1,158 @@
+import { CalendarDays, FileText, type LucideIcon } from "lucide-react"
+import { type KeyboardEvent, type ReactNode, useRef, useState } from "react"
+import { formatInMachineZone } from "../../../../common/formats/date-time.ts"
+import { MAX_INVOICE_NUMBER } from "../../../../common/purchasing/purchase-requests.ts"
+import { Button } from "../../../shell/kit/button.tsx"
+import { Input } from "../../../shell/kit/fields/input.tsx"
+import { joinClasses } from "../../../shell/kit/join-classes.ts"
+import { usePurchaseStore } from "../purchase-store.ts"
+
+const dayText = (date: Date) => formatInMachineZone(date, "YYYY-MM-DD")
+
+/** The day of the supplier's invoice, on this machine's calendar. */
+export function InvoiceDatePicker({ disabled }: { disabled: boolean }) {
+  const invoiceDate = usePurchaseStore((state) => state.invoiceDate)
+  const today = dayText(new Date())
+  const isToday = dayText(invoiceDate) === today
+  return (
+    <EditedInPlace
+      icon={CalendarDays}
+      text={`Factura ${formatInMachineZone(invoiceDate, "DD MMM YYYY")}`}
+      title={`Fecha de la factura${isToday ? " (hoy)" : ""}. Click para cambiar.`}
+      isUnusual={!isToday}
+      disabled={disabled}
+    >
+      {(field) => (
+        <Input
+          {...field}
+          ref={openCalendar}
+          type="date"
+          className="w-36"
+          aria-label="Fecha de la factura"
+          // Half a typed year is a year too.
+          min="2000-01-01"
+          max={today}
+          defaultValue={dayText(invoiceDate)}
+          onChange={({ target }) =>
+            target.value &&
+            target.validity.valid &&
+            usePurchaseStore.getState().setInvoiceDate(new Date(`${target.value}T12:00:00`))
+          }
+        />
+      )}
+    </EditedInPlace>
+  )
+}
+
+function openCalendar(field: HTMLInputElement | null) {
+  try {
+    field?.showPicker()
+  } catch {
+    // Only a click may open it; the day can be typed all the same.
+  }
+}
+
+/** Without a number the purchase is a delivery note. */
+export function InvoiceNumberPicker({ disabled }: { disabled: boolean }) {
+  const invoiceNumber = usePurchaseStore((state) => state.invoiceNumber)
+  return (
+    <EditedInPlace
+      icon={FileText}
+      text={invoiceNumber ? `Factura N° ${invoiceNumber}` : "Remisión"}
+      title={
+        invoiceNumber
+          ? "Click para cambiar el número de factura"
+          : "Sin número de factura. Click para añadir."
+      }
+      label={
+        invoiceNumber
+          ? "Editar número de factura"
+          : "Añadir número de factura (compra registrada como remisión)"
+      }
+      isUnusual={!invoiceNumber}
+      disabled={disabled}
+      onLeave={(typed) => usePurchaseStore.getState().setInvoiceNumber(typed.trim() || null)}
+    >
+      {(field) => (
+        <Input
+          {...field}
+          className="w-44"
+          aria-label="Número de factura"
+          placeholder="N° factura"
+          maxLength={MAX_INVOICE_NUMBER}
+          defaultValue={invoiceNumber ?? ""}
+        />
+      )}
+    </EditedInPlace>
+  )
+}
+
+interface FieldInPlace {
+  autoFocus: true
+  onBlur(event: { target: HTMLInputElement }): void
+  onKeyDown(event: KeyboardEvent<HTMLInputElement>): void
+}
+
+/** A button with a value, which a click turns into a field for it until the keyboard leaves. */
+function EditedInPlace({
+  icon: Icon,
+  text,
+  title,
+  label,
+  isUnusual,
+  disabled,
+  onLeave,
+  children,
+}: {
+  icon: LucideIcon
+  text: string
+  title: string
+  label?: string
+  /** Stands out, so that nobody overlooks it. */
+  isUnusual: boolean
+  disabled: boolean
+  onLeave?(typed: string): void
+  children(field: FieldInPlace): ReactNode
+}) {
+  const [isEditing, setEditing] = useState(false)
+  const leftByKey = useRef(false)
+
+  if (isEditing && !disabled) {
+    return children({
+      autoFocus: true,
+      onBlur: ({ target }) => {
+        onLeave?.(target.value)
+        setEditing(false)
+      },
+      onKeyDown: (event) => {
+        if (event.key !== "Enter" && event.key !== "Escape") return
+        // Escape would go on to empty the cart.
+        event.preventDefault()
+        event.stopPropagation()
+        const field = event.currentTarget
+        if (event.key === "Escape") field.value = field.defaultValue
+        leftByKey.current = true
+        field.blur()
+      },
+    })
+  }
+  return (
+    <Button
+      variant="ghost"
+      size="sm"
+      className={joinClasses(isUnusual && "is-due")}
+      title={title}
+      aria-label={label}
+      disabled={disabled}
+      // Whoever finished with a key goes on from here.
+      autoFocus={leftByKey.current}
+      onClick={() => {
+        leftByKey.current = false
+        setEditing(true)
+      }}
+    >
+      <Icon aria-hidden />
+      <span className="cut max-w-52">{text}</span>
+    </Button>
+  )
+}

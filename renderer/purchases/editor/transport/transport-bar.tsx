@@ -1,0 +1,63 @@
+import { Truck } from "lucide-react"
+import { useState } from "react"
+import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
+import { Button } from "../../../shell/kit/button.tsx"
+import { Tooltip } from "../../../shell/kit/layers/tooltip.tsx"
+import { useCarriersCatalog } from "../../transport/carrier-selector.tsx"
+import { usePurchaseStore } from "../purchase-store.ts"
+import { InvoiceDatePicker, InvoiceNumberPicker } from "./invoice-pickers.tsx"
+import { TransportDialog } from "./transport-dialog.tsx"
+
+/** The foot of the editor: who brings the goods and for how much, and what the supplier's invoice says. */
+export function TransportBar() {
+  const [isOpen, setOpen] = useState(false)
+  const hasSupplier = usePurchaseStore((state) => state.supplier !== null)
+  const hasCarrier = usePurchaseStore((state) => state.transport.carrierId !== null)
+  const isProcessing = usePurchaseStore((state) => state.isProcessing)
+  const action = hasCarrier ? "Editar transporte" : "Añadir transportista"
+  return (
+    <footer className="transport-bar">
+      <Truck aria-hidden />
+      {hasCarrier ? <Freight /> : <span className="quiet">Sin transportista asignado</span>}
+      <Tooltip
+        label={hasSupplier ? action : "Selecciona un proveedor primero"}
+        side="top"
+        className="ml-auto"
+      >
+        <Button
+          variant="ghost"
+          size="sm"
+          disabled={!hasSupplier || isProcessing}
+          onClick={() => setOpen(true)}
+        >
+          <Truck aria-hidden />
+          {action}
+        </Button>
+      </Tooltip>
+      <i aria-hidden />
+      <InvoiceDatePicker disabled={isProcessing} />
+      <i aria-hidden />
+      <InvoiceNumberPicker disabled={isProcessing} />
+      <TransportDialog open={isOpen} onOpenChange={setOpen} />
+    </footer>
+  )
+}
+
+function Freight() {
+  const { carrierId, transportCost, totalKilos } = usePurchaseStore((state) => state.transport)
+  const { data: carriers } = useCarriersCatalog()
+  // A carrier that was archived since is in no list.
+  const name = carriers?.find(({ id }) => id === carrierId)?.name ?? `#${carrierId}`
+  return (
+    <>
+      <strong className="cut" title={name}>
+        {name}
+      </strong>
+      ·
+      <span className={transportCost > 0 ? "money" : "money quiet"}>
+        Flete {formatCurrency(transportCost)}
+      </span>
+      {totalKilos !== null && totalKilos > 0 && <>· {formatNumber(totalKilos, 3)} kg</>}
+    </>
+  )
+}
