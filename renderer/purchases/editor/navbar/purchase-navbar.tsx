@@ -175,14 +175,15 @@ const Metric = ({
   hint,
 }: {
   label: string
-  value: number
+  /** Not known yet while a stored purchase is being opened. */
+  value: number | undefined
   /** Its colour while it is above 0. */
   tone: string
   hint: string
 }) => (
-  <div title={hint} className={value > 0 ? tone : "quiet"}>
+  <div title={hint} className={value && value > 0 ? tone : "quiet"}>
     <dt>{label}</dt>
-    <dd className="money">{formatCurrency(value)}</dd>
+    <dd className="money">{value === undefined ? "—" : formatCurrency(value)}</dd>
   </div>
 )
 
