@@ -1,6 +1,14 @@
+import type { AssistantReply } from "../../common/integrations/assistant-webhook.ts"
 import type { PickZipReply, SaveZipReply } from "../../common/integrations/backups.ts"
 import type { SqliteImportReply } from "../../common/integrations/legacy-import.ts"
-import type { WhatsappState, WhatsappTicket } from "../../common/whatsapp.ts"
+import type {
+  WhatsappFollowUpReply,
+  WhatsappQueueStatus,
+  WhatsappStatus,
+  WhatsappTestReply,
+  WhatsappTicket,
+  WhatsappTicketReply,
+} from "../../common/whatsapp.ts"
 import { event, request, takes } from "../lines.ts"
 
 export const integrationsMethods = {
@@ -27,24 +35,26 @@ export const integrationsMethods = {
   aiChat: {
     sendMessage: request(
       "ai-chat:send-message",
-      takes<(input: { message: string }) => unknown>,
+      takes<(input: { message: string }) => AssistantReply>,
       (message: string) => [{ message }],
     ),
   },
 
   whatsapp: {
-    getState: request("whatsapp:get-state", takes<() => WhatsappState>),
-    connect: request("whatsapp:connect", takes<() => unknown>),
-    logout: request("whatsapp:logout", takes<() => unknown>),
-    sendTest: request("whatsapp:send-test", takes<(to: { number: string }) => unknown>, (number: string) => [
-      { number },
-    ]),
-    sendFollowUp: request("whatsapp:send-follow-up", takes<(payload: unknown) => unknown>),
-    enqueueTicket: request(
-      "whatsapp:enqueue-ticket",
-      takes<(ticket: WhatsappTicket) => { success: boolean; error?: string; pending?: number }>,
+    getState: request("whatsapp:get-state", takes<() => WhatsappStatus>),
+    connect: request("whatsapp:connect", takes<() => { success: true }>),
+    logout: request("whatsapp:logout", takes<() => { success: true }>),
+    sendTest: request(
+      "whatsapp:send-test",
+      takes<(to: { number: string }) => WhatsappTestReply>,
+      (number: string) => [{ number }],
     ),
-    onQueueStatus: event("whatsapp:queue-status", takes<(status: unknown) => void>),
-    onStatus: event("whatsapp:status", takes<(state: WhatsappState) => void>),
+    sendFollowUp: request(
+      "whatsapp:send-follow-up",
+      takes<(message: { number: string; text: string }) => WhatsappFollowUpReply>,
+    ),
+    enqueueTicket: request("whatsapp:enqueue-ticket", takes<(ticket: WhatsappTicket) => WhatsappTicketReply>),
+    onQueueStatus: event("whatsapp:queue-status", takes<(status: WhatsappQueueStatus) => void>),
+    onStatus: event("whatsapp:status", takes<(state: WhatsappStatus) => void>),
   },
 }

@@ -7,9 +7,11 @@ import {
   registerPackagingController,
 } from "../catalogue/products/catalogue.channels.ts"
 import { registerPOSDataController } from "../catalogue/till-data/pos-data.channels.ts"
+import { registerAIChatController } from "../integrations/assistant-webhook/assistant-webhook.ts"
 import { registerBackupController } from "../integrations/backup/backup.channels.ts"
 import { registerCloudMigrationController } from "../integrations/cloud-move/cloud-move.channels.ts"
 import { registerImportDataController } from "../integrations/legacy-import/legacy-import.channels.ts"
+import { registerWhatsappController } from "../integrations/whatsapp/whatsapp.channels.ts"
 import { registerPrinterController } from "../printing/printer.channels.ts"
 import { registerAccountController } from "../treasury/banks/bank-accounts.channels.ts"
 import { registerExpensesController } from "../treasury/expenses/expenses.channels.ts"
@@ -60,6 +62,8 @@ export function registerAllControllers(): void {
   registerCloudMigrationController({ stopHttpServer, enterCloudSession })
   registerImportDataController()
   registerBackupController({ getApiUrl: getWindowsApiUrl, signOut: () => signOut(entryShell) })
+  registerAIChatController()
+  registerWhatsappController()
   registerPrinterController()
   registerRuntimeModeIpc()
   registerThemeController()

@@ -2,6 +2,7 @@ import { onQuit, quit } from "../../platform/lifecycle.ts"
 import { getDataFolder } from "../../platform/storage/data-folder.ts"
 import { getWindows, onWindowCreated } from "../../platform/windows/window.ts"
 import { closeDataSource } from "../database/data-source.ts"
+import { startWhatsappService, stopWhatsappService } from "../integrations/whatsapp/whatsapp-service.ts"
 import { getAppMode } from "../service-access/machine/machine-settings.ts"
 import { setupApplicationMenuWithoutQuitShortcut } from "./application-menu.ts"
 import { stopBundledPostgres } from "./boot/bundled-postgres.ts"
@@ -43,6 +44,7 @@ export async function onAppReady(): Promise<void> {
     await startMode()
     scheduleInitialCheck()
     scheduleRecurringCheck()
+    void startWhatsappService()
   })
 }
 
@@ -90,6 +92,7 @@ function takeDeepLink(argv: string[]): void {
 async function shutDown(): Promise<void> {
   await runServicesOf(null)
   stopUpdater()
+  await stopWhatsappService()
   await stopHttpServer()
   await closeDataSource()
   await stopBundledPostgres()

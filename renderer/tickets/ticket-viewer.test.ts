@@ -5,7 +5,7 @@ import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vit
 import { ALREADY_PROCESSED } from "../../common/refusal-codes.ts"
 import type { CreditPaymentRequest } from "../../common/sales/settlement.ts"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
-import type { WhatsappState, WhatsappTicket } from "../../common/whatsapp.ts"
+import type { WhatsappStatus, WhatsappTicket } from "../../common/whatsapp.ts"
 import {
   activate,
   fill,
@@ -26,7 +26,7 @@ const REPEATED = { success: false, message: ALREADY_PROCESSED }
 let ticket = ticketView()
 /** What the next changes are answered, in turn. */
 let replies: object[] = []
-let whatsapp: WhatsappState | undefined
+let whatsapp: WhatsappStatus | undefined
 let screen: Awaited<ReturnType<typeof openScreen>>
 
 beforeAll(async () => {

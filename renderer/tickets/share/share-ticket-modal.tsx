@@ -44,8 +44,8 @@ export function ShareTicketModal({
         const image = await receiptImage(hiddenReceipt.current)
         if (!image) throw new Error("No se pudo generar la imagen del ticket")
         const imageBase64 = (await image.bytes()).toBase64()
-        const { success, error } = await bridge().whatsapp.enqueueTicket({ number, imageBase64 })
-        if (!success) throw new Error(error || "No se pudo enviar el ticket")
+        const reply = await bridge().whatsapp.enqueueTicket({ number, imageBase64 })
+        if (!reply.success) throw new Error(reply.error || "No se pudo enviar el ticket")
         toast.fire({ icon: "success", title: "Ticket en cola de envío por WhatsApp" })
         setCooldown(WHATSAPP_BLOCK_SECONDS)
       } catch (failure) {

@@ -1,0 +1,2 @@
+export type AssistantReply =
+  { success: true; payload: { message: string } } | { success: false; payload: null; error: string }
