@@ -19,14 +19,13 @@ import { PaymentDueField } from "./payment-due-field.tsx"
 
 interface PaymentDueSectionProps {
   purchase: PurchaseView
-  onPurchaseUpdated(updated: PurchaseView): void
 }
 
 /** The payment term of a stored purchase. Only the cloud service keeps one, so elsewhere there is no such card. */
 export const PaymentDueSection = (section: PaymentDueSectionProps) =>
   useIsCloudMode() && <DueSection {...section} />
 
-function DueSection({ purchase, onPurchaseUpdated }: PaymentDueSectionProps) {
+function DueSection({ purchase }: PaymentDueSectionProps) {
   const editing = useFormStore()
   const balance = purchase.credit?.balance ?? purchase.total
   const status = getPaymentDueStatus(purchase.payment_due_at, balance)
@@ -56,7 +55,7 @@ function DueSection({ purchase, onPurchaseUpdated }: PaymentDueSectionProps) {
           {hasTerm ? "Cambiar" : "Asignar"}
         </Button>
       )}
-      <EditPaymentDueDialog store={editing} onUpdated={onPurchaseUpdated} />
+      <EditPaymentDueDialog store={editing} />
     </section>
   )
 }
@@ -64,10 +63,9 @@ function DueSection({ purchase, onPurchaseUpdated }: PaymentDueSectionProps) {
 interface EditPaymentDueProps {
   /** Opened with `openEdit` and the id of the purchase. */
   store: FormStore
-  onUpdated(updated: PurchaseView): void
 }
 
-const EditPaymentDueDialog = ({ store, onUpdated }: EditPaymentDueProps) => (
+const EditPaymentDueDialog = ({ store }: EditPaymentDueProps) => (
   <RecordDialog
     store={store}
     title="Plazo de pago"
@@ -75,18 +73,16 @@ const EditPaymentDueDialog = ({ store, onUpdated }: EditPaymentDueProps) => (
     read={getPurchaseById}
     unread={{ title: "Plazo de pago", text: "No se pudo cargar la compra." }}
   >
-    {(purchase) => <TermForm store={store} purchase={purchase!} onUpdated={onUpdated} />}
+    {(purchase) => <TermForm store={store} purchase={purchase!} />}
   </RecordDialog>
 )
 
-function TermForm({ store, purchase, onUpdated }: EditPaymentDueProps & { purchase: PurchaseView }) {
+function TermForm({ store, purchase }: EditPaymentDueProps & { purchase: PurchaseView }) {
   const stored = dueKeyFromInstant(purchase.payment_due_at)
   const [day, setDay] = useState(stored)
   const save = () =>
     store.save(async () => {
-      const updated = await updatePurchasePaymentDue(purchase.id, day)
-      purchaseChanged(updated)
-      onUpdated(updated)
+      purchaseChanged(await updatePurchasePaymentDue(purchase.id, day))
     }, "No se pudo guardar el plazo de pago")
   return (
     <DialogForm

@@ -14,11 +14,10 @@ import { FreightFields } from "./freight-fields.tsx"
 interface EditTransportProps {
   /** Opened with `openEdit` and the id of the purchase. */
   store: FormStore
-  onSuccess(updated: PurchaseView): void
 }
 
 /** Changes who brings a stored purchase and for how much; its goods and its supplier's debt stay as they are. */
-export const EditTransportDialog = ({ store, onSuccess }: EditTransportProps) => (
+export const EditTransportDialog = ({ store }: EditTransportProps) => (
   <RecordDialog
     store={store}
     title="Editar transporte"
@@ -26,12 +25,12 @@ export const EditTransportDialog = ({ store, onSuccess }: EditTransportProps) =>
     read={getPurchaseById}
     unread={{ title: "Editar transporte", text: "No se pudo cargar la compra." }}
   >
-    {(purchase) => <TransportForm store={store} purchase={purchase!} onSuccess={onSuccess} />}
+    {(purchase) => <TransportForm store={store} purchase={purchase!} />}
   </RecordDialog>
 )
 
 /** A carrier who was paid anything stays, and the freight does not fall below what stands paid. */
-function TransportForm({ store, purchase, onSuccess }: EditTransportProps & { purchase: PurchaseView }) {
+function TransportForm({ store, purchase }: EditTransportProps & { purchase: PurchaseView }) {
   const [{ carrierId, cost, kilos }, setTransport] = useState({
     carrierId: purchase.carrier_id,
     cost: purchase.transport_cost,
@@ -50,13 +49,13 @@ function TransportForm({ store, purchase, onSuccess }: EditTransportProps & { pu
 
   const save = () =>
     store.save(async () => {
-      const updated = await updatePurchaseTransport(purchase.id, {
-        carrier_id: carrierId,
-        transport_cost: hasCarrier ? cost : 0,
-        total_kilos: hasCarrier ? kilos : null,
-      })
-      purchaseChanged(updated)
-      onSuccess(updated)
+      purchaseChanged(
+        await updatePurchaseTransport(purchase.id, {
+          carrier_id: carrierId,
+          transport_cost: hasCarrier ? cost : 0,
+          total_kilos: hasCarrier ? kilos : null,
+        }),
+      )
     }, "No se pudo actualizar el transporte")
 
   return (

@@ -28,19 +28,14 @@ const METHODS = {
 }
 
 /** Who brought a purchase, what they are owed for it and what they were paid. The window mounts `CarrierPaymentForm`. */
-export function TransportSection({
-  purchase,
-  onPurchaseUpdated,
-}: {
-  purchase: PurchaseView
-  onPurchaseUpdated(updated: PurchaseView): void
-}) {
+export function TransportSection({ purchase }: { purchase: PurchaseView }) {
   const editing = useFormStore()
   const edit = () => editing.openEdit(purchase.id)
   const { carrier, carrier_credit: credit } = purchase
   const status = STATUSES[credit?.status ?? "PENDING"]
   return (
     <CollapsibleSection
+      grouped
       title="Transporte"
       subtitle={carrier ? carrier.name : "Sin asignar"}
       icon={Truck}
@@ -89,7 +84,7 @@ export function TransportSection({
           </Button>
         </div>
       )}
-      <EditTransportDialog store={editing} onSuccess={onPurchaseUpdated} />
+      <EditTransportDialog store={editing} />
     </CollapsibleSection>
   )
 }

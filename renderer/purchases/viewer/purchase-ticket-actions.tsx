@@ -1,4 +1,5 @@
-import { Pencil, Plus, Printer } from "lucide-react"
+import { Archive, HandCoins, PackageCheck, Pencil, Plus, Printer, Share2 } from "lucide-react"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { MAX_WINDOWS_REACHED } from "../../../common/refusal-codes.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -10,41 +11,61 @@ import { Spinner } from "../../shell/kit/spinner.tsx"
 
 interface ActionsProps {
   purchase: PurchaseView
+  onReceive: () => void
+  onAddPayment: () => void
+  onArchive: () => void
+  onShare: () => void
   onNewPurchase?: () => void
   onClose: () => void
 }
 
-export function PurchaseTicketActions({ purchase, onNewPurchase, onClose }: ActionsProps) {
+export function PurchaseTicketActions({ purchase: { id, status, credit }, ...host }: ActionsProps) {
   const [isPrinting, runPrint] = useRunning()
   const [, runEdit] = useRunning()
+  const balance = credit?.balance ?? 0
+  const isPending = status === "PENDING"
 
   const edit = async () => {
+    const fallback = "No se pudo abrir la ventana de edición."
     try {
-      const { success, message } = await bridge().purchase.openEditWindow(purchase.id)
-      if (success) onClose()
-      // The back end has said so itself.
-      else if (message !== MAX_WINDOWS_REACHED)
-        await alertFailure({ message }, "No se pudo abrir la ventana de edición.")
+      const { success, message } = await bridge().purchase.openEditWindow(id)
+      if (success) host.onClose()
+      // Of too many windows the back end has told itself.
+      else if (message !== MAX_WINDOWS_REACHED) await alertFailure({ message }, fallback)
     } catch (failure) {
-      await alertFailure(failure, "No se pudo abrir la ventana de edición.")
+      await alertFailure(failure, fallback)
     }
   }
 
   return (
     <div className="acts">
       <div>
+        {isPending && (
+          <Button size="lg" onClick={host.onReceive}>
+            <PackageCheck aria-hidden />
+            Marcar como recibido
+          </Button>
+        )}
         {/* Not `disabled`, which would take the focus away from whoever prints by keyboard. */}
         <Button
           size="lg"
-          variant="default"
+          variant={isPending ? "outline" : "default"}
           aria-disabled={isPrinting}
-          onClick={() => runPrint(() => printOnPaper(bridge().purchase.print(purchase.id)))}
+          onClick={() => runPrint(() => printOnPaper(bridge().purchase.print(id)))}
         >
           {isPrinting ? <Spinner /> : <Printer aria-hidden />}
           {isPrinting ? "Imprimiendo..." : "Imprimir factura"}
         </Button>
-        {onNewPurchase && (
-          <Button size="lg" variant="outline" onClick={onNewPurchase}>
+        {balance > 0 && (
+          <Button size="lg" variant="outline" onClick={host.onAddPayment}>
+            <HandCoins aria-hidden />
+            <span>
+              Abonar <small>— Pendiente: {formatCurrency(balance)}</small>
+            </span>
+          </Button>
+        )}
+        {host.onNewPurchase && (
+          <Button size="lg" variant="outline" onClick={host.onNewPurchase}>
             <Plus aria-hidden />
             Nueva compra
           </Button>
@@ -54,6 +75,14 @@ export function PurchaseTicketActions({ purchase, onNewPurchase, onClose }: Acti
         <Button variant="ghost" title="Editar compra" onClick={() => runEdit(edit)}>
           <Pencil aria-hidden />
           Editar
+        </Button>
+        <Button variant="ghost" className="rose" title="Archivar compra" onClick={host.onArchive}>
+          <Archive aria-hidden />
+          Archivar
+        </Button>
+        <Button variant="ghost" onClick={host.onShare}>
+          <Share2 aria-hidden />
+          Compartir
         </Button>
       </div>
     </div>

@@ -1,10 +1,21 @@
+import { useEffect, useRef, useState } from "react"
+import { useLocation } from "react-router"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { useCompanyInfo } from "../../shell/documents/company-info.ts"
 import type { ViewerControls } from "../../shell/documents/viewer-header.tsx"
+import { useFormStore } from "../../shell/forms/form-store.ts"
+import { isUnder } from "../../shell/routing/business-mode-rule.ts"
+import { CarrierPaymentForm } from "../carriers/carrier-payment-form.tsx"
+import { PaymentDueSection } from "../payment-term/payment-due-section.tsx"
+import { TransportSection } from "../transport/transport-section.tsx"
+import { PurchaseArchiveModal } from "./changes/purchase-archive-modal.tsx"
+import { PurchasePaymentModal } from "./changes/purchase-payment-modal.tsx"
+import { PurchaseReceiveModal } from "./changes/purchase-receive-modal.tsx"
 import { HeroHeader } from "./hero-header.tsx"
 import { DeliverySection, FinancialSummaryCard, PaymentsHistorySection } from "./purchase-info-panel.tsx"
 import { PurchaseTicketActions } from "./purchase-ticket-actions.tsx"
 import { PurchaseReceipt } from "./receipt/purchase-receipt.tsx"
+import { SharePurchaseModal } from "./share/share-purchase-modal.tsx"
 
 interface ContentProps extends ViewerControls {
   purchase: PurchaseView
@@ -19,30 +30,57 @@ export function PurchaseTicketContent({
   onNewPurchase,
   ...controls
 }: ContentProps) {
+  const source = { purchase, companyInfo: useCompanyInfo() }
+  const receiving = useFormStore()
+  const paying = useFormStore()
+  const archiving = useFormStore()
+  const [isSharing, setSharing] = useState(false)
+  const hasFrame = isUnder(useLocation().pathname, "/dashboard")
+
+  const isPaymentAwaited = useRef(autoOpenPayment)
+  const openPayment = paying.openCreate
+  useEffect(() => {
+    if (!isPaymentAwaited.current || !purchase.credit) return
+    isPaymentAwaited.current = false
+    openPayment()
+  }, [purchase.credit, openPayment])
+
   return (
     <div className="viewer">
       <HeroHeader purchase={purchase} {...controls} />
       <div className="receipt-side">
         <div className="paper">
-          <PurchaseReceipt purchase={purchase} companyInfo={useCompanyInfo()} />
+          <PurchaseReceipt {...source} />
         </div>
       </div>
       <div className="info-side">
         <div className="info-list">
           <FinancialSummaryCard purchase={purchase} />
+          <PaymentDueSection purchase={purchase} />
           <div className="folds">
             <DeliverySection purchase={purchase} />
             <PaymentsHistorySection payments={purchase.payments} />
+            <TransportSection purchase={purchase} />
           </div>
         </div>
         <footer>
           <PurchaseTicketActions
             purchase={purchase}
+            onReceive={() => receiving.openCreate()}
+            onAddPayment={() => paying.openCreate()}
+            onArchive={() => archiving.openCreate()}
+            onShare={() => setSharing(true)}
             onNewPurchase={onNewPurchase}
             onClose={controls.onClose}
           />
         </footer>
       </div>
+      <PurchaseReceiveModal store={receiving} purchase={purchase} />
+      <PurchasePaymentModal store={paying} purchase={purchase} />
+      <PurchaseArchiveModal store={archiving} purchase={purchase} onArchived={controls.onClose} />
+      <SharePurchaseModal open={isSharing} onClose={() => setSharing(false)} {...source} />
+      {/* The dashboard's frame has its own. */}
+      {!hasFrame && <CarrierPaymentForm />}
     </div>
   )
 }

@@ -50,7 +50,7 @@ export function MovementsSection({
               <NoteMovementRow key={movement.id} movement={movement} />
             ))}
           </ul>
-          <dl className="movement-totals">
+          <dl className="amount-list">
             {totalPayments > 0 && (
               <TotalRow label="Pagos realizados" value={`+${formatCurrency(totalPayments)}`} />
             )}

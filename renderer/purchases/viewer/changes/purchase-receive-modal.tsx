@@ -1,0 +1,124 @@
+import { useState } from "react"
+import type { SkippedChild } from "../../../../common/catalogue/product-histories.ts"
+import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
+import { bridge } from "../../../shell/bridge.ts"
+import { alertFailure } from "../../../shell/forms/alert-failure.ts"
+import { DialogForm, FormDialog } from "../../../shell/forms/form-dialog.tsx"
+import type { DialogState } from "../../../shell/forms/form-store.ts"
+import { Field } from "../../../shell/kit/fields/field.tsx"
+import { Input } from "../../../shell/kit/fields/input.tsx"
+import { answerUnlessDone } from "../../../shell/operations/is-done.ts"
+import { createOperationKeys } from "../../../shell/operations/operation-keys.ts"
+import { refresh } from "../../../shell/operations/refresh.ts"
+import { purchaseChanged } from "../../purchase-changed.ts"
+import { getPurchaseById, receivePurchaseWithWarnings } from "../../purchase-service.ts"
+import { PurchaseReceiveWarningsModal } from "./purchase-receive-warnings-modal.tsx"
+
+interface ReceiveProps {
+  store: DialogState
+  purchase: PurchaseView
+}
+
+/** Takes a purchase's goods into stock, and tells which presentations could not follow the new cost. */
+export function PurchaseReceiveModal({ store, purchase }: ReceiveProps) {
+  const [skippedChildren, setSkippedChildren] = useState<SkippedChild[]>([])
+  return (
+    <>
+      <FormDialog
+        store={store}
+        title={`Recibir compra — ${purchase.purchase_number}`}
+        description="Registra quién recibió el pedido y la fecha real de recepción. Al confirmar, las cantidades se cargan al inventario."
+      >
+        <ReceiveForm store={store} purchase={purchase} onSkipped={setSkippedChildren} />
+      </FormDialog>
+      <PurchaseReceiveWarningsModal
+        skippedChildren={skippedChildren}
+        onClose={() => setSkippedChildren([])}
+      />
+    </>
+  )
+}
+
+/** The day on this machine's own calendar. */
+const todayInputValue = () => Temporal.Now.plainDateISO().toString()
+
+const noonOf = (day: string) =>
+  new Date(
+    Temporal.PlainDate.from(day).toZonedDateTime({
+      timeZone: Temporal.Now.timeZoneId(),
+      plainTime: "12:00",
+    }).epochMilliseconds,
+  ).toISOString()
+
+/** They outlive the dialog: goods whose receipt was answered by nobody are not received twice. */
+const { ensureOperationId, rotateOperationId } = createOperationKeys<number>()
+
+function ReceiveForm({
+  store,
+  purchase: { id },
+  onSkipped,
+}: ReceiveProps & { onSkipped: (children: SkippedChild[]) => void }) {
+  const [receivedBy, setReceivedBy] = useState("")
+  const [receivedAt, setReceivedAt] = useState(todayInputValue)
+  const received_by = receivedBy.trim()
+  const isAhead = receivedAt > todayInputValue()
+
+  const receive = async () => {
+    try {
+      const request = receivePurchaseWithWarnings(id, {
+        received_by,
+        received_at: noonOf(receivedAt),
+        client_operation_id: ensureOperationId(id),
+      })
+      const answer = await answerUnlessDone(request)
+      purchaseChanged(answer?.purchase ?? (await getPurchaseById(id)), "stock")
+      rotateOperationId(id)
+      const skipped = answer?.warnings?.skipped_children ?? []
+      onSkipped(skipped)
+      if (skipped.length > 0) return true
+      await bridge().dialog.alert(
+        "La compra fue marcada como recibida y la mercancía se cargó al inventario.",
+        "info",
+        "Compra recibida",
+      )
+      return true
+    } catch (failure) {
+      // Perhaps only the reply was lost.
+      refresh("purchases", "stock")
+      await alertFailure(failure, "No se pudo recibir la compra")
+      return false
+    }
+  }
+
+  return (
+    <DialogForm
+      store={store}
+      onSubmit={() => store.save(receive, "")}
+      submitLabel="Confirmar recepción"
+      busyLabel="Confirmando..."
+      canSubmit={received_by !== "" && receivedAt !== "" && !isAhead}
+    >
+      <Field label="Persona que recibe" required>
+        <Input
+          autoFocus
+          placeholder="Nombre completo del receptor"
+          value={receivedBy}
+          onChange={({ target }) => setReceivedBy(target.value)}
+        />
+      </Field>
+      <Field
+        label="Fecha de recepción"
+        required
+        hint="Si la compra llegó otro día, ajusta aquí la fecha real de recepción."
+        error={isAhead && "La fecha de recepción no puede ser futura."}
+      >
+        <Input
+          type="date"
+          max={todayInputValue()}
+          value={receivedAt}
+          onChange={({ target }) => setReceivedAt(target.value)}
+        />
+      </Field>
+    </DialogForm>
+  )
+}

@@ -1,0 +1,58 @@
+import { Download } from "lucide-react"
+import { useRef } from "react"
+import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
+import { DownloadChoices } from "../../../shell/documents/download-choices.tsx"
+import { HiddenReceipt } from "../../../shell/documents/hidden-receipt.tsx"
+import { useRunning } from "../../../shell/forms/use-running.ts"
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogHeader,
+  DialogTitle,
+} from "../../../shell/kit/layers/dialog.tsx"
+import { renderPdf } from "../../../shell/pdf/render-pdf.ts"
+import { PurchaseReceipt } from "../receipt/purchase-receipt.tsx"
+import type { PurchaseReceiptSource } from "../receipt/purchase-receipt-content.ts"
+import { PurchasePdfDocument } from "./purchase-pdf-document.ts"
+
+/** "compra_COMP-0318.pdf", in letters that every file system and mail program takes. */
+export const buildPurchaseFileName = (
+  { purchase_number }: Pick<PurchaseView, "purchase_number">,
+  extension: string,
+) => `compra_${(purchase_number || "compra").replace(/[^\w-]/g, "_")}.${extension}`
+
+export function SharePurchaseModal({
+  open,
+  onClose,
+  ...source
+}: PurchaseReceiptSource & { open: boolean; onClose: () => void }) {
+  const hiddenReceipt = useRef<HTMLDivElement>(null)
+  const exporting = useRunning()
+  const [isExporting] = exporting
+  return (
+    <Dialog open={open} onOpenChange={() => isExporting || onClose()}>
+      <DialogContent className="w-md">
+        <DialogHeader>
+          <DialogTitle className="flex items-center gap-2">
+            <Download aria-hidden className="size-5" />
+            Compartir compra
+          </DialogTitle>
+          <DialogDescription>Elige cómo quieres descargar el comprobante de la compra.</DialogDescription>
+        </DialogHeader>
+        <div className="grid gap-2">
+          <DownloadChoices
+            receipt={hiddenReceipt}
+            makePdf={() => renderPdf(PurchasePdfDocument(source))}
+            fileNameOf={(extension) => buildPurchaseFileName(source.purchase, extension)}
+            running={exporting}
+            onDone={onClose}
+          />
+        </div>
+        <HiddenReceipt ref={hiddenReceipt}>
+          <PurchaseReceipt {...source} />
+        </HiddenReceipt>
+      </DialogContent>
+    </Dialog>
+  )
+}
