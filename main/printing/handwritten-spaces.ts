@@ -1,17 +1,9 @@
+import type { PrintTicketType, TicketPrintSettings } from "../../common/printing/ticket-print.ts"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { type LanResult, lanGet } from "../service-access/lan/lan-client.ts"
 import type { PrinterClient } from "./printer-client.ts"
 
 // Room on a receipt for remarks and a signature. Only the cloud service keeps this setting.
-
-type PrintTicketType = "SALE" | "ORDER" | "CREDIT"
-
-interface TicketPrintSettings {
-  observations_enabled: boolean
-  observations_ticket_types?: PrintTicketType[]
-  signature_enabled: boolean
-  signature_ticket_types?: PrintTicketType[]
-}
 
 export interface HandwrittenSpaces {
   show_observations_space: boolean

@@ -5,7 +5,12 @@ export const routes: AreaRoutes = {
 }
 
 export const settingsTabs: AreaSettingsTabs = {
+  account: () => import("./account/my-account-tab.tsx").then((tabs) => tabs.MyAccountTab),
+  company: () => import("./company/my-business-tab.tsx").then((tabs) => tabs.MyBusinessTab),
   theme: () => import("./theme/theme-settings.tsx").then((tabs) => tabs.ThemeSettings),
+  pos: () => import("./pos/pos-settings.tsx").then((tabs) => tabs.POSSettings),
   printer: () => import("./printer/printer-settings.tsx").then((tabs) => tabs.PrinterSettings),
   purchases: () => import("./purchases/purchases-settings.tsx").then((tabs) => tabs.PurchasesSettings),
+  alerts: () => import("./alerts/alerts-settings.tsx").then((tabs) => tabs.AlertsSettings),
+  backups: () => import("./backups/backup-tab.tsx").then((tabs) => tabs.BackupTab),
 }

@@ -19,7 +19,6 @@ export function SettingsForm<Values extends FieldValues>({
   submitIcon: SubmitIcon = Save,
   submitLabel = "Guardar",
   savesUnchanged = false,
-  note,
   actions,
   className,
   children,
@@ -33,9 +32,7 @@ export function SettingsForm<Values extends FieldValues>({
   submitIcon?: LucideIcon
   submitLabel?: string
   savesUnchanged?: boolean
-  /** At the left of the buttons. */
-  note?: ReactNode
-  /** Further buttons, before the save button. */
+  /** Further buttons, or an `<em>` at the left, before the save button. */
   actions?: ReactNode
   className?: string
   children: ReactNode
@@ -56,7 +53,6 @@ export function SettingsForm<Values extends FieldValues>({
           {children}
         </fieldset>
         <footer>
-          {note && <em>{note}</em>}
           {actions}
           <Button type="submit" busy={isSubmitting} disabled={!isDirty && !savesUnchanged}>
             <SubmitIcon aria-hidden />

@@ -17,9 +17,26 @@ export type SwitchCardTexts = Omit<CardHeading, "description"> & {
 }
 
 /**
- * A switch that saves at once. It shows the new position while `save` runs, which resolves with what to tell
- * once `isOn` follows; a failure is told, and the switch goes back.
+ * A value that is saved as soon as it is chosen. It is shown while `save` runs, which resolves with what to tell
+ * once `stored` follows; a failure is told, and the stored value shows again.
  */
+export function useSavedChoice<Value>(stored: Value, save: (value: Value) => Promise<string | undefined>) {
+  const [onItsWay, setOnItsWay] = useState<{ value: Value }>()
+  const choose = async (value: Value) => {
+    setOnItsWay({ value })
+    try {
+      const told = await save(value)
+      if (told) toast.fire({ icon: "success", title: told })
+    } catch (failure) {
+      toastFailure(failure, "No se pudo guardar la configuración")
+    } finally {
+      setOnItsWay(undefined)
+    }
+  }
+  return { value: onItsWay ? onItsWay.value : stored, isSaving: onItsWay !== undefined, choose }
+}
+
+/** A switch that saves at once, by the rules of `useSavedChoice`. */
 export function SwitchCard({
   label,
   whenOn,
@@ -43,20 +60,8 @@ export function SwitchCard({
   save: (isOn: boolean) => Promise<string | undefined>
   children?: ReactNode
 }) {
-  const [onItsWay, setOnItsWay] = useState<boolean>()
-  const isOn = onItsWay ?? isStoredOn
-  const isWorking = isBusy || onItsWay !== undefined
-  const flip = async (next: boolean) => {
-    setOnItsWay(next)
-    try {
-      const told = await save(next)
-      if (told) toast.fire({ icon: "success", title: told })
-    } catch (reason) {
-      toastFailure(reason, "No se pudo guardar la configuración")
-    } finally {
-      setOnItsWay(undefined)
-    }
-  }
+  const { value: isOn, isSaving, choose } = useSavedChoice(isStoredOn, save)
+  const isWorking = isBusy || isSaving
   if (failure) return <SettingsCard {...heading} tone="off" description={failure} />
   return (
     <SettingsCard
@@ -75,7 +80,7 @@ export function SwitchCard({
             aria-label={label ?? heading.title}
             checked={isOn}
             disabled={isWorking || unavailable !== undefined}
-            onCheckedChange={flip}
+            onCheckedChange={choose}
           />
         </span>
       }

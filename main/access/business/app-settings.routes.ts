@@ -1,4 +1,5 @@
 import { z } from "zod"
+import { HIGHEST_MARGIN, LOWEST_MARGIN, MOST_MARGINS } from "../../../common/access/app-settings.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import {
   isIncludeOrdersInReportsEnabled,
@@ -45,14 +46,13 @@ const readSwitch = (isEnabled: (source: DataSource) => Promise<boolean>) =>
 const writeSwitch = (access: Access, setEnabled: (tx: Tx, enabled: boolean) => Promise<void>) =>
   write(access, switchSchema, (tx, setting) => setEnabled(tx, setting.enabled))
 
-const MOST_MARGINS = 3
-const MARGIN_WRONG = "Cada margen debe ser un porcentaje entre 0.01 y 99.99"
+const MARGIN_WRONG = `Cada margen debe ser un porcentaje entre ${LOWEST_MARGIN} y ${HIGHEST_MARGIN}`
 const posMarginsSchema = z
   .object({
     enabled,
     margins: z
       .array(
-        z.number(MARGIN_WRONG).min(0.01, MARGIN_WRONG).max(99.99, MARGIN_WRONG),
+        z.number(MARGIN_WRONG).min(LOWEST_MARGIN, MARGIN_WRONG).max(HIGHEST_MARGIN, MARGIN_WRONG),
         "margins debe ser una lista de porcentajes",
       )
       .max(MOST_MARGINS, `Se admiten hasta ${MOST_MARGINS} márgenes`)

@@ -79,6 +79,21 @@ export function AmountField({
   )
 }
 
+/** A number that may be missing, which is not the same as 0: there are loans without interest. */
+export function NumberField({
+  name,
+  label,
+  hint,
+  ...props
+}: Omit<TypedNumberProps, "value" | "onType"> & { name: string; label: string; hint?: string }) {
+  const { field, fieldState } = useController({ name })
+  return (
+    <Field label={label} hint={hint} error={fieldState.error?.message}>
+      <TypedNumber name={name} value={field.value} onType={field.onChange} {...props} />
+    </Field>
+  )
+}
+
 /** What the form works out, in the place of a field. */
 export const ComputedFigure = ({ isWarning, children }: { isWarning?: boolean; children: ReactNode }) => (
   <output
@@ -99,7 +114,7 @@ export function SwitchField({
 }: {
   name: string
   title: string
-  hint: string
+  hint?: string
   disabled?: boolean
   onSwitched?: (isOn: boolean) => void
 }) {
@@ -108,11 +123,11 @@ export function SwitchField({
   return (
     <div className="switch-field">
       <label htmlFor={id}>{title}</label>
-      <small id={`${id}-hint`}>{hint}</small>
+      {hint && <small id={`${id}-hint`}>{hint}</small>}
       <Switch
         id={id}
         name={name}
-        aria-describedby={`${id}-hint`}
+        aria-describedby={hint && `${id}-hint`}
         checked={field.value}
         disabled={disabled}
         onCheckedChange={(isOn) => {

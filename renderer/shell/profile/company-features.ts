@@ -12,12 +12,14 @@ import { useProfileStore } from "./profile-store.ts"
 export const useElectronicBilling = () =>
   useProfileStore((store) => store.companyProfile?.primary?.electronic_billing_enabled === true)
 
+export const getCompany = () => payloadOf(api.get<CompanyRecord>("/companies"))
+
 /** Whether the business publishes a web catalogue; only the cloud service can. */
 export function useWebCatalogue(): boolean {
   const isCloud = useIsCloudMode()
   const { data: company } = useQuery({
     queryKey: SETTINGS_QUERY_KEYS.company,
-    queryFn: () => payloadOf(api.get<CompanyRecord>("/companies")),
+    queryFn: getCompany,
     enabled: isCloud,
   })
   return isCloud && company?.catalog_enabled === true

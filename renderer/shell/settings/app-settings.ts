@@ -1,8 +1,10 @@
 import { type QueryKey, useQuery } from "@tanstack/react-query"
-import type { PosMarginsConfig, SwitchSetting } from "../../../common/access/app-settings.ts"
+import type { PosMarginsConfig, SwitchSetting, TurnSettings } from "../../../common/access/app-settings.ts"
 import type { CustomerPointsConfig } from "../../../common/access/customers.ts"
+import type { TicketPrintSettings } from "../../../common/printing/ticket-print.ts"
 import { api, payloadOf } from "../http/api.ts"
 import { queryClient } from "../http/query-client.ts"
+import type { Subject } from "../operations/query-keys.ts"
 import { refresh } from "../operations/refresh.ts"
 import { useIsCloudMode } from "../profile/app-mode.ts"
 
@@ -38,7 +40,7 @@ export interface AppSetting<Saved, Change = Saved> {
 function appSetting<Saved, Change = Saved>(
   name: keyof typeof SETTINGS_QUERY_KEYS,
   path: string,
-  { isCloudOnly = false } = {},
+  { isCloudOnly = false, changes = [] as Subject[] } = {},
 ): AppSetting<Saved, Change> {
   const queryKey = SETTINGS_QUERY_KEYS[name]
   const address = `/app-settings/${path}`
@@ -49,7 +51,7 @@ function appSetting<Saved, Change = Saved>(
     update: async (change) => {
       const saved = await payloadOf(api.put<Saved>(address, change))
       queryClient.setQueryData(queryKey, saved)
-      await refresh(queryKey)
+      await refresh(queryKey, ...changes)
       return saved
     },
   }
@@ -63,6 +65,7 @@ export const strictInventory = appSetting<SwitchSetting>("strictInventory", "str
 export const includeOrdersInReports = appSetting<SwitchSetting>(
   "includeOrdersInReports",
   "include-orders-in-reports",
+  { changes: ["tickets"] },
 )
 export const showAllBaseProductsInPurchases = appSetting<SwitchSetting>(
   "showAllBaseProductsInPurchases",
@@ -73,6 +76,16 @@ export const enableCreditPayment = appSetting<SwitchSetting>("enableCreditPaymen
 export const enableThirdPartyLoan = appSetting<SwitchSetting>(
   "enableThirdPartyLoan",
   "third-party-loan",
+  CLOUD,
+)
+export const turnos = appSetting<TurnSettings, Pick<TurnSettings, "enabled" | "max">>(
+  "turnos",
+  "turnos",
+  CLOUD,
+)
+export const ticketPrint = appSetting<TicketPrintSettings, Partial<TicketPrintSettings>>(
+  "ticketPrint",
+  "ticket-print",
   CLOUD,
 )
 

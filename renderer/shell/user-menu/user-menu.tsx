@@ -7,21 +7,16 @@ import { FloatingPanel, MenuItem } from "../kit/layers/floating-panel.tsx"
 import { NotificationsBell } from "../notifications/notifications-bell.tsx"
 import { usePermissions } from "../profile/permissions.ts"
 import { useProfileStore } from "../profile/profile-store.ts"
+import { userTypeLabel } from "../profile/user-type-label.ts"
 import { hasScreen } from "../routing/screens.ts"
 import { useUpdaterStore } from "../updater/updater-store.ts"
 import { ThemeModal } from "./theme-modal.tsx"
-
-const ROLE_LABELS: Record<string, string> = {
-  superadmin: "Super Admin",
-  owner: "Administrador",
-  employee: "Colaborador",
-}
 
 const useSignedInPerson = () => {
   const user = useProfileStore((store) => store.userProfile)
   return {
     fullName: user ? `${user.name} ${user.lastname}`.trim() : "Usuario",
-    roleLabel: user && (ROLE_LABELS[user.type] ?? user.type),
+    roleLabel: user && userTypeLabel(user.type),
   }
 }
 

@@ -7,12 +7,11 @@ import {
   requiresInstallments,
 } from "../../../../common/lending/loan-plans.ts"
 import { DialogForm, FormDialog } from "../../../shell/forms/form-dialog.tsx"
-import { TextAreaField, TextField } from "../../../shell/forms/form-fields.tsx"
+import { NumberField, TextAreaField, TextField } from "../../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../../shell/forms/form-store.ts"
 import { FreshRead } from "../../../shell/forms/fresh-read.tsx"
 import { Field } from "../../../shell/kit/fields/field.tsx"
 import { SegmentedControl } from "../../../shell/kit/fields/segmented-control.tsx"
-import { NumberField } from "../number-field.tsx"
 import { MAX_NOTE_LENGTH, useRuledForm } from "../use-ruled-form.ts"
 import { getLoanPlan, saveLoanPlan } from "./plan-service.ts"
 import { PlanSimulation } from "./plan-simulation.tsx"

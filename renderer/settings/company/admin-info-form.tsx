@@ -1,0 +1,97 @@
+import { Target } from "lucide-react"
+import { useController, useWatch } from "react-hook-form"
+import { z } from "zod"
+import type { CompanyRecord } from "../../../common/access/business.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { AmountField, ComputedFigure } from "../../shell/forms/form-fields.tsx"
+import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { Field, useFieldControl } from "../../shell/kit/fields/field.tsx"
+import { getCompany } from "../../shell/profile/company-features.ts"
+import { SettingsCard } from "../settings-card.tsx"
+import { SettingsForm } from "../settings-form.tsx"
+import { updateCompany } from "./company-service.ts"
+
+const adminInfoSchema = z.object({
+  break_even_amount: z.number().min(0, "El monto no puede ser negativo"),
+  break_even_period_days: z.int().min(1).max(30),
+})
+
+const toValues = ({ break_even_amount, break_even_period_days }: CompanyRecord) => ({
+  break_even_amount,
+  break_even_period_days,
+})
+
+const EXAMPLE_DAYS = 26
+
+/** What the business must earn on each day to reach the goal of the month. */
+const dailyQuota = (amount: number, days: number) => Math.round(amount / days)
+
+export const AdminInfoForm = () => (
+  <SettingsCard
+    icon={Target}
+    title="Punto de Equilibrio"
+    description="Define la meta financiera de tu negocio"
+  >
+    <FreshRead read={getCompany} what="la información del negocio">
+      {(company) => (
+        <SettingsForm
+          schema={adminInfoSchema}
+          startValues={toValues(company)}
+          save={async (values) => toValues(await updateCompany(company.id, values))}
+          submitLabel="Guardar Cambios"
+          className="two-columns"
+        >
+          <AmountField
+            name="break_even_amount"
+            label="Punto de equilibrio mensual"
+            hint="Monto que debes generar en ganancia cada mes para cubrir gastos fijos."
+            prefix="$ "
+            placeholder="$ 0"
+            decimalScale={0}
+          />
+          <DaysField />
+          <DailyQuota />
+        </SettingsForm>
+      )}
+    </FreshRead>
+  </SettingsCard>
+)
+
+function DaysField() {
+  const { field } = useController({ name: "break_even_period_days" })
+  const amount = useWatch({ name: "break_even_amount" })
+  return (
+    <Field
+      label="Días del periodo"
+      required
+      hint={`Días en los que se distribuye la meta para sacar la cuota diaria (ej: ${EXAMPLE_DAYS} días = $${formatNumber(dailyQuota(amount, EXAMPLE_DAYS))}/día).`}
+    >
+      <DaysSlider value={field.value} onChange={field.onChange} />
+    </Field>
+  )
+}
+
+function DaysSlider({ value, onChange }: { value: number; onChange: (days: number) => void }) {
+  return (
+    <div className="days-slider">
+      <input
+        type="range"
+        min={1}
+        max={30}
+        value={value}
+        onChange={(event) => onChange(event.target.valueAsNumber)}
+        {...useFieldControl({})}
+      />
+      <b aria-hidden>{value}</b>
+    </div>
+  )
+}
+
+function DailyQuota() {
+  const [amount, days] = useWatch({ name: ["break_even_amount", "break_even_period_days"] })
+  return (
+    <Field label="Cuota diaria" className="wide">
+      <ComputedFigure>{formatCurrency(dailyQuota(amount, days))}</ComputedFigure>
+    </Field>
+  )
+}
