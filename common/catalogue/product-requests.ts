@@ -54,6 +54,14 @@ export interface DuplicateReply extends ProductCreateReply {
   source_id: number
 }
 
+/** A simple product that a purchase brings for the first time. */
+export interface QuickProductPayload {
+  name: string
+  /** Of one package. */
+  cost: number
+  packaging_id: number | null
+}
+
 export interface PackagingPayload {
   name: string
   value: number

@@ -6,6 +6,7 @@ import type {
   ProductImportItem,
   ProductPayload,
   ProductUpdateReply,
+  QuickProductPayload,
 } from "../../common/catalogue/product-requests.ts"
 import type { NormalizedProduct } from "../../common/catalogue/products.ts"
 import { INVENTORY_QUERY_KEYS, invalidateInventoryQueries } from "../shell/catalogue/inventory-queries.ts"
@@ -25,6 +26,10 @@ const createProduct = (payload: ProductPayload) =>
 
 const updateProduct = (id: number, payload: ProductPayload) =>
   payloadOf(api.put<ProductUpdateReply>(`/inventory/${id}`, payload))
+
+/** Out of the till and without stock, at a price that is its cost: a product that a purchase brings for the first time. */
+export const createQuickProduct = (payload: QuickProductPayload) =>
+  payloadOf(api.post<NormalizedProduct>("/inventory/quick", payload))
 
 export const duplicateProduct = (id: number) =>
   payloadOf(api.post<DuplicateReply>(`/inventory/${id}/duplicate`))

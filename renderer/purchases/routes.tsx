@@ -1,6 +1,10 @@
 import type { AreaHosts, AreaRoutes } from "../shell/routing/area-routes.ts"
 
+const editor = () => import("./editor/purchase.tsx").then((screens) => screens.Purchase)
+
 export const routes: AreaRoutes = {
+  "/purchase": editor,
+  "/purchase/:id": editor,
   "/purchase-ticket-window": () =>
     import("./viewer/purchase-ticket-window-page.tsx").then((screens) => screens.PurchaseTicketWindowPage),
 }

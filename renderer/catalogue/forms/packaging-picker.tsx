@@ -23,11 +23,14 @@ export const PackagingPicker = ({
   choices,
   value,
   onChange,
+  onClear,
   placeholder,
 }: {
   choices: Choice[]
   value: number | null | undefined
   onChange: (packaging: Choice) => void
+  /** For goods that may go without. */
+  onClear?: () => void
   placeholder: string
 }) => (
   <Combobox
@@ -38,6 +41,7 @@ export const PackagingPicker = ({
     }))}
     value={String(value)}
     onChange={(id) => onChange(choices.find((choice) => String(choice.id) === id)!)}
+    onClear={onClear}
     placeholder={placeholder}
     searchPlaceholder="Buscar empaque..."
     emptyText="Sin empaques"

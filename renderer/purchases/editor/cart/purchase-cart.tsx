@@ -1,0 +1,131 @@
+import { Pencil, ShoppingCart, Trash2 } from "lucide-react"
+import { type MouseEvent, memo, useEffect, useRef } from "react"
+import { addMoney } from "../../../../common/amounts.ts"
+import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
+import { CartList } from "../../../shell/cart/cart-list.tsx"
+import { ProductPicture, pictureFrame } from "../../../shell/catalogue/product-picture.tsx"
+import { IconButton } from "../../../shell/kit/icon-button.tsx"
+import { joinClasses } from "../../../shell/kit/join-classes.ts"
+import { type PurchaseCartLine, usePurchaseStore, usePurchaseTotals } from "../purchase-store.ts"
+import { useCatalogueProduct } from "../search/purchase-products.ts"
+
+export function PurchaseCart({ onLeave }: { onLeave(): void }) {
+  const lines = usePurchaseStore((store) => store.lines)
+  const { setLineToEdit, removeLine } = usePurchaseStore.getState()
+  return (
+    <aside className="till-side" aria-label="Compra">
+      {lines.length > 0 ? (
+        <CartList<PurchaseCartLine>
+          lines={lines}
+          newest="last"
+          onEdit={setLineToEdit}
+          onRemove={({ id }) => removeLine(id)}
+          onLeave={onLeave}
+        >
+          {(line, isFocused) => <LineItem key={line.id} line={line} isFocused={isFocused} />}
+        </CartList>
+      ) : (
+        <div className="empty my-auto">
+          <span className="glyph">
+            <ShoppingCart aria-hidden />
+          </span>
+          <strong>El carrito está vacío</strong>
+          <span>Agrega productos para comenzar</span>
+        </div>
+      )}
+      <Totals />
+    </aside>
+  )
+}
+
+/** "12 × $ 3.000 · Caja ×24 · IVA 19%" */
+function describeLine({
+  packaging_qty,
+  packaging_price,
+  packaging_name,
+  packaging_value,
+  iva_rate,
+}: PurchaseCartLine) {
+  const parts = [`${formatNumber(packaging_qty, 4)} × ${formatCurrency(packaging_price)}`]
+  if (packaging_name && packaging_value) parts.push(`${packaging_name} ×${formatNumber(packaging_value, 4)}`)
+  if (iva_rate > 0) parts.push(`IVA ${String(iva_rate).replace(".", ",")}%`)
+  return parts.join(" · ")
+}
+
+const LineItem = memo(({ line, isFocused }: { line: PurchaseCartLine; isFocused: boolean }) => {
+  const { setLineToEdit, removeLine } = usePurchaseStore.getState()
+  const product = { name: line.name, image_url: useCatalogueProduct(line.product_id)?.image_url }
+  const details = describeLine(line)
+
+  const row = useRef<HTMLLIElement>(null)
+  useEffect(() => {
+    if (isFocused) row.current?.scrollIntoView({ block: "nearest" })
+  }, [isFocused])
+
+  const handleClick = (event: MouseEvent) => {
+    if (!(event.target as Element).closest("button")) setLineToEdit(line)
+  }
+
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the list holds the keys of its lines
+    <li ref={row} className={joinClasses("cart-line pictured", isFocused && "on")} onClick={handleClick}>
+      <span {...pictureFrame(product)}>
+        <ProductPicture product={product} width={34} />
+      </span>
+      <strong className="cut" title={line.name}>
+        {line.name}
+      </strong>
+      <b className="money">{formatCurrency(line.total)}</b>
+      <span className="details cut" title={details}>
+        {details}
+      </span>
+      <div className="tools">
+        <IconButton
+          icon={Pencil}
+          label={`Editar ${line.name}`}
+          title="Editar línea"
+          onClick={() => setLineToEdit(line)}
+        />
+        <IconButton
+          icon={Trash2}
+          label={`Quitar ${line.name}`}
+          title="Quitar de la compra"
+          onClick={({ detail: clicks }) => {
+            // The second half of a double click lands on the line that has moved up.
+            if (clicks <= 1) removeLine(line.id)
+          }}
+        />
+      </div>
+    </li>
+  )
+})
+
+function Totals() {
+  const { subtotal, ivaTotal, total, lineCount } = usePurchaseTotals()
+  const freight = usePurchaseStore((store) => store.transport.transportCost)
+  const hasFreight = freight > 0
+  const amount = formatCurrency(hasFreight ? addMoney(total, freight) : total)
+  return (
+    <div className="till-sum display dark">
+      <Pair label={`Subtotal · ${lineCount} ${lineCount === 1 ? "ítem" : "ítems"}`} value={subtotal} />
+      <Pair label="IVA" value={ivaTotal} />
+      {hasFreight && (
+        <>
+          <Pair label="Total compra" value={total} />
+          <Pair label="Flete" value={freight} />
+        </>
+      )}
+      <div className="total">
+        <span>{hasFreight ? "Total con flete" : "Total compra"}</span>
+        <b className={amount.length > 13 ? "money long" : "money"}>{amount}</b>
+      </div>
+    </div>
+  )
+}
+
+const Pair = ({ label, value }: { label: string; value: number }) => (
+  <div>
+    <span>{label}</span>
+    <span className="money">{formatCurrency(value)}</span>
+  </div>
+)

@@ -1,0 +1,291 @@
+import { Check, Plus } from "lucide-react"
+import { type FormEvent, type KeyboardEvent, useRef, useState } from "react"
+import { isUsablePackagingValue } from "../../../../common/catalogue/units.ts"
+import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
+import { computeTotals } from "../../../../common/purchasing/lines.ts"
+import { usePackagingFormStore } from "../../../catalogue/form-stores.ts"
+import { usePackagings } from "../../../catalogue/groupings/packaging-service.ts"
+import { ProductPicture, pictureFrame } from "../../../shell/catalogue/product-picture.tsx"
+import { AmountInput } from "../../../shell/forms/form-fields.tsx"
+import { Alert } from "../../../shell/kit/alert.tsx"
+import { Button } from "../../../shell/kit/button.tsx"
+import { Combobox } from "../../../shell/kit/fields/combobox.tsx"
+import { Field } from "../../../shell/kit/fields/field.tsx"
+import { QuantityStepper } from "../../../shell/kit/fields/quantity-stepper.tsx"
+import { StatStrip } from "../../../shell/kit/figures/summary.tsx"
+import { DialogDescription, DialogFooter, DialogTitle } from "../../../shell/kit/layers/dialog.tsx"
+import { focusOnOpen, TillDialog } from "../../../shell/kit/layers/till-dialog.tsx"
+import { createEmptyCartLine, usePurchaseStore } from "../purchase-store.ts"
+import { useCatalogueProduct } from "../search/purchase-products.ts"
+import { useLastPurchaseCosts } from "./last-purchase-costs.ts"
+import {
+  buildSelectablePackagings,
+  type ChosenPackaging,
+  NO_PACKAGING,
+  packagingOptions,
+  type SelectablePackaging,
+  suggestPriceOnPackagingChange,
+  suggestPurchaseCost,
+} from "./packaging-options.ts"
+
+const DEFAULT_IVA_OPTIONS = [0, 5, 19]
+const MAX_IVA = 100
+
+const BY_UNIT: ChosenPackaging = { packaging_id: null, packaging_name: null, packaging_value: null }
+
+/** How one product is bought: its packaging, how many of them, at what cost and with which IVA. */
+export function ProductConfigurator() {
+  const subjectId = usePurchaseStore(
+    ({ productToConfig, lineToEdit }) => lineToEdit?.id ?? productToConfig?.id,
+  )
+  // Read as the window opens, so that they are there when the first product is picked.
+  usePackagings()
+  useLastPurchaseCosts()
+  // Another product or line starts from its own values.
+  return subjectId === undefined ? null : <ConfiguratorDialog key={subjectId} />
+}
+
+/** What is configured: a product that becomes a line, or a line that is changed. */
+function useSubject() {
+  const line = usePurchaseStore((store) => store.lineToEdit)
+  const added = usePurchaseStore((store) => store.productToConfig)
+  const ofLine = useCatalogueProduct(line?.product_id)
+  const lastPurchase = useLastPurchaseCosts()?.get(added?.id ?? 0)
+  const registered: ChosenPackaging = added?.packaging_id
+    ? {
+        packaging_id: added.packaging_id,
+        packaging_name: added.packaging?.name ?? null,
+        packaging_value: added.packaging?.value ?? null,
+      }
+    : BY_UNIT
+  const cost = (line ? ofLine : added)?.cost ?? 0
+  return {
+    line,
+    added,
+    name: (line ?? added)!.name,
+    image_url: (line ? ofLine : added)?.image_url,
+    cost,
+    registered,
+    suggestedCost: suggestPurchaseCost({
+      lastPurchase,
+      packagingValue: registered.packaging_value,
+      productCost: cost,
+    }),
+  }
+}
+
+function useProductConfigurator() {
+  const subject = useSubject()
+  const { line, added, registered } = subject
+  const [values, setValues] = useState(() => ({
+    packaging_qty: line?.packaging_qty ?? (1 as number | undefined),
+    /** None until somebody sets one: the suggestion, which may still be on its way, counts. */
+    packaging_price: line?.packaging_price,
+    iva_rate: line?.iva_rate ?? 0,
+  }))
+  const [packaging, setPackaging] = useState<ChosenPackaging>(() => {
+    const { packaging_id, packaging_name, packaging_value } = line ?? registered
+    return { packaging_id, packaging_name, packaging_value }
+  })
+  const [error, setError] = useState<string>()
+  const entered = {
+    ...values,
+    packaging_qty: values.packaging_qty ?? 1,
+    packaging_price: values.packaging_price ?? subject.suggestedCost,
+  }
+
+  const updatePackaging = (next: SelectablePackaging | null) => {
+    setPackaging(
+      next ? { packaging_id: next.id, packaging_name: next.name, packaging_value: next.value } : BY_UNIT,
+    )
+    setValues({
+      ...values,
+      packaging_price: suggestPriceOnPackagingChange({
+        currentPrice: entered.packaging_price,
+        prevPackagingValue: packaging.packaging_value,
+        nextPackagingValue: next?.value ?? null,
+      }),
+    })
+  }
+
+  const handleSubmit = () => {
+    const { addLine, updateLine, closeConfigurator } = usePurchaseStore.getState()
+    if (!(entered.packaging_qty > 0)) return setError("La cantidad debe ser mayor a cero")
+    if (!(entered.packaging_price > 0)) return setError("El precio debe ser mayor a cero")
+    if (line) updateLine(line.id, { ...entered, ...packaging })
+    else if (added) {
+      addLine(createEmptyCartLine({ product_id: added.id, name: added.name, ...entered, ...packaging }))
+    }
+    closeConfigurator()
+  }
+
+  return {
+    ...subject,
+    values,
+    entered,
+    updateValue: (changes: Partial<typeof values>) => setValues({ ...values, ...changes }),
+    packaging,
+    packagings: buildSelectablePackagings({ catalog: usePackagings().data, registered, selected: packaging }),
+    updatePackaging,
+    totals: computeTotals(entered, packaging.packaging_value),
+    error,
+    handleSubmit,
+  }
+}
+
+function ConfiguratorDialog() {
+  const form = useProductConfigurator()
+  const { line, values, entered, updateValue, packaging, packagings, updatePackaging, totals, error } = form
+  const quantity = useRef<HTMLInputElement>(null)
+  const { closeConfigurator } = usePurchaseStore.getState()
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    form.handleSubmit()
+  }
+  // The Enter that picked the product may still be held down.
+  const ignoreHeldEnter = (event: KeyboardEvent) =>
+    event.key === "Enter" && event.repeat && event.preventDefault()
+
+  return (
+    <TillDialog
+      className="purchase-line w-[560px]"
+      onClose={closeConfigurator}
+      onOpenAutoFocus={focusOnOpen(quantity)}
+      // The search field takes the keyboard back.
+      onCloseAutoFocus={(event) => event.preventDefault()}
+    >
+      <ConfiguratorHero {...form} />
+      <form noValidate onSubmit={submit} onKeyDown={ignoreHeldEnter}>
+        {error && <Alert variant="destructive">{error}</Alert>}
+        <Field label="Empaque de compra">
+          <Combobox
+            options={packagingOptions(packagings)}
+            value={String(packaging.packaging_id ?? NO_PACKAGING)}
+            onChange={(id) => updatePackaging(packagings.find((each) => String(each.id) === id) ?? null)}
+            placeholder="Selecciona un empaque"
+            searchPlaceholder="Buscar empaque..."
+            emptyText="Sin empaques"
+            createLabel="Crear nuevo empaque"
+            onCreate={() => usePackagingFormStore.getState().openCreate(updatePackaging)}
+          />
+        </Field>
+        <div className="grid grid-cols-2 gap-3">
+          <Field label="Cantidad">
+            <QuantityStepper
+              large
+              ref={quantity}
+              value={values.packaging_qty}
+              onChange={(packaging_qty) => updateValue({ packaging_qty })}
+            />
+          </Field>
+          <Field label="Costo">
+            <AmountInput
+              className="cost"
+              prefix="$ "
+              decimalScale={2}
+              value={entered.packaging_price}
+              onType={(packaging_price) => updateValue({ packaging_price })}
+            />
+          </Field>
+        </div>
+        {isUsablePackagingValue(packaging.packaging_value) && (
+          <p className="equals">
+            Equivale a {formatNumber(totals.unit_qty, 4)} unidades base · Precio unitario:{" "}
+            {formatCurrency(totals.unit_price)}
+          </p>
+        )}
+        <div className="field">
+          <span className="label">IVA</span>
+          <div className="flex gap-2">
+            <fieldset className="seg flex-1 *:flex-1 *:justify-center" aria-label="IVA">
+              {DEFAULT_IVA_OPTIONS.map((rate) => (
+                <button
+                  key={rate}
+                  type="button"
+                  tabIndex={-1}
+                  aria-pressed={rate === values.iva_rate}
+                  onClick={() => updateValue({ iva_rate: rate })}
+                >
+                  {rate}%
+                </button>
+              ))}
+            </fieldset>
+            <AmountInput
+              aria-label="IVA personalizado"
+              className="w-28!"
+              suffix="%"
+              placeholder="0%"
+              decimalScale={2}
+              isAllowed={({ floatValue = 0 }) => floatValue <= MAX_IVA}
+              value={values.iva_rate}
+              onType={(iva_rate) => updateValue({ iva_rate })}
+            />
+          </div>
+        </div>
+        <StatStrip
+          ariaLabel="Total de la línea"
+          items={[
+            { label: "Subtotal", value: formatCurrency(totals.subtotal) },
+            { label: "IVA", value: formatCurrency(totals.iva_amount) },
+            { label: "Total", value: formatCurrency(totals.total) },
+          ]}
+        />
+        <DialogFooter>
+          <Button variant="outline" size="lg" tabIndex={-1} onClick={closeConfigurator}>
+            Cancelar
+            <kbd className="kbd">Esc</kbd>
+          </Button>
+          <Button type="submit" size="lg">
+            {line ? <Check aria-hidden /> : <Plus aria-hidden />}
+            {line ? "Guardar cambios" : "Agregar a la compra"}
+            <kbd className="kbd solid">Enter</kbd>
+          </Button>
+        </DialogFooter>
+      </form>
+    </TillDialog>
+  )
+}
+
+function ConfiguratorHero({
+  line,
+  added,
+  name,
+  image_url,
+  cost,
+  registered: { packaging_name, packaging_value },
+}: ReturnType<typeof useSubject>) {
+  const product = { name, image_url }
+  return (
+    <header>
+      <span {...pictureFrame(product)}>
+        <ProductPicture product={product} width={44} />
+      </span>
+      <div className="min-w-0">
+        <p>{line ? "Editar producto" : "Configurar producto"}</p>
+        <DialogTitle>{name}</DialogTitle>
+        <DialogDescription className="sr">
+          Ajusta cantidad, costo, empaque e IVA del producto antes de agregarlo a la compra.
+        </DialogDescription>
+        <ul>
+          <InfoChip label="Costo reg." value={formatCurrency(cost)} />
+          <InfoChip label="Stock" value={added ? formatNumber(added.stock, 4) : "—"} />
+          <InfoChip
+            label="Empaque reg."
+            value={
+              isUsablePackagingValue(packaging_value)
+                ? `${packaging_name ?? "—"} (${formatNumber(packaging_value, 4)})`
+                : "Unidad"
+            }
+          />
+        </ul>
+      </div>
+    </header>
+  )
+}
+
+const InfoChip = ({ label, value }: { label: string; value: string }) => (
+  <li className="pill">
+    {label} <b>{value}</b>
+  </li>
+)

@@ -1,0 +1,167 @@
+import { Pencil } from "lucide-react"
+import { useRef, useState } from "react"
+import { PackagingForm } from "../../catalogue/groupings/packaging-form.tsx"
+import { bridge } from "../../shell/bridge.ts"
+import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { focusField, keepFocus } from "../../shell/kit/keyboard/focus.ts"
+import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
+import { isDialogOpen } from "../../shell/kit/layers/till-dialog.tsx"
+import { TitleBar } from "../../shell/kit/sections/title-bar.tsx"
+import { useLoadProfile } from "../../shell/profile/profile-store.ts"
+import { CarrierPaymentForm } from "../carriers/carrier-payment-form.tsx"
+import { PurchaseTicketViewer } from "../viewer/purchase-ticket-viewer.tsx"
+import { PurchaseTicketWindowHost } from "../viewer/purchase-ticket-window-host.tsx"
+import { PurchaseCart } from "./cart/purchase-cart.tsx"
+import { ProductConfigurator } from "./configurator/product-configurator.tsx"
+import { ConfirmPurchaseDialog } from "./confirm/confirm-purchase-dialog.tsx"
+import { EditPurchaseConfirmModal } from "./confirm/edit-purchase-confirm-modal.tsx"
+import { useSupplierOpenPurchases } from "./navbar/open-purchases.ts"
+import { PurchaseNavbar } from "./navbar/purchase-navbar.tsx"
+import { SupplierOpenPurchasesModal } from "./navbar/supplier-open-purchases-modal.tsx"
+import { SupplierSelectorModal } from "./navbar/supplier-selector-modal.tsx"
+import { usePurchaseStore, usePurchaseTotals } from "./purchase-store.ts"
+import { QuickProductForm, useQuickProductFormStore } from "./quick-product/quick-product-form.tsx"
+import { usePurchaseEditMode } from "./saving/use-edited-purchase.ts"
+import { usePurchaseSaveFlow, validatePurchase } from "./saving/use-save-flow.ts"
+import { ProductSearch } from "./search/product-search.tsx"
+import { TransportBar } from "./transport/transport-bar.tsx"
+import { useCurrentSupplier } from "./use-current-supplier.ts"
+import { usePurchasePreview } from "./use-purchase-preview.ts"
+import { usePurchaseRefresh } from "./use-purchase-refresh.ts"
+
+/** The window in which a supplier's invoice is entered, or a stored purchase corrected. */
+export function Purchase() {
+  useLoadProfile()
+  useCurrentSupplier()
+  const { isEdit, purchase: stored, error: unread, refetch } = usePurchaseEditMode()
+  const isPreset = useWindowParameters().id("supplierId") !== undefined
+
+  const supplier = usePurchaseStore((store) => store.supplier)
+  const isProcessing = usePurchaseStore((store) => store.isProcessing)
+  const { total, lineCount } = usePurchaseTotals()
+  const hasItems = lineCount > 0
+
+  const [isSelectorOpen, setSelectorOpen] = useState(!isEdit && !isPreset && !supplier)
+  const [refusal, setRefusal] = useState<string>()
+  const searchField = useRef<HTMLInputElement>(null)
+  const flow = usePurchaseSaveFlow(stored)
+  const preview = usePurchasePreview()
+  const { refresh, isRefreshing } = usePurchaseRefresh()
+  const openPurchases = useSupplierOpenPurchases(supplier?.id ?? null)
+
+  const requestSave = () => {
+    const reason = validatePurchase(total)
+    setRefusal(reason)
+    if (!reason) flow.openConfirmFlow()
+    else if (!isEdit && !supplier) setSelectorOpen(true)
+  }
+
+  const emptyCart = async () => {
+    if (!hasItems || isProcessing) return
+    const question = "¿Estás seguro de que deseas vaciar el carrito? Esta acción no se puede deshacer."
+    if (!(await bridge().dialog.confirm(question, "Vaciar Carrito"))) return
+    const { clearLines, clearCart } = usePurchaseStore.getState()
+    // A stored purchase keeps its invoice, term and freight: the save would write their absence.
+    if (isEdit) clearLines()
+    else clearCart()
+  }
+
+  const beginNext = () => {
+    flow.clearSavedPurchase()
+    setRefusal(undefined)
+  }
+
+  const confirmation = {
+    open: flow.isConfirming,
+    isSaving: isProcessing,
+    error: flow.confirmError,
+    onCancel: flow.cancelConfirm,
+  }
+
+  useWindowKeys({
+    F4: () => isDialogOpen() || requestSave(),
+    // Whatever it closed may be gone already.
+    Escape: ({ defaultPrevented }) => {
+      if (defaultPrevented || isDialogOpen()) return false
+      emptyCart()
+    },
+  })
+
+  return (
+    <div className="flex h-screen flex-col">
+      <TitleBar />
+      <main className="purchase" onMouseDown={keepFocus}>
+        <PurchaseNavbar
+          title={isEdit ? "Editar compra" : "Nueva compra"}
+          supplierReadOnly={isEdit}
+          onChangeSupplier={() => setSelectorOpen(true)}
+          onOpenPendingPurchases={() => preview.setListOpen(true)}
+          pendingPurchasesCount={openPurchases.data?.items.length}
+          onRefresh={refresh}
+          isRefreshing={isRefreshing}
+          onCreateProduct={() =>
+            useQuickProductFormStore.getState().openCreate(usePurchaseStore.getState().setProductToConfig)
+          }
+          createDisabled={!supplier}
+          onClearCart={emptyCart}
+          clearDisabled={isProcessing || !hasItems}
+          onSave={requestSave}
+          saveDisabled={!supplier || !hasItems || total <= 0 || isProcessing}
+          isSaving={isProcessing}
+          saveLabel={isEdit ? "Guardar cambios" : "Guardar compra"}
+        />
+        {stored && (
+          <p className="edited" role="status">
+            <Pencil aria-hidden /> Editando la compra {stored.purchase_number}
+          </p>
+        )}
+        {unread && !stored && (
+          <div className="p-4">
+            <LoadFailure what="la compra" error={unread} onRetry={refetch} />
+          </div>
+        )}
+        <div className="work-area">
+          <ProductSearch blocked={!supplier} field={searchField} />
+          <PurchaseCart onLeave={() => focusField(searchField.current)} />
+        </div>
+        {refusal && (
+          <p className="refused" role="alert">
+            {refusal}
+          </p>
+        )}
+        <TransportBar />
+      </main>
+
+      <SupplierSelectorModal
+        open={isSelectorOpen && !isEdit}
+        onOpenChange={setSelectorOpen}
+        canDismiss={supplier !== null}
+      />
+      <ProductConfigurator />
+      <QuickProductForm />
+      <PackagingForm />
+      {isEdit ? (
+        <EditPurchaseConfirmModal
+          {...confirmation}
+          purchaseId={stored?.id ?? null}
+          onConfirm={flow.handleEditConfirm}
+        />
+      ) : (
+        <ConfirmPurchaseDialog {...confirmation} onConfirm={flow.handleCreateConfirm} />
+      )}
+      <SupplierOpenPurchasesModal
+        open={preview.isListOpen}
+        onOpenChange={preview.setListOpen}
+        supplier={supplier}
+        onSelectPurchase={preview.selectPurchase}
+        loadingPurchaseId={preview.loadingPurchaseId}
+        selectError={preview.selectError}
+      />
+      <PurchaseTicketViewer purchaseId={preview.purchaseId} onClose={preview.closePreview} />
+      <PurchaseTicketViewer purchaseId={flow.savedPurchaseId} onClose={beginNext} onNewPurchase={beginNext} />
+      <PurchaseTicketWindowHost />
+      <CarrierPaymentForm />
+    </div>
+  )
+}

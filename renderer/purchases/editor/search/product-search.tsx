@@ -1,0 +1,173 @@
+import { Check, PackageSearch, Plus, Search } from "lucide-react"
+import { type KeyboardEvent, memo, type RefObject, useEffect, useMemo, useState } from "react"
+import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
+import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
+import { ProductPicture, pictureFrame } from "../../../shell/catalogue/product-picture.tsx"
+import { Waiting } from "../../../shell/forms/fresh-read.tsx"
+import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { Badge } from "../../../shell/kit/badge.tsx"
+import { joinClasses } from "../../../shell/kit/join-classes.ts"
+import { focusField } from "../../../shell/kit/keyboard/focus.ts"
+import { moveHighlight } from "../../../shell/kit/lists/move-highlight.ts"
+import { VirtualList } from "../../../shell/kit/lists/virtual-list.tsx"
+import { usePurchaseStore } from "../purchase-store.ts"
+import { filterPurchaseProducts, usePurchaseProducts } from "./purchase-products.ts"
+
+/** With the gap under it. */
+const ROW_HEIGHT = 64
+const rowHeight = () => ROW_HEIGHT
+
+/** A product that the cart holds opens its line, the last one where it has several. */
+function pickProduct(product: NormalizedProduct) {
+  const { lines, setLineToEdit, setProductToConfig } = usePurchaseStore.getState()
+  const line = lines.findLast(({ product_id }) => product_id === product.id)
+  if (line) setLineToEdit(line)
+  else setProductToConfig(product)
+}
+
+/** The search field has the keyboard whenever nothing else does, ready to type over the last search. */
+function useSearchFocus(field: RefObject<HTMLInputElement | null>, blocked: boolean) {
+  const closings = usePurchaseStore((store) => store.configuratorCloseTick)
+  useEffect(() => {
+    if (!blocked) field.current?.focus()
+  }, [field, blocked])
+  useEffect(() => {
+    if (closings > 0) focusField(field.current)
+  }, [field, closings])
+}
+
+export function ProductSearch({
+  blocked = false,
+  field,
+}: {
+  /** Nothing can be picked before the purchase has a supplier. */
+  blocked?: boolean
+  field: RefObject<HTMLInputElement | null>
+}) {
+  const { products, isLoading, error, refetch } = usePurchaseProducts()
+  const [search, setSearch] = useState("")
+  const [highlighted, setHighlighted] = useState(-1)
+  const found = useMemo(() => filterPurchaseProducts(products, search), [products, search])
+  useSearchFocus(field, blocked)
+
+  const handleKeyDown = (event: KeyboardEvent) => {
+    if (found.length === 0) return
+    if (event.key === "Enter") {
+      const product = found[highlighted]
+      if (product && !event.repeat) pickProduct(product)
+    } else {
+      // Without a highlight to clear, Escape is left to the window.
+      if (event.key === "Escape" && highlighted < 0) return
+      const next = moveHighlight(event.key, highlighted, found.length)
+      if (next === undefined) return
+      setHighlighted(next)
+    }
+    event.preventDefault()
+  }
+
+  const content = () => {
+    if (blocked)
+      return <Nothing>Selecciona un proveedor para empezar a agregar productos a la compra.</Nothing>
+    if (isLoading) return <Waiting />
+    if (error && products.length === 0)
+      return (
+        <div className="pr-4">
+          <LoadFailure what="el inventario" error={error} onRetry={refetch} />
+        </div>
+      )
+    if (found.length === 0)
+      return (
+        <Nothing>
+          {search
+            ? "No se encontraron productos"
+            : "Escribe para buscar productos o escanea un código de barras"}
+        </Nothing>
+      )
+    return (
+      <VirtualList
+        className="product-list"
+        aria-label="Productos"
+        count={found.length}
+        rowHeight={rowHeight}
+        overscan={6}
+        highlightedRow={highlighted}
+        subject={search}
+      >
+        {(row) => <ProductCard product={found[row]!} isHighlighted={row === highlighted} />}
+      </VirtualList>
+    )
+  }
+
+  return (
+    <section className="till-find" aria-label="Productos">
+      <div className="top">
+        <label className="input">
+          <Search aria-hidden />
+          <input
+            ref={field}
+            autoComplete="off"
+            spellCheck={false}
+            aria-label="Buscar producto"
+            placeholder="Buscar producto por nombre, SKU o código de barras..."
+            disabled={blocked}
+            value={search}
+            onChange={(event) => {
+              setSearch(event.target.value)
+              setHighlighted(-1)
+            }}
+            onKeyDown={handleKeyDown}
+          />
+        </label>
+      </div>
+      <p className="offer">Solo productos simples no archivados. Usa las flechas y Enter para seleccionar.</p>
+      {content()}
+    </section>
+  )
+}
+
+const Nothing = ({ children }: { children: string }) => (
+  <div className="empty my-auto">
+    <span className="glyph">
+      <PackageSearch aria-hidden />
+    </span>
+    <strong className="text-balance">{children}</strong>
+  </div>
+)
+
+const ProductCard = memo(
+  ({ product, isHighlighted }: { product: NormalizedProduct; isHighlighted: boolean }) => {
+    const inCart = usePurchaseStore(({ lines }) => lines.some(({ product_id }) => product_id === product.id))
+    return (
+      <button
+        type="button"
+        role="option"
+        tabIndex={-1}
+        aria-selected={isHighlighted}
+        className={joinClasses("product-row", isHighlighted && "lit")}
+        onClick={() => pickProduct(product)}
+      >
+        <span {...pictureFrame(product)}>
+          <ProductPicture product={product} width={34} />
+        </span>
+        <span className="min-w-0 flex-1">
+          <strong className="cut" title={product.name}>
+            {product.name}
+          </strong>
+          <small className="cut">
+            Costo: {formatCurrency(product.cost)} · Stock: {formatNumber(product.stock, 4)}
+            {product.packaging && ` · ${product.packaging.name}`}
+          </small>
+        </span>
+        {inCart && (
+          <Badge tone="primary">
+            <Check aria-hidden />
+            En carrito
+          </Badge>
+        )}
+        <span className="add">
+          <Plus aria-hidden />
+        </span>
+      </button>
+    )
+  },
+)

@@ -1,0 +1,50 @@
+import { useMemo } from "react"
+import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
+import { useProducts } from "../../../catalogue/product-service.ts"
+import { useShowAllBaseProductsInPurchases } from "../../../shell/profile/company-features.ts"
+
+// The cache keeps an unchanged product's record from one read to the next, so each is prepared once.
+const searchTexts = new WeakMap<NormalizedProduct, string>()
+
+function searchTextOf(product: NormalizedProduct): string {
+  let text = searchTexts.get(product)
+  if (text === undefined) {
+    // Nobody can type a line break, so no term matches across two of the three.
+    text = `${product.name}\n${product.sku_code ?? ""}\n${product.bar_code ?? ""}`.toLowerCase()
+    searchTexts.set(product, text)
+  }
+  return text
+}
+
+/** Those whose name or one of whose codes holds the text, in their order. */
+export function filterPurchaseProducts(products: NormalizedProduct[], search: string): NormalizedProduct[] {
+  const term = search.trim().toLowerCase()
+  return term ? products.filter((product) => searchTextOf(product).includes(term)) : products
+}
+
+/** Goods are bought as bases: a presentation is stock of its base, and a combo has none of its own. */
+export const isOffered = (product: NormalizedProduct, showsAll: boolean) =>
+  product.product_type === "SIMPLE" &&
+  product.parent_id === null &&
+  !product.archived &&
+  (showsAll || product.is_purchasable)
+
+export function usePurchaseProducts() {
+  const { data, ...query } = useProducts()
+  const { enabled: showsAll } = useShowAllBaseProductsInPurchases()
+  const products = useMemo(() => data.filter((product) => isOffered(product, showsAll)), [data, showsAll])
+  return { products, ...query }
+}
+
+const byId = new WeakMap<NormalizedProduct[], Map<number, NormalizedProduct>>()
+
+/** Any product of the catalogue, for a line that knows only its id; also one that is no longer offered. */
+export function useCatalogueProduct(id: number | undefined): NormalizedProduct | undefined {
+  const { data } = useProducts()
+  let catalogue = byId.get(data)
+  if (!catalogue) {
+    catalogue = new Map(data.map((product) => [product.id, product]))
+    byId.set(data, catalogue)
+  }
+  return id === undefined ? undefined : catalogue.get(id)
+}
