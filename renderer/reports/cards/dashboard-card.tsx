@@ -32,26 +32,30 @@ export function DashboardCard({
   )
 }
 
-/** The card while its figures load. */
-export const SummaryCardSkeleton = ({ title, rows = 6 }: { title: string; rows?: number }) => (
-  <DashboardCard title={title}>
-    <div role="status" aria-busy aria-label={`Cargando ${title.toLowerCase()}`} className="grid gap-3 py-1">
-      {Array.from({ length: rows }, (_, row) => (
-        <div key={row} className="flex justify-between gap-4">
-          <Skeleton className="h-3.5 w-32" />
-          <Skeleton className="h-3.5 w-16" />
-        </div>
-      ))}
-    </div>
-  </DashboardCard>
-)
-
-/** The card when its figures could not be read and none are at hand. */
-export const SummaryCardFailure = ({
+/** The card without its figures: while they load, and when they could not be read. */
+export const UnreadCard = ({
   title,
+  rows = 6,
+  reading: { error, refetch },
   ...failure
-}: { title: string; error: unknown; onRetry: () => void } & Unread) => (
+}: {
+  title: string
+  /** How many lines its figures will take. */
+  rows?: number
+  reading: { error: unknown; refetch: () => void }
+} & Unread) => (
   <DashboardCard title={title}>
-    <LoadFailure {...failure} />
+    {error ? (
+      <LoadFailure {...failure} error={error} onRetry={refetch} />
+    ) : (
+      <div role="status" aria-busy aria-label={`Cargando ${title.toLowerCase()}`} className="grid gap-3 py-1">
+        {Array.from({ length: rows }, (_, row) => (
+          <div key={row} className="flex justify-between gap-4">
+            <Skeleton className="h-3.5 w-32" />
+            <Skeleton className="h-3.5 w-16" />
+          </div>
+        ))}
+      </div>
+    )}
   </DashboardCard>
 )

@@ -13,4 +13,6 @@ export const useBreakEvenProgress = () =>
     queryFn: getBreakEvenProgress,
     staleTime: 30_000,
     refetchInterval: 60_000,
+    // The next morning, yesterday's figures would pass for today's.
+    meta: { inSnapshot: false },
   })

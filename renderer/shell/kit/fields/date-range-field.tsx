@@ -5,6 +5,7 @@ import { joinClasses } from "../join-classes.ts"
 export function DateRangeField({
   from,
   to,
+  latest,
   onChange,
   highlighted = false,
   onClear,
@@ -12,6 +13,8 @@ export function DateRangeField({
 }: {
   from: string
   to: string
+  /** The last day on offer. */
+  latest?: string
   onChange: (from: string, to: string) => void
   /** Marks the field as the active choice beside its presets. */
   highlighted?: boolean
@@ -26,7 +29,7 @@ export function DateRangeField({
         type="date"
         aria-label="Desde"
         value={from}
-        max={to || undefined}
+        max={to || latest}
         onChange={(event) => onChange(event.target.value, to)}
       />
       <ArrowRight aria-hidden />
@@ -36,6 +39,7 @@ export function DateRangeField({
         aria-label="Hasta"
         value={to}
         min={from || undefined}
+        max={latest}
         onChange={(event) => onChange(from, event.target.value)}
       />
       {onClear && (from || to) && (

@@ -1,0 +1,93 @@
+import type { CompanyProfile } from "../../../common/access/profile.ts"
+import type { UserType } from "../../../common/enumerations.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import type { AppMode } from "../../../common/machine/app-mode.ts"
+import type { BranchDayFigures, BranchDayRow } from "../../../common/reports/branches-summary.ts"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { useAppMode } from "../../shell/profile/app-mode.ts"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+import { useProfileStore } from "../../shell/profile/profile-store.ts"
+import { DashboardCard, UnreadCard } from "../cards/dashboard-card.tsx"
+import { useBranchesSummary } from "./dashboard-service.ts"
+
+const countActiveBranches = (companies: readonly CompanyProfile[]) =>
+  companies.filter(({ is_branch, is_active }) => is_branch && is_active).length
+
+export const shouldShowBranchesSummary = ({
+  userType,
+  appMode,
+  branchesEnabled,
+  companies,
+}: {
+  userType: UserType | undefined
+  appMode: AppMode | undefined
+  branchesEnabled: boolean
+  companies: readonly CompanyProfile[]
+}) => userType === "owner" && appMode === "cloud" && branchesEnabled && countActiveBranches(companies) >= 1
+
+/** The day of each of the owner's businesses; nothing for whoever has only one. */
+export function BranchesSummary() {
+  const isShown = shouldShowBranchesSummary({
+    userType: usePermissions().userType,
+    appMode: useAppMode(),
+    branchesEnabled: useProfileStore((store) => store.userProfile?.branches_enabled === true),
+    companies: useProfileStore((store) => store.companyProfile?.companies) ?? [],
+  })
+  const reading = useBranchesSummary(isShown)
+  if (!isShown) return null
+  if (!reading.data) {
+    return <UnreadCard title="Sucursales hoy" what="el día de las sucursales" rows={4} reading={reading} />
+  }
+  const { rows, totals } = reading.data
+  return (
+    <DashboardCard title="Sucursales hoy" description="Venta menos gastos de cada negocio">
+      <div className="branches">
+        {rows.map((row) => (
+          <BranchBlock key={row.companyId} row={row} />
+        ))}
+        <BranchBlock isTotal row={{ ...totals, name: "Total" }} />
+      </div>
+    </DashboardCard>
+  )
+}
+
+function BranchBlock({
+  row: { name, isBranch, sales, profit, margin, expenses, total },
+  isTotal = false,
+}: {
+  row: BranchDayFigures & Pick<BranchDayRow, "name" | "isBranch">
+  isTotal?: boolean
+}) {
+  return (
+    <section aria-label={name} className={joinClasses(isTotal && "total")}>
+      <header>
+        <b className="cut" title={name}>
+          {name}
+        </b>
+        {isBranch !== undefined && !isTotal && (
+          <Badge tone={isBranch ? "neutral" : "primary"}>{isBranch ? "Sucursal" : "Principal"}</Badge>
+        )}
+        <strong className={joinClasses("money", total >= 0 ? "is-good" : "is-bad")}>
+          {formatCurrency(total)}
+        </strong>
+      </header>
+      <dl>
+        <div>
+          <dt>Ventas</dt>
+          <dd className="money">{formatCurrency(sales)}</dd>
+        </div>
+        <div>
+          <dt>Ganancia</dt>
+          <dd className="money is-good">
+            {formatCurrency(profit)} <small>{formatNumber(margin, 1)}%</small>
+          </dd>
+        </div>
+        <div>
+          <dt>Gastos</dt>
+          <dd className="money is-bad">{formatCurrency(expenses)}</dd>
+        </div>
+      </dl>
+    </section>
+  )
+}

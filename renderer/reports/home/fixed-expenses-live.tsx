@@ -1,0 +1,106 @@
+import { ArrowRight, Wallet } from "lucide-react"
+import { useNavigate } from "react-router"
+import { addMoney } from "../../../common/amounts.ts"
+import { capitalize } from "../../../common/formats/date-time.ts"
+import { formatPesos } from "../../../common/formats/numbers.ts"
+import type { ListedFixedExpense } from "../../../common/treasury/fixed-expenses.ts"
+import { accruedInPeriodNumber } from "../../finance/fixed-expenses/accrual.ts"
+import { useFixedExpenses } from "../../finance/fixed-expenses/fixed-expense-service.ts"
+import { labelForPeriod } from "../../finance/fixed-expenses/period-units.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
+import { Skeleton } from "../../shell/kit/skeleton.tsx"
+import { hasScreen } from "../../shell/routing/screens.ts"
+import { useLiveTick } from "../../shell/use-live-tick.ts"
+import { DashboardCard } from "../cards/dashboard-card.tsx"
+
+/** What every fixed expense has built up since its last cut, second by second. */
+export function FixedExpensesLive() {
+  const { data, error, refetch } = useFixedExpenses()
+  const expenses = data?.filter(({ is_archived }) => !is_archived)
+  return (
+    <DashboardCard
+      title="Gastos fijos"
+      description="Acumulado del periodo en tiempo real"
+      actions={
+        <Badge tone="good">
+          <i aria-hidden className="live" />
+          En vivo
+        </Badge>
+      }
+    >
+      {expenses?.length ? (
+        <Accruals expenses={expenses} />
+      ) : expenses ? (
+        <NoFixedExpenses />
+      ) : error ? (
+        <LoadFailure text="No se pudieron cargar los gastos fijos." error={error} onRetry={refetch} />
+      ) : (
+        <div role="status" aria-busy aria-label="Cargando gastos fijos" className="grid gap-3 py-1">
+          <Skeleton className="h-8" />
+          <Skeleton className="h-8" />
+          <Skeleton className="h-8" />
+        </div>
+      )}
+    </DashboardCard>
+  )
+}
+
+/** All that the clock draws again. */
+function Accruals({ expenses }: { expenses: readonly ListedFixedExpense[] }) {
+  const now = useLiveTick(1000)
+  const rows = expenses.map((expense) => ({ ...expense, accrued: accruedInPeriodNumber(expense, now) }))
+  return (
+    <dl className="figure-lines">
+      {rows.map(({ id, accrued, pending_periods_count: cuts, ...expense }) => (
+        <div key={id} className="line">
+          <dt>
+            {expense.name}
+            <small>
+              {capitalize(labelForPeriod(expense.period_quantity, expense.period_unit).toLowerCase())}
+            </small>
+          </dt>
+          <dd className="money">
+            {formatPesos(accrued)}
+            {cuts > 0 && (
+              <small className="is-due">
+                {`${cuts} ${cuts === 1 ? "corte" : "cortes"} · ${formatPesos(expense.pending_periods_total)}`}
+              </small>
+            )}
+          </dd>
+        </div>
+      ))}
+      <div className="line strong">
+        <dt>Total acumulado</dt>
+        <dd className="money">{formatPesos(addMoney(...rows.map(({ accrued }) => accrued)))}</dd>
+      </div>
+      <div className="line sum">
+        <dt>Cortes pendientes</dt>
+        <dd className="money is-due">
+          {formatPesos(addMoney(...expenses.map(({ pending_periods_total }) => pending_periods_total)))}
+        </dd>
+      </div>
+    </dl>
+  )
+}
+
+function NoFixedExpenses() {
+  const navigate = useNavigate()
+  return (
+    <ReportEmptyState
+      icon={Wallet}
+      title="Sin gastos fijos"
+      hint="Registra arriendo, nómina o servicios para verlos acumularse aquí."
+      action={
+        hasScreen("/dashboard/expenses") && (
+          <Button variant="outline" onClick={() => navigate("/dashboard/expenses")}>
+            Crear gasto fijo
+            <ArrowRight aria-hidden />
+          </Button>
+        )
+      }
+    />
+  )
+}

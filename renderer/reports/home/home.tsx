@@ -1,0 +1,36 @@
+import { capitalize, formatDayText } from "../../../common/formats/date-time.ts"
+import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
+import { useBusinessToday } from "../use-business-today.ts"
+import { BranchesSummary } from "./branches-summary.tsx"
+import { useTodaySummary } from "./dashboard-service.ts"
+import { OverallSummary, PurchasesSummary } from "./day-summaries.tsx"
+import { FixedExpensesLive } from "./fixed-expenses-live.tsx"
+import { BreakEvenGoal } from "./goal/break-even-goal.tsx"
+import { PerformanceChart } from "./performance/performance-chart.tsx"
+
+/** "Viernes, 15 de mayo" */
+const todayLabel = (today: string) => capitalize(formatDayText(today, "dddd, D [de] MMMM"))
+
+export function Home() {
+  const today = useTodaySummary()
+  return (
+    <div className="home">
+      <ReportHeader
+        title="Dashboard"
+        subtitle={`${todayLabel(useBusinessToday())} · Resumen en tiempo real de tu negocio`}
+      />
+      <div className="cols">
+        <div>
+          <BreakEvenGoal />
+          <PerformanceChart />
+          <FixedExpensesLive />
+        </div>
+        <div>
+          <BranchesSummary />
+          <OverallSummary today={today} />
+          <PurchasesSummary today={today} />
+        </div>
+      </div>
+    </div>
+  )
+}
