@@ -21,12 +21,13 @@ interface PaymentDueFieldProps {
   value: DayText | null
   onChange(day: DayText | null): void
   disabled?: boolean
+  autoFocus?: boolean
 }
 
 /** The day by which a purchase is to be paid. Only the cloud service keeps one, so elsewhere there is no such field. */
 export const PaymentDueField = (field: PaymentDueFieldProps) => useIsCloudMode() && <DueField {...field} />
 
-function DueField({ value, onChange, disabled = false }: PaymentDueFieldProps) {
+function DueField({ value, onChange, disabled = false, autoFocus }: PaymentDueFieldProps) {
   const [isPicking, setPicking] = useState(false)
   const headingId = useId()
   const active = value === null ? NONE : (matchDuePreset(value)?.key ?? CUSTOM)
@@ -40,7 +41,7 @@ function DueField({ value, onChange, disabled = false }: PaymentDueFieldProps) {
   return (
     <div className="field">
       <span className="flex items-center justify-between">
-        <span id={headingId} className="label flex items-center gap-1.5">
+        <span id={headingId} className="flex items-center gap-1.5 font-semibold text-sm">
           <CalendarClock aria-hidden className="size-4" />
           Plazo de pago
         </span>
@@ -54,15 +55,21 @@ function DueField({ value, onChange, disabled = false }: PaymentDueFieldProps) {
         onValueChange={choose}
         disabled={disabled}
       >
-        <RadioGroup.Item value={NONE}>Sin plazo</RadioGroup.Item>
+        <RadioGroup.Item value={NONE} autoFocus={autoFocus && active === NONE}>
+          Sin plazo
+        </RadioGroup.Item>
         {DUE_PRESETS.map(({ key, label }) => (
-          <RadioGroup.Item key={key} value={key}>
+          <RadioGroup.Item key={key} value={key} autoFocus={autoFocus && key === active}>
             {label}
           </RadioGroup.Item>
         ))}
         <Popover open={isPicking} onOpenChange={setPicking}>
           <PopoverTrigger asChild>
-            <RadioGroup.Item value={CUSTOM} aria-label="Elegir fecha">
+            <RadioGroup.Item
+              value={CUSTOM}
+              aria-label="Elegir fecha"
+              autoFocus={autoFocus && active === CUSTOM}
+            >
               <CalendarDays aria-hidden />
               {active === CUSTOM ? formatDayText(value, "D MMM") : "Fecha"}
             </RadioGroup.Item>

@@ -33,14 +33,21 @@ function DueSection({ purchase }: PaymentDueSectionProps) {
   const hasTerm = status.due_key !== null
   const canEdit = !purchase.is_deleted && (balance > 0 || hasTerm)
   return (
-    <section aria-label="Plazo de pago" className="fold alone flex flex-wrap items-center gap-3 px-3 py-2.5">
+    <section aria-label="Plazo de pago" className="panel flex-row flex-wrap items-center gap-3 px-3 py-2">
       <span className={`tile ${tone}`}>
         <Icon aria-hidden />
       </span>
       <div className="min-w-0 flex-1">
         <h3 className="quiet text-xs">Plazo de pago</h3>
         <p className="font-semibold">
-          {status.due_key ? `${capitalize(formatDueLong(status.due_key))} · 11:59 p. m.` : "Sin fecha límite"}
+          {status.due_key ? (
+            <>
+              {capitalize(formatDueLong(status.due_key))}{" "}
+              <span className="whitespace-nowrap">· 11:59 p. m.</span>
+            </>
+          ) : (
+            "Sin fecha límite"
+          )}
         </p>
       </div>
       <PaymentDueBadge status={status} />
@@ -95,7 +102,7 @@ function TermForm({ store, purchase }: EditPaymentDueProps & { purchase: Purchas
       <p className="text-sm">
         Compra <b>{purchase.purchase_number}</b>
       </p>
-      <PaymentDueField value={day} onChange={setDay} disabled={store.isSaving} />
+      <PaymentDueField value={day} onChange={setDay} disabled={store.isSaving} autoFocus />
     </DialogForm>
   )
 }

@@ -21,12 +21,14 @@ export function CarrierSelector({
   disabled = false,
   placeholder = "Selecciona transportista",
   allowClear = true,
+  autoFocus,
 }: {
   value: number | null
   onChange(carrierId: number | null): void
   disabled?: boolean
   placeholder?: string
   allowClear?: boolean
+  autoFocus?: boolean
 }) {
   const [isPicking, setPicking] = useState(false)
   const { data: carriers, isLoading } = useCarriersCatalog()
@@ -41,6 +43,8 @@ export function CarrierSelector({
         aria-label={chosen ? `Transportista: ${chosen.name}` : placeholder}
         data-placeholder={chosen ? undefined : ""}
         disabled={disabled}
+        // biome-ignore lint/a11y/noAutofocus: a dialog gives the keyboard to its first field
+        autoFocus={autoFocus}
         onClick={() => setPicking(true)}
         {...useFieldControl({})}
       >

@@ -74,6 +74,7 @@ function TransportForm({ store, purchase }: EditTransportProps & { purchase: Pur
           value={carrierId}
           onChange={(chosen) => change({ carrierId: chosen })}
           disabled={hasPayments}
+          autoFocus={!purchase.carrier_id}
         />
       </Field>
       <FreightFields
@@ -81,6 +82,7 @@ function TransportForm({ store, purchase }: EditTransportProps & { purchase: Pur
         cost={cost}
         onCost={(typed) => change({ cost: typed })}
         costDisabled={!takesCost}
+        autoFocus={Boolean(purchase.carrier_id)}
         costError={isBelowPaid && `El costo no puede ser inferior a lo abonado (${formatCurrency(paid)}).`}
         costHint={!takesCost && "Selecciona un transportista para asignar costo."}
         kilos={kilos}

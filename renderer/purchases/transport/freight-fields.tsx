@@ -10,6 +10,7 @@ export const FreightFields = ({
   costDisabled,
   costError,
   costHint,
+  autoFocus,
   kilos,
   onKilos,
   kilosDisabled,
@@ -21,6 +22,7 @@ export const FreightFields = ({
   costDisabled: boolean
   costError?: ReactNode
   costHint?: ReactNode
+  autoFocus?: boolean
   kilos: number | null
   onKilos(kilos: number | null): void
   kilosDisabled: boolean
@@ -34,6 +36,7 @@ export const FreightFields = ({
         value={cost || null}
         onType={(typed) => onCost(typed ?? 0)}
         disabled={costDisabled}
+        autoFocus={autoFocus}
       />
     </Field>
     <Field label="Total kilos">

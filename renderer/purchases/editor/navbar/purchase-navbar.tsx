@@ -103,7 +103,7 @@ export function PurchaseNavbar({
             <ToolButton
               label="Nuevo producto"
               icon={PackagePlus}
-              className="is-good"
+              className="text-success"
               disabled={createDisabled}
               onClick={onCreateProduct}
             />
@@ -115,7 +115,7 @@ export function PurchaseNavbar({
                 label="Vaciar carrito"
                 shortcut="Esc"
                 icon={Trash2}
-                className="is-bad"
+                className="text-destructive"
                 disabled={clearDisabled}
                 onClick={onClearCart}
               />
@@ -161,7 +161,9 @@ function SupplierSegment({
           {supplierReadOnly && <Lock aria-hidden />}
         </small>
         <strong className="cut">{supplier ? supplier.legal_name : "Seleccionar proveedor"}</strong>
-        {supplier && <small className="cut">{contact.join(" · ") || "Sin asesor ni contacto"}</small>}
+        {supplier?.broker !== undefined && (
+          <small className="cut">{contact.join(" · ") || "Sin asesor ni contacto"}</small>
+        )}
       </span>
       {!supplierReadOnly && <ChevronsUpDown aria-hidden />}
     </button>

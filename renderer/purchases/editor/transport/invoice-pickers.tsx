@@ -4,7 +4,6 @@ import { formatInMachineZone } from "../../../../common/formats/date-time.ts"
 import { MAX_INVOICE_NUMBER } from "../../../../common/purchasing/purchase-requests.ts"
 import { Button } from "../../../shell/kit/button.tsx"
 import { Input } from "../../../shell/kit/fields/input.tsx"
-import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { usePurchaseStore } from "../purchase-store.ts"
 
 const dayText = (date: Date) => formatInMachineZone(date, "YYYY-MM-DD")
@@ -140,7 +139,7 @@ function EditedInPlace({
     <Button
       variant="ghost"
       size="sm"
-      className={joinClasses(isUnusual && "is-due")}
+      className={isUnusual ? "text-warning" : undefined}
       title={title}
       aria-label={label}
       disabled={disabled}

@@ -57,7 +57,11 @@ function Freight() {
       <span className={transportCost > 0 ? "money" : "money quiet"}>
         Flete {formatCurrency(transportCost)}
       </span>
-      {totalKilos !== null && totalKilos > 0 && <>· {formatNumber(totalKilos, 3)} kg</>}
+      {totalKilos !== null && totalKilos > 0 && (
+        <>
+          ·<span className="money">{formatNumber(totalKilos, 3)} kg</span>
+        </>
+      )}
     </>
   )
 }
