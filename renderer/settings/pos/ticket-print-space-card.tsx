@@ -1,6 +1,7 @@
 import { NotebookPen, PenLine } from "lucide-react"
 import type { PrintTicketType, TicketPrintSettings } from "../../../common/printing/ticket-print.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { ToggleChip, ToggleChips } from "../../shell/kit/fields/toggle-chips.tsx"
 import { ticketPrint, useAppSetting, useHasSetting } from "../../shell/settings/app-settings.ts"
 import { CLOUD_ONLY, SwitchCard, type SwitchCardTexts, useSavedChoice } from "../switch-card.tsx"
 import {
@@ -55,6 +56,7 @@ function TicketPrintSpaceCard({ space, ...texts }: SwitchCardTexts & { space: Pr
       save={(isOn) => save({ [`${space}_enabled`]: isOn })}
     >
       <TicketTypeChips
+        title={texts.title}
         stored={stored?.[`${space}_ticket_types`] ?? ALL_TICKET_TYPES}
         disabled={!isOffered || isFetching}
         save={(types) => save({ [`${space}_ticket_types`]: types })}
@@ -64,35 +66,42 @@ function TicketPrintSpaceCard({ space, ...texts }: SwitchCardTexts & { space: Pr
 }
 
 function TicketTypeChips({
+  title,
   stored,
   disabled,
   save,
 }: {
+  title: string
   stored: PrintTicketType[]
   disabled: boolean
   save: (types: PrintTicketType[]) => Promise<string>
 }) {
   const { value: types, isSaving, choose } = useSavedChoice(stored, save)
   const isEverywhere = holdsAll(types)
+  const isDisabled = disabled || isSaving
   const propose = (next: PrintTicketType[]) => {
     if (next.join() !== types.join()) choose(next)
   }
   return (
-    <fieldset className="facet-chips type-chips" disabled={disabled || isSaving}>
-      <legend>Imprimir en</legend>
-      <button type="button" aria-pressed={isEverywhere} onClick={() => propose(ALL_TICKET_TYPES)}>
-        Todos
-      </button>
-      {ALL_TICKET_TYPES.map((type) => (
-        <button
-          key={type}
-          type="button"
-          aria-pressed={!isEverywhere && types.includes(type)}
-          onClick={() => propose(nextTicketTypes(types, type))}
-        >
-          {TICKET_TYPE_LABELS[type]}
-        </button>
-      ))}
-    </fieldset>
+    <div className="flex items-center gap-4 text-sm">
+      Imprimir en
+      <ToggleChips ariaLabel={`Imprimir ${title.toLowerCase()} en`}>
+        <ToggleChip
+          label="Todos"
+          isOn={isEverywhere}
+          disabled={isDisabled}
+          onClick={() => propose(ALL_TICKET_TYPES)}
+        />
+        {ALL_TICKET_TYPES.map((type) => (
+          <ToggleChip
+            key={type}
+            label={TICKET_TYPE_LABELS[type]}
+            isOn={!isEverywhere && types.includes(type)}
+            disabled={isDisabled}
+            onClick={() => propose(nextTicketTypes(types, type))}
+          />
+        ))}
+      </ToggleChips>
+    </div>
   )
 }
