@@ -1,14 +1,17 @@
-import { useQuery } from "@tanstack/react-query"
+import { keepPreviousData, useQuery } from "@tanstack/react-query"
 import type { DateRange } from "../../../common/formats/date-ranges.ts"
+import type { PayablesReport } from "../../../common/purchasing/payables.ts"
 import type { BranchesDaySummary } from "../../../common/reports/branches-summary.ts"
 import type { PerformanceReport } from "../../../common/reports/performance.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
+import { ApiError } from "../../shell/http/api-error.ts"
 import { typedDay } from "../../shell/kit/fields/typed-day.ts"
 
 const DASHBOARD_QUERY_KEYS = {
   today: ["dashboard", "today"],
   performance: (from: string, to: string) => ["dashboard", "performance", from, to] as const,
+  payables: (limit: number) => ["dashboard", "payables", limit] as const,
   branchesSummary: ["dashboard", "branches-summary"],
 } as const
 
@@ -23,6 +26,9 @@ const getPerformance = (range: DateRange) =>
   payloadOf(api.get<PerformanceReport>("/dashboard/performance", { params: { ...range } }))
 
 const getTodaySummary = () => payloadOf(api.get<TodaySummary>("/dashboard/today"))
+
+const getPayables = (limit: number) =>
+  payloadOf(api.get<PayablesReport>("/dashboard/payables", { params: { limit } }))
 
 const getBranchesSummary = () => payloadOf(api.get<BranchesDaySummary>("/dashboard/branches-summary"))
 
@@ -45,4 +51,17 @@ export const useBranchesSummary = (enabled: boolean) =>
     queryFn: getBranchesSummary,
     enabled,
     ...LIVE,
+  })
+
+/** The server does not offer this read, and never will. */
+export const isMissingEndpoint = (error: unknown) => error instanceof ApiError && error.status === 404
+
+/** Only the cloud service answers it. It tells of every change, so nothing is asked by the minute. */
+export const usePayables = (limit: number) =>
+  useQuery({
+    queryKey: DASHBOARD_QUERY_KEYS.payables(limit),
+    queryFn: () => getPayables(limit),
+    retry: (failures, error) => failures < 1 && !isMissingEndpoint(error),
+    placeholderData: keepPreviousData,
+    meta: { inSnapshot: false },
   })

@@ -1,7 +1,11 @@
 import { expect, test } from "vitest"
+import { businessToday } from "../../../common/business-day.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { cashierAt } from "../../../tests/support/drivers/cashier.ts"
+import { fill, pick } from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen, Refusal } from "../../../tests/support/drivers/screen.ts"
+import { line } from "../../../tests/support/fixtures/purchases.ts"
+import { callerAt } from "../../../tests/support/stand-ins/cloud/caller.ts"
 import { startCloud } from "../../../tests/support/stand-ins/cloud/cloud.ts"
 import branches from "../../../tests/support/stand-ins/cloud/features/branches.ts"
 
@@ -49,4 +53,56 @@ test("an owner of several businesses sees the day of each; of one alone nothing 
     "El Laurel Norte Sucursal -$ 20.000 Ventas $ 640.000 Ganancia $ 78.720 12,3% Gastos $ 660.000",
     "Total -$ 20.000 Ventas $ 640.000 Ganancia $ 78.720 12,3% Gastos $ 660.000",
   ])
+})
+
+test("what is owed to suppliers stands by its due day, and is paid from its row", async () => {
+  const owner = callerAt(cloud, "owner")
+  const { id: product_id } = await owner<{ id: number }>("POST /inventory", {
+    ...{ name: "Arroz", cost: 1000, stock: 0, product_type: "SIMPLE" },
+    prices: [{ sale_price: 1500, profit: 500, margin: 33.33 }],
+  })
+  const dueIn = (days: number) => Temporal.PlainDate.from(businessToday()).add({ days }).toString()
+  const buy = async (supplier: string, total: number, payment_due_date: string | null) => {
+    const { id } = await owner<{ id: number }>("POST /suppliers", { legal_name: supplier })
+    await owner("POST /purchases", {
+      supplier_id: id,
+      lines: [line(product_id, 1, total)],
+      ...{ payment_due_date, invoice_number: supplier === "Granos del Sur" ? "20417" : null },
+    })
+  }
+  await buy("Huevos Santa Rita", 800_000, null)
+  await buy("Granos del Sur", 200_000, dueIn(5))
+  for (let index = 0; index < 9; index++) await buy(`Proveedor ${index}`, 1000, dueIn(40 + index))
+  await owner("POST /wallets", { name: "Caja menor", initial_balance: 900_000 })
+
+  await using screen = await openScreen("/dashboard", {
+    cloud,
+    height: 1400,
+    channels: { "dialog:alert": () => undefined },
+  })
+  const { page } = screen
+  const { seesIn, read, sees } = cashierAt(page)
+  const CARD = '[aria-label="Compras por pagar"]'
+  await seesIn(`${CARD} .right`, ["$ 1.009.000 Saldo de 11 compras"])
+  expect(await read(`${CARD} .aging-legend > div`)).toEqual([
+    "Vencido $ 0",
+    "Próximos 7 días $ 200.000 1 compra",
+    "Más adelante $ 9.000 9 compras",
+    "Sin plazo $ 800.000 1 compra",
+  ])
+  expect((await read(`${CARD} tbody tr`))[0]).toMatch(/^En 5 días .* Granos del Sur .* Factura 20417 /)
+  await seesIn(`${CARD} footer`, [expect.stringMatching(/^Mostrando 10 de 11 Ver 11 compras/)])
+  await page.click(`${CARD} footer button`)
+  await seesIn(`${CARD} footer`, [expect.stringMatching(/^Mostrando 11 de 11 Ver menos/)])
+  expect((await read(`${CARD} tbody tr`)).at(-1)).toMatch(
+    /^Sin plazo Compra del .* Huevos Santa Rita .* Remisión/,
+  )
+
+  await page.hover(`${CARD} tbody tr`)
+  await page.click(`${CARD} tbody tr button`)
+  await sees("Abonar compra — ")
+  await pick(page, "Pagar desde", "Caja menor")
+  await fill(page, "Monto del abono", "50000")
+  await page.keyboard.press("Enter")
+  await seesIn(`${CARD} .right`, ["$ 959.000 Saldo de 11 compras"])
 })

@@ -1,11 +1,14 @@
 import { capitalize, formatDayText } from "../../../common/formats/date-time.ts"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
+import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
+import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useBusinessToday } from "../use-business-today.ts"
 import { BranchesSummary } from "./branches-summary.tsx"
 import { useTodaySummary } from "./dashboard-service.ts"
 import { OverallSummary, PurchasesSummary } from "./day-summaries.tsx"
 import { FixedExpensesLive } from "./fixed-expenses-live.tsx"
 import { BreakEvenGoal } from "./goal/break-even-goal.tsx"
+import { Payables } from "./payables/payables.tsx"
 import { PerformanceChart } from "./performance/performance-chart.tsx"
 
 /** "Viernes, 15 de mayo" */
@@ -13,6 +16,8 @@ const todayLabel = (today: string) => capitalize(formatDayText(today, "dddd, D [
 
 export function Home() {
   const today = useTodaySummary()
+  const isCloud = useIsCloudMode()
+  const { canAccessPurchase } = usePermissions()
   return (
     <div className="home">
       <ReportHeader
@@ -23,6 +28,7 @@ export function Home() {
         <div>
           <BreakEvenGoal />
           <PerformanceChart />
+          {isCloud && canAccessPurchase && <Payables />}
           <FixedExpensesLive />
         </div>
         <div>

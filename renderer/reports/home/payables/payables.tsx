@@ -1,0 +1,104 @@
+import { ArrowUpRight, CircleCheck } from "lucide-react"
+import { useState } from "react"
+import { useNavigate } from "react-router"
+import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
+import { buildAgingSegments, hasHiddenPayables } from "../../../../common/purchasing/payables.ts"
+import { PurchaseTicketViewer } from "../../../purchases/viewer/purchase-ticket-viewer.tsx"
+import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { Button } from "../../../shell/kit/button.tsx"
+import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
+import { Skeleton } from "../../../shell/kit/skeleton.tsx"
+import { hasScreen } from "../../../shell/routing/screens.ts"
+import { DashboardCard } from "../../cards/dashboard-card.tsx"
+import { isMissingEndpoint, usePayables } from "../dashboard-service.ts"
+import { countPurchases, PayablesAging } from "./payables-aging.tsx"
+import { PayablesTable } from "./payables-table.tsx"
+
+const PREVIEW_LIMIT = 10
+const EXPANDED_LIMIT = 100
+
+/** What the business owes its suppliers, soonest due first. A service that does not offer it leaves no card. */
+export function Payables() {
+  const navigate = useNavigate()
+  const [isExpanded, setExpanded] = useState(false)
+  const [opened, setOpened] = useState<{ id: number; withPayment: boolean }>()
+  const { data, error, isFetching, refetch } = usePayables(isExpanded ? EXPANDED_LIMIT : PREVIEW_LIMIT)
+  if (isMissingEndpoint(error)) return null
+
+  const owed = data?.totals
+  return (
+    <DashboardCard
+      title="Compras por pagar"
+      description="De la que vence primero a la última"
+      actions={
+        owed &&
+        owed.count > 0 && (
+          <div className="right">
+            <b className="money">{formatCurrency(owed.balance)}</b>
+            <p>Saldo de {countPurchases(owed.count)}</p>
+          </div>
+        )
+      }
+    >
+      {data && owed && data.items.length > 0 ? (
+        <>
+          <PayablesAging segments={buildAgingSegments(owed, data.due_soon_days)} />
+          <PayablesTable
+            items={data.items}
+            dueSoonDays={data.due_soon_days}
+            onOpen={(id) => setOpened({ id, withPayment: false })}
+            onPay={(id) => setOpened({ id, withPayment: true })}
+          />
+          <footer className="payables-foot">
+            <span>{`Mostrando ${formatNumber(data.items.length)} de ${formatNumber(owed.count)}`}</span>
+            {(isExpanded || hasHiddenPayables(data)) && (
+              <Button
+                variant="outline"
+                size="sm"
+                disabled={isFetching}
+                onClick={() => setExpanded(!isExpanded)}
+              >
+                {isExpanded ? "Ver menos" : `Ver ${countPurchases(Math.min(owed.count, EXPANDED_LIMIT))}`}
+              </Button>
+            )}
+            {hasScreen("/dashboard/purchases") && (
+              <Button variant="link" className="ml-auto" onClick={() => navigate("/dashboard/purchases")}>
+                Ir a Compras
+                <ArrowUpRight aria-hidden />
+              </Button>
+            )}
+          </footer>
+        </>
+      ) : data ? (
+        <ReportEmptyState
+          icon={CircleCheck}
+          title="Estás al día con tus proveedores"
+          hint="Ninguna compra tiene saldo pendiente. Las compras a crédito aparecerán aquí, ordenadas por fecha de vencimiento."
+        />
+      ) : error ? (
+        <LoadFailure text="No se pudieron cargar las compras por pagar." error={error} onRetry={refetch} />
+      ) : (
+        <Loading />
+      )}
+      <PurchaseTicketViewer
+        purchaseId={opened?.id}
+        autoOpenPayment={opened?.withPayment}
+        onClose={() => setOpened(undefined)}
+      />
+    </DashboardCard>
+  )
+}
+
+const Loading = () => (
+  <div role="status" aria-busy aria-label="Cargando compras por pagar" className="grid gap-3 py-1">
+    <Skeleton className="h-2" />
+    <div className="grid grid-cols-4 gap-2">
+      {[1, 2, 3, 4].map((segment) => (
+        <Skeleton key={segment} className="h-9" />
+      ))}
+    </div>
+    {[1, 2, 3, 4].map((row) => (
+      <Skeleton key={row} className="h-10" />
+    ))}
+  </div>
+)
