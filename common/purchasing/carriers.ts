@@ -21,7 +21,7 @@ export interface Carrier extends CarrierContact {
   total_purchases: number
 }
 
-interface FreightCredit {
+export interface FreightCredit {
   id: number
   purchase_id: number
   purchase_sale_number: string
@@ -50,7 +50,7 @@ export interface CarrierPaymentView extends FreightPayment {
   carrier_name: string
 }
 
-export interface CarrierDetail extends Carrier {
+export interface DetailedCarrier extends Carrier {
   paid_total: number
   /** Newest first, as the payments, of which these are the last ten. */
   credits: FreightCredit[]

@@ -7,6 +7,8 @@ export const routes: AreaRoutes = {
   "/purchase/:id": editor,
   "/purchase-ticket-window": () =>
     import("./viewer/purchase-ticket-window-page.tsx").then((screens) => screens.PurchaseTicketWindowPage),
+  "/dashboard/carriers": () => import("./carriers/carriers.tsx").then((screens) => screens.Carriers),
+  "/dashboard/suppliers": () => import("./suppliers/suppliers.tsx").then((screens) => screens.Suppliers),
 }
 
 export const hosts: AreaHosts = [

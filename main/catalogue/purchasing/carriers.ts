@@ -3,7 +3,7 @@ import { z } from "zod"
 import { sum } from "../../../common/amounts.ts"
 import { businessToday } from "../../../common/business-day.ts"
 import { BusinessError, notFound } from "../../../common/business-error.ts"
-import type { Carrier, CarrierDetail, CarriersAnalytic } from "../../../common/purchasing/carriers.ts"
+import type { Carrier, CarriersAnalytic, DetailedCarrier } from "../../../common/purchasing/carriers.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import { inSnapshot, inTransaction } from "../../database/transaction.ts"
@@ -49,7 +49,7 @@ export async function listCarriers(): Promise<Carrier[]> {
   return rows.map(withIsoMoments)
 }
 
-export const getCarrierDetail = (id: number): Promise<CarrierDetail> =>
+export const getCarrierDetail = (id: number): Promise<DetailedCarrier> =>
   inSnapshot(async (tx) => {
     const carrier = await readCarrier(tx, id)
     const credits = await tx

@@ -7,6 +7,8 @@ import { useComboFormStore, useInventoryFormStore, useVariantFormStore } from ".
 import { ComboForm } from "../forms/combo-form.tsx"
 import { InventoryForm } from "../forms/inventory-form.tsx"
 import { ProductVariantForm } from "../forms/variant-form.tsx"
+import { PriceComparisonModal } from "../product-insights/price-comparison-modal.tsx"
+import { ItemSalesHistoryModal } from "../product-insights/sales-history-modal.tsx"
 import { SpreadsheetButtons } from "../spreadsheet/spreadsheet-buttons.tsx"
 import { useListMode } from "./list-mode.ts"
 import { ProductListSection } from "./product-list-section.tsx"
@@ -70,6 +72,8 @@ export function Inventory() {
       <InventoryForm />
       <ProductVariantForm />
       <ComboForm />
+      <ItemSalesHistoryModal />
+      <PriceComparisonModal />
     </div>
   )
 }

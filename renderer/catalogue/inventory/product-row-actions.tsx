@@ -1,8 +1,9 @@
-import { Archive, Boxes, Copy, Pencil } from "lucide-react"
+import { Archive, Boxes, Copy, History, Pencil, Scale } from "lucide-react"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { MenuItem, MenuSeparator } from "../../shell/kit/layers/floating-panel.tsx"
 import { RowMenu } from "../../shell/kit/lists/row-menu.tsx"
 import { useVariantFormStore } from "../form-stores.ts"
+import { usePriceComparisonStore, useSalesHistoryStore } from "../product-insights/insight-stores.ts"
 import { editProduct, SHARED_READONLY_MSG, useBulkActions, useDuplicateProduct } from "./product-actions.ts"
 
 export const ProductRowActions = ({ product }: { product: NormalizedProduct }) => (
@@ -25,6 +26,16 @@ function Entries({ product }: { product: NormalizedProduct }) {
   return (
     <>
       <MenuItem icon={Pencil} label="Editar" {...does(() => editProduct(product))} />
+      <MenuItem
+        icon={History}
+        label="Historial de ventas"
+        onClick={() => useSalesHistoryStore.getState().openFor({ id, name })}
+      />
+      <MenuItem
+        icon={Scale}
+        label={<span className="is-info">Comparar precios</span>}
+        onClick={() => usePriceComparisonStore.getState().openFor(id)}
+      />
       <MenuItem icon={Copy} label="Duplicar item" {...does(() => handleDuplicate(id, name), isDuplicating)} />
       {parent_id === null && product_type !== "COMBO" && (
         <MenuItem

@@ -1,7 +1,7 @@
 import { z } from "zod"
 import type { CustomerFields, CustomerRecord } from "../../../common/access/customers.ts"
 import type { FiscalCatalogues } from "../../../common/access/fiscal-catalogues.ts"
-import { EMAIL_RE } from "../../../common/email-address.ts"
+import { optionalEmail, requiredText } from "../../shell/forms/contact-rules.ts"
 import { calculateDianDv } from "./dian-check-digit.ts"
 
 const DOC_CODE_NIT = "31"
@@ -9,16 +9,13 @@ const DOC_CODE_CC = "13"
 
 const chosenId = z.number().nullable()
 
-export const requiredName = z.string().trim().min(1, "El nombre es requerido")
+export const requiredName = requiredText("El nombre es requerido")
 
 export const customerSchema = z
   .object({
     person_type: z.enum(["INDIVIDUAL", "COMPANY"]),
     name: requiredName,
-    email: z
-      .string()
-      .trim()
-      .refine((email) => !email || EMAIL_RE.test(email), "Correo electrónico inválido"),
+    email: optionalEmail,
     phone: z.string(),
     doc_number: z.string().trim(),
     address: z.string(),

@@ -1,29 +1,19 @@
-import {
-  Archive,
-  ArchiveRestore,
-  FileText,
-  HandCoins,
-  type LucideIcon,
-  Mail,
-  Pencil,
-  Phone,
-  SearchX,
-  Users,
-} from "lucide-react"
+import { Archive, ArchiveRestore, FileText, HandCoins, Pencil, SearchX, Users } from "lucide-react"
 import type { CustomerRecord } from "../../../common/access/customers.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { rawChannels } from "../../shell/bridge.ts"
 import { useCustomerPoints } from "../../shell/customers/customer-points.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { InitialsAvatar } from "../../shell/kit/initials-avatar.tsx"
 import { MenuItem, MenuSeparator } from "../../shell/kit/layers/floating-panel.tsx"
+import { ContactCell } from "../../shell/kit/lists/contact-cell.tsx"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { RowMenu } from "../../shell/kit/lists/row-menu.tsx"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { useIsLenderMode } from "../../shell/profile/profile-store.ts"
 import { useCustomerAdvanceStore } from "../advance-form.tsx"
-import { CustomerAvatar } from "../customer-avatar.tsx"
 import { useCustomerFormStore } from "../form/customer-form.tsx"
 import type { Lending } from "../lending/use-lending.ts"
 import { setSelected, toggleArchive, useCustomerBulkStore } from "./customer-archive.ts"
@@ -49,7 +39,7 @@ const COLUMNS = {
     id: "phone",
     header: "Contacto",
     width: "hug",
-    cell: (customer) => <Contact customer={customer} />,
+    cell: ({ phone, email }) => <ContactCell phone={phone} email={email} />,
     sortBy: ({ phone }) => phone ?? "",
   },
   category: {
@@ -140,7 +130,7 @@ function Identity({
 }) {
   return (
     <div className="flex h-14 items-center gap-3">
-      <CustomerAvatar name={name} isDimmed={is_archived} />
+      <InitialsAvatar name={name} isDimmed={is_archived} />
       <div className="min-w-0">
         <div className="flex items-center gap-2">
           <span className="cut font-semibold" title={name}>
@@ -156,26 +146,6 @@ function Identity({
     </div>
   )
 }
-
-function Contact({ customer }: { customer: CustomerRecord }) {
-  const [phone, email] = [customer.phone?.trim(), customer.email?.trim()]
-  return (
-    <div className="w-60 text-sm">
-      {phone && <ContactLine icon={Phone} text={phone} />}
-      {email && <ContactLine icon={Mail} text={email} />}
-      {!phone && !email && <span className="quiet">Sin datos de contacto</span>}
-    </div>
-  )
-}
-
-const ContactLine = ({ icon: Icon, text }: { icon: LucideIcon; text: string }) => (
-  <div className="flex items-center gap-2">
-    <Icon aria-hidden className="quiet size-3.5 flex-none" />
-    <span className="cut" title={text}>
-      {text}
-    </span>
-  </div>
-)
 
 const CustomerRowActions = ({
   customer,

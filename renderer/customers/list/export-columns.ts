@@ -1,24 +1,7 @@
 import type { CustomerRecord } from "../../../common/access/customers.ts"
-import type { OfferedColumn } from "../../shell/export/use-table-export.ts"
+import { AUDIT, columnsFor, FINANCE } from "../../shell/export/use-table-export.ts"
 
-type Column = OfferedColumn<CustomerRecord>
-
-const column = (
-  key: keyof CustomerRecord,
-  label: string,
-  width: number,
-  rest: Partial<Column> = {},
-): Column => ({
-  key,
-  label,
-  width,
-  section: "General",
-  get: (customer) => customer[key],
-  ...rest,
-})
-
-const FINANCE = { section: "Finanzas", align: "right" } as const
-const AUDIT = { section: "Auditoría", defaultSelected: false }
+const column = columnsFor<CustomerRecord>()
 
 export const CUSTOMER_EXPORT_COLUMNS = [
   column("name", "Nombre", 32),

@@ -17,29 +17,26 @@ import { BalanceCard } from "./balance-card.tsx"
 import {
   type CarrierPayment,
   carrierPaymentSchema,
+  METHOD_LABELS,
   payFreight,
   useCarrierPaymentFormStore,
 } from "./carrier-payment.ts"
 
-const METHODS = [
-  { value: "CASH", label: "Efectivo" },
-  { value: "BANK", label: "Banco" },
-  { value: "WALLET", label: "Billetera" },
-] as const
+const METHODS = (["CASH", "BANK", "WALLET"] as const).map((value) => ({ value, label: METHOD_LABELS[value] }))
 
 const ACCOUNTS = {
   BANK: {
     name: "bank_id",
-    label: "Banco",
+    label: METHOD_LABELS.BANK,
     prompt: "Selecciona un banco",
-    what: "los bancos",
+    plural: "bancos",
     useList: useBanks,
   },
   WALLET: {
     name: "wallet_id",
-    label: "Billetera",
+    label: METHOD_LABELS.WALLET,
     prompt: "Selecciona una billetera",
-    what: "las billeteras",
+    plural: "billeteras",
     useList: useWallets,
   },
 } as const
@@ -121,10 +118,10 @@ function MethodField() {
   )
 }
 
-function AccountField({ name, label, prompt, what, useList }: (typeof ACCOUNTS)[keyof typeof ACCOUNTS]) {
+function AccountField({ name, label, prompt, plural, useList }: (typeof ACCOUNTS)[keyof typeof ACCOUNTS]) {
   const { field, fieldState } = useController({ name })
   const { data, error, refetch } = useList()
-  if (error && !data) return <LoadFailure what={what} error={error} onRetry={refetch} />
+  if (error && !data) return <LoadFailure what={`la lista de ${plural}`} error={error} onRetry={refetch} />
   return (
     <Field label={label} required error={fieldState.error?.message}>
       <Select
@@ -132,7 +129,7 @@ function AccountField({ name, label, prompt, what, useList }: (typeof ACCOUNTS)[
         onValueChange={(id) => field.onChange(Number(id))}
       >
         <SelectTrigger>
-          <SelectValue placeholder={prompt} />
+          <SelectValue placeholder={data?.length === 0 ? `Sin ${plural} disponibles` : prompt} />
         </SelectTrigger>
         <SelectContent>
           {data?.map(({ id, name }) => (

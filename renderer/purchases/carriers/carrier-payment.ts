@@ -10,6 +10,8 @@ const description = z.string().trim().optional()
 const chosen = (message: string) => z.number({ error: message }).int(message).positive(message)
 const none = z.undefined().optional()
 
+export const METHOD_LABELS = { CASH: "Efectivo", BANK: "Banco", WALLET: "Billetera" }
+
 /** What is paid to a carrier, from the person's own cash register, a bank or a wallet. */
 export const carrierPaymentSchema = z.discriminatedUnion("payment_method", [
   z.object({ payment_method: z.literal("CASH"), amount, description, bank_id: none, wallet_id: none }),

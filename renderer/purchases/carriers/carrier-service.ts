@@ -1,12 +1,14 @@
+import { useQuery } from "@tanstack/react-query"
 import type {
   Carrier,
   CarrierContact,
-  CarrierDetail,
   CarrierPaymentInput,
   CarrierPaymentResult,
   CarriersAnalytic,
+  DetailedCarrier,
 } from "../../../common/purchasing/carriers.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
+import { refresh } from "../../shell/operations/refresh.ts"
 
 export const CARRIER_QUERY_KEYS = {
   carriers: ["carriers"] as const,
@@ -18,15 +20,28 @@ export const CARRIER_QUERY_KEYS = {
 
 export const getCarriers = () => payloadOf(api.get<Carrier[]>("/carriers"))
 
-export const getCarrierById = (id: number) => payloadOf(api.get<CarrierDetail>(`/carriers/${id}`))
+export const getCarrierById = (id: number) => payloadOf(api.get<DetailedCarrier>(`/carriers/${id}`))
 
 export const getCarriersAnalytic = () => payloadOf(api.get<CarriersAnalytic>("/carriers/analytics"))
 
-export const saveCarrier = (carrier: CarrierContact, id?: number) =>
-  payloadOf(id ? api.put<Carrier>(`/carriers/${id}`, carrier) : api.post<Carrier>("/carriers", carrier))
+export const useCarriers = () =>
+  useQuery({ queryKey: CARRIER_QUERY_KEYS.carriers, queryFn: getCarriers, meta: { inSnapshot: false } })
 
-export const archiveCarrier = (id: number) =>
-  payloadOf(api.put<{ archived: true }>(`/carriers/${id}/archive`))
+const refreshCarriers = () => refresh(CARRIER_QUERY_KEYS.carriers, CARRIER_QUERY_KEYS.analytics, ["carrier"])
+
+/** Creates the carrier, or changes the one with the given id. */
+export async function saveCarrier(carrier: CarrierContact, id?: number) {
+  const saved = await payloadOf<Carrier>(
+    id ? api.put(`/carriers/${id}`, carrier) : api.post("/carriers", carrier),
+  )
+  refreshCarriers()
+  return saved
+}
+
+export async function archiveCarrier(id: number) {
+  await api.put(`/carriers/${id}/archive`)
+  refreshCarriers()
+}
 
 export const registerCarrierPayment = (payment: CarrierPaymentInput) =>
   payloadOf(api.post<CarrierPaymentResult>("/carrier-payments", payment))

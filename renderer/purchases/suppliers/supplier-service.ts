@@ -14,10 +14,18 @@ export const SUPPLIER_QUERY_KEYS = {
   analytics: ["suppliers-analytics"] as const,
 }
 
-export const useSupplierFormStore = createFormStore<SupplierView>()
+export const useSupplierFormStore = createFormStore()
+
+/** The cloud service may send amounts as texts. */
+const readBalances = (supplier: SupplierView): SupplierView => ({
+  ...supplier,
+  accumulated_debt: Number(supplier.accumulated_debt) || 0,
+  credit_balance: Number(supplier.credit_balance) || 0,
+})
 
 /** Those that are not archived, newest first. */
-export const getSuppliers = () => payloadOf(api.get<SupplierView[]>("/suppliers"))
+export const getSuppliers = async () =>
+  (await payloadOf(api.get<SupplierView[]>("/suppliers"))).map(readBalances)
 
 export const getSupplierById = (id: number) => payloadOf(api.get<SupplierView>(`/suppliers/${id}`))
 

@@ -9,6 +9,19 @@ import { useExportDialog } from "./use-export-dialog.ts"
 /** A column as a screen offers it. */
 export type OfferedColumn<Row> = ExportColumn<Row> & ExportField
 
+/** For lists whose columns mostly show a field of the row as it is. */
+export const columnsFor =
+  <Row>() =>
+  (
+    key: keyof Row & string,
+    label: string,
+    width: number,
+    rest: Partial<OfferedColumn<Row>> = {},
+  ): OfferedColumn<Row> => ({ key, label, width, section: "General", get: (row) => row[key], ...rest })
+
+export const FINANCE = { section: "Finanzas", align: "right" } as const
+export const AUDIT = { section: "Auditoría", defaultSelected: false }
+
 interface TableExport<Row> {
   /** "Clientes"; in lower case it also begins the file's name. */
   title: string

@@ -12,13 +12,15 @@ export function RecordDialog<Stored>({
   description,
   read,
   unread,
+  className,
   children,
 }: {
   store: FormStore
   title: string
-  description: string
+  description?: string
   read: (id: number) => Promise<Stored>
   unread: { title: string; text: string }
+  className?: string
   /** The form; a new record's gets nothing. */
   children: (stored?: Stored) => ReactNode
 }) {
@@ -27,7 +29,7 @@ export function RecordDialog<Stored>({
     <>
       <DialogHeader>
         <DialogTitle>{title}</DialogTitle>
-        <DialogDescription>{description}</DialogDescription>
+        {description && <DialogDescription>{description}</DialogDescription>}
       </DialogHeader>
       {content}
     </>
@@ -46,7 +48,7 @@ export function RecordDialog<Stored>({
     </>
   )
   return (
-    <FormDialog store={store}>
+    <FormDialog store={store} className={className}>
       {editId ? (
         <FreshRead read={() => read(editId)} text={unread.text} waiting={headed(<Waiting />)} failed={failed}>
           {(stored) => headed(children(stored))}

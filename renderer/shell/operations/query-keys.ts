@@ -50,6 +50,9 @@ const QUERY_NAMES = {
   "category-products": ["stock", "catalogue"],
   inventory: [],
   "tax-rates": [],
+  "item-sales-history": ["tickets"],
+  "price-comparison": ["purchases"],
+  "supplier-product-history": ["purchases"],
 
   // Purchasing
   suppliers: ["purchases"],

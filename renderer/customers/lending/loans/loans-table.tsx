@@ -2,9 +2,9 @@ import { HandCoins } from "lucide-react"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import type { LoanRecord } from "../../../../common/lending/loans.ts"
 import { ProgressBar } from "../../../shell/kit/figures/progress-bar.tsx"
+import { InitialsAvatar } from "../../../shell/kit/initials-avatar.tsx"
 import { type DataColumn, DataTable } from "../../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
-import { CustomerAvatar } from "../../customer-avatar.tsx"
 import { formatRate } from "../plans/plan-words.ts"
 import { formatLongDate } from "./loan-dates.ts"
 import { paymentLabel, repaidRatio } from "./portfolio-figures.ts"
@@ -49,7 +49,7 @@ const COLUMNS: DataColumn<LoanRecord>[] = [
     width: "fill",
     cell: ({ customer_name: name, start_date }) => (
       <div className="flex items-center gap-3">
-        <CustomerAvatar name={name} />
+        <InitialsAvatar name={name} />
         <TwoLines className="font-semibold" value={name} hint={`Desde el ${formatLongDate(start_date)}`} />
       </div>
     ),

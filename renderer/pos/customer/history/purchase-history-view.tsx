@@ -1,12 +1,12 @@
 import { useQuery } from "@tanstack/react-query"
 import { CircleAlert, Eye, EyeOff, SearchX, ShoppingBag, X } from "lucide-react"
 import { type Ref, useMemo, useState } from "react"
-import { CustomerAvatar } from "../../../customers/customer-avatar.tsx"
 import { getCustomerProductHistory } from "../../../shell/customers/customer-service.ts"
 import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
 import { SearchField } from "../../../shell/kit/fields/search-field.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
+import { InitialsAvatar } from "../../../shell/kit/initials-avatar.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { type ViewMode, ViewModeSwitcher } from "../../../shell/kit/sections/view-mode-toggle.tsx"
 import { Skeleton } from "../../../shell/kit/skeleton.tsx"
@@ -58,7 +58,7 @@ export function PurchaseHistoryView({
   return (
     <div className="customer-view history">
       <header>
-        <CustomerAvatar name={name} />
+        <InitialsAvatar name={name} />
         <div className="heading">
           <h3 className="cut" title={name}>
             {name}

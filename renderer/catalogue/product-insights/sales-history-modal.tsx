@@ -1,0 +1,98 @@
+import { ReceiptText } from "lucide-react"
+import type { ProductSalesHistory } from "../../../common/catalogue/product-histories.ts"
+import { formatInMachineZone } from "../../../common/formats/date-time.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { FormDialog } from "../../shell/forms/form-dialog.tsx"
+import { Waiting } from "../../shell/forms/fresh-read.tsx"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { StatStrip } from "../../shell/kit/figures/summary.tsx"
+import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
+import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
+import { useItemSalesHistory } from "./insight-queries.ts"
+import { useSalesHistoryStore } from "./insight-stores.ts"
+
+/** Every sale of one product. */
+export function ItemSalesHistoryModal() {
+  const store = useSalesHistoryStore()
+  return (
+    <FormDialog store={store} title={`Historial de Ventas — ${store.subject?.name}`} className="w-[1040px]">
+      {store.subject && <History itemId={store.subject.id} />}
+    </FormDialog>
+  )
+}
+
+function History({ itemId }: { itemId: number }) {
+  const { data, error, refetch } = useItemSalesHistory(itemId)
+  if (!data) return error ? <LoadFailure what="el historial" error={error} onRetry={refetch} /> : <Waiting />
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <Summary summary={data.summary} />
+      <DataTable
+        columns={COLUMNS}
+        rows={data.sales}
+        rowId={({ lineId }) => lineId}
+        empty={
+          <ReportEmptyState
+            icon={ReceiptText}
+            title="Sin ventas registradas"
+            hint="Este producto no ha sido facturado aún."
+          />
+        }
+      />
+    </div>
+  )
+}
+
+const percentage = (margin: number) => `${formatNumber(margin, 1)}%`
+
+const Summary = ({ summary }: Pick<ProductSalesHistory, "summary">) => (
+  <StatStrip
+    ariaLabel="Resumen de ventas"
+    items={[
+      { label: "Veces facturado", value: formatNumber(summary.timesInvoiced) },
+      { label: "Unidades vendidas", value: formatNumber(summary.totalQuantity) },
+      {
+        label: "Venta total",
+        value: formatCurrency(summary.totalSales),
+        valueClassName: "text-primary",
+      },
+      { label: "Costo total", value: formatCurrency(summary.totalCost) },
+      { label: "Ganancia total", value: formatCurrency(summary.totalProfit), valueClassName: "is-good" },
+      { label: "Margen promedio", value: percentage(summary.averageMargin) },
+    ]}
+  />
+)
+
+const COLUMNS: DataColumn<ProductSalesHistory["sales"][number]>[] = [
+  {
+    id: "date",
+    header: "Fecha",
+    width: "hug",
+    cell: ({ invoiceDate }) => formatInMachineZone(invoiceDate, "DD/MM/YYYY hh:mm A"),
+  },
+  {
+    id: "number",
+    header: "Nº Factura",
+    width: "hug",
+    cell: ({ saleNumber, ticketNumber }) => <span className="font-mono">{saleNumber || ticketNumber}</span>,
+  },
+  {
+    id: "customer",
+    header: "Cliente",
+    width: "fill",
+    cell: ({ customerName }) => (
+      <span className="cut block" title={customerName}>
+        {customerName}
+      </span>
+    ),
+  },
+  { id: "quantity", header: "Cant.", align: "right", cell: ({ quantity }) => formatNumber(quantity) },
+  { id: "total", header: "Total", align: "right", cell: ({ total }) => formatCurrency(total) },
+  {
+    id: "profit",
+    header: "Ganancia",
+    align: "right",
+    cell: ({ profit }) => <span className={profit < 0 ? "is-bad" : "is-good"}>{formatCurrency(profit)}</span>,
+  },
+  { id: "margin", header: "Margen", align: "right", cell: ({ margin }) => percentage(margin) },
+]

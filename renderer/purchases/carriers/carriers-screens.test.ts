@@ -1,0 +1,70 @@
+import { expect, test } from "vitest"
+import { useTestDatabase } from "../../../tests/support/database.ts"
+import { cashierAt } from "../../../tests/support/drivers/cashier.ts"
+import { activate, dialogCloses, fill, waitForText } from "../../../tests/support/drivers/keyboard.ts"
+import { openScreen, Refusal } from "../../../tests/support/drivers/screen.ts"
+import { balanceOf } from "../../../tests/support/fixtures/money.ts"
+import { openPurchasing } from "../../../tests/support/fixtures/purchases.ts"
+import { addWallet } from "../../../tests/support/fixtures/shop.ts"
+import { startCloud } from "../../../tests/support/stand-ins/cloud/cloud.ts"
+
+useTestDatabase()
+const cloud = await startCloud()
+const { owe, read, send } = await openPurchasing()
+
+test("freight is paid from the carrier's detail, and only once when the reply is lost", async () => {
+  const purchase = await owe(1000, 50_000)
+  const wallet = await addWallet(100_000)
+  await using screen = await openScreen("/dashboard/carriers", { cloud })
+  const { page, answers } = screen
+  const { seesIn, press, isAt } = cashierAt(page)
+  await seesIn(".stat-card b", ["1", "$ 50.000", "$ 0"])
+  await activate(page, "Ver detalle")
+  await activate(page, "Registrar abono")
+  await waitForText(page, "Monto a abonar")
+
+  await fill(page, "Monto a abonar", "60000")
+  await waitForText(page, "Debe ser mayor a 0 y no superar el saldo")
+  await fill(page, "Monto a abonar", "20000")
+  await press("Tab", "ArrowRight")
+  await isAt("Banco")
+  await press("ArrowRight")
+  await isAt("Billetera")
+  await press("Tab", "Enter")
+  await page.waitForSelector(".select-list")
+  await press("Enter")
+  answers["POST /carrier-payments"] = async (body: object) => {
+    await send("POST /carrier-payments", body)
+    throw new Refusal(504, "Sin respuesta")
+  }
+  await activate(page, "Registrar abono")
+  await waitForText(page, "Sin respuesta")
+  delete answers["POST /carrier-payments"]
+  await activate(page, "Registrar abono")
+  await seesIn('.dialog[data-state="open"] h2', ["Rápido Sur"])
+  expect(await balanceOf("wallets", wallet)).toBe(80_000)
+  expect((await read(purchase)).carrier_credit).toMatchObject({ balance: 30_000 })
+  await seesIn(".dialog .stats dd", ["$ 30.000", "$ 20.000", "1"])
+})
+
+test("a carrier that is owed something is not archived, and the page says why", async () => {
+  await using screen = await openScreen("/dashboard/carriers", {
+    cloud,
+    channels: { "dialog:confirm": () => true },
+  })
+  const { page } = screen
+  const { seesIn } = cashierAt(page)
+  await activate(page, "Nuevo Transportista")
+  await fill(page, "Nombre", "Carga Fácil")
+  await fill(page, "Correo electrónico", "carga")
+  await activate(page, "Crear")
+  await seesIn(".dialog .error", ["Correo electrónico inválido"])
+  await fill(page, "Correo electrónico", "")
+  await activate(page, "Crear")
+  await dialogCloses(page)
+  await seesIn("tbody td:first-child", ["Carga Fácil", "Rápido Sur"])
+  await activate(page, "Archivar transportista")
+  await seesIn("tbody td:first-child", ["Rápido Sur"])
+  await activate(page, "Archivar transportista")
+  await waitForText(page, "No se puede archivar: el transportista tiene deudas pendientes.")
+})

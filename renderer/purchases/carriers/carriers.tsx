@@ -1,0 +1,182 @@
+import { useMutation, useQuery } from "@tanstack/react-query"
+import { Archive, Eye, Pencil, Plus, Truck } from "lucide-react"
+import { useMemo, useState } from "react"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import type { Carrier } from "../../../common/purchasing/carriers.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { toastFailure } from "../../shell/forms/alert-failure.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { SearchField } from "../../shell/kit/fields/search-field.tsx"
+import { StatCard } from "../../shell/kit/figures/summary.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
+import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
+import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
+import { textFinder } from "../text-finder.ts"
+import { CarrierDetail, useCarrierDetailStore } from "./carrier-detail.tsx"
+import { CarrierForm, useCarrierFormStore } from "./carrier-form.tsx"
+import { archiveCarrier, CARRIER_QUERY_KEYS, getCarriersAnalytic, useCarriers } from "./carrier-service.ts"
+import { DebtAmount } from "./debt-amount.tsx"
+
+const NO_CARRIERS: Carrier[] = []
+
+const carrierFinder = textFinder<Carrier>(({ name, identification, email, phone }) => [
+  name,
+  identification,
+  email,
+  phone,
+])
+
+/** Who brings the purchases, and the freight that they are owed. */
+export function Carriers() {
+  const [search, setSearch] = useState("")
+  const { data, isLoading, error, refetch } = useCarriers()
+  const find = useMemo(() => carrierFinder(data ?? NO_CARRIERS), [data])
+  const carriers = useMemo(() => find(search), [find, search])
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <ReportHeader
+        title="Transportistas"
+        subtitle="Administra los transportistas, sus deudas pendientes y abonos"
+        actions={
+          <Button onClick={() => useCarrierFormStore.getState().openCreate()}>
+            <Plus aria-hidden />
+            Nuevo Transportista
+          </Button>
+        }
+      />
+      <Figures />
+      <div className="toolbar">
+        <SearchField
+          className="w-[420px]"
+          value={search}
+          onChange={setSearch}
+          placeholder="Buscar por nombre, identificación, teléfono o correo..."
+          ariaLabel="Buscar transportista por nombre, identificación, teléfono o correo"
+        />
+      </div>
+      {error && <LoadFailure what="la lista de transportistas" error={error} onRetry={refetch} />}
+      {(data || !error) && (
+        <CarriersTable carriers={carriers} isLoading={isLoading} isFiltered={search.trim() !== ""} />
+      )}
+      <CarrierForm />
+      <CarrierDetail />
+    </div>
+  )
+}
+
+function Figures() {
+  const { data, error, refetch } = useQuery({
+    queryKey: CARRIER_QUERY_KEYS.analytics,
+    queryFn: getCarriersAnalytic,
+  })
+  if (error && !data) return <LoadFailure what="el resumen" error={error} onRetry={refetch} />
+  return (
+    <div className="grid grid-cols-3 gap-3">
+      <StatCard
+        title="Transportistas activos"
+        value={formatNumber(data?.total_active ?? 0)}
+        description="Registros disponibles"
+      />
+      <StatCard
+        title="Deuda pendiente total"
+        value={formatCurrency(data?.total_pending_debt ?? 0)}
+        description="Saldo por pagar a transportistas"
+      />
+      <StatCard
+        title="Abonado hoy"
+        value={formatCurrency(data?.total_paid_today ?? 0)}
+        description="Pagos registrados en el día"
+      />
+    </div>
+  )
+}
+
+const COLUMNS: DataColumn<Carrier>[] = [
+  {
+    id: "name",
+    header: "Nombre",
+    width: "fill",
+    className: "min-w-48",
+    cell: ({ name }) => (
+      <span className="cut block font-semibold" title={name}>
+        {name}
+      </span>
+    ),
+  },
+  { id: "identification", header: "Identificación", cell: ({ identification }) => identification || "—" },
+  { id: "phone", header: "Teléfono", cell: ({ phone }) => phone || "—" },
+  {
+    id: "purchases",
+    header: "Compras",
+    align: "right",
+    cell: ({ total_purchases }) => formatNumber(total_purchases ?? 0),
+  },
+  {
+    id: "debt",
+    header: "Deuda pendiente",
+    align: "right",
+    width: "hug",
+    cell: ({ pending_balance }) => <DebtAmount balance={pending_balance ?? 0} />,
+  },
+]
+
+const open = ({ id }: Carrier) => useCarrierDetailStore.getState().openFor(id)
+
+function CarriersTable({
+  carriers,
+  isLoading,
+  isFiltered,
+}: {
+  carriers: readonly Carrier[]
+  isLoading: boolean
+  isFiltered: boolean
+}) {
+  const archive = useMutation({
+    mutationFn: archiveCarrier,
+    onError: (failure) => toastFailure(failure, "No se pudo archivar el transportista"),
+  })
+  const askToArchive = async (id: number) => {
+    const question =
+      "Esta acción archivará el transportista y dejará de aparecer en el listado. ¿Deseas continuar?"
+    if (await bridge().dialog.confirm(question, "¿Archivar transportista?")) archive.mutate(id)
+  }
+  return (
+    <DataTable
+      columns={COLUMNS}
+      rows={carriers}
+      rowId={({ id }) => id}
+      firstPageOn={carriers}
+      isLoading={isLoading}
+      empty={
+        <ReportEmptyState
+          icon={Truck}
+          title="Sin transportistas"
+          hint={
+            isFiltered
+              ? "Ninguno coincide con la búsqueda."
+              : "Crea tu primer transportista con el botón Nuevo Transportista."
+          }
+        />
+      }
+      onOpen={open}
+      actions={(carrier) => (
+        <>
+          <IconButton icon={Eye} label="Ver detalle" onClick={() => open(carrier)} />
+          <IconButton
+            icon={Pencil}
+            label="Editar transportista"
+            onClick={() => useCarrierFormStore.getState().openEdit(carrier.id)}
+          />
+          <IconButton
+            icon={Archive}
+            label="Archivar transportista"
+            disabled={archive.isPending}
+            onClick={() => askToArchive(carrier.id)}
+          />
+        </>
+      )}
+    />
+  )
+}
