@@ -67,7 +67,7 @@ test("an order is collected from the report, which then shows the sale", async (
   await fill(page, "Buscar por cliente o número de factura", order.ticketNumber)
   await owner.seesIn("tbody tr:first-child td:first-child", [`PED ${order.ticketNumber}`])
   await page.locator("tbody tr").click()
-  await activate(page, "Cobrar pedido")
+  await page.locator("button::-p-text(Cobrar pedido)").click()
   await expect.poll(() => focusedName(page)).toBe("Monto a pagar")
   await page.keyboard.press("Enter")
   await owner.seesIn("tbody tr:first-child .pill", ["VEN"])
@@ -76,12 +76,13 @@ test("an order is collected from the report, which then shows the sale", async (
     total_orders_count: summary.total_orders_count - 1,
     total_sales_count: summary.total_sales_count + 1,
   })
+  await owner.sees("Pago procesado exitosamente")
+  await page.keyboard.press("Escape")
+  await dialogCloses(page)
 })
 
 test("several months come as one archive with a statement of each", async () => {
   const { months } = await ask<SalesMonths>("sales/months")
-  await page.keyboard.press("Escape")
-  await dialogCloses(page)
   await activate(page, "Descargar extracto")
   await activate(page, "Seleccionar todos")
   expect(await findBarriers(page, "sales-statement")).toEqual([])
