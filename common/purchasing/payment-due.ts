@@ -1,5 +1,6 @@
 import { businessToday, type DayText, dayOf, readDay } from "../business-day.ts"
 import { formatDayText } from "../formats/date-time.ts"
+import type { MonthText } from "../formats/months.ts"
 
 // The day by which a purchase is to be paid: a business day, over at 11:59 p. m.
 
@@ -81,17 +82,6 @@ export function getPaymentDueStatus(
   if (days === 0) return is("today", "Vence hoy")
   return is(days <= DUE_SOON_DAYS ? "soon" : "ok", days === 1 ? "Vence mañana" : `En ${days} días`)
 }
-
-/** "2025-03" */
-export type MonthText = string
-
-export const monthOf = (day: DayText): MonthText => day.slice(0, 7)
-
-export const shiftMonth = (month: MonthText, months: number): MonthText =>
-  Temporal.PlainYearMonth.from(month).add({ months }).toString()
-
-/** "marzo 2025" */
-export const formatMonthLabel = (month: MonthText): string => formatDayText(`${month}-01`, "MMMM YYYY")
 
 /** Six weeks from the Monday on or before the first of the month. */
 export function buildMonthGrid(month: MonthText) {

@@ -2,13 +2,8 @@ import { ChevronLeft, ChevronRight } from "lucide-react"
 import { type KeyboardEvent, useState } from "react"
 import { businessToday, type DayText } from "../../../common/business-day.ts"
 import { capitalize } from "../../../common/formats/date-time.ts"
-import {
-  buildMonthGrid,
-  formatMonthLabel,
-  isSelectableDueDate,
-  monthOf,
-  shiftMonth,
-} from "../../../common/purchasing/payment-due.ts"
+import { formatMonthLabel, monthOf, shiftMonth } from "../../../common/formats/months.ts"
+import { buildMonthGrid, isSelectableDueDate } from "../../../common/purchasing/payment-due.ts"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 
 const WEEKDAYS = ["L", "M", "X", "J", "V", "S", "D"]

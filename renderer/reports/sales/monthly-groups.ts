@@ -1,7 +1,7 @@
 import { addStoredMoney, marginOf } from "../../../common/amounts.ts"
-import { formatDayText, formatInBogota } from "../../../common/formats/date-time.ts"
+import { capitalize, formatDayText, formatInBogota } from "../../../common/formats/date-time.ts"
+import { daysOfMonth, formatMonthLabel, type MonthText } from "../../../common/formats/months.ts"
 import type { SalesReportRow } from "../../../common/reports/sales-report.ts"
-import { daysOfMonth, type MonthText, monthLabel } from "./months.ts"
 import { isSaleRow, notesByTicket } from "./sales-rows.ts"
 
 export interface MonthlySalesGroup {
@@ -35,7 +35,7 @@ export function buildMonthlyGroups(
       const profit = addStoredMoney(rows.map((row) => row.profit))
       return {
         key,
-        label: monthLabel(key),
+        label: capitalize(formatMonthLabel(key)),
         rangeLabel: `01 – ${formatDayText(daysOfMonth(key).to, "DD MMM")}`,
         total,
         profit,

@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query"
 import { Download, FileText } from "lucide-react"
 import { useState } from "react"
+import type { MonthText } from "../../../../common/formats/months.ts"
 import { formatNumber } from "../../../../common/formats/numbers.ts"
 import { useCompanyInfo } from "../../../shell/documents/company-info.ts"
 import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
@@ -19,7 +20,6 @@ import {
   DialogTitle,
 } from "../../../shell/kit/layers/dialog.tsx"
 import { Spinner } from "../../../shell/kit/spinner.tsx"
-import type { MonthText } from "../months.ts"
 import { getSalesMonths, SALES_REPORT_QUERY_KEYS } from "../sales-report-service.ts"
 import { buildMonthOptions, defaultSelectedMonth } from "./sales-statement.ts"
 import { downloadStatements } from "./statement-files.ts"

@@ -1,13 +1,14 @@
 import { addMoney, addStoredMoney, marginOf } from "../../../../common/amounts.ts"
 import { businessToday } from "../../../../common/business-day.ts"
 import type { NoteType, OperationType } from "../../../../common/enumerations.ts"
+import { capitalize } from "../../../../common/formats/date-time.ts"
+import { formatMonthLabel, type MonthText, monthOf, shiftMonth } from "../../../../common/formats/months.ts"
 import type {
   SalesMonths,
   SalesReportRow,
   SalesReportSummary,
 } from "../../../../common/reports/sales-report.ts"
 import { FINAL_CONSUMER } from "../../../../common/sales/ticket-view.ts"
-import { type MonthText, monthLabel } from "../months.ts"
 import { displayProfitOf, displayTotalOf, isSaleRow, notesByTicket } from "../sales-rows.ts"
 
 export interface StatementMonthOption {
@@ -75,6 +76,9 @@ export interface SalesStatement {
   externalNotes: ExternalNote[]
 }
 
+/** "Marzo 2025" */
+const labelOf = (month: MonthText) => capitalize(formatMonthLabel(month))
+
 /** Every month from the first with sales to the last, those without any too. */
 export function buildMonthOptions(entries: SalesMonths["months"]): StatementMonthOption[] {
   const counts = new Map(
@@ -84,17 +88,15 @@ export function buildMonthOptions(entries: SalesMonths["months"]): StatementMont
   )
   const months = [...counts.keys()].sort()
   const options: StatementMonthOption[] = []
-  for (let month = months[0]; month && month <= months.at(-1)!; month = monthAfter(month))
-    options.push({ month, label: monthLabel(month), salesCount: counts.get(month) ?? 0 })
+  for (let month = months[0]; month && month <= months.at(-1)!; month = shiftMonth(month, 1))
+    options.push({ month, label: labelOf(month), salesCount: counts.get(month) ?? 0 })
   return options
 }
-
-const monthAfter = (month: MonthText) => Temporal.PlainYearMonth.from(month).add({ months: 1 }).toString()
 
 /** This month, or the latest that there is. */
 export function defaultSelectedMonth(
   options: readonly StatementMonthOption[],
-  today: MonthText = businessToday().slice(0, 7),
+  today: MonthText = monthOf(businessToday()),
 ): MonthText[] {
   const option = options.find(({ month }) => month === today) ?? options.at(-1)
   return option ? [option.month] : []
@@ -168,7 +170,7 @@ export function buildStatement(
   const liveSales = totalOf(sales.filter(({ isVoided }) => !isVoided))
   const voidedWithNote = totalOf(sales.filter(({ isVoided, notes }) => isVoided && notes.length > 0))
   return {
-    monthLabel: monthLabel(month),
+    monthLabel: labelOf(month),
     summary: {
       salesCount: summary.total_sales_count,
       creditsCount: sales.filter(({ kind, isVoided }) => kind === "Crédito" && !isVoided).length,

@@ -1,7 +1,7 @@
 import type { CompanyIdentity } from "../../../../common/access/business.ts"
+import { daysOfMonth, type MonthText } from "../../../../common/formats/months.ts"
 import { downloadFile } from "../../../shell/download-file.ts"
 import { renderPdf } from "../../../shell/pdf/render-pdf.ts"
-import { daysOfMonth, type MonthText } from "../months.ts"
 import { getSalesReport } from "../sales-report-service.ts"
 import { buildStatement, statementFileName, statementZipName } from "./sales-statement.ts"
 import { SalesStatementPdf } from "./sales-statement-pdf.ts"
