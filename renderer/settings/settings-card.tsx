@@ -32,14 +32,18 @@ export function SettingsCard({
         <i className={joinClasses("tile", tone)} aria-hidden>
           <Icon />
         </i>
-        <div>
-          {eyebrow && <small>{eyebrow}</small>}
-          <h3>{title}</h3>
-          {description && <p>{description}</p>}
-        </div>
+        <HeadingText eyebrow={eyebrow} title={title} description={description} />
         {control}
       </header>
       {children}
     </section>
   )
 }
+
+export const HeadingText = ({ eyebrow, title, description }: Omit<CardHeading, "icon">) => (
+  <div className="settings-heading">
+    {eyebrow && <small>{eyebrow}</small>}
+    <h3>{title}</h3>
+    {description && <p>{description}</p>}
+  </div>
+)

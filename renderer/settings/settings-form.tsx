@@ -1,5 +1,5 @@
 import { type LucideIcon, Save } from "lucide-react"
-import type { ReactNode } from "react"
+import { type ReactNode, useEffect, useRef } from "react"
 import { type DefaultValues, type FieldValues, FormProvider } from "react-hook-form"
 import type { z } from "zod"
 import { toastFailure } from "../shell/forms/alert-failure.ts"
@@ -39,7 +39,14 @@ export function SettingsForm<Values extends FieldValues>({
 }) {
   const form = useSchemaForm(schema, startValues)
   const { isSubmitting, isDirty } = form.formState
+  const typedIn = useRef<Element>(null)
+  useEffect(() => {
+    // A field that is disabled while its form is saved loses the focus.
+    if (!isSubmitting && document.activeElement === document.body)
+      (typedIn.current as HTMLElement | null)?.focus()
+  }, [isSubmitting])
   const submit = form.handleSubmit(async (values) => {
+    typedIn.current = document.activeElement
     try {
       form.reset(await save(values))
     } catch (failure) {

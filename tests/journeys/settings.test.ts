@@ -35,13 +35,13 @@ beforeAll(async () => {
 
 const openTab = async (name: string) => {
   await page.locator(`.settings-nav ::-p-text(${name})`).click()
-  await page.waitForSelector(".settings-tab :is(.settings-card, .account-header)")
+  await page.waitForSelector(".settings-tab :is(h2, h3)")
 }
 const openSubTab = (name: string) => page.locator(`.tab-strip ::-p-text(${name})`).click()
 const sees = (text: string) => cashierAt(page).sees(text)
 
 test("every tab opens with what the server answers, readable by everybody", async () => {
-  await page.waitForSelector(".settings-tab .settings-card")
+  await page.waitForSelector(".settings-tab h3")
   const tabs = await page.$$eval(".settings-nav button", (buttons) => buttons.map((button) => button.title))
   expect(tabs).toEqual(
     expect.arrayContaining([
@@ -93,6 +93,7 @@ test("a prefix, a margin and the printer that the owner chooses hold for the nex
     "Consecutivo actualizado: El prefijo se actualizó correctamente.",
   )
   await sees("LAUREL-1")
+  await cashierAt(page).isAt("Editar prefijo de Ventas")
 
   await openTab("P.O.S")
   await tabTo(page, "Activar validación de márgenes")
@@ -161,6 +162,7 @@ test("a new name shows everywhere at once, and a wrong password ends no session"
   await fill(page, "Nombre", "Mariela")
   await pressEnter(page)
   await sees("Perfil actualizado")
+  await cashierAt(page).isAt("Nombre")
   await expect
     .poll(() => cashierAt(page).read(".user b, .account-header h2"))
     .toEqual(["Mariela Ríos", "Mariela Ríos"])

@@ -41,7 +41,7 @@ export function AlertsSettings() {
         <p className="notice info">
           <Mail aria-hidden />
           <span>
-            Las alertas llegan a{" "}
+            <small className="block text-xs">Las alertas llegan a</small>
             <strong>
               {data ? data.recipientEmail || "No se encontró el correo del administrador." : "Cargando…"}
             </strong>

@@ -86,7 +86,7 @@ export function ConsecutivosTab() {
 }
 
 function ConsecutivoRow({ series }: { series: TicketSeries }) {
-  const [isEditing, setEditing] = useState(false)
+  const [isEditing, setEditing] = useState<boolean>()
   const { label, icon: Icon } = SERIES[series.ticket_type]
   return (
     <li>
@@ -108,6 +108,8 @@ function ConsecutivoRow({ series }: { series: TicketSeries }) {
             variant="outline"
             label={`Editar prefijo de ${label}`}
             icon={Pencil}
+            // Back from its editor.
+            autoFocus={isEditing === false}
             onClick={() => setEditing(true)}
           />
         </>

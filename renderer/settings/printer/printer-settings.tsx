@@ -22,7 +22,7 @@ import {
 } from "../../shell/kit/fields/select.tsx"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { SETTINGS_QUERY_KEYS } from "../../shell/settings/app-settings.ts"
-import { SettingsCard } from "../settings-card.tsx"
+import { HeadingText, SettingsCard } from "../settings-card.tsx"
 import { SettingsForm } from "../settings-form.tsx"
 import { type PrinterValues, thermalPrinterSchema, toConfig, toValues } from "./printer-form.ts"
 
@@ -158,12 +158,16 @@ function QueueField() {
   const isMissing = field.value !== null && !printers?.some(({ name }) => name === field.value)
   return (
     <>
+      <HeadingText
+        eyebrow="Impresión USB"
+        title="Impresora del sistema"
+        description="Envía el ticket en RAW (ESC/POS) a una impresora instalada en el sistema operativo. Recomendado para impresoras conectadas por USB."
+      />
       <Field
         label="Impresora"
         hint={
-          printers?.length === 0
-            ? "No se detectaron impresoras instaladas. Se usará la impresora por defecto del sistema."
-            : "Envía el ticket en RAW (ESC/POS) a una impresora instalada en el sistema operativo. Recomendado para impresoras conectadas por USB."
+          printers?.length === 0 &&
+          "No se detectaron impresoras instaladas. Se usará la impresora por defecto del sistema."
         }
       >
         <Select
@@ -194,18 +198,19 @@ function AddressFields() {
   const { register, formState } = useFormContext<PrinterValues>()
   const { port } = formState.errors
   return (
-    <div>
+    <>
+      <HeadingText
+        eyebrow="Impresión por red"
+        title="Conexión directa por IP (TCP/IP)"
+        description="Envía ESC/POS directamente al puerto de red de la impresora, sin pasar por el driver del sistema. Requiere que la impresora tenga IP fija en la red."
+      />
       <div className="grid grid-cols-[2fr_1fr] items-start gap-3">
         <TextField name="ip" label="IP de la impresora" placeholder="192.168.0.100" />
         <Field label="Puerto" error={port?.message}>
           <Input type="number" placeholder="9100" {...register("port", { valueAsNumber: true })} />
         </Field>
       </div>
-      <p className="mt-1.5 text-muted-foreground text-xs">
-        Envía ESC/POS directamente al puerto de red de la impresora, sin pasar por el driver del sistema.
-        Requiere que la impresora tenga IP fija en la red.
-      </p>
-    </div>
+    </>
   )
 }
 
