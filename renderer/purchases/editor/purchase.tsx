@@ -9,7 +9,6 @@ import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
 import { isDialogOpen } from "../../shell/kit/layers/till-dialog.tsx"
 import { TitleBar } from "../../shell/kit/sections/title-bar.tsx"
 import { useLoadProfile } from "../../shell/profile/profile-store.ts"
-import { CarrierPaymentForm } from "../carriers/carrier-payment-form.tsx"
 import { PurchaseTicketViewer } from "../viewer/purchase-ticket-viewer.tsx"
 import { PurchaseTicketWindowHost } from "../viewer/purchase-ticket-window-host.tsx"
 import { PurchaseCart } from "./cart/purchase-cart.tsx"
@@ -161,7 +160,6 @@ export function Purchase() {
       <PurchaseTicketViewer purchaseId={preview.purchaseId} onClose={preview.closePreview} />
       <PurchaseTicketViewer purchaseId={flow.savedPurchaseId} onClose={beginNext} onNewPurchase={beginNext} />
       <PurchaseTicketWindowHost />
-      <CarrierPaymentForm />
     </div>
   )
 }
