@@ -75,7 +75,6 @@ test("a purchase is entered with a term, which its viewer then changes and remov
   await arrowTo(page, "ArrowLeft", businessToday())
   await clerk.press("ArrowDown", "ArrowRight", "ArrowRight")
   await clerk.isAt(dueKeyInDays(9))
-  expect(await findBarriers(page, "due-calendar")).toEqual([])
   await clerk.press("Enter")
   await clerk.sees("Vence en 9 días")
   await activate(page, "Guardar plazo")

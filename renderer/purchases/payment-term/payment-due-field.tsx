@@ -68,6 +68,8 @@ function DueField({ value, onChange, disabled = false, autoFocus }: PaymentDueFi
             <RadioGroup.Item
               value={CUSTOM}
               aria-label="Elegir fecha"
+              // The trigger's, which a choice among others may not have.
+              aria-expanded={undefined}
               autoFocus={autoFocus && active === CUSTOM}
             >
               <CalendarDays aria-hidden />

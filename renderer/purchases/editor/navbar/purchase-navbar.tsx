@@ -127,7 +127,7 @@ export function PurchaseNavbar({
         <Button disabled={saveDisabled} busy={isSaving} onClick={onSave}>
           <Save aria-hidden />
           {saveLabel}
-          <kbd className="kbd">F4</kbd>
+          <kbd className="kbd solid">F4</kbd>
         </Button>
       )}
     </nav>
