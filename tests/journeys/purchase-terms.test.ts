@@ -82,7 +82,7 @@ test("a purchase is entered with a term, which its viewer then changes and remov
   expect(await dueDay()).toBe(dueKeyInDays(8))
   accept()
   await activate(page, "Guardar plazo")
-  await dialogCloses(page)
+  await expect.poll(() => textOf(page)).not.toContain("Guardar plazo")
   await clerk.sees(formatDueLong(dueKeyInDays(9)).slice(1))
   expect(await dueDay()).toBe(dueKeyInDays(9))
 
