@@ -50,8 +50,9 @@ export function DayButton({
           if (typedDay(value) && value <= today) onChange(value)
         }}
       />
-      <Button variant="outline" aria-label="Seleccionar fecha" onClick={openCalendar}>
+      <Button variant="outline" onClick={openCalendar}>
         <CalendarDays aria-hidden />
+        <span className="sr">Seleccionar fecha</span>
         {formatDayText(day, "DD [de] MMMM, YYYY")}
         {mark && <Badge tone={day === today ? "primary" : "neutral"}>{mark}</Badge>}
         <ChevronDown aria-hidden />

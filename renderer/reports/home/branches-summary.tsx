@@ -6,13 +6,11 @@ import type { BranchDayFigures, BranchDayRow } from "../../../common/reports/bra
 import { Badge } from "../../shell/kit/badge.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { useAppMode } from "../../shell/profile/app-mode.ts"
+import { countActiveBranches } from "../../shell/profile/branches.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useProfileStore } from "../../shell/profile/profile-store.ts"
 import { DashboardCard, UnreadCard } from "../cards/dashboard-card.tsx"
 import { useBranchesSummary } from "./dashboard-service.ts"
-
-const countActiveBranches = (companies: readonly CompanyProfile[]) =>
-  companies.filter(({ is_branch, is_active }) => is_branch && is_active).length
 
 export const shouldShowBranchesSummary = ({
   userType,

@@ -72,6 +72,10 @@ const QUERY_NAMES = {
   "sales-report": ["tickets"],
   "credits-report": ["tickets"],
   "inventory-loans": ["tickets"],
+  "daily-closure": ["money", "tickets", "purchases"],
+  "cashier-summary": ["tickets"],
+  reports: ["tickets"],
+  "comparative-report": ["tickets"],
 
   // Staff
   employees: ["money"],

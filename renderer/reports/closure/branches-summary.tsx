@@ -1,0 +1,118 @@
+import { Store } from "lucide-react"
+import { useState } from "react"
+import { businessToday } from "../../../common/business-day.ts"
+import { formatNumber } from "../../../common/formats/numbers.ts"
+import { buildDayBreakdown, type ClosureFigures } from "../../../common/reports/day-breakdown.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { StatStrip } from "../../shell/kit/figures/summary.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { DayButton } from "../day-button.tsx"
+import { RefreshButton } from "../refresh-button.tsx"
+import { formatBalance } from "../signed-money.ts"
+import { type BranchClosure, useBranchesClosure } from "./closure-queries.ts"
+import { ClosureBreakdownSections } from "./closure-sections.tsx"
+
+export function BranchesSummary() {
+  const [date, setDate] = useState(() => businessToday())
+  const { data, error, isPending, isFetching, refetch } = useBranchesClosure(date)
+  return (
+    <>
+      <div className="toolbar flex-wrap">
+        <span className="tile info">
+          <Store aria-hidden />
+        </span>
+        <div className="mr-auto">
+          <h2 className="font-semibold">Resumen por sucursal</h2>
+          <p className="quiet text-sm">El resumen del día de cada negocio, con el total consolidado</p>
+        </div>
+        <DayButton day={date} onChange={setDate} />
+        <RefreshButton isFetching={isFetching} onClick={() => refetch()} />
+      </div>
+      {error && (
+        <LoadFailure text="No se pudo cargar el resumen de sucursales." error={error} onRetry={refetch} />
+      )}
+      {isPending && (
+        <div className="panel min-h-[220px] place-items-center justify-center">
+          <Spinner label="Cargando el resumen de sucursales" />
+        </div>
+      )}
+      {data && (
+        <>
+          <ConsolidatedTotalsCard totals={data.totals} branchCount={data.branches.length} />
+          <div className="folds">
+            {data.branches.map((branch, place) => (
+              <BranchAccordionItem key={branch.companyId} {...branch} defaultOpen={place === 0} />
+            ))}
+          </div>
+        </>
+      )}
+    </>
+  )
+}
+
+const toneOf = (amount: number) => (amount < 0 ? "is-bad" : "is-good")
+
+function ConsolidatedTotalsCard({ totals, branchCount }: { totals: ClosureFigures; branchCount: number }) {
+  const { totalSaleDay, saleProfit, totalCollected, realProfit } = buildDayBreakdown(totals)
+  return (
+    <StatStrip
+      ariaLabel="Total consolidado"
+      items={[
+        {
+          label: "Ventas",
+          value: formatBalance(totalSaleDay),
+          hint: `${branchCount} ${branchCount === 1 ? "negocio" : "negocios"}`,
+        },
+        { label: "Ganancia", value: formatBalance(saleProfit), valueClassName: toneOf(saleProfit) },
+        { label: "Recogido", value: formatBalance(totalCollected) },
+        { label: "Ganancia real", value: formatBalance(realProfit), valueClassName: toneOf(realProfit) },
+      ]}
+    />
+  )
+}
+
+function BranchAccordionItem({
+  name,
+  isBranch,
+  closure,
+  defaultOpen = false,
+}: BranchClosure & { defaultOpen?: boolean }) {
+  const day = buildDayBreakdown(closure)
+  return (
+    <CollapsibleSection
+      grouped
+      icon={Store}
+      iconTone={isBranch ? "neutral" : "info"}
+      defaultOpen={defaultOpen}
+      title={
+        <span className="flex items-center gap-2">
+          <span className="cut" title={name}>
+            {name}
+          </span>
+          <Badge tone={isBranch ? "neutral" : "primary"}>{isBranch ? "Sucursal" : "Principal"}</Badge>
+        </span>
+      }
+      subtitle={
+        <>
+          Ganancia <span className={toneOf(day.saleProfit)}>{formatBalance(day.saleProfit)}</span> ·{" "}
+          {formatNumber(day.saleMargin, 1)}%
+        </>
+      }
+      trailing={
+        <span className="text-right">
+          <small className="block">Venta del día</small>
+          <b className={joinClasses("money", day.totalSaleDay < 0 && "is-bad")}>
+            {formatBalance(day.totalSaleDay)}
+          </b>
+        </span>
+      }
+    >
+      <div className="closure-wide">
+        <ClosureBreakdownSections b={day} hidePurchasePayments />
+      </div>
+    </CollapsibleSection>
+  )
+}

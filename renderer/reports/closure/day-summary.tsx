@@ -1,0 +1,70 @@
+import { Download, Printer } from "lucide-react"
+import { useState } from "react"
+import { businessToday } from "../../../common/business-day.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { useRunning } from "../../shell/forms/use-running.ts"
+import { Button } from "../../shell/kit/button.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { alertOutcome } from "../alert-outcome.ts"
+import { DayButton } from "../day-button.tsx"
+import { RefreshButton } from "../refresh-button.tsx"
+import { useDailyClosure, useDaySummary, useSalesByHour } from "./closure-queries.ts"
+import { MainSummaryTable } from "./main-summary-table.tsx"
+
+export function DaySummary() {
+  const [date, setDate] = useState(() => businessToday())
+  // All three begin at once: the page is ready with the slowest.
+  const closure = useDailyClosure(date)
+  const day = useDaySummary(date)
+  const hours = useSalesByHour(date)
+  const reads = [closure, day, hours]
+  const [isExporting, runExport] = useRunning()
+  const [isPrinting, runPrint] = useRunning()
+
+  const download = () =>
+    alertOutcome(bridge().reports.downloadDailyClosure(date), "Descarga fallida", "No se pudo generar el PDF")
+  const print = () =>
+    alertOutcome(
+      bridge().reports.printDailyClosure(date),
+      "Impresión fallida",
+      "No se pudo imprimir el ticket",
+    )
+
+  return (
+    <>
+      <div className="toolbar flex-wrap justify-between">
+        <p className="quiet text-sm">Snapshot financiero — ventas, cartera, gastos y ganancia.</p>
+        <div className="actions">
+          <DayButton day={date} onChange={setDate} />
+          <RefreshButton
+            isFetching={reads.some(({ isFetching }) => isFetching)}
+            onClick={() => reads.forEach(({ refetch }) => void refetch())}
+          />
+          <Button
+            variant="outline"
+            disabled={!closure.data || isExporting}
+            onClick={() => runExport(download)}
+          >
+            {isExporting ? <Spinner /> : <Download aria-hidden />}
+            {isExporting ? "Generando…" : "Descargar PDF"}
+          </Button>
+          <Button disabled={!closure.data} busy={isPrinting} onClick={() => runPrint(print)}>
+            <Printer aria-hidden />
+            Imprimir
+          </Button>
+        </div>
+      </div>
+      {closure.error && (
+        <LoadFailure what="el resumen del día" error={closure.error} onRetry={closure.refetch} />
+      )}
+      {closure.isPending && (
+        <div role="status" className="empty">
+          <Spinner />
+          Calculando resumen del día…
+        </div>
+      )}
+      {closure.data && <MainSummaryTable data={closure.data} day={day} hours={hours} />}
+    </>
+  )
+}

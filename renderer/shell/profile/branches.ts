@@ -1,0 +1,4 @@
+import type { CompanyProfile } from "../../../common/access/profile.ts"
+
+export const countActiveBranches = (companies: readonly CompanyProfile[]) =>
+  companies.filter(({ is_branch, is_active }) => is_branch && is_active).length
