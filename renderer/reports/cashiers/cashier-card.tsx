@@ -1,0 +1,171 @@
+import {
+  ArrowDownRight,
+  ArrowUpRight,
+  Banknote,
+  CreditCard,
+  Landmark,
+  type LucideIcon,
+  PiggyBank,
+  Sparkles,
+  Trophy,
+  Wallet,
+} from "lucide-react"
+import { formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
+import type { CashierSummaryRow } from "../../../common/reports/cashier-summary.ts"
+import { initialsOf } from "../../shell/initials.ts"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+
+/** What one cashier sold and earned. Who sold most comes first and stands out. */
+export function CashierCard({ cashier, rank }: { cashier: CashierSummaryRow; rank: number }) {
+  const { userName, salesCount, totalSales, profit, margin, surplus, newCredits } = cashier
+  const isTop = rank === 1
+  return (
+    <li className={joinClasses("panel cashier", isTop && "top")} style={{ "--place": rank - 1 }}>
+      <div className="flex items-center gap-3">
+        <span aria-hidden className={joinClasses("tile rounded-full font-semibold text-xs", isTop && "info")}>
+          {initialsOf(userName)}
+        </span>
+        <div className="min-w-0 flex-1">
+          <h3 className="cut font-semibold" title={userName}>
+            {userName}
+          </h3>
+          <p className="quiet text-xs">
+            {salesCount === 1 ? "1 venta emitida" : `${salesCount} ventas emitidas`}
+          </p>
+        </div>
+        <Badge tone={isTop ? "primary" : "neutral"}>
+          {isTop && <Trophy aria-hidden />}
+          <span className="sr">Ranking número {rank}</span>
+          <span aria-hidden>#{rank}</span>
+        </Badge>
+      </div>
+      <dl className="lead-figure">
+        <dt>Total Ventas</dt>
+        <dd className="cut" title={formatCurrency(totalSales)}>
+          {formatCurrency(totalSales)}
+        </dd>
+      </dl>
+      <dl className="split">
+        <PatrimonialStat
+          icon={Sparkles}
+          label="Ganancia"
+          value={profit}
+          note={formatMargin(margin)}
+          tone="is-good"
+        />
+        <PatrimonialStat
+          icon={PiggyBank}
+          label="Excedente"
+          value={surplus}
+          note="Reinversión"
+          tone="is-info"
+        />
+      </dl>
+      <div>
+        <h4>Desglose</h4>
+        <ul>
+          <BreakdownRow
+            icon={Banknote}
+            tone="is-good"
+            label="Efectivo"
+            value={cashier.cashSales}
+            profit={cashier.cashProfit}
+            margin={cashier.cashMargin}
+          />
+          <BreakdownRow
+            icon={Landmark}
+            tone="is-info"
+            label="Consignación"
+            value={cashier.transferSales}
+            profit={cashier.transferProfit}
+            margin={cashier.transferMargin}
+          />
+          <BreakdownRow
+            icon={CreditCard}
+            tone="is-due"
+            label={newCredits.count > 0 ? `Crédito (${newCredits.count})` : "Crédito"}
+            value={cashier.creditSales}
+            profit={cashier.creditProfit}
+            margin={cashier.creditMargin}
+          />
+          <BreakdownRow
+            icon={Wallet}
+            tone="is-good"
+            label="Abonos en efectivo"
+            value={cashier.creditPaymentsCash}
+          />
+          <BreakdownRow
+            icon={Wallet}
+            tone="is-info"
+            label="Abonos por consignación"
+            value={cashier.creditPaymentsTransfer}
+          />
+        </ul>
+      </div>
+    </li>
+  )
+}
+
+const PatrimonialStat = ({
+  icon: Icon,
+  label,
+  value,
+  note,
+  tone,
+}: {
+  icon: LucideIcon
+  label: string
+  value: number
+  note: string
+  /** Unless it is below zero. */
+  tone: string
+}) => (
+  <div>
+    <dt>
+      <Icon aria-hidden className="size-3.5" />
+      {label}
+    </dt>
+    <dd>
+      <b className={joinClasses("money cut", value < 0 ? "is-bad" : tone)} title={formatCurrency(value)}>
+        {formatCurrency(value)}
+      </b>
+      {note}
+    </dd>
+  </div>
+)
+
+/** Nothing for 0. Returned goods and refunded payments take a line below zero. */
+function BreakdownRow({
+  icon: Icon,
+  tone,
+  label,
+  value,
+  profit,
+  margin,
+}: {
+  icon: LucideIcon
+  tone: string
+  label: string
+  value: number
+  profit?: number
+  margin?: number
+}) {
+  if (value === 0) return null
+  const Arrow = value < 0 ? ArrowDownRight : ArrowUpRight
+  return (
+    <li>
+      <Icon aria-hidden className={tone} />
+      <span className="min-w-0 flex-1">
+        {label}
+        {profit !== undefined && margin !== undefined && (
+          <small>
+            Gan. {formatCurrency(profit)} · {formatMargin(margin)}
+          </small>
+        )}
+      </span>
+      <b className={joinClasses("money", value < 0 && "is-bad")}>{formatCurrency(value)}</b>
+      <Arrow aria-hidden className={value < 0 ? "is-bad" : "is-good"} />
+    </li>
+  )
+}

@@ -1,0 +1,121 @@
+import { useQuery } from "@tanstack/react-query"
+import { FileX2, Printer, UsersRound } from "lucide-react"
+import { useState } from "react"
+import { businessToday, type DayText } from "../../../common/business-day.ts"
+import { formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
+import type { CashierDaySummary } from "../../../common/reports/cashier-summary.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { useRunning } from "../../shell/forms/use-running.ts"
+import { api, payloadOf } from "../../shell/http/api.ts"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { StatStrip } from "../../shell/kit/figures/summary.tsx"
+import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
+import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { alertOutcome } from "../alert-outcome.ts"
+import { DayButton } from "../day-button.tsx"
+import { RefreshButton } from "../refresh-button.tsx"
+import { CashierCard } from "./cashier-card.tsx"
+
+const useDaySummaryByCashier = (date: DayText) =>
+  useQuery({
+    queryKey: ["cashier-summary", date],
+    queryFn: () => payloadOf(api.get<CashierDaySummary>("/dashboard/today-by-cashier", { params: { date } })),
+  })
+
+export function DaySummaryByCashier() {
+  const [selectedDate, setSelectedDate] = useState(() => businessToday())
+  const { data, error, isPending, isFetching, refetch } = useDaySummaryByCashier(selectedDate)
+  const [isPrinting, run] = useRunning()
+  const hasCashiers = Boolean(data?.cashiers.length)
+  const print = () =>
+    alertOutcome(
+      bridge().reports.printDaySummaryByCashier(selectedDate),
+      "Impresión fallida",
+      "No se pudo imprimir el ticket",
+    )
+
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <ReportHeader
+        title="Resumen por cajero"
+        subtitle="Cuánto vendió y ganó cada cajero hoy — ordenado por desempeño."
+        actions={
+          <>
+            <DayButton day={selectedDate} onChange={setSelectedDate} otherDayMark="Fecha" />
+            <RefreshButton isFetching={isFetching} onClick={() => refetch()} />
+            <Button disabled={!hasCashiers || isPrinting} onClick={() => run(print)}>
+              {isPrinting ? <Spinner /> : <Printer aria-hidden />}
+              {isPrinting ? "Imprimiendo…" : "Imprimir"}
+            </Button>
+          </>
+        }
+      />
+      {error && <LoadFailure what="el resumen por cajero" error={error} onRetry={refetch} />}
+      {isPending && (
+        <div role="status" className="empty">
+          <Spinner />
+          Calculando ventas por cajero…
+        </div>
+      )}
+      {data &&
+        (hasCashiers ? (
+          <Cashiers summary={data} />
+        ) : (
+          <ReportEmptyState
+            icon={FileX2}
+            className="rounded-lg border border-dashed"
+            title="No hay ventas registradas para esta fecha."
+          />
+        ))}
+    </div>
+  )
+}
+
+const Cashiers = ({ summary: { cashiers, totals } }: { summary: CashierDaySummary }) => (
+  <>
+    <TotalsStrip totals={totals} cashierCount={cashiers.length} />
+    <div className="list-head">
+      <UsersRound aria-hidden className="size-4" />
+      <h2>Cajeros del día</h2>
+      <Badge>{cashiers.length}</Badge>
+      <span className="quiet ml-auto text-sm">Ordenados por total recaudado</span>
+    </div>
+    <ol className="cashiers">
+      {cashiers.map((cashier, index) => (
+        <CashierCard key={cashier.userId || cashier.userName} cashier={cashier} rank={index + 1} />
+      ))}
+    </ol>
+  </>
+)
+
+const TotalsStrip = ({
+  totals: { salesCount, totalSales, profit, margin, surplus },
+  cashierCount,
+}: {
+  totals: CashierDaySummary["totals"]
+  cashierCount: number
+}) => (
+  <StatStrip
+    ariaLabel="Totales del día"
+    className="cashier-totals"
+    items={[
+      { label: "Cajeros activos", value: cashierCount, hint: `${salesCount} ventas totales` },
+      { label: "Total Ventas", value: formatCurrency(totalSales), hint: "Suma de todos los cajeros" },
+      {
+        label: "Ganancia",
+        value: formatCurrency(profit),
+        hint: `${formatMargin(margin)} margen global`,
+        valueClassName: profit < 0 ? "is-bad" : "is-good",
+      },
+      {
+        label: "Excedente",
+        value: formatCurrency(surplus),
+        hint: "Capital de reinversión",
+        valueClassName: surplus < 0 ? "is-bad" : "is-info",
+      },
+    ]}
+  />
+)
