@@ -1,0 +1,106 @@
+import { ChevronRight, Receipt, TriangleAlert, UserRound } from "lucide-react"
+import type { DayText } from "../../../common/business-day.ts"
+import { formatDayText, formatInBogota } from "../../../common/formats/date-time.ts"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import type { RfmDayTicket } from "../../../common/reports/customer-rfm.ts"
+import { Badge } from "../../shell/kit/badge.tsx"
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogHeader,
+  DialogTitle,
+} from "../../shell/kit/layers/dialog.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+import { useDayTickets } from "./rfm-queries.ts"
+
+/** What a customer took on one day. */
+export function DayTicketsModal({
+  customerId,
+  customerName,
+  date,
+  open,
+  onClose,
+  onTicketSelect,
+}: {
+  customerId: number
+  customerName: string
+  date: DayText
+  open: boolean
+  onClose: () => void
+  onTicketSelect: (ticketId: number) => void
+}) {
+  const { data, isPending, isError } = useDayTickets(customerId, date, open)
+  return (
+    <Dialog open={open} onOpenChange={onClose}>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle className="flex items-center gap-2">
+            <Receipt aria-hidden className="size-5" />
+            Tickets del día
+          </DialogTitle>
+          <DialogDescription className="flex items-center gap-1.5">
+            <UserRound aria-hidden className="size-4" />
+            {customerName} · {formatDayText(date, "DD [de] MMMM, YYYY")}
+          </DialogDescription>
+        </DialogHeader>
+        <div className="day-tickets">
+          {isPending && (
+            <div role="status" className="empty">
+              <Spinner />
+              Cargando tickets…
+            </div>
+          )}
+          {isError && !data && (
+            <div role="alert" className="empty is-bad">
+              <TriangleAlert aria-hidden />
+              No se pudieron cargar los tickets.
+            </div>
+          )}
+          {data?.tickets.length === 0 && (
+            <div className="empty">
+              <Receipt aria-hidden />
+              Sin tickets registrados.
+            </div>
+          )}
+          {data?.tickets.map((ticket, place) => (
+            <DayTicket key={ticket.id} ticket={ticket} place={place} onSelect={onTicketSelect} />
+          ))}
+        </div>
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+function DayTicket({
+  ticket: { id, createdAt, saleNumber, ticketNumber, profit, hasNotes, total },
+  place,
+  onSelect,
+}: {
+  ticket: RfmDayTicket
+  place: number
+  onSelect: (ticketId: number) => void
+}) {
+  const { canViewProfit } = usePermissions()
+  return (
+    <button type="button" style={{ "--place": Math.min(place, 6) }} onClick={() => onSelect(id)}>
+      <span className="tile w-12 text-xs">{formatInBogota(createdAt, "HH:mm")}</span>
+      <span className="min-w-0 flex-1">
+        <b className="cut block font-semibold">{saleNumber || ticketNumber}</b>
+        {(canViewProfit || hasNotes) && (
+          <small>
+            {canViewProfit && `Ganancia ${formatCurrency(profit)}`}
+            {hasNotes && (
+              <Badge tone="due" className="uppercase">
+                c/ notas
+              </Badge>
+            )}
+          </small>
+        )}
+      </span>
+      <b className="money font-semibold">{formatCurrency(total)}</b>
+      <ChevronRight aria-hidden />
+    </button>
+  )
+}

@@ -1,0 +1,183 @@
+import { useEffect, useMemo, useState } from "react"
+import type { DayText } from "../../../common/business-day.ts"
+import { type DateRange, formatRangeLabel } from "../../../common/formats/date-ranges.ts"
+import { formatNumber } from "../../../common/formats/numbers.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { CountPill } from "../../shell/kit/badge.tsx"
+import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
+import { SearchField } from "../../shell/kit/fields/search-field.tsx"
+import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
+import { typedDay } from "../../shell/kit/fields/typed-day.ts"
+import { SummarySkeleton } from "../../shell/kit/figures/summary.tsx"
+import { paginate } from "../../shell/kit/lists/pagination.ts"
+import { ReportPagination } from "../../shell/kit/lists/report-pagination.tsx"
+import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
+import type { Sorting } from "../../shell/kit/lists/sorting.ts"
+import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+import { RefreshButton } from "../refresh-button.tsx"
+import { ReportTicket, useReportTicket } from "../ticket/report-ticket.tsx"
+import { useBusinessToday } from "../use-business-today.ts"
+import { DayTicketsModal } from "./day-tickets-modal.tsx"
+import { FilterBar } from "./filter-bar.tsx"
+import { type RfmSegment, SEGMENT_FILTERS, segmentOf, sortCustomers, summarize } from "./rfm-customers.ts"
+import { filterCustomers, makeSearchable, NO_ADVANCED_FILTERS, type RfmFilters } from "./rfm-filters.ts"
+import { detectRfmPreset, RFM_PRESETS, resolveRfmPreset } from "./rfm-presets.ts"
+import { useCustomersRFM } from "./rfm-queries.ts"
+import { RFMSummary } from "./rfm-summary.tsx"
+import { RFMTable } from "./rfm-table.tsx"
+
+const PAGE_SIZE = 25
+
+interface SelectedDay {
+  customerId: number
+  customerName: string
+  date: DayText
+}
+
+/** How recently, how often and for how much each customer bought. */
+export function RFMAnalysis() {
+  const { canViewProfit } = usePermissions()
+  const period = useRfmPeriod()
+  const { data, error, isPending, isFetching, isPlaceholderData, refetch } = useCustomersRFM(period.asked)
+  const [filters, setFilters] = useState<RfmFilters>({ search: "", ...NO_ADVANCED_FILTERS })
+  const [segment, setSegment] = useState<RfmSegment | "all">("all")
+  const [sorting, setSorting] = useState<Sorting>([])
+  const [pageIndex, setPageIndex] = useState(0)
+  const [selectedDay, setSelectedDay] = useState<SelectedDay>()
+  const { openTicket, viewer } = useReportTicket()
+
+  // Sorted before they are filtered, so that a key in the search only compares texts.
+  const customers = useMemo(() => makeSearchable(data?.customers ?? []), [data])
+  const sorted = useMemo(() => sortCustomers(customers, sorting), [customers, sorting])
+  const filtered = useMemo(() => filterCustomers(sorted, filters), [sorted, filters])
+  const summary = useMemo(() => summarize(filtered), [filtered])
+  const rows = useMemo(
+    () => (segment === "all" ? filtered : filtered.filter((customer) => segmentOf(customer) === segment)),
+    [filtered, segment],
+  )
+  const page = paginate(rows, pageIndex, PAGE_SIZE)
+
+  useEffect(() => setPageIndex(0), [period.asked, filters, segment, sorting])
+  useEffect(() => {
+    if (!data || isPlaceholderData) return
+    const present = new Set(data.customers.map(({ customerId }) => customerId))
+    setFilters((current) => {
+      const selectedCustomerIds = current.selectedCustomerIds.filter((id) => present.has(id))
+      const isWhole = selectedCustomerIds.length === current.selectedCustomerIds.length
+      return isWhole ? current : { ...current, selectedCustomerIds }
+    })
+  }, [data, isPlaceholderData])
+
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <ReportHeader
+        title="Clientes"
+        subtitle={
+          formatRangeLabel(period.asked) +
+          (data
+            ? ` · ${formatNumber(customers.length)} ${customers.length === 1 ? "cliente" : "clientes"} con compras`
+            : "")
+        }
+        actions={<RefreshButton isFetching={isFetching} onClick={() => refetch()} />}
+      />
+      <div className="toolbar flex-wrap">
+        <SegmentedControl
+          ariaLabel="Periodo analizado"
+          options={RFM_PRESETS}
+          value={period.preset ?? "custom"}
+          onChange={(preset) => preset !== "custom" && period.choose(resolveRfmPreset(preset, period.today))}
+        />
+        <DateRangeField
+          {...period.shown}
+          highlighted={!period.preset}
+          onChange={(from, to) => period.choose({ from, to })}
+        />
+        <SearchField
+          className="ml-auto min-w-44 flex-1"
+          value={filters.search}
+          onChange={(search) => setFilters({ ...filters, search })}
+          placeholder="Nombre, documento o teléfono"
+          ariaLabel="Buscar cliente por nombre, documento o teléfono"
+        />
+        <FilterBar filters={filters} onChange={setFilters} customers={customers} />
+      </div>
+      {error && <LoadFailure what="el informe de clientes" error={error} onRetry={refetch} />}
+      {(data || isPending) && (
+        <div className="rfm-report" aria-busy={isFetching} data-old={Boolean(data && isFetching)}>
+          {isPending ? <SummarySkeleton /> : <RFMSummary summary={summary} showProfit={canViewProfit} />}
+          <div className="list-head">
+            <h2>Tus clientes</h2>
+            <SegmentedControl
+              className="ml-auto"
+              ariaLabel="Segmento de clientes"
+              options={SEGMENT_FILTERS}
+              value={segment}
+              onChange={setSegment}
+              size="sm"
+            />
+            {!isPending && <CountPill count={rows.length} singular="cliente" plural="clientes" />}
+          </div>
+          {!isPending && rows.length === 0 ? (
+            <NoCustomers isFiltered={customers.length > 0} />
+          ) : (
+            <div>
+              <RFMTable
+                customers={page.rows}
+                endsToday={data?.referenceDate === period.today}
+                isLoading={isPending}
+                sorting={sorting}
+                onSortingChange={setSorting}
+                showProfit={canViewProfit}
+                onDateClick={(customerId, customerName, date) =>
+                  setSelectedDay({ customerId, customerName, date })
+                }
+              />
+              <ReportPagination {...page} onPageChange={setPageIndex} />
+            </div>
+          )}
+        </div>
+      )}
+      {selectedDay && (
+        <DayTicketsModal
+          {...selectedDay}
+          open
+          onClose={() => setSelectedDay(undefined)}
+          onTicketSelect={(id) => {
+            setSelectedDay(undefined)
+            openTicket(id)
+          }}
+        />
+      )}
+      <ReportTicket {...viewer} />
+    </div>
+  )
+}
+
+const NoCustomers = ({ isFiltered }: { isFiltered: boolean }) =>
+  isFiltered ? (
+    <ReportEmptyState
+      title="Ningún cliente coincide"
+      hint="Cambia el segmento, la búsqueda o los filtros para ver más clientes."
+    />
+  ) : (
+    <ReportEmptyState
+      title="Sin compras de clientes"
+      hint="No hay ventas con cliente asignado en este rango. Prueba con un periodo más largo."
+    />
+  )
+
+/** The range in the fields, and the one that is read: a year that is being typed is none yet. */
+function useRfmPeriod() {
+  const today = useBusinessToday()
+  const [shown, setShown] = useState(() => resolveRfmPreset("90d", today))
+  const [asked, setAsked] = useState(shown)
+
+  const choose = ({ from, to }: DateRange) => {
+    if (!from || !to) return
+    const range = { from, to: to > today ? today : to }
+    setShown(range)
+    if (typedDay(range.from) && typedDay(range.to) && range.from <= range.to) setAsked(range)
+  }
+  return { today, shown, asked, choose, preset: detectRfmPreset(shown, today) }
+}
