@@ -1,0 +1,91 @@
+import { Fragment } from "react"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import type { ComparativeReportData, ComparedMetrics } from "../../../common/reports/comparisons.ts"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { DashboardCard } from "../cards/dashboard-card.tsx"
+import { formatPercent, formatValue, periodColor, toneOf } from "./comparison.ts"
+import { TONE_TEXT } from "./metric-comparison.tsx"
+
+const COLUMNS = ["Ventas", "Ganancia", "Margen", "Crec."]
+
+/** A line stands before every period but the first. */
+const groupStart = (index: number) => index > 0 && "group-start"
+
+export const BreakdownTable = ({
+  periods,
+  breakdown,
+}: Pick<ComparativeReportData, "periods" | "breakdown">) => (
+  <DashboardCard
+    title="Detalle por sub-periodo"
+    description="Crecimiento de las ventas contra el mismo tramo del periodo anterior"
+  >
+    <div className="overflow-x-auto">
+      <table className="grid-table comparison-table">
+        <thead>
+          <tr>
+            <th scope="col" rowSpan={2}>
+              Sub-periodo
+            </th>
+            {periods.map(({ label }, index) => (
+              <th
+                key={label}
+                scope="colgroup"
+                colSpan={COLUMNS.length}
+                className={joinClasses(groupStart(index))}
+              >
+                <i aria-hidden className="dot" style={{ background: periodColor(index, periods.length) }} />
+                {label}
+              </th>
+            ))}
+          </tr>
+          <tr>
+            {periods.map(({ label }, index) => (
+              <Fragment key={label}>
+                {COLUMNS.map((column, place) => (
+                  <th key={column} scope="col" className={joinClasses("r", place === 0 && groupStart(index))}>
+                    {column}
+                  </th>
+                ))}
+              </Fragment>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {breakdown.map((row) => (
+            <tr key={row.label}>
+              <th scope="row">{row.label}</th>
+              {row.periods.map((cell, index) => (
+                <Cells key={cell.from} metric={cell} index={index} />
+              ))}
+            </tr>
+          ))}
+        </tbody>
+        <tfoot>
+          <tr>
+            <th scope="row">Total</th>
+            {periods.map((period, index) => (
+              <Cells key={period.label} metric={period} index={index} />
+            ))}
+          </tr>
+        </tfoot>
+      </table>
+    </div>
+  </DashboardCard>
+)
+
+const Cells = ({
+  metric: { sales, profit, margin, growth },
+  index,
+}: {
+  metric: ComparedMetrics
+  index: number
+}) => (
+  <>
+    <td className={joinClasses("r", groupStart(index))}>{formatCurrency(sales)}</td>
+    <td className={joinClasses("r", profit < 0 && "is-bad")}>{formatCurrency(profit)}</td>
+    <td className="r">{formatValue("margin", margin)}</td>
+    <td className={joinClasses("r", TONE_TEXT[toneOf(growth?.salesPct)])}>
+      {formatPercent(growth?.salesPct)}
+    </td>
+  </>
+)
