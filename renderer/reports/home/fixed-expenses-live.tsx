@@ -12,7 +12,7 @@ import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
-import { hasScreen } from "../../shell/routing/screens.ts"
+import { useIsInRail } from "../../shell/navigation/use-navigation.ts"
 import { useLiveTick } from "../../shell/use-live-tick.ts"
 import { DashboardCard } from "../cards/dashboard-card.tsx"
 
@@ -88,13 +88,14 @@ function Accruals({ expenses }: { expenses: readonly ListedFixedExpense[] }) {
 
 function NoFixedExpenses() {
   const navigate = useNavigate()
+  const isOffered = useIsInRail("/dashboard/expenses")
   return (
     <ReportEmptyState
       icon={Wallet}
       title="Sin gastos fijos"
       hint="Registra arriendo, nómina o servicios para verlos acumularse aquí."
       action={
-        hasScreen("/dashboard/expenses") && (
+        isOffered && (
           <Button variant="outline" onClick={() => navigate("/dashboard/expenses")}>
             Crear gasto fijo
             <ArrowRight aria-hidden />

@@ -1,3 +1,4 @@
+import { lazy, Suspense } from "react"
 import { capitalize, formatDayText } from "../../../common/formats/date-time.ts"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
@@ -8,8 +9,10 @@ import { useTodaySummary } from "./dashboard-service.ts"
 import { OverallSummary, PurchasesSummary } from "./day-summaries.tsx"
 import { FixedExpensesLive } from "./fixed-expenses-live.tsx"
 import { BreakEvenGoal } from "./goal/break-even-goal.tsx"
-import { Payables } from "./payables/payables.tsx"
 import { PerformanceChart } from "./performance/performance-chart.tsx"
+
+/** Brings the purchase viewer along, for which the other cards need not wait. */
+const Payables = lazy(async () => ({ default: (await import("./payables/payables.tsx")).Payables }))
 
 /** "Viernes, 15 de mayo" */
 const todayLabel = (today: string) => capitalize(formatDayText(today, "dddd, D [de] MMMM"))
@@ -28,7 +31,11 @@ export function Home() {
         <div>
           <BreakEvenGoal />
           <PerformanceChart />
-          {isCloud && canAccessPurchase && <Payables />}
+          {isCloud && canAccessPurchase && (
+            <Suspense>
+              <Payables />
+            </Suspense>
+          )}
           <FixedExpensesLive />
         </div>
         <div>

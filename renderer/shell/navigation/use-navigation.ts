@@ -5,7 +5,7 @@ import { useBusinessMode } from "../profile/profile-store.ts"
 import { hasScreen } from "../routing/screens.ts"
 import { useAgentOrdersPendingCount, useSalesAgentAccess } from "../sales-agent/agent-access.ts"
 import { type NavLeafItem, navSectionsForMode, quickActionsForMode } from "./nav-items.ts"
-import { applyBadges, isNavLeafVisibleForMode, visibleSections } from "./nav-rules.ts"
+import { applyBadges, isNavLeafVisibleForMode, leavesOf, visibleSections } from "./nav-rules.ts"
 
 /** What the signed-in user finds in the rail. */
 export const useNavigation = () => {
@@ -26,3 +26,7 @@ export const useNavigation = () => {
 }
 
 export type Navigation = ReturnType<typeof useNavigation>
+
+/** For a control that leads to a page of the rail: it stays out of sight where the page does. */
+export const useIsInRail = (path: NavLeafItem["path"]) =>
+  leavesOf(useNavigation().sections).some((leaf) => leaf.path === path)

@@ -8,7 +8,7 @@ import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { Skeleton } from "../../../shell/kit/skeleton.tsx"
-import { hasScreen } from "../../../shell/routing/screens.ts"
+import { useIsInRail } from "../../../shell/navigation/use-navigation.ts"
 import { DashboardCard } from "../../cards/dashboard-card.tsx"
 import { isMissingEndpoint, usePayables } from "../dashboard-service.ts"
 import { countPurchases, PayablesAging } from "./payables-aging.tsx"
@@ -20,6 +20,7 @@ const EXPANDED_LIMIT = 100
 /** What the business owes its suppliers, soonest due first. A service that does not offer it leaves no card. */
 export function Payables() {
   const navigate = useNavigate()
+  const isOffered = useIsInRail("/dashboard/purchases")
   const [isExpanded, setExpanded] = useState(false)
   const [opened, setOpened] = useState<{ id: number; withPayment: boolean }>()
   const { data, error, isFetching, refetch } = usePayables(isExpanded ? EXPANDED_LIMIT : PREVIEW_LIMIT)
@@ -61,7 +62,7 @@ export function Payables() {
                 {isExpanded ? "Ver menos" : `Ver ${countPurchases(Math.min(owed.count, EXPANDED_LIMIT))}`}
               </Button>
             )}
-            {hasScreen("/dashboard/purchases") && (
+            {isOffered && (
               <Button variant="link" className="ml-auto" onClick={() => navigate("/dashboard/purchases")}>
                 Ir a Compras
                 <ArrowUpRight aria-hidden />
