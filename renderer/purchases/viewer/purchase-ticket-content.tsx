@@ -38,12 +38,13 @@ export function PurchaseTicketContent({
   const hasFrame = isUnder(useLocation().pathname, "/dashboard")
 
   const isPaymentAwaited = useRef(autoOpenPayment)
-  const openPayment = paying.openCreate
+  const { openCreate: openPayment } = paying
+  const owes = (purchase.credit?.balance ?? 0) > 0
   useEffect(() => {
-    if (!isPaymentAwaited.current || !purchase.credit) return
+    if (!isPaymentAwaited.current || !owes) return
     isPaymentAwaited.current = false
     openPayment()
-  }, [purchase.credit, openPayment])
+  }, [owes, openPayment])
 
   return (
     <div className="viewer">

@@ -144,9 +144,10 @@ export function PurchasePdfDocument(source: PurchaseReceiptSource): TDocumentDef
   const { purchase } = source
   const { companyName, date, lines: rows, totals } = purchaseReceiptContent(source)
   return {
+    info: { creator: "Tendalix" },
     pageSize: "LETTER",
     pageMargins: [SIDE, 50, SIDE, BOTTOM],
-    defaultStyle: { font: "Helvetica", fontSize: 9, color: strong },
+    defaultStyle: { font: "Helvetica", fontSize: 9, lineHeight: 1.15, color: strong },
     content: [
       header(source, companyName, date),
       {

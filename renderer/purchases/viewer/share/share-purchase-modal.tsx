@@ -1,6 +1,5 @@
 import { Download } from "lucide-react"
 import { useRef } from "react"
-import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import { DownloadChoices } from "../../../shell/documents/download-choices.tsx"
 import { HiddenReceipt } from "../../../shell/documents/hidden-receipt.tsx"
 import { useRunning } from "../../../shell/forms/use-running.ts"
@@ -12,15 +11,10 @@ import {
   DialogTitle,
 } from "../../../shell/kit/layers/dialog.tsx"
 import { renderPdf } from "../../../shell/pdf/render-pdf.ts"
+import { buildPurchaseFileName } from "../receipt/purchase-file-name.ts"
 import { PurchaseReceipt } from "../receipt/purchase-receipt.tsx"
 import type { PurchaseReceiptSource } from "../receipt/purchase-receipt-content.ts"
 import { PurchasePdfDocument } from "./purchase-pdf-document.ts"
-
-/** "compra_COMP-0318.pdf", in letters that every file system and mail program takes. */
-export const buildPurchaseFileName = (
-  { purchase_number }: Pick<PurchaseView, "purchase_number">,
-  extension: string,
-) => `compra_${(purchase_number || "compra").replace(/[^\w-]/g, "_")}.${extension}`
 
 export function SharePurchaseModal({
   open,

@@ -1,0 +1,87 @@
+import { afterAll, beforeAll, expect, test } from "vitest"
+import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
+import { activate, dialogCloses, pick, textOf, waitForText } from "../../../tests/support/drivers/keyboard.ts"
+import { openScreen, Refusal } from "../../../tests/support/drivers/screen.ts"
+import { owing, purchaseView } from "../../../tests/support/fixtures/purchase-views.ts"
+
+// What the viewer makes of purchases that no journey brings about.
+
+const CASH = { id: 1, name: "Caja menor", type: "wallet", balance: 900_000 }
+let screen: Awaited<ReturnType<typeof openScreen>>
+beforeAll(async () => {
+  screen = await openScreen("/purchase-ticket-window?purchaseId=9&autoOpenPayment=1", {
+    answers: {
+      "GET /purchases/9": purchaseView({ credit: null }),
+      "GET /cash-sources": { wallets: [CASH] },
+    },
+  })
+})
+afterAll(() => screen[Symbol.asyncDispose]())
+
+async function show(values: Partial<PurchaseView>) {
+  screen.answers["GET /purchases/9"] = purchaseView(values)
+  await screen.page.reload()
+  await waitForText(screen.page, "Resumen financiero")
+  screen.asked.length = 0
+  return screen.page
+}
+
+test.each<[string, Partial<PurchaseView>, string, string]>([
+  [
+    "without a debt",
+    { credit: null },
+    "Pendiente Pagada $ 280.402 $ 0",
+    "Marcar Imprimir Editar Archivar Compartir",
+  ],
+  [
+    "paid",
+    { ...owing(280_402, 280_402), status: "RECEIVED" },
+    "Recibida Pagada $ 280.402 $ 0",
+    "Imprimir Editar Archivar Compartir",
+  ],
+])(
+  "a purchase %s asks for no payment, even where one was wished for",
+  async (_, values, standing, offered) => {
+    const page = await show(values)
+    if (values.credit) {
+      await page.waitForSelector(".dialog")
+      await page.keyboard.press("Escape")
+      await dialogCloses(page)
+    }
+    const read = (selector: string) =>
+      page.$$eval(selector, (parts) => parts.map((part) => part.textContent.replace(/\s/g, " ")))
+    expect((await read("header .pill.caps, .money-card dd")).join(" ")).toBe(standing)
+    expect((await read(".acts button")).map((label) => label.split(" ")[0]).join(" ")).toBe(offered)
+    expect(await page.$(".dialog")).toBeNull()
+  },
+)
+
+test("Enter on a button does that button's work: leaving the payment pays nothing", async () => {
+  const page = await show({})
+  await pick(page, "Pagar desde", "Caja menor")
+  await activate(page, "Cancelar")
+  await dialogCloses(page)
+  expect(screen.asked.map(({ what }) => what)).not.toContain("POST /purchases/9/payments")
+})
+
+test("an archive gives back what stands paid, not what an edit has refunded already", async () => {
+  const { payments } = owing(280_402, 400)
+  const page = await show({ payments, credit: owing(280_402, 300).credit })
+  await page.waitForSelector(".dialog")
+  await page.keyboard.press("Escape")
+  await dialogCloses(page)
+  await activate(page, "Archivar")
+  await waitForText(page, "Se reembolsará $\u00a0300 a la caja")
+})
+
+test("a purchase that can't be read says why, and is there at the next try", async () => {
+  screen.answers["GET /purchases/9"] = () =>
+    Promise.reject(new Refusal(404, { error: "Compra no encontrada" }))
+  const { page } = screen
+  await page.reload()
+  await waitForText(page, "No se pudo cargar la compra. Compra no encontrada")
+  expect(await textOf(page)).not.toContain("Cargando compra")
+  screen.answers["GET /purchases/9"] = purchaseView()
+  await activate(page, "Reintentar")
+  await waitForText(page, "COMP-0318")
+})

@@ -1,0 +1,19 @@
+import { expect, test } from "vitest"
+import { buildPurchaseFileName } from "./purchase-file-name.ts"
+import { getLineIvaLabel } from "./purchase-receipt-content.ts"
+
+test.each([
+  ["AB/12 Ñ", "compra_AB_12__.pdf"],
+  ["COMP-KVR_7", "compra_COMP-KVR_7.pdf"],
+  ["", "compra_compra.pdf"],
+])("the purchase %j is saved as %s", (purchase_number, name) => {
+  expect(buildPurchaseFileName({ purchase_number }, "pdf")).toBe(name)
+})
+
+test.each([
+  [19, "IVA 19% — $\u00a01.900"],
+  [2.5, "IVA 2.5% — $\u00a01.900"],
+  [0, undefined],
+])("a line at %d per cent says %s", (iva_rate, label) => {
+  expect(getLineIvaLabel({ iva_rate, iva_amount: 1900 })).toBe(label)
+})
