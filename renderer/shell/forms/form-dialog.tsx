@@ -128,6 +128,9 @@ export function FormButtons({
   )
 }
 
+/** A long form was scrolled down to its buttons. */
+const bringIntoView = (notice: HTMLElement | null) => notice?.scrollIntoView({ block: "nearest" })
+
 /** The inside of a `FormDialog`: why the last save failed, the fields, the buttons. */
 export function DialogForm<Values extends FieldValues>({
   store,
@@ -141,7 +144,11 @@ export function DialogForm<Values extends FieldValues>({
   )) {
   const content = (
     <>
-      {store.error && <Alert variant="destructive">{store.error}</Alert>}
+      {store.error && (
+        <Alert ref={bringIntoView} variant="destructive">
+          {store.error}
+        </Alert>
+      )}
       {children}
       <DialogFooter>
         <FormButtons store={store} {...button} />

@@ -45,12 +45,14 @@ function ArchiveForm({ store, purchase, onArchived }: ArchiveProps) {
   const { id, purchase_number, status, lines, credit, carrier_credit } = purchase
   const { isAdmin } = usePermissions()
   const [destination, setDestination] = useState<CashSourceRef | null>(null)
+  const [isDestinationAsked, setDestinationAsked] = useState(false)
   const [forcesStock, setForcesStock] = useState(false)
   const isReceived = status === "RECEIVED"
   // What an edit has refunded stands in the payments still, and is not refunded again.
   const toSupplier = credit?.paid_amount ?? 0
   const toCarrier = carrier_credit?.paid_amount ?? 0
   const refund = addMoney(toSupplier, toCarrier)
+  const lacksDestination = refund > 0 && !destination
 
   const archive = async () => {
     try {
@@ -73,9 +75,7 @@ function ArchiveForm({ store, purchase, onArchived }: ArchiveProps) {
     onArchived()
   }
   const submit = () =>
-    refund > 0 && !destination
-      ? store.setError("Debes seleccionar la caja a la que se reembolsará el dinero.")
-      : store.save(archive, "Error al archivar la compra")
+    lacksDestination ? setDestinationAsked(true) : store.save(archive, "Error al archivar la compra")
 
   return (
     <DialogForm
@@ -103,6 +103,11 @@ function ArchiveForm({ store, purchase, onArchived }: ArchiveProps) {
               required
               placeholder="Selecciona una caja..."
               disabled={store.isSaving}
+              error={
+                isDestinationAsked && lacksDestination
+                  ? "Debes seleccionar la caja a la que se reembolsará el dinero."
+                  : undefined
+              }
               value={destination}
               onChange={setDestination}
             />

@@ -18,7 +18,7 @@ export function PurchaseReceipt(source: PurchaseReceiptSource) {
   const { companyName, date, lines, totals } = purchaseReceiptContent(source)
   return (
     <article className="ticket-receipt purchase-receipt">
-      <div className="company">
+      <div>
         <p className="ticket-title">{companyName}</p>
         <div className="ticket-header-info">
           {CONTACTS.map(
@@ -32,7 +32,7 @@ export function PurchaseReceipt(source: PurchaseReceiptSource) {
           )}
         </div>
       </div>
-      <div className="document">
+      <div className="receipt-number">
         <h2>
           <ShoppingBag aria-hidden />
           Comprobante de compra
@@ -40,7 +40,7 @@ export function PurchaseReceipt(source: PurchaseReceiptSource) {
         <strong>{purchase.purchase_number}</strong>
         <small>{date}</small>
       </div>
-      <div className="supplier">
+      <div className="receipt-supplier">
         <h2>
           <Truck aria-hidden />
           Proveedor
@@ -70,7 +70,7 @@ export function PurchaseReceipt(source: PurchaseReceiptSource) {
           ))}
         </tbody>
       </table>
-      <dl className="totals">
+      <dl className="receipt-totals">
         {totals.map(({ label, amount }) => (
           <div key={label}>
             <dt>{label}</dt>
@@ -79,7 +79,7 @@ export function PurchaseReceipt(source: PurchaseReceiptSource) {
         ))}
       </dl>
       {purchase.notes && (
-        <div className="notes">
+        <div className="receipt-notes">
           <h2>
             <FileText aria-hidden />
             Observaciones
