@@ -46,6 +46,7 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined) {
     const entered = usePurchaseStore.getState()
     const { supplier } = entered
     if (!supplier) return
+    let wasStored = false
     await send(async () => {
       const payload = createPayload(supplier.id, entered)
       const client_operation_id = ensureOperationId("purchase", payload)
@@ -55,8 +56,13 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined) {
         setSavedPurchaseId(created.id)
       } else {
         refresh("purchases")
+        wasStored = true
       }
     }, "No se pudo registrar la compra")
+    // Its reply was lost, and with it what the viewer would show.
+    if (wasStored) {
+      await bridge().dialog.alert("La compra ya había quedado registrada.", "info", "Compra registrada")
+    }
   }
 
   const handleEditConfirm = async (result: PurchaseEditConfirmResult) => {
