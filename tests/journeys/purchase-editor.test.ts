@@ -6,14 +6,7 @@ import { useTestDatabase } from "../support/database.ts"
 import { findBarriers } from "../support/drivers/accessibility.ts"
 import { type Application, useApplication } from "../support/drivers/application.ts"
 import { cashierAt } from "../support/drivers/cashier.ts"
-import {
-  activate,
-  dialogCloses,
-  dismissMessageBox,
-  fill,
-  pick,
-  waitForText,
-} from "../support/drivers/keyboard.ts"
+import { activate, dialogCloses, dismissMessageBox, fill, pick } from "../support/drivers/keyboard.ts"
 import { balanceOf } from "../support/fixtures/money.ts"
 import { addProduct, stockOf } from "../support/fixtures/shop.ts"
 import { startBadNetwork } from "../support/stand-ins/bad-network.ts"
@@ -74,18 +67,19 @@ test("a delivery is entered by keyboard, received and paid, and the open till ha
   await clerk.press("F4")
   await clerk.seesIn(".refused", ["Agrega al menos un producto a la compra"])
 
+  await clerk.sees("Costo: $ 90.000")
   await clerk.pick("arroz")
   await clerk.isAt("Cantidad")
-  await clerk.type("2,5")
+  await clerk.type("3")
   await clerk.press("Tab")
   await clerk.type("100.000")
   await clerk.press("Tab")
   await clerk.type("5")
-  await clerk.sees("Equivale a 125 unidades base · Precio unitario: $ 2.000")
+  await clerk.sees("Equivale a 150 unidades base · Precio unitario: $ 2.000")
   expect(await findBarriers(page, "purchase-configurator")).toEqual([])
   await clerk.press("Enter")
   await clerk.isReady()
-  await clerk.seesIn(TOTAL, ["$ 262.500"])
+  await clerk.seesIn(TOTAL, ["$ 315.000"])
 
   // Leaving a dialog is no wish to empty the cart.
   await activate(page, "Nuevo producto")
@@ -99,9 +93,9 @@ test("a delivery is entered by keyboard, received and paid, and the open till ha
   await clerk.press("Enter")
   await clerk.sees("Configurar producto")
   await clerk.isAt("Cantidad")
-  await clerk.type("10")
+  await clerk.type("2,5")
   await clerk.press("Enter")
-  await clerk.seesIn(TOTAL, ["$ 274.500"])
+  await clerk.seesIn(TOTAL, ["$ 318.000"])
 
   await activate(page, "Añadir transportista")
   await activate(page, "Selecciona transportista")
@@ -114,7 +108,7 @@ test("a delivery is entered by keyboard, received and paid, and the open till ha
   await activate(page, "Añadir número de factura")
   await clerk.type(" FV-77 ")
   await clerk.press("Enter")
-  await clerk.seesIn(TOTAL, ["$ 304.500"])
+  await clerk.seesIn(TOTAL, ["$ 348.000"])
   expect(await findBarriers(page, "purchase-editor")).toEqual([])
 
   await clerk.press("F4")
@@ -127,28 +121,30 @@ test("a delivery is entered by keyboard, received and paid, and the open till ha
       supplier_name: "Molinos del Valle",
       invoice_number: "FV-77",
       transport_cost: 30_000,
-      total: 274_500,
+      total: 318_000,
     },
     lines: [
-      { name: "Arroz", packaging_qty: 2.5, packaging_price: 100_000, unit_qty: 125, iva_rate: 5 },
-      { name: "Canela", packaging_qty: 10, packaging_price: 1200, unit_qty: 10 },
+      { name: "Arroz", packaging_qty: 3, packaging_price: 100_000, unit_qty: 150, iva_rate: 5 },
+      { name: "Canela", packaging_qty: 2.5, packaging_price: 1200, unit_qty: 2.5 },
     ],
   })
 
+  // Off the viewer itself, whose text names every control.
+  await clerk.press("Tab")
   await activate(page, "Marcar como recibido")
   await fill(page, "Persona que recibe", "Luis")
   await clerk.press("Enter")
   await dismissMessageBox(page)
-  await dialogCloses(page)
-  expect(await stockOf(rice)).toBe(225)
-  await till.sees("Stock: 4,5")
+  await page.waitForSelector(".dialog:not(.viewer-dialog)", { hidden: true })
+  expect(await stockOf(rice)).toBe(250)
+  await till.sees("Stock: 5")
 
   await activate(page, "Abonar")
   await pick(page, "Pagar desde", "Caja fuerte")
-  await fill(page, "Monto del abono", "274.500")
+  await fill(page, "Monto del abono", "318.000")
   await clerk.press("Enter")
   await dismissMessageBox(page)
-  await expect.poll(() => balanceOf("wallets", walletId)).toBe(725_500)
+  await expect.poll(() => balanceOf("wallets", walletId)).toBe(682_000)
 })
 
 test("an edit that owes less gives the difference back, and the next one starts from it", async () => {
@@ -158,9 +154,9 @@ test("an edit that owes less gives the difference back, and the next one starts 
   await clerk.seesIn(".edited", [`Editando la compra ${purchase_number}`])
   await clerk.press("F8", "ArrowUp", "Enter")
   await clerk.isAt("Cantidad")
-  await clerk.type("1,5")
+  await clerk.type("2")
   await clerk.press("Enter")
-  await clerk.seesIn(TOTAL, ["$ 199.500"])
+  await clerk.seesIn(TOTAL, ["$ 243.000"])
   await clerk.press("F4")
   await pick(page, "Caja para el reembolso al proveedor", "Caja fuerte")
   expect(await findBarriers(page, "purchase-edit-confirmation")).toEqual([])
@@ -169,11 +165,11 @@ test("an edit that owes less gives the difference back, and the next one starts 
     `Compra actualizada: La compra ${purchase_number} se actualizó correctamente.`,
   )
   await expect.poll(shop.routes).not.toContain(`/purchase/${id}`)
-  expect([await balanceOf("wallets", walletId), await stockOf(rice)]).toEqual([830_500, 175])
-  await till.sees("Stock: 3,5")
+  expect([await balanceOf("wallets", walletId), await stockOf(rice)]).toEqual([787_000, 200])
+  await till.sees("Stock: 4")
 
   const again = await openEditor(shop, id)
-  await again.seesIn(".cart-line .details", ["1,5 × $ 100.000 · Bulto ×50 · IVA 5%", "10 × $ 1.200"])
+  await again.seesIn(".cart-line .details", ["2 × $ 100.000 · Bulto ×50 · IVA 5%", "2,5 × $ 1.200"])
   await again.press("Escape")
   expect(await dismissMessageBox(again.page)).toMatch(/^Vaciar Carrito: /)
   await again.seesIn(".cart-line", [])
@@ -186,8 +182,11 @@ test("a purchase whose reply is lost is recorded once, also when its confirmatio
   await clerk.seesIn(".picker-row strong", ["Molinos del Valle", "Granos del Norte"])
   await clerk.press("Enter")
   await clerk.isReady()
+  await clerk.sees("Canela")
   await clerk.pick("canela")
   await clerk.isAt("Cantidad")
+  await clerk.press("Tab")
+  await clerk.type("1.200")
   await clerk.press("Enter")
   await clerk.seesIn(TOTAL, ["$ 1.200"])
 
@@ -204,5 +203,5 @@ test("a purchase whose reply is lost is recorded once, also when its confirmatio
   await clerk.press("Enter")
   expect(await dismissMessageBox(page)).toBe("Compra registrada: La compra ya había quedado registrada.")
   await clerk.seesIn(TOTAL, ["$ 0"])
-  expect((await purchases()).map(({ total }) => total)).toEqual([1200, 169_500])
+  expect((await purchases()).map(({ total }) => total)).toEqual([1200, 213_000])
 })

@@ -3,6 +3,7 @@ import { useRef, useState } from "react"
 import { PackagingForm } from "../../catalogue/groupings/packaging-form.tsx"
 import { bridge } from "../../shell/bridge.ts"
 import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
+import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { focusField, keepFocus } from "../../shell/kit/keyboard/focus.ts"
 import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
@@ -115,15 +116,16 @@ export function Purchase() {
             <Pencil aria-hidden /> Editando la compra {stored.purchase_number}
           </p>
         )}
-        {unread && !stored && (
-          <div className="p-4">
-            <LoadFailure what="la compra" error={unread} onRetry={refetch} />
+        {isEdit && !supplier ? (
+          <div className="flex-1 p-4">
+            {unread ? <LoadFailure what="la compra" error={unread} onRetry={refetch} /> : <Waiting />}
+          </div>
+        ) : (
+          <div className="work-area">
+            <ProductSearch blocked={!supplier} field={searchField} />
+            <PurchaseCart onLeave={() => focusField(searchField.current)} />
           </div>
         )}
-        <div className="work-area">
-          <ProductSearch blocked={!supplier} field={searchField} />
-          <PurchaseCart onLeave={() => focusField(searchField.current)} />
-        </div>
         {refusal && (
           <p className="refused" role="alert">
             {refusal}

@@ -36,14 +36,14 @@ function useSearchFocus(field: RefObject<HTMLInputElement | null>, blocked: bool
   }, [field, closings])
 }
 
-export function ProductSearch({
-  blocked = false,
-  field,
-}: {
+interface SearchProps {
   /** Nothing can be picked before the purchase has a supplier. */
   blocked?: boolean
   field: RefObject<HTMLInputElement | null>
-}) {
+}
+
+/** A change of the cart redraws only the cards of its products. */
+export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
   const { products, isLoading, error, refetch } = usePurchaseProducts()
   const [search, setSearch] = useState("")
   const [highlighted, setHighlighted] = useState(-1)
@@ -123,7 +123,7 @@ export function ProductSearch({
       {content()}
     </section>
   )
-}
+})
 
 const Nothing = ({ children }: { children: string }) => (
   <div className="empty my-auto">

@@ -65,7 +65,7 @@ export function InvoiceNumberPicker({ disabled }: { disabled: boolean }) {
       }
       label={
         invoiceNumber
-          ? "Editar número de factura"
+          ? `Editar número de factura N° ${invoiceNumber}`
           : "Añadir número de factura (compra registrada como remisión)"
       }
       isUnusual={!invoiceNumber}

@@ -1,0 +1,72 @@
+import { expect, test } from "vitest"
+import { cashierAt } from "../../../tests/support/drivers/cashier.ts"
+import { choose, fill } from "../../../tests/support/drivers/keyboard.ts"
+import { openScreen, Refusal } from "../../../tests/support/drivers/screen.ts"
+import { productRecord } from "../../../tests/support/fixtures/product-records.ts"
+
+// What a real server answers in no test: the cloud's own reads, late replies and refusals.
+
+const packaging = (id: number, name: string, value: number) => ({ id, name, value, is_auto: false })
+const rice = productRecord(1, "Arroz", { is_purchasable: true, packaging: packaging(1, "Media caja", 6) })
+const supplier = { id: 1, legal_name: "Molinos", accumulated_debt: 0, credit_balance: 0 }
+
+const answers = {
+  "GET /inventory": [rice],
+  "GET /packagings": [packaging(2, "Caja", 12), packaging(1, "Media caja", 6)],
+  "GET /suppliers": [supplier],
+  "GET /suppliers/1": supplier,
+  "GET /carriers": [],
+  "GET /purchases": [],
+  "GET /purchases/by-supplier/1": [],
+  "GET /app-settings/show-all-base-products-in-purchases": { enabled: false },
+}
+
+test("the last purchase suggests the cost until somebody sets one, and every field takes only what it may", async () => {
+  await using screen = await openScreen("/purchase?supplierId=1", {
+    channels: { "config:get-mode": () => "cloud" },
+    answers: { ...answers, "GET /purchases/last-costs": [] },
+  })
+  const { page } = screen
+  const clerk = cashierAt(page)
+  const seesCost = (cost: string) =>
+    expect
+      .poll(() => page.$eval(".purchase-line .cost", (field) => (field as HTMLInputElement).value))
+      .toBe(cost)
+
+  await clerk.isReady()
+  await clerk.pick("arroz")
+  await seesCost("$ 800")
+  screen.answers["GET /purchases/last-costs"] = [
+    { product_id: 1, packaging_price: 36_000, packaging_value: 12 },
+  ]
+  // Another window has recorded a purchase.
+  await page.evaluate(() => new BroadcastChannel("changes").postMessage(["purchases"]))
+  await seesCost("$ 18.000")
+  await choose(page, "Empaque de compra", "caja")
+  await seesCost("$ 36.000")
+
+  await fill(page, "IVA personalizado", "")
+  await clerk.type("-190")
+  await clerk.seesIn(".purchase-line .stats dd", ["$ 36.000", "$ 6.840", "$ 42.840"])
+  await fill(page, "Cantidad", "0")
+  await clerk.press("Enter")
+  await clerk.seesIn(".dialog .notice", ["La cantidad debe ser mayor a cero"])
+  await clerk.press("Escape")
+  await clerk.isReady()
+  await clerk.seesIn(".cart-line", [])
+})
+
+test("a purchase that cannot be read says why, and is never shown as an empty one", async () => {
+  await using screen = await openScreen("/purchase/8", {
+    answers: {
+      ...answers,
+      "GET /purchases/8": () => {
+        throw new Refusal(404, "Compra no encontrada")
+      },
+    },
+  })
+  const clerk = cashierAt(screen.page)
+  await clerk.seesIn(".purchase .notice", ["No se pudo cargar la compra. Compra no encontrada Reintentar"])
+  await clerk.press("F4")
+  expect(await screen.page.$(".dialog")).toBeNull()
+})
