@@ -44,7 +44,7 @@ export function SupplierCard({
       </span>
       <span>
         <b className="money">{formatCurrency(supplier.packaging_price)}</b>
-        <small>por {packaging_name?.toLowerCase() || "paquete"}</small>
+        <small className="quiet">por {packaging_name?.toLowerCase() || "paquete"}</small>
         {diffAbs > 0 && <small className="is-due">+{formatCurrency(diffAbs)} sobre el mejor</small>}
       </span>
       <span className="grid gap-1 text-sm">

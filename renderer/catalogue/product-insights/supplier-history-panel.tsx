@@ -1,4 +1,5 @@
 import { CircleCheck, Clock, Eye, FileText, History, X } from "lucide-react"
+import { useEffect, useRef } from "react"
 import type { SupplierProductHistory } from "../../../common/catalogue/product-histories.ts"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
@@ -20,8 +21,13 @@ export function SupplierHistoryPanel({
   onClose: () => void
 }) {
   const { data: history, error, refetch } = useSupplierProductHistory(productId, supplier.supplier_id)
+  const panel = useRef<HTMLElement>(null)
+  // Under many suppliers it would open out of sight.
+  useEffect(() => {
+    panel.current?.scrollIntoView({ block: "nearest", behavior: "smooth" })
+  }, [history])
   return (
-    <section className="panel" aria-label={`Últimas compras a ${supplier.supplier_name}`}>
+    <section ref={panel} className="panel" aria-label={`Últimas compras a ${supplier.supplier_name}`}>
       <header>
         <div className="flex min-w-0 items-center gap-2">
           <span className="tile info">

@@ -18,12 +18,13 @@ export const CARRIER_QUERY_KEYS = {
   payments: (carrierId?: number) => ["carrier-payments", ...(carrierId ? [carrierId] : [])] as const,
 }
 
-export const getCarriers = () => payloadOf(api.get<Carrier[]>("/carriers"))
+const getCarriers = () => payloadOf(api.get<Carrier[]>("/carriers"))
 
 export const getCarrierById = (id: number) => payloadOf(api.get<DetailedCarrier>(`/carriers/${id}`))
 
 export const getCarriersAnalytic = () => payloadOf(api.get<CarriersAnalytic>("/carriers/analytics"))
 
+/** Those that are not archived, newest first. */
 export const useCarriers = () =>
   useQuery({ queryKey: CARRIER_QUERY_KEYS.carriers, queryFn: getCarriers, meta: { inSnapshot: false } })
 

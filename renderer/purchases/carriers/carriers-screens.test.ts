@@ -30,6 +30,8 @@ test("freight is paid from the carrier's detail, and only once when the reply is
   await isAt("Banco")
   await press("ArrowRight")
   await isAt("Billetera")
+  await press("Space")
+  await page.waitForSelector(".dialog [role=combobox]")
   await press("Tab", "Enter")
   await page.waitForSelector(".select-list")
   await press("Enter")

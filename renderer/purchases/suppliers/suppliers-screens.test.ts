@@ -94,5 +94,5 @@ test("suppliers that could not be read are not said to be none, nor their debt t
   await waitForText(page, "No se pudo cargar el resumen.")
   mends[1]!()
   await activate(page, "Reintentar")
-  await waitForText(page, "Deuda acumulada")
+  await waitForText(page, "0 el mes pasado")
 })

@@ -1,4 +1,3 @@
-import { useQuery } from "@tanstack/react-query"
 import { ChevronDown, Truck, X } from "lucide-react"
 import { useState } from "react"
 import type { Carrier } from "../../../common/purchasing/carriers.ts"
@@ -6,11 +5,7 @@ import { PickerDialog } from "../../shell/forms/picker-dialog.tsx"
 import { useFieldControl } from "../../shell/kit/fields/field.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import { CARRIER_QUERY_KEYS, getCarriers } from "../carriers/carrier-service.ts"
-
-/** The carriers that are not archived, newest first. */
-export const useCarriersCatalog = () =>
-  useQuery({ queryKey: CARRIER_QUERY_KEYS.carriers, queryFn: getCarriers })
+import { useCarriers } from "../carriers/carrier-service.ts"
 
 const searched = ({ name, identification, phone }: Carrier) => [name, identification, phone]
 
@@ -31,7 +26,7 @@ export function CarrierSelector({
   autoFocus?: boolean
 }) {
   const [isPicking, setPicking] = useState(false)
-  const { data: carriers, isLoading } = useCarriersCatalog()
+  const { data: carriers, isLoading } = useCarriers()
   const chosen = carriers?.find(({ id }) => id === value)
   const isAwaited = isLoading && !chosen
   return (
@@ -81,7 +76,7 @@ function CarrierPickerDialog({
   onClose(): void
   onSelect(carrierId: number | null): void
 }) {
-  const carriers = useCarriersCatalog()
+  const carriers = useCarriers()
   const choose = (id: number | null) => {
     onSelect(id)
     onClose()

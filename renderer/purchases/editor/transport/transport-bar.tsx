@@ -3,7 +3,7 @@ import { useState } from "react"
 import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
 import { Button } from "../../../shell/kit/button.tsx"
 import { Tooltip } from "../../../shell/kit/layers/tooltip.tsx"
-import { useCarriersCatalog } from "../../transport/carrier-selector.tsx"
+import { useCarriers } from "../../carriers/carrier-service.ts"
 import { usePurchaseStore } from "../purchase-store.ts"
 import { InvoiceDatePicker, InvoiceNumberPicker } from "./invoice-pickers.tsx"
 import { TransportDialog } from "./transport-dialog.tsx"
@@ -45,7 +45,7 @@ export function TransportBar() {
 
 function Freight() {
   const { carrierId, transportCost, totalKilos } = usePurchaseStore((state) => state.transport)
-  const { data: carriers } = useCarriersCatalog()
+  const { data: carriers } = useCarriers()
   // A carrier that was archived since is in no list.
   const name = carriers?.find(({ id }) => id === carrierId)?.name ?? `#${carrierId}`
   return (
