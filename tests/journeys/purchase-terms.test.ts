@@ -106,6 +106,7 @@ test("a stored purchase gets a carrier, whom a payment then binds to it", async 
   await activate(page, "Selecciona transportista")
   await clerk.isAt("Buscar transportistas")
   await clerk.type("RÁPIDO")
+  await clerk.seesIn(".picker-row strong", ["Rápido Sur"])
   await clerk.press("Enter")
   await fill(page, "Costo del flete", "80.000")
   await fill(page, "Total kilos", "120,5")
