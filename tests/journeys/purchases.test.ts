@@ -15,6 +15,7 @@ import {
   dismissMessageBox,
   fill,
   fillDay,
+  focusedName,
   pick,
   tabTo,
   textOf,
@@ -46,7 +47,11 @@ afterEach(async () => {
 
 /** Twelve coffees for $ 100.000 and their IVA, brought for $ 30.000. */
 async function buy(terms: Partial<PurchaseCreatePayload> = {}) {
-  const productId = await addProduct({ name: `Café ${crypto.randomUUID()}`, stock: 0, show_in_pos: true })
+  const { id: productId } = await owner<{ id: number }>("POST /inventory", {
+    name: `Café ${crypto.randomUUID()}`,
+    prices: [{ sale_price: 12_000 }],
+    show_in_pos: true,
+  })
   const { id: supplier_id } = await owner<{ id: number }>("POST /suppliers", { legal_name: "Granos del Sur" })
   const { id: carrier_id } = await owner<{ id: number }>("POST /carriers", { name: "Rápido Sur" })
   const purchase = await owner<PurchaseView>("POST /purchases", {
@@ -77,7 +82,14 @@ const paymentsOf = ({ id }: PurchaseView) =>
 
 test("a purchase is received, paid with its freight, and archived with a refund, all from one view", async () => {
   const purchase = await buy()
-  const presentation = await addProduct({ name: "Café por libra", parent_id: purchase.productId })
+  const presentation = await addProduct({
+    name: "Café por libra",
+    parent_id: purchase.productId,
+    show_in_pos: false,
+  })
+  await shop.ask("pos:open-window", {})
+  const till = await shop.window("/pos")
+  await sees(till, ".product-card .stock", "Stock: 0")
   const page = await view(purchase)
   expect(await findBarriers(page, "purchase-pending")).toEqual([])
 
@@ -93,6 +105,7 @@ test("a purchase is received, paid with its freight, and archived with a refund,
   await activate(page, "Entendido")
   await dialogCloses(page)
   expect(await stockOf(purchase.productId)).toBe(12)
+  await sees(till, ".product-card .stock", "Stock: 12")
   const received = await owner<PurchaseView>(`GET /purchases/${purchase.id}`)
   expect(received).toMatchObject({ status: "RECEIVED", received_by: "Luis Ortega" })
   expect(new Date(received.received_at!)).toEqual(new Date("2026-03-04T12:00"))
@@ -114,7 +127,10 @@ test("a purchase is received, paid with its freight, and archived with a refund,
   await activate(page, "Registrar abono")
   await fill(page, "Monto a abonar", "10.000")
   await tabTo(page, "Efectivo")
-  for (const key of ["ArrowLeft", "Space", "Tab"] as const) await page.keyboard.press(key)
+  await page.keyboard.press("ArrowLeft")
+  await expect.poll(() => focusedName(page)).toBe("Billetera")
+  await page.keyboard.press("Space")
+  await page.keyboard.press("Tab")
   await pick(page, "Billetera", "Caja menor")
   await activate(page, "Registrar abono")
   await dialogCloses(page)

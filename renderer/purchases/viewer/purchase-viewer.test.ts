@@ -43,11 +43,6 @@ test.each<[string, Partial<PurchaseView>, string, string]>([
   "a purchase %s asks for no payment, even where one was wished for",
   async (_, values, standing, offered) => {
     const page = await show(values)
-    if (values.credit) {
-      await page.waitForSelector(".dialog")
-      await page.keyboard.press("Escape")
-      await dialogCloses(page)
-    }
     const read = (selector: string) =>
       page.$$eval(selector, (parts) => parts.map((part) => part.textContent.replace(/\s/g, " ")))
     expect((await read("header .pill.caps, .money-card dd")).join(" ")).toBe(standing)
