@@ -3,19 +3,18 @@ import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { WaitingMessage } from "../../shell/frame/waiting-message.tsx"
 import { Button } from "../../shell/kit/button.tsx"
-import { usePurchaseById } from "../purchase-service.ts"
+import type { usePurchaseById } from "../purchase-service.ts"
 
-/** A purchase as it is stored, through all its changes, from whichever window; or why it can't be read. */
+/** A purchase once it is read; or why it can't be. */
 export function LivePurchase({
-  id,
+  reading: { data: purchase, error, refetch },
   onClose,
   children,
 }: {
-  id: number | undefined
+  reading: ReturnType<typeof usePurchaseById>
   onClose: () => void
   children: (purchase: PurchaseView) => ReactNode
 }) {
-  const { data: purchase, error, refetch } = usePurchaseById(id ?? null)
   if (purchase) return children(purchase)
   if (!error) return <WaitingMessage>Cargando compra...</WaitingMessage>
   return (

@@ -1,5 +1,6 @@
 import { useState } from "react"
 import { ViewerDialog } from "../../shell/documents/viewer-dialog.tsx"
+import { usePurchaseById } from "../purchase-service.ts"
 import { LivePurchase } from "./live-purchase.tsx"
 import { PurchaseTicketContent } from "./purchase-ticket-content.tsx"
 import { purchaseTicketView } from "./purchase-ticket-view.ts"
@@ -30,10 +31,11 @@ function OpenViewer({
     { purchaseId, autoOpenPayment: autoOpenPayment && !isSentOut },
     onClose,
   )
+  const reading = usePurchaseById(mode ? purchaseId : null)
   return (
     mode && (
-      <ViewerDialog title="Compra" onClose={onClose}>
-        <LivePurchase id={purchaseId} onClose={onClose}>
+      <ViewerDialog title={`Compra ${reading.data?.purchase_number ?? ""}`} onClose={onClose}>
+        <LivePurchase reading={reading} onClose={onClose}>
           {(purchase) => (
             <PurchaseTicketContent
               purchase={purchase}

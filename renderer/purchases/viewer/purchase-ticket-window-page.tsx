@@ -1,5 +1,6 @@
 import { ChildWindow } from "../../shell/child-window/child-window.tsx"
 import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
+import { usePurchaseById } from "../purchase-service.ts"
 import { LivePurchase } from "./live-purchase.tsx"
 import { PurchaseTicketContent } from "./purchase-ticket-content.tsx"
 import { purchaseTicketView } from "./purchase-ticket-view.ts"
@@ -11,9 +12,10 @@ export function PurchaseTicketWindowPage() {
   const { id, flag } = useWindowParameters()
   const purchaseId = id("purchaseId")
   const selectMode = purchaseTicketView.useInWindow(purchaseId ? { purchaseId } : null)
+  const reading = usePurchaseById(purchaseId ?? null)
   return (
     <ChildWindow waiting="Cargando compra...">
-      <LivePurchase id={purchaseId} onClose={close}>
+      <LivePurchase reading={reading} onClose={close}>
         {(purchase) => (
           <PurchaseTicketContent
             purchase={purchase}

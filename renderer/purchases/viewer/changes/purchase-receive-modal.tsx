@@ -75,12 +75,13 @@ function ReceiveForm({
       rotateOperationId(id)
       const skipped = answer?.warnings?.skipped_children ?? []
       onSkipped(skipped)
-      if (skipped.length > 0) return true
-      await bridge().dialog.alert(
-        "La compra fue marcada como recibida y la mercancía se cargó al inventario.",
-        "info",
-        "Compra recibida",
-      )
+      if (skipped.length === 0) {
+        await bridge().dialog.alert(
+          "La compra fue marcada como recibida y la mercancía se cargó al inventario.",
+          "info",
+          "Compra recibida",
+        )
+      }
       return true
     } catch (failure) {
       // Perhaps only the reply was lost.
