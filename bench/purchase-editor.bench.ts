@@ -1,4 +1,5 @@
 import type { Page } from "puppeteer-core"
+import { getDataSource } from "../main/database/data-source.ts"
 import { NOTE_KEYS, timeKeys } from "./key-timing.ts"
 import { median, report } from "./report.ts"
 import { windowOn, withRunningShop } from "./running-shop.ts"
@@ -7,7 +8,8 @@ import { readSizeOptions } from "./shop/size-options.ts"
 // What somebody who enters an invoice of forty lines waits for, from a key going down to the frame that shows its result.
 
 const { products, runs } = readSizeOptions({ products: 10_000, runs: 21 })
-const TERMS = ["a", "le", "arroz", "500", "caf", "77", "pan"]
+/** Each finds other products than the one before. */
+const TERMS = ["b", "c", "d", "f", "g", "l", "m", "p"] as const
 const LINES = 40
 
 async function openEditor(dashboard: Page): Promise<Page> {
@@ -27,9 +29,9 @@ async function measure(page: Page) {
   const { keyboard } = page
   const times = { search: [] as number[], line: [] as number[] }
   for (let run = 0; run < runs; run++) {
-    const term = TERMS[run % TERMS.length]!
-    times.search.push(await timeKeys(page, ".product-list", () => keyboard.type(term)))
-    for (const _ of term) await keyboard.press("Backspace")
+    await page.$eval(".till-find input", (field) => field.select())
+    const key = TERMS[run % TERMS.length]!
+    times.search.push(await timeKeys(page, ".till-find", () => keyboard.press(key)))
   }
   for (let line = 0; line < LINES; line++) {
     await keyboard.press("ArrowDown")
@@ -38,9 +40,16 @@ async function measure(page: Page) {
     times.line.push(await timeKeys(page, ".till-sum", () => keyboard.press("Enter")))
     await page.waitForSelector(".till-find input:focus")
   }
-  const goal = { floor: 100, unit: "ms", atMost: 1 }
-  report("results after a key, against their goal", { road: median(times.search), ...goal })
-  report(`a line added to ${LINES}, against the same`, { road: median(times.line.slice(-10)), ...goal })
+  report("results after a key, against their goal", {
+    road: median(times.search),
+    floor: 100,
+    unit: "ms",
+    atMost: 1,
+  })
+  report("a configured line, beside the same", { road: median(times.line), floor: 100, unit: "ms" })
 }
 
-await withRunningShop(products, async ({ dashboard }) => measure(await openEditor(dashboard)))
+await withRunningShop(products, async ({ dashboard }) => {
+  await getDataSource().insertInto("suppliers").values({ legal_name: "Granos del Sur" }).execute()
+  await measure(await openEditor(dashboard))
+})

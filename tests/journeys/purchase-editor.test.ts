@@ -45,7 +45,8 @@ afterEach(async () => {
 const purchases = () => owner<PurchaseView[]>("GET /purchases?showAll=true")
 
 async function openEditor(at: Application = shop, purchaseId?: number) {
-  await at.ask("purchase:open-window", purchaseId ? { purchaseId } : {})
+  if (purchaseId) await at.ask("purchase:open-window", { purchaseId })
+  else await activate(await at.window("/dashboard"), "Ingresar compra")
   const page = await at.window(purchaseId ? `/purchase/${purchaseId}` : "/purchase")
   return { page, ...cashierAt(page) }
 }

@@ -113,7 +113,8 @@ export function Purchase() {
         />
         {stored && (
           <p className="edited" role="status">
-            <Pencil aria-hidden /> Editando la compra {stored.purchase_number}
+            <Pencil aria-hidden />
+            Editando la compra {stored.purchase_number}
           </p>
         )}
         {isEdit && !supplier ? (
