@@ -13,6 +13,9 @@ export interface RoleRecord {
   is_editable: boolean
 }
 
+/** Who is let in without a role may sell and nothing more. */
+export const DEFAULT_SYSTEM_ACCESS_ROLE_NAME = "Vendedor"
+
 export interface ListedRole extends RoleRecord {
   /** How many employees hold it, archived ones left out. */
   employee_count: number
@@ -31,6 +34,8 @@ export interface EmployeeRecord {
   can_view_cash: boolean
   can_view_product_margin: boolean
   can_view_product_profit: boolean
+  /** Kept by the cloud service alone. */
+  can_charge_orders?: boolean
   created_by: string
   created_at: string
   last_login: string | null

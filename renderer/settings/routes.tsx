@@ -1,7 +1,12 @@
 import type { AreaRoutes, AreaSettingsTabs } from "../shell/routing/area-routes.ts"
 
+const roleEditor = () => import("./roles/role-editor.tsx").then((screens) => screens.RoleEditorPage)
+
 export const routes: AreaRoutes = {
   "/dashboard/settings": () => import("./settings.tsx").then((screens) => screens.Settings),
+  "/dashboard/roles": () => import("./roles/roles.tsx").then((screens) => screens.Roles),
+  "/dashboard/roles/new": roleEditor,
+  "/dashboard/roles/:id/edit": roleEditor,
 }
 
 export const settingsTabs: AreaSettingsTabs = {

@@ -1,6 +1,6 @@
 import { sql } from "kysely"
 import { z } from "zod"
-import type { EmployeeRecord } from "../../../common/access/staff.ts"
+import { DEFAULT_SYSTEM_ACCESS_ROLE_NAME, type EmployeeRecord } from "../../../common/access/staff.ts"
 import { invalidInput } from "../../../common/business-error.ts"
 import { buildSyntheticEmail } from "../../database/shop/synthetic-email.ts"
 import { refuseDuplicates } from "../../database/unique-violation.ts"
@@ -8,7 +8,7 @@ import { optionalText, parseBody } from "../../service-access/rest/request-value
 import { ensureMirrorUserForEmployee } from "../mirror-user.ts"
 import { hash } from "../passwords.ts"
 import { changeEmployee, writeEmployee } from "./employee-records.ts"
-import { DEFAULT_SYSTEM_ACCESS_ROLE_NAME, findRoleIdByName, requireKeysOfRole } from "./employee-roles.ts"
+import { findRoleIdByName, requireKeysOfRole } from "./employee-roles.ts"
 
 const credentialsSchema = z.object({
   username: optionalText("El usuario"),

@@ -7,9 +7,6 @@ import { getCurrentUser } from "../../identity/acting-user.ts"
 import { resolveEffectivePermissions } from "../../identity/rights.ts"
 import { readId } from "../../service-access/rest/request-values.ts"
 
-/** Who is let in without a role may sell and nothing more. */
-export const DEFAULT_SYSTEM_ACCESS_ROLE_NAME = "Vendedor"
-
 /** Spelt in any way, as the roles' names are unique. */
 export async function findRoleIdByName(tx: Tx, name: string): Promise<number | null> {
   const role = await tx

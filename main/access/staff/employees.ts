@@ -1,5 +1,5 @@
 import { z } from "zod"
-import type { EmployeeRecord } from "../../../common/access/staff.ts"
+import { DEFAULT_SYSTEM_ACCESS_ROLE_NAME, type EmployeeRecord } from "../../../common/access/staff.ts"
 import { invalidInput } from "../../../common/business-error.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
@@ -9,7 +9,6 @@ import { parseCredentials, refuseTakenUsername } from "./employee-credentials.ts
 import { changeEmployee, getEmployee, lockEmployee, writeEmployee } from "./employee-records.ts"
 import {
   checkRoleId,
-  DEFAULT_SYSTEM_ACCESS_ROLE_NAME,
   findRoleIdByName,
   requireKeysOfEmployee,
   requireKeysOfRole,

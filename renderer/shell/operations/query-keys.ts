@@ -1,5 +1,5 @@
 /** What a writer says that it changed. "stock" is quantities and costs; "catalogue" is the products themselves. */
-export type Subject = "money" | "stock" | "tickets" | "customers" | "catalogue" | "purchases"
+export type Subject = "money" | "stock" | "tickets" | "customers" | "catalogue" | "purchases" | "staff"
 
 /**
  * The first word of every query key, with the subjects whose change makes that read old.
@@ -14,7 +14,7 @@ const QUERY_NAMES = {
   "cash-sources": ["money"],
   "cash-register-balance": ["money"],
   "cash-register-logs": ["money"],
-  "transfer-destinations": ["money"],
+  "transfer-destinations": ["money", "staff"],
   "payment-banks": [],
   expenses: ["money"],
   "fixed-expenses": ["money"],
@@ -78,9 +78,11 @@ const QUERY_NAMES = {
   "comparative-report": ["tickets"],
 
   // Staff
-  employees: ["money"],
-  employee: ["money"],
-  "assignable-employees": [],
+  employees: ["money", "staff"],
+  employee: ["money", "staff"],
+  "employee-cash-logs": ["money"],
+  "assignable-employees": ["staff"],
+  roles: ["staff"],
 
   // Settings of the business
   company: [],

@@ -1,0 +1,170 @@
+import { useMutation } from "@tanstack/react-query"
+import { ListChecks, Save, Trash2 } from "lucide-react"
+import { type SubmitEvent, useState } from "react"
+import { Navigate, useNavigate, useParams } from "react-router"
+import type { ListedRole } from "../../../common/access/staff.ts"
+import type { PermissionKey } from "../../../common/permission-keys.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { failureText } from "../../shell/http/api-error.ts"
+import { Alert } from "../../shell/kit/alert.tsx"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
+import { Input } from "../../shell/kit/fields/input.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { BackButton, GoneRecord } from "../back-button.tsx"
+import {
+  countSelected,
+  getMasterState,
+  type Selection,
+  TOTAL_PERMISSIONS,
+  toggleAll,
+} from "./permission-catalog.ts"
+import { PermissionSections } from "./permission-sections.tsx"
+import { RoleIconBadge } from "./role-badge.tsx"
+import { DEFAULT_ROLE_COLOR, DEFAULT_ROLE_ICON, roleColor } from "./role-look.ts"
+import { ColorPicker, IconPicker } from "./role-pickers.tsx"
+import { deleteRole, getRoles, isRoleEditable, ROLES_PATH, saveRole } from "./role-service.ts"
+import { SystemBadge } from "./roles.tsx"
+
+/** Makes a new role, or changes the one in the address. */
+export function RoleEditorPage() {
+  const id = Number(useParams().id) || null
+  if (!id) return <RoleEditor key="new" />
+  return (
+    <FreshRead key={id} read={getRoles} what="el rol">
+      {(roles) => {
+        const role = roles.find((each) => each.id === id)
+        if (!role)
+          return (
+            <GoneRecord text="El rol no existe o fue eliminado." to={ROLES_PATH} backLabel="Volver a roles" />
+          )
+        return isRoleEditable(role) ? <RoleEditor role={role} /> : <Navigate to={ROLES_PATH} replace />
+      }}
+    </FreshRead>
+  )
+}
+
+const NAME_MAX = 60
+
+function RoleEditor({ role }: { role?: ListedRole }) {
+  const navigate = useNavigate()
+  const [name, setName] = useState(role?.name ?? "")
+  const [isNameTouched, setNameTouched] = useState(false)
+  const [color, setColor] = useState(role?.color || DEFAULT_ROLE_COLOR)
+  const [icon, setIcon] = useState(role?.icon || DEFAULT_ROLE_ICON)
+  const [selection, setSelection] = useState<Selection>(() => new Set<PermissionKey>(role?.permissions))
+  const change = useMutation({ mutationFn: ({ work }: Change) => work() })
+  const running = change.isPending && change.variables.kind
+  const run = (next: Change) => change.mutate(next, { onSuccess: () => navigate(ROLES_PATH) })
+
+  const isNameMissing = name.trim() === ""
+  const save = (event: SubmitEvent) => {
+    event.preventDefault()
+    setNameTouched(true)
+    if (isNameMissing || running) return
+    const values = { name: name.trim(), color, icon, permissions: [...selection] }
+    run({ kind: "save", work: () => saveRole(role?.id ?? null, values) })
+  }
+  const remove = async ({ id }: ListedRole) => {
+    const question =
+      "Los empleados que tengan este rol asignado quedarán sin rol. Sin rol tendrán los permisos por defecto. Esta acción no se puede deshacer."
+    if (await bridge().dialog.confirm(question, "¿Eliminar rol?"))
+      run({ kind: "delete", work: () => deleteRole(id) })
+  }
+
+  const count = countSelected(selection)
+  const isAll = getMasterState(selection) === "all"
+  return (
+    <form noValidate className="role-editor" onSubmit={save}>
+      <header className="page-head">
+        <BackButton to={ROLES_PATH} />
+        <div className="min-w-0 flex-1">
+          <h1 className="flex items-center gap-2">
+            <span className="cut">{role ? name.trim() || "Editar rol" : "Nuevo rol"}</span>
+            {role?.is_system && <SystemBadge />}
+          </h1>
+          <p>
+            {count} de {TOTAL_PERMISSIONS} permisos asignados
+          </p>
+        </div>
+        <div className="actions">
+          {role && !role.is_system && (
+            <Button
+              variant="ghost"
+              className="text-destructive"
+              busy={running === "delete"}
+              disabled={Boolean(running)}
+              onClick={() => remove(role)}
+            >
+              <Trash2 aria-hidden />
+              Eliminar
+            </Button>
+          )}
+          <Button variant="outline" disabled={Boolean(running)} onClick={() => navigate(ROLES_PATH)}>
+            Cancelar
+          </Button>
+          <Button type="submit" busy={running === "save"} disabled={Boolean(running)}>
+            <Save aria-hidden />
+            {role ? "Guardar cambios" : "Crear rol"}
+          </Button>
+        </div>
+      </header>
+      {change.error && (
+        <Alert variant="destructive">
+          {failureText(
+            change.error,
+            change.variables?.kind === "delete" ? "No se pudo eliminar el rol" : "No se pudo guardar el rol",
+          )}
+        </Alert>
+      )}
+      <section className="role-identity" aria-label="Identidad del rol">
+        <RoleIconBadge role={{ color, icon }} className="lg" />
+        <Field
+          label="Nombre del rol"
+          error={isNameTouched && isNameMissing && "El nombre del rol es requerido"}
+        >
+          <Input
+            value={name}
+            maxLength={NAME_MAX}
+            placeholder="Ej. Cajero, Supervisor, Bodega..."
+            onChange={(event) => setName(event.target.value)}
+            onBlur={() => setNameTouched(true)}
+          />
+        </Field>
+        <div>
+          <h3>Color</h3>
+          <ColorPicker value={color} onChange={setColor} />
+        </div>
+        <div>
+          <h3>Ícono</h3>
+          <IconPicker value={icon} color={roleColor(color)} onChange={setIcon} />
+        </div>
+      </section>
+      <header className="flex items-center gap-3">
+        <div className="flex-1">
+          <h2 className="font-semibold text-lg">Permisos de acceso</h2>
+          <p className="quiet text-sm">Elige a qué módulos puede entrar quien tenga este rol</p>
+        </div>
+        <Badge>
+          {count} de {TOTAL_PERMISSIONS}
+        </Badge>
+        <Button
+          variant="outline"
+          className={joinClasses(isAll && "on")}
+          onClick={() => setSelection(toggleAll(selection))}
+        >
+          <ListChecks aria-hidden />
+          {isAll ? "Quitar todo" : "Seleccionar todo"}
+        </Button>
+      </header>
+      <PermissionSections selection={selection} onChange={setSelection} />
+    </form>
+  )
+}
+
+interface Change {
+  kind: "save" | "delete"
+  work: () => Promise<void>
+}

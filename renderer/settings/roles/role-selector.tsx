@@ -1,0 +1,122 @@
+import { Check, ChevronsUpDown, ShieldOff } from "lucide-react"
+import { DropdownMenu } from "radix-ui"
+import type { ReactNode } from "react"
+import type { ListedRole } from "../../../common/access/staff.ts"
+import { LEGACY_EMPLOYEE_PERMISSIONS, type PermissionKey } from "../../../common/permission-keys.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { useFieldControl } from "../../shell/kit/fields/field.tsx"
+import { useDialogLayer } from "../../shell/kit/layers/dialog-layer.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+import { TOTAL_PERMISSIONS } from "./permission-catalog.ts"
+import { RoleIconBadge } from "./role-badge.tsx"
+import { holdsAll, useRoles } from "./role-service.ts"
+
+const NO_ROLE = ""
+
+/** Chooses the role of an employee. A role with keys that the user lacks is shown, and cannot be given. */
+export function RoleSelector({
+  value,
+  onChange,
+  disabled,
+  keysWithoutRole = LEGACY_EMPLOYEE_PERMISSIONS,
+}: {
+  value: number | null
+  onChange: (roleId: number | null) => void
+  disabled?: boolean
+  /** What somebody may do to whom no role is given here. */
+  keysWithoutRole?: readonly PermissionKey[]
+}) {
+  const { roles, isLoading, error, refetch } = useRoles()
+  const held = usePermissions()
+  const layer = useDialogLayer()
+  const chosen = roles.find(({ id }) => id === value)
+  const control = useFieldControl({})
+  if (error) return <LoadFailure what="la lista de roles" error={error} onRetry={refetch} />
+
+  const isUnread = value !== null && isLoading
+  const label = isUnread ? "Cargando roles..." : (chosen?.name ?? "Sin rol (permisos por defecto)")
+  return (
+    <DropdownMenu.Root modal={false}>
+      <DropdownMenu.Trigger
+        {...control}
+        type="button"
+        disabled={disabled || isUnread}
+        aria-label={`Rol: ${label}`}
+        className="input role-choice"
+      >
+        {chosen ? <RoleIconBadge role={chosen} /> : <NoRoleTile />}
+        <span className="text">
+          <span className="cut">{label}</span>
+          {chosen && <small>{countOf(chosen)}</small>}
+        </span>
+        <ChevronsUpDown aria-hidden />
+      </DropdownMenu.Trigger>
+      <DropdownMenu.Portal container={layer}>
+        <DropdownMenu.Content
+          align="start"
+          sideOffset={4}
+          collisionPadding={8}
+          className="menu floating role-list"
+        >
+          {/* Choosing what is chosen already counts too. */}
+          <DropdownMenu.RadioGroup
+            value={String(value ?? NO_ROLE)}
+            onValueChange={(id) => onChange(id === NO_ROLE ? null : Number(id))}
+          >
+            <Option
+              value={NO_ROLE}
+              tile={<NoRoleTile />}
+              name="Sin rol"
+              isMine={holdsAll(held, keysWithoutRole)}
+            />
+            {isLoading && <p className="quiet p-2 text-sm">Cargando roles...</p>}
+            {roles.map((role) => (
+              <Option
+                key={role.id}
+                value={String(role.id)}
+                tile={<RoleIconBadge role={role} />}
+                name={role.name}
+                count={countOf(role)}
+                isMine={holdsAll(held, role.permissions)}
+              />
+            ))}
+          </DropdownMenu.RadioGroup>
+        </DropdownMenu.Content>
+      </DropdownMenu.Portal>
+    </DropdownMenu.Root>
+  )
+}
+
+const countOf = ({ permissions }: ListedRole) => `${permissions.length} de ${TOTAL_PERMISSIONS} permisos`
+
+const NoRoleTile = () => (
+  <i aria-hidden className="tile role-tile">
+    <ShieldOff />
+  </i>
+)
+
+const Option = ({
+  value,
+  tile,
+  name,
+  count,
+  isMine,
+}: {
+  value: string
+  tile: ReactNode
+  name: string
+  count?: string
+  /** The user holds all of its keys. */
+  isMine: boolean
+}) => (
+  <DropdownMenu.RadioItem value={value} textValue={name} disabled={!isMine} className="option">
+    {tile}
+    <span className="text">
+      {name}
+      <small>{[count, !isMine && "tiene permisos que te faltan"].filter(Boolean).join(" · ")}</small>
+    </span>
+    <DropdownMenu.ItemIndicator>
+      <Check aria-hidden />
+    </DropdownMenu.ItemIndicator>
+  </DropdownMenu.RadioItem>
+)

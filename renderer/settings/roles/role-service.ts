@@ -1,0 +1,36 @@
+import { useQuery } from "@tanstack/react-query"
+import type { ListedRole, RoleRecord } from "../../../common/access/staff.ts"
+import type { PermissionKey } from "../../../common/permission-keys.ts"
+import { api, payloadOf } from "../../shell/http/api.ts"
+import { refresh } from "../../shell/operations/refresh.ts"
+
+export const ROLES_PATH = "/dashboard/roles"
+
+export const isRoleEditable = ({ is_editable }: RoleRecord) => is_editable
+
+export const getRoles = () => payloadOf(api.get<ListedRole[]>("/roles"))
+
+const NO_ROLES: ListedRole[] = []
+
+/** Every role of the business. `error` is there only while none could be read. */
+export function useRoles() {
+  const { data, isLoading, error, refetch } = useQuery({ queryKey: ["roles"], queryFn: getRoles })
+  return { roles: data ?? NO_ROLES, isLoading, error: data ? null : error, refetch }
+}
+
+type RoleValues = Pick<RoleRecord, "name" | "color" | "icon" | "permissions">
+
+/** Without an id it makes a new role. */
+export async function saveRole(id: number | null, role: RoleValues) {
+  await (id ? api.put(`/roles/${id}`, role) : api.post("/roles", role))
+  refresh("staff")
+}
+
+export async function deleteRole(id: number) {
+  await api.delete(`/roles/${id}`)
+  refresh("staff")
+}
+
+/** Nobody gives, or takes from somebody, keys that they lack themselves: the server refuses it. */
+export const holdsAll = (held: Record<PermissionKey, boolean>, keys: readonly PermissionKey[]) =>
+  keys.every((key) => held[key])
