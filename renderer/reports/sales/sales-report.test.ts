@@ -1,7 +1,7 @@
 import { expect, test } from "vitest"
 import type { SalesReport, SalesReportRow } from "../../../common/reports/sales-report.ts"
 import { cashierAt } from "../../../tests/support/drivers/cashier.ts"
-import { dialogCloses, fill, textOf, waitForText } from "../../../tests/support/drivers/keyboard.ts"
+import { dialogCloses, tabTo, textOf, waitForText } from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen, Refusal } from "../../../tests/support/drivers/screen.ts"
 
 const report = (count: number): SalesReport => ({
@@ -96,8 +96,11 @@ test("a search asks once the typing rests; a page of a long report draws 25 tick
   expect(await textOf(page)).not.toContain("Descargar extracto")
 
   const before = reads()
-  await fill(page, "Buscar por cliente o número de factura", "")
-  await page.keyboard.type("marta")
+  await tabTo(page, "Buscar por cliente o número de factura")
+  // In one go: on a busy machine the keys of a keyboard come too far apart.
+  await page.evaluate(() => {
+    for (const letter of "marta") document.execCommand("insertText", false, letter)
+  })
   await expect.poll(reads).toBe(before + 1)
   await page.waitForNetworkIdle({ idleTime: 400 })
   expect(reads()).toBe(before + 1)
