@@ -65,7 +65,12 @@ test("every tab opens with what the server answers, readable by everybody", asyn
 
 test("a prefix, a margin and the printer that the owner chooses hold for the next sale", async () => {
   const printer = await startPrinter()
+  const configured = async () => (await shop.ask("thermal-printer:get-config")).payload
   await openTab("Impresora")
+  await activate(page, "Guardar")
+  await sees("Impresora guardada")
+  const first = { mode: "usb", brand: "epson", printerName: null }
+  expect(await configured()).toEqual(first)
   await tabTo(page, "USB / Sistema")
   await page.keyboard.press("ArrowDown")
   await fill(page, "IP de la impresora", "127.0.0.300")
@@ -76,10 +81,9 @@ test("a prefix, a margin and the printer that the owner chooses hold for the nex
   await activate(page, "Probar impresión")
   await sees("Prueba enviada correctamente.")
   expect(paperOf(await printer.nextJob())[0]).toBe("PRUEBA DE IMPRESION")
-  expect((await shop.ask("thermal-printer:get-config")).payload).toBeNull()
+  expect(await configured()).toEqual(first)
   await activate(page, "Guardar")
-  await sees("Impresora guardada")
-  expect((await shop.ask("thermal-printer:get-config")).payload).toEqual(printer.config)
+  await expect.poll(configured).toEqual(printer.config)
 
   await openTab("Mi Negocio")
   await openSubTab("Consecutivos")

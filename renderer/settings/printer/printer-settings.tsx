@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query"
 import { Network, Printer, Usb } from "lucide-react"
 import { useState } from "react"
 import { useController, useFormContext } from "react-hook-form"
-import type { PrintResult } from "../../../common/printing/printers.ts"
+import type { PrintResult, ThermalPrinterConfig } from "../../../common/printing/printers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { TextField } from "../../shell/forms/form-fields.tsx"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
@@ -46,14 +46,14 @@ const MODES = [
 async function readConfig() {
   const { success, payload } = await bridge().thermalPrinter.getConfig()
   if (!success) throw new Error()
-  return toValues(payload)
+  return payload
 }
 
 async function saveConfig(values: PrinterValues) {
   const { success, message } = await bridge().thermalPrinter.setConfig(toConfig(values))
   if (!success) throw new Error(message)
   toast.fire({ icon: "success", title: "Impresora guardada" })
-  return readConfig()
+  return toValues(await readConfig())
 }
 
 async function fetchAvailablePrinters() {
@@ -80,13 +80,20 @@ export const PrinterSettings = () => (
   </SettingsCard>
 )
 
-function ThermalPrinterForm({ saved }: { saved: PrinterValues }) {
+function ThermalPrinterForm({ saved }: { saved: ThermalPrinterConfig | null }) {
+  // Until one is saved nothing prints, so the proposal can be saved as it stands.
+  const [isFirst, setFirst] = useState(saved === null)
   const [result, setResult] = useState<PrintResult>()
   return (
     <SettingsForm
       schema={thermalPrinterSchema}
-      startValues={saved}
-      save={saveConfig}
+      startValues={toValues(saved)}
+      save={async (values) => {
+        const kept = await saveConfig(values)
+        setFirst(false)
+        return kept
+      }}
+      savesUnchanged={isFirst}
       actions={<TestButton onResult={setResult} />}
     >
       <ModeFields />
