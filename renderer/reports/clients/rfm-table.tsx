@@ -99,7 +99,6 @@ function CustomerRow({
     <tr
       tabIndex={0}
       aria-expanded={isOpen}
-      aria-selected={isOpen}
       onClick={onToggle}
       onKeyDown={(event) => activateOnKey(event, onToggle)}
     >

@@ -28,7 +28,9 @@ export function MainSummaryTable({
       </div>
       <DashboardCard title="Resumen del día" description="Dinero recogido, ventas y ganancia real del día">
         {day.error && !day.data && (
-          <LoadFailure what="lo pagado en compras" error={day.error} onRetry={day.refetch} />
+          <div className="mb-3">
+            <LoadFailure what="lo pagado en compras" error={day.error} onRetry={day.refetch} />
+          </div>
         )}
         <ClosureBreakdownSections b={breakdown} />
       </DashboardCard>
