@@ -12,6 +12,7 @@ export const routes: AreaRoutes = {
 export const settingsTabs: AreaSettingsTabs = {
   account: () => import("./account/my-account-tab.tsx").then((tabs) => tabs.MyAccountTab),
   company: () => import("./company/my-business-tab.tsx").then((tabs) => tabs.MyBusinessTab),
+  network: () => import("./network/network-settings.tsx").then((tabs) => tabs.NetworkSettings),
   theme: () => import("./theme/theme-settings.tsx").then((tabs) => tabs.ThemeSettings),
   pos: () => import("./pos/pos-settings.tsx").then((tabs) => tabs.POSSettings),
   printer: () => import("./printer/printer-settings.tsx").then((tabs) => tabs.PrinterSettings),

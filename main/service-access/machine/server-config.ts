@@ -1,4 +1,4 @@
-export const DEFAULT_PORT = 3800
+import { DEFAULT_PORT } from "../../../common/machine/server-address.ts"
 
 const isOn = (setting: string | undefined) => setting?.trim().toLowerCase() !== "false"
 

@@ -21,6 +21,7 @@ import { getConnectedClientsCount } from "../../service-access/rest/client-track
 import { isHttpServerRunning } from "../server/http-server.ts"
 import { testConnection } from "./connection-test.ts"
 import { applyClientMode, applyCloudMode, applyServerMode, backToModeSelect } from "./mode-switches.ts"
+import { isOwnAddress, OWN_ADDRESS } from "./own-address.ts"
 
 const done = { success: true }
 const invalidUrl = { success: false, message: "URL inválida." }
@@ -50,7 +51,11 @@ export function registerConfigController(): void {
   })
   handle("config:get-effective-url", { access, run: getWindowsApiUrl })
   handle("config:get-cloud-api-url", { access, run: getCloudApiUrl })
-  handle("config:test-connection", { access, run: ([url]) => testConnection(url) })
+  handle("config:test-connection", {
+    access,
+    run: async ([url]) =>
+      (await isOwnAddress(url)) ? { success: false as const, error: OWN_ADDRESS } : testConnection(url),
+  })
   handle("config:get-lan-ip", { access, run: describeLanAddress })
   handle("config:discover-servers", { access, run: discoverServers })
   handle("config:relaunch", {
@@ -62,7 +67,10 @@ export function registerConfigController(): void {
   })
   handle("config:apply-client-mode", {
     access,
-    run: ([url]) => (isAddress(url) ? applyClientMode(url) : invalidUrl),
+    run: async ([url]) => {
+      if (!isAddress(url)) return invalidUrl
+      return (await isOwnAddress(url)) ? { success: false, message: OWN_ADDRESS } : applyClientMode(url)
+    },
   })
   handle("config:apply-cloud-mode", { access, run: applyCloudMode })
   handle("config:back-to-mode-select", { access, run: backToModeSelect })

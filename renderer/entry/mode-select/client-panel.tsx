@@ -1,10 +1,10 @@
 import { ScanSearch } from "lucide-react"
-import type { DiscoveredServer } from "../../../common/machine/connection.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
+import { DiscoveryList } from "./discovery-list.tsx"
 import { type Connection, EXAMPLE_URL, type ServerChoice } from "./use-server-choice.ts"
 
 export function ClientPanel({ server }: { server: ServerChoice }) {
@@ -36,43 +36,14 @@ export function ClientPanel({ server }: { server: ServerChoice }) {
           </Button>
         </div>
       </Field>
-      {discovery && <DiscoveryPanel discovery={discovery} onSelect={server.handleSelectDiscoveredServer} />}
+      <DiscoveryList
+        discovery={discovery}
+        searching="Buscando servidores Tendalix en la red..."
+        none="No se encontraron servidores Tendalix en la red. Ingresa la URL manualmente."
+        onSelect={server.handleSelectDiscoveredServer}
+      />
       <ConnectionBadge connection={connection} />
     </section>
-  )
-}
-
-function DiscoveryPanel({
-  discovery,
-  onSelect,
-}: {
-  discovery: "searching" | DiscoveredServer[]
-  onSelect: (url: string) => void
-}) {
-  return (
-    <div className="mode-panel found" aria-live="polite">
-      {discovery === "searching" ? (
-        <p className="quiet flex items-center gap-2">
-          <Spinner />
-          Buscando servidores Tendalix en la red...
-        </p>
-      ) : discovery.length === 0 ? (
-        <p className="quiet">No se encontraron servidores Tendalix en la red. Ingresa la URL manualmente.</p>
-      ) : (
-        <>
-          <p className="quiet">Servidores encontrados:</p>
-          {discovery.map(({ name, host, port, url }) => (
-            <button key={url} type="button" onClick={() => onSelect(url)}>
-              <span className="is-good" aria-hidden>
-                ●
-              </span>
-              <span className="cut flex-1">{name}</span>
-              <span className="quiet font-mono text-xs">{`${host}:${port}`}</span>
-            </button>
-          ))}
-        </>
-      )}
-    </div>
   )
 }
 

@@ -66,7 +66,7 @@ export function ModeSelect() {
     if (!selectedMode || !canConfirm) return
     setRefusal("")
     setSubmitting(true)
-    const reply = await applyMode(selectedMode, server.serverUrl).catch(() => undefined)
+    const reply = await applyMode(selectedMode, server.address).catch(() => undefined)
     if (reply?.success) return
     setRefusal(reply?.message ?? "")
     setSubmitting(false)

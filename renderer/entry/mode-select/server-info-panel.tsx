@@ -1,12 +1,9 @@
-import { Check, Copy } from "lucide-react"
 import { useEffect, useState } from "react"
 import type { LanIpInfo } from "../../../common/machine/connection.ts"
 import { bridge } from "../../shell/bridge.ts"
-import { Button } from "../../shell/kit/button.tsx"
+import { CopyButton } from "../../shell/kit/copy-button.tsx"
 import { InfoRow } from "../../shell/kit/sections/section-header.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-
-const COPIED_MS = 2000
 
 /** Where the other tills will reach this machine; asked anew each time that it is shown. */
 export function ServerInfoPanel() {
@@ -33,29 +30,11 @@ export function ServerInfoPanel() {
             <InfoRow mono label="Puerto" value={info.port} />
             <InfoRow mono label="URL del servidor" value={info.url} />
           </dl>
-          <CopyUrlButton url={info.url} />
+          <CopyButton text={info.url ?? ""} copied="¡Copiado!" className="justify-self-end">
+            Copiar URL
+          </CopyButton>
         </>
       )}
     </section>
-  )
-}
-
-function CopyUrlButton({ url }: { url: string | null }) {
-  const [copied, setCopied] = useState(false)
-  useEffect(() => {
-    if (!copied) return
-    const timer = setTimeout(() => setCopied(false), COPIED_MS)
-    return () => clearTimeout(timer)
-  }, [copied])
-
-  const copy = () => {
-    setCopied(true)
-    navigator.clipboard.writeText(url ?? "").catch(() => setCopied(false))
-  }
-  return (
-    <Button variant="outline" size="sm" className="justify-self-end" disabled={!url} onClick={copy}>
-      {copied ? <Check aria-hidden /> : <Copy aria-hidden />}
-      {copied ? "¡Copiado!" : "Copiar URL"}
-    </Button>
   )
 }

@@ -6,7 +6,11 @@ import { SectionHeader } from "../../shell/kit/sections/section-header.tsx"
 import { ErrorBanner } from "../entry-frame.tsx"
 import type { OwnerForm } from "./use-owner-form.ts"
 
-export function OwnerFields({ form }: { form: OwnerForm }) {
+export function OwnerFields({
+  form,
+}: {
+  form: Pick<OwnerForm, "register" | "errors" | "setupError" | "clearError">
+}) {
   const { register, errors, setupError, clearError } = form
   const clearing = { onChange: clearError }
   return (

@@ -1,0 +1,123 @@
+import { ScanSearch } from "lucide-react"
+import { DiscoveryList } from "../../entry/mode-select/discovery-list.tsx"
+import { type Connection, useServerChoice } from "../../entry/mode-select/use-server-choice.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { Alert, AlertTitle } from "../../shell/kit/alert.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
+import { Input } from "../../shell/kit/fields/input.tsx"
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from "../../shell/kit/layers/dialog.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { UnsentSales } from "./unsent-sales.tsx"
+import { type SwitchDialogProps, useModeSwitch } from "./use-mode-switch.ts"
+
+export function SwitchToClientDialog({ open, onClose }: SwitchDialogProps) {
+  const modeSwitch = useModeSwitch(onClose)
+  return (
+    <Dialog open={open} onOpenChange={modeSwitch.close}>
+      <DialogContent hideClose={modeSwitch.isApplying}>
+        <DialogHeader>
+          <DialogTitle>Cambiar a modo Cliente</DialogTitle>
+          <DialogDescription>
+            Selecciona o ingresa la dirección de un servidor Tendalix disponible en la red local. La conexión
+            se validará antes de aplicar el cambio.
+          </DialogDescription>
+        </DialogHeader>
+        <ServerForm {...modeSwitch} />
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+/** Made anew at each opening, so that nothing of the last choice is left. */
+function ServerForm({ isApplying, error, close, apply }: ReturnType<typeof useModeSwitch>) {
+  const { serverUrl, address, connection, discovery, ...choice } = useServerChoice("")
+  const isTesting = connection.status === "testing"
+  const isDiscovering = discovery === "searching"
+  const isProven = connection.status === "ok"
+  const canTest = serverUrl.trim() !== "" && !isTesting && !isApplying
+  const connect = () =>
+    isProven && apply(() => bridge().config.applyClientMode(address), "No se pudo activar el modo cliente")
+  return (
+    <form
+      noValidate
+      className="contents"
+      onSubmit={(event) => {
+        event.preventDefault()
+        void connect()
+      }}
+    >
+      <Field label="Dirección del servidor">
+        <div className="flex gap-2">
+          <Input
+            autoFocus
+            className="min-w-0 flex-1 font-mono"
+            spellCheck={false}
+            placeholder="192.168.1.50 o http://192.168.1.50:3800"
+            value={serverUrl}
+            disabled={isApplying}
+            onChange={(event) => choice.editUrl(event.target.value)}
+            // Enter tests the address; once that has answered, Enter takes it.
+            onKeyDown={({ key }) => key === "Enter" && canTest && !isProven && choice.handleTestConnection()}
+          />
+          <Button variant="outline" disabled={!canTest} onClick={() => choice.handleTestConnection()}>
+            {isTesting ? "Verificando…" : "Verificar"}
+          </Button>
+          <Button
+            variant="outline"
+            disabled={isDiscovering || isApplying}
+            onClick={choice.handleDiscoverServers}
+          >
+            {isDiscovering ? <Spinner /> : <ScanSearch aria-hidden />}
+            Buscar
+          </Button>
+        </div>
+      </Field>
+      <DiscoveryList
+        discovery={discovery}
+        selectedUrl={address}
+        searching="Buscando servidores en la red…"
+        none="No se encontraron servidores. Ingresa la IP manualmente."
+        onSelect={(url) => !isApplying && void choice.handleSelectDiscoveredServer(url)}
+      />
+      <TestOutcome connection={connection} />
+      <UnsentSales />
+      {error && <Alert variant="destructive">{error}</Alert>}
+      <DialogFooter>
+        <Button variant="outline" disabled={isApplying} onClick={close}>
+          Cancelar
+        </Button>
+        <Button type="submit" disabled={!isProven || isApplying}>
+          {isApplying && <Spinner />}
+          {isApplying ? "Aplicando…" : "Conectar como cliente"}
+        </Button>
+      </DialogFooter>
+    </form>
+  )
+}
+
+function TestOutcome({ connection }: { connection: Connection }) {
+  if (connection.status === "ok") {
+    const { latencyMs, serverInfo } = connection
+    return (
+      <Alert variant="success">
+        <AlertTitle>{latencyMs === undefined ? "Conectado" : `Conectado (${latencyMs}ms)`}</AlertTitle>
+        {serverInfo && [serverInfo.hostname, serverInfo.ipv4].filter(Boolean).join(" · ")}
+      </Alert>
+    )
+  }
+  if (connection.status !== "error") return null
+  return (
+    <Alert variant="destructive">
+      <AlertTitle>No fue posible conectar</AlertTitle>
+      <span className="font-mono text-xs wrap-anywhere">{connection.error}</span>
+    </Alert>
+  )
+}

@@ -1,0 +1,21 @@
+import { useQuery } from "@tanstack/react-query"
+import { bridge } from "../../shell/bridge.ts"
+import { Alert } from "../../shell/kit/alert.tsx"
+
+/** What waits on this machine for its present server is sent to no other one. */
+export function UnsentSales() {
+  const { data: status } = useQuery({
+    queryKey: ["outbox-status"],
+    queryFn: () => bridge().outbox.getStatus(),
+    refetchOnMount: "always",
+  })
+  if (!status?.pending) return null
+  const { pending } = status
+  return (
+    <Alert variant="warning">
+      {pending === 1
+        ? "Hay 1 venta sin sincronizar en este equipo. No se enviará a ningún otro servidor."
+        : `Hay ${pending} ventas sin sincronizar en este equipo. No se enviarán a ningún otro servidor.`}
+    </Alert>
+  )
+}
