@@ -1,5 +1,6 @@
 import type { AssistantReply } from "../../../common/integrations/assistant-webhook.ts"
 import { handle } from "../../service-access/bridge/channels.ts"
+import { guarded } from "../guarded.ts"
 
 const REQUEST_TIMEOUT_MS = 60_000
 /** Workflows differ in where they put their answer. */
@@ -8,7 +9,10 @@ const TEXT_FIELDS = ["output", "message", "text", "reply", "response"]
 const refuse = (error: string): AssistantReply => ({ success: false, payload: null, error })
 
 export function registerAIChatController(): void {
-  handle("ai-chat:send-message", { access: "signed-in", run: ([input]) => sendMessage(input?.message) })
+  handle(
+    "ai-chat:send-message",
+    guarded("signed-in", (input) => sendMessage(input?.message)),
+  )
 }
 
 /** Read at each message: the settings files join the environment during start-up. */

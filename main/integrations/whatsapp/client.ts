@@ -1,7 +1,8 @@
+import { createDecipheriv } from "node:crypto"
 import { mkdir } from "node:fs/promises"
-import type { Readable } from "node:stream"
 import { setTimeout as wait } from "node:timers/promises"
-import type { AnyMessageContent, SignalKeyStore, WAMessage, WAMessageContent } from "baileys"
+import type { AnyMessageContent, CacheStore, SignalKeyStore, WAMessage, WAMessageContent } from "baileys"
+import { RecentMap } from "./recent-map.ts"
 
 // The only file that knows the WhatsApp library. An installation that never links a phone never loads it.
 
@@ -32,10 +33,10 @@ export interface WhatsappConnection {
   showPresence(chatId: string, presence: Presence): Promise<void>
   /** The chat under its phone number of one that WhatsApp names by a hidden identity. */
   findPhoneChat(hiddenId: string): Promise<string | null>
-  openMedia(message: ReceivedMessage, signal: AbortSignal): Promise<Readable>
+  readVoiceNote(message: ReceivedMessage, signal: AbortSignal): AsyncIterable<Buffer>
   /** Removes this device from the phone. */
   unlink(): Promise<void>
-  /** Resolves when the credentials are on disk as they were last. */
+  /** Resolves when the credentials are on disk as they were last, whether or not WhatsApp answers. */
   end(): Promise<void>
 }
 
@@ -58,6 +59,23 @@ const silentLogger = {
   error: ignore,
 }
 
+/**
+ * In place of the library's own caches: each of those keeps a timer that outlives its connection, and a machine without
+ * internet makes a new set every few seconds.
+ */
+function cacheFor(minutes: number): CacheStore {
+  const entries = new RecentMap<string, { value: unknown; until: number }>()
+  return {
+    get: <Value>(key: string) => {
+      const entry = entries.get(key)
+      return entry && entry.until > Date.now() ? (entry.value as Value) : undefined
+    },
+    set: (key, value) => void entries.set(key, { value, until: Date.now() + minutes * 60_000 }),
+    del: (key) => void entries.delete(key),
+    flushAll: () => entries.clear(),
+  }
+}
+
 /** All that takes time before a connection. What it gives makes one at once, so that none comes to be unasked. */
 export async function prepareClient(folder: string): Promise<(options: ClientOptions) => WhatsappConnection> {
   const library = await import("baileys")
@@ -71,21 +89,28 @@ export async function prepareClient(folder: string): Promise<(options: ClientOpt
 
   return ({ onEvent, findSent }) => {
     let hasEnded = false
-    let saved: Promise<unknown> = Promise.resolve()
+    const writes = new Set<Promise<void>>()
     // A folder that was deleted or belongs to a newer connection by then must not be written by this one.
-    const save = async (write: () => void | Promise<void>) => {
+    const save = async (write: () => Promise<void>) => {
       if (hasEnded) return
-      const before = saved
-      saved = Promise.allSettled([before, write()])
-      await saved
+      const writing = write()
+      writes.add(writing)
+      await writing.finally(() => writes.delete(writing))
     }
     const keys: SignalKeyStore = {
       get: state.keys.get,
-      set: (data) => save(() => state.keys.set(data)),
+      set: (data) => save(async () => state.keys.set(data)),
     }
     const socket = library.makeWASocket({
       ...(latest && { version: latest.version }),
-      auth: { creds: state.creds, keys: library.makeCacheableSignalKeyStore(keys, silentLogger) },
+      auth: {
+        creds: state.creds,
+        keys: library.makeCacheableSignalKeyStore(keys, silentLogger, cacheFor(5)),
+      },
+      userDevicesCache: cacheFor(5),
+      callOfferCache: cacheFor(5),
+      msgRetryCounterCache: cacheFor(60),
+      placeholderResendCache: cacheFor(60),
       logger: silentLogger,
       browser: library.Browsers.appropriate("Tendalix"),
       markOnlineOnConnect: false,
@@ -93,7 +118,9 @@ export async function prepareClient(folder: string): Promise<(options: ClientOpt
       getMessage: async ({ id }) => (id ? findSent(id) : undefined),
     })
 
-    socket.ev.on("creds.update", () => void save(saveCreds))
+    socket.ev.on("creds.update", () => {
+      save(saveCreds).catch((error) => console.error("[whatsapp] no se pudo guardar la sesión:", error))
+    })
     socket.ev.on("messages.upsert", ({ messages, type }) =>
       onEvent({ kind: "messages", messages, isLive: type === "notify" }),
     )
@@ -122,19 +149,42 @@ export async function prepareClient(folder: string): Promise<(options: ClientOpt
       },
       showPresence: (chatId, presence) => socket.sendPresenceUpdate(presence, chatId),
       findPhoneChat: (hiddenId) => socket.signalRepository.lidMapping.getPNForLID(hiddenId),
-      openMedia: (message, signal) =>
-        library.downloadMediaMessage(
-          message,
-          "stream",
-          { options: { signal } },
-          { reuploadRequest: socket.updateMediaMessage, logger: silentLogger },
-        ),
+      readVoiceNote,
       unlink: () => socket.logout(),
       async end() {
         hasEnded = true
-        await socket.end(undefined)
-        await saved
+        // Without a network it would wait half a minute for the other side's farewell.
+        void socket.end(undefined)
+        await Promise.allSettled(writes)
       },
     }
   }
+}
+
+/** A signature of that many bytes follows what is encrypted. */
+const SIGNATURE_LENGTH = 10
+
+/** The library's own download knows no time limit, and waits for ever once its source has broken off. */
+export async function* readVoiceNote(
+  { message }: ReceivedMessage,
+  signal: AbortSignal,
+): AsyncGenerator<Buffer> {
+  const library = await import("baileys")
+  const { directPath, url, mediaKey } = library.extractMessageContent(message)?.audioMessage ?? {}
+  const { cipherKey, iv } = await library.getMediaKeys(mediaKey, "audio")
+  // Whoever wrote the message named the address.
+  const address = new URL(directPath ? library.getUrlFromDirectPath(directPath) : (url ?? ""))
+  if (!address.hostname.endsWith(".whatsapp.net")) throw new Error(`${address.host} no es de WhatsApp`)
+  const response = await fetch(address, { signal, headers: { Origin: library.DEFAULT_ORIGIN } })
+  if (!response.ok || !response.body) throw new Error(`HTTP ${response.status}`)
+
+  const decipher = createDecipheriv("aes-256-cbc", cipherKey, iv)
+  let held = Buffer.alloc(0)
+  for await (const chunk of response.body) {
+    const bytes = Buffer.concat([held, chunk])
+    const end = Math.max(0, bytes.length - SIGNATURE_LENGTH)
+    held = bytes.subarray(end)
+    yield decipher.update(bytes.subarray(0, end))
+  }
+  yield decipher.final()
 }

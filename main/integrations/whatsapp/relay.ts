@@ -87,7 +87,7 @@ async function downloadVoiceNote(
   try {
     const chunks: Buffer[] = []
     let size = 0
-    for await (const chunk of await connection.openMedia(message, AbortSignal.timeout(RELAY_TIMEOUT_MS))) {
+    for await (const chunk of connection.readVoiceNote(message, AbortSignal.timeout(RELAY_TIMEOUT_MS))) {
       size += chunk.length
       if (size > MAX_VOICE_NOTE_BYTES) return undefined
       chunks.push(chunk)

@@ -1,6 +1,5 @@
 import { mkdirSync, writeFileSync } from "node:fs"
 import { join } from "node:path"
-import { Readable } from "node:stream"
 import type {
   ClientEvent,
   ClientOptions,
@@ -53,7 +52,9 @@ class ScriptedConnection implements WhatsappConnection {
   findChat = async (number: string) => (this.unknown.has(number) ? undefined : `${number}@s.whatsapp.net`)
   showPresence = async (chatId: string, presence: Presence) => void this.presences.push([chatId, presence])
   findPhoneChat = async (hiddenId: string) => (hiddenId === "77@lid" ? "573007777777@s.whatsapp.net" : null)
-  openMedia = async () => Readable.from(this.media, { objectMode: false })
+  async *readVoiceNote() {
+    yield* this.media
+  }
   /** The real one, too, reports the close that it causes. */
   async unlink() {
     this.isUnlinked = true
