@@ -15,6 +15,7 @@ export const settingsTabs: AreaSettingsTabs = {
   network: () => import("./network/network-settings.tsx").then((tabs) => tabs.NetworkSettings),
   theme: () => import("./theme/theme-settings.tsx").then((tabs) => tabs.ThemeSettings),
   pos: () => import("./pos/pos-settings.tsx").then((tabs) => tabs.POSSettings),
+  catalog: () => import("./web-catalogue/catalog-settings.tsx").then((tabs) => tabs.CatalogSettings),
   printer: () => import("./printer/printer-settings.tsx").then((tabs) => tabs.PrinterSettings),
   purchases: () => import("./purchases/purchases-settings.tsx").then((tabs) => tabs.PurchasesSettings),
   alerts: () => import("./alerts/alerts-settings.tsx").then((tabs) => tabs.AlertsSettings),

@@ -108,12 +108,15 @@ export const ComputedFigure = ({ isWarning, children }: { isWarning?: boolean; c
 export function SwitchField({
   name,
   title,
+  label,
   hint,
   disabled,
   onSwitched,
 }: {
   name: string
-  title: string
+  title: ReactNode
+  /** The name of the switch, where the title doesn't say what it does. */
+  label?: string
   hint?: string
   disabled?: boolean
   onSwitched?: (isOn: boolean) => void
@@ -127,6 +130,7 @@ export function SwitchField({
       <Switch
         id={id}
         name={name}
+        aria-label={label}
         aria-describedby={hint && `${id}-hint`}
         checked={field.value}
         disabled={disabled}

@@ -86,6 +86,7 @@ const QUERY_NAMES = {
 
   // Settings of the business
   company: [],
+  "catalog-slug": [],
   "ticket-settings": [],
   posMargins: [],
   strictInventory: [],
