@@ -39,7 +39,7 @@ const ShareCard = ({ url }: { url: string }) => (
     icon={Globe}
     title="Enlace para compartir"
     description={
-      <a href={url} target="_blank" rel="noreferrer">
+      <a href={url} target="_blank" rel="noreferrer" className="is-info break-all hover:underline">
         {url}
       </a>
     }

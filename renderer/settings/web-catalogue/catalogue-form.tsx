@@ -79,9 +79,9 @@ export function CatalogueForm({ company }: { company: CompanyRecord }) {
           <SwitchField
             name="catalog_group_by_category"
             title={
-              <>
-                <Layers aria-hidden /> Agrupar por categoría
-              </>
+              <span className="inline-flex items-center gap-1.5">
+                <Layers aria-hidden className="size-4" /> Agrupar por categoría
+              </span>
             }
             label="Agrupar productos por categoría"
             hint={

@@ -56,7 +56,7 @@ export function CoverCard({ company }: { company: CompanyRecord }) {
           url={cover}
           alt="Portada del catálogo"
           fallback={
-            <span className="quiet">
+            <span className="quiet grid justify-items-center gap-2">
               <ImageIcon aria-hidden /> Sin portada · se usa el diseño por defecto
             </span>
           }
