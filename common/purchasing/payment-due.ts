@@ -65,6 +65,10 @@ export function dueKeyFromInstant(moment: string | null | undefined): DayText | 
   return Number.isNaN(due.getTime()) ? null : dayOf(due)
 }
 
+/** From the very minute at which the term ended, while something is owed. */
+export const isOverdue = (payment_due_at: string | null | undefined, balance: number, now: Date): boolean =>
+  balance > 0 && now.getTime() > Date.parse(payment_due_at ?? "")
+
 export function getPaymentDueStatus(
   payment_due_at: string | null | undefined,
   balance: number,
@@ -76,7 +80,7 @@ export function getPaymentDueStatus(
   const is = (tone: PaymentDueTone, label: string): PaymentDueStatus => ({ tone, label, due_key, days })
 
   if (balance <= 0) return is("paid", "Pagada")
-  if (now > new Date(payment_due_at)) {
+  if (isOverdue(payment_due_at, balance, now)) {
     return is("overdue", days < -1 ? `Vencida hace ${-days} días` : "Vencida ayer")
   }
   if (days === 0) return is("today", "Vence hoy")

@@ -67,10 +67,7 @@ interface Payment {
 
 export interface PurchasePaymentPayload extends Payment, Keyed {}
 
-/**
- * Applied in this order, all or none.
- * @public
- */
+/** Applied in this order, all or none. */
 export interface BulkPurchasePaymentsPayload extends Keyed {
   payments: (Payment & { purchase_id: number })[]
 }

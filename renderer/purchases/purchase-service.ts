@@ -58,10 +58,7 @@ export const receivePurchaseWithWarnings = async (id: number, payload: PurchaseR
 export const addPurchasePayment = (id: number, payload: PurchasePaymentPayload) =>
   payloadOf(api.post<PurchaseView>(`/purchases/${id}/payments`, payload))
 
-/**
- * All of them, or none.
- * @public
- */
+/** All of them, or none. */
 export const addBulkPurchasePayments = (payload: BulkPurchasePaymentsPayload) =>
   payloadOf(api.post<BulkPurchasePaymentsResult>("/purchases/bulk-payments", payload))
 

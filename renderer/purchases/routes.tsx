@@ -8,6 +8,7 @@ export const routes: AreaRoutes = {
   "/purchase-ticket-window": () =>
     import("./viewer/purchase-ticket-window-page.tsx").then((screens) => screens.PurchaseTicketWindowPage),
   "/dashboard/carriers": () => import("./carriers/carriers.tsx").then((screens) => screens.Carriers),
+  "/dashboard/purchases": () => import("./list/purchases.tsx").then((screens) => screens.Purchases),
   "/dashboard/suppliers": () => import("./suppliers/suppliers.tsx").then((screens) => screens.Suppliers),
 }
 

@@ -31,11 +31,12 @@ export const getSupplierById = (id: number) => payloadOf(api.get<SupplierView>(`
 
 const getSuppliersAnalytic = () => payloadOf(api.get<SupplierAnalytics>("/suppliers/analytics"))
 
-export const useSuppliers = () =>
+export const useSuppliers = (options: { enabled?: boolean; staleTime?: number } = {}) =>
   useQuery({
     queryKey: SUPPLIER_QUERY_KEYS.suppliers,
     queryFn: getSuppliers,
     meta: { inSnapshot: false },
+    ...options,
   })
 
 export const useSuppliersAnalytic = () =>

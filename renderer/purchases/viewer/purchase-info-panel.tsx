@@ -6,6 +6,7 @@ import { EntryHead } from "../../shell/documents/entry-head.tsx"
 import { SimpleMetric } from "../../shell/documents/simple-metric.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
+import { paymentMethodText } from "../payment-method.ts"
 import { DeliveryPill } from "./purchase-pills.tsx"
 
 /** A dash where there is no such moment. */
@@ -96,9 +97,8 @@ export function PaymentsHistorySection({ payments }: Pick<PurchaseView, "payment
 }
 
 function PurchasePaymentRow({ payment }: { payment: PurchasePaymentView }) {
-  const { payment_number, payment_method, bank_name, amount, created_at, created_by } = payment
+  const { payment_number, payment_method, amount, created_at, created_by } = payment
   const isCash = payment_method === "CASH"
-  const method = isCash ? "Efectivo" : `Transferencia${bank_name ? ` · ${bank_name}` : ""}`
   return (
     <li className="ticket-entry">
       <EntryHead
@@ -106,7 +106,7 @@ function PurchasePaymentRow({ payment }: { payment: PurchasePaymentView }) {
         tone={isCash ? "good" : "info"}
         title={<span className="mono">{payment_number}</span>}
       >
-        <small>{method}</small>
+        <small>{paymentMethodText(payment)}</small>
         <small>
           {formatDateTimeOrDash(created_at)}
           {created_by && ` · ${created_by}`}

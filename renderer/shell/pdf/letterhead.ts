@@ -1,4 +1,4 @@
-import type { Content, TDocumentDefinitions } from "pdfmake/interfaces.js"
+import type { Content, DynamicContent, TDocumentDefinitions } from "pdfmake/interfaces.js"
 import { line, PDF_COLORS, printable, rule } from "./pdf-parts.ts"
 
 const { ink, strong, muted, faint, divider } = PDF_COLORS
@@ -20,55 +20,83 @@ export interface Letterhead {
   orientation?: "portrait" | "landscape"
 }
 
-function heading({ company, title, subtitle, kind = "REPORTE" }: Letterhead, companyName: string): Content {
-  const details = [
-    company?.document_number && `NIT/Doc: ${company.document_number}`,
-    company?.address,
-    [company?.phone ?? company?.phone_number, company?.email].filter(Boolean).join(" · "),
-  ]
-  return {
-    columns: [
-      [
-        line(companyName, { bold: true, fontSize: 13, marginBottom: 2 }),
-        ...details.flatMap((text) => (text ? line(text, { fontSize: 7.5, color: muted, marginTop: 2 }) : [])),
+type Texts = readonly (string | false | null | undefined)[]
+
+/** Who issues a document at the left, with its small print; what it is at the right. */
+export const documentHead = ({
+  issuer,
+  details,
+  kind,
+  title,
+  under = [],
+}: {
+  issuer: string
+  details: Texts
+  kind: string
+  title: string
+  under?: Content
+}): Content => ({
+  columns: [
+    [
+      line(issuer, { bold: true, fontSize: 13, marginBottom: 2 }),
+      ...details.flatMap((text) => (text ? line(text, { fontSize: 7.5, color: muted, marginTop: 2 }) : [])),
+    ],
+    {
+      alignment: "right",
+      stack: [
+        line(kind, { bold: true, fontSize: 6.5, characterSpacing: 1.5, color: faint }),
+        line(title, { bold: true, fontSize: 20, marginTop: 4 }),
+        under,
       ],
+    },
+  ],
+  columnGap: 16,
+  marginBottom: 10,
+})
+
+/** The company's name and the page's number. */
+export const numberedFooter =
+  (companyName: string, width: number, margin: number): DynamicContent =>
+  (page, pages) => ({
+    stack: [
+      rule(width, 0.5, divider),
       {
-        alignment: "right",
-        stack: [
-          line(kind, { bold: true, fontSize: 6.5, characterSpacing: 1.5, color: faint }),
-          line(title, { bold: true, fontSize: 20, marginTop: 4 }),
-          subtitle ? line(subtitle, { fontSize: 8.5, color: strong, marginTop: 2 }) : [],
-        ],
+        columns: [printable(companyName), line(`Página ${page} de ${pages}`, { alignment: "right" })],
+        marginTop: 6,
       },
     ],
-    columnGap: 16,
-    marginBottom: 10,
-  }
-}
+    fontSize: 7,
+    color: faint,
+    margin: [margin, 9, margin, 0],
+  })
+
+export const companyNameOf = (company: Letterhead["company"]) => company?.name?.trim() || "Tendalix"
 
 /** A document under the company's letterhead, with numbered pages. `body` is told the width between the margins. */
-export function withLetterhead(head: Letterhead, body: (width: number) => Content[]): TDocumentDefinitions {
-  const { orientation = "portrait", title } = head
-  const companyName = head.company?.name?.trim() || "Tendalix"
+export function withLetterhead(
+  { company, title, subtitle, kind = "REPORTE", orientation = "portrait" }: Letterhead,
+  body: (width: number) => Content[],
+): TDocumentDefinitions {
+  const companyName = companyNameOf(company)
   const width = PAGE_WIDTHS[orientation] - 2 * MARGIN
+  const head = documentHead({
+    issuer: companyName,
+    details: [
+      company?.document_number && `NIT/Doc: ${company.document_number}`,
+      company?.address,
+      [company?.phone ?? company?.phone_number, company?.email].filter(Boolean).join(" · "),
+    ],
+    kind,
+    title,
+    under: subtitle ? line(subtitle, { fontSize: 8.5, color: strong, marginTop: 2 }) : [],
+  })
   return {
     info: { title: `${title} · ${companyName}`, author: companyName, creator: "Tendalix" },
     pageSize: "LETTER",
     pageOrientation: orientation,
     pageMargins: [MARGIN, MARGIN, MARGIN, BOTTOM_MARGIN],
     defaultStyle: { font: "Helvetica", fontSize: 9, color: ink },
-    content: [heading(head, companyName), rule(width, 1.5, ink), ...body(width)],
-    footer: (page, pages) => ({
-      stack: [
-        rule(width, 0.5, divider),
-        {
-          columns: [printable(companyName), line(`Página ${page} de ${pages}`, { alignment: "right" })],
-          marginTop: 6,
-        },
-      ],
-      fontSize: 7,
-      color: faint,
-      margin: [MARGIN, 9, MARGIN, 0],
-    }),
+    content: [head, rule(width, 1.5, ink), ...body(width)],
+    footer: numberedFooter(companyName, width, MARGIN),
   }
 }

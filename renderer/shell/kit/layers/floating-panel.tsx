@@ -99,7 +99,7 @@ export function MenuItem({
 }: {
   icon?: LucideIcon
   label: ReactNode
-  tone?: "default" | "rose"
+  tone?: "default" | "rose" | "primary"
   disabled?: boolean
   /** Why it is disabled. */
   title?: string
@@ -110,7 +110,7 @@ export function MenuItem({
     <button
       type="button"
       role="menuitem"
-      className={joinClasses("option", tone === "rose" && "rose")}
+      className={joinClasses("option", tone !== "default" && tone)}
       disabled={disabled}
       title={title}
       onClick={() => {

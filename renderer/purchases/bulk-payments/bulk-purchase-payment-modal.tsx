@@ -1,0 +1,158 @@
+import { useCallback, useState } from "react"
+import { addStoredMoney } from "../../../common/amounts.ts"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { alertFailure } from "../../shell/forms/alert-failure.ts"
+import { FormButtons, FormDialog } from "../../shell/forms/form-dialog.tsx"
+import type { DialogState } from "../../shell/forms/form-store.ts"
+import { DialogFooter } from "../../shell/kit/layers/dialog.tsx"
+import { answerUnlessDone } from "../../shell/operations/is-done.ts"
+import { createOperationKeys } from "../../shell/operations/operation-keys.ts"
+import { refresh } from "../../shell/operations/refresh.ts"
+import { groupBySupplier, type SupplierGroup } from "../group-by-supplier.ts"
+import { purchaseBalance } from "../purchase-balances.ts"
+import { addBulkPurchasePayments } from "../purchase-service.ts"
+import { BulkPurchaseCard } from "./bulk-purchase-card.tsx"
+import { buildPayments, computeSummary, newRow, type PlannedPurchase } from "./payment-rows.ts"
+
+interface BulkPaymentProps {
+  store: DialogState
+  /** Those that owe nothing are left out. Memoised: another list is another payment. */
+  purchases: readonly PurchaseView[]
+  onPaid: () => void
+}
+
+const counted = (count: number, singular: string, plural: string) =>
+  `${count} ${count === 1 ? singular : plural}`
+
+/** Pays several suppliers' purchases at once, each from one or more sources: all of it or nothing. */
+export function BulkPurchasePaymentModal({ store, purchases, onPaid }: BulkPaymentProps) {
+  // The payment takes its purchases off the page's list before the dialog has said so and gone.
+  const [shown, setShown] = useState(purchases)
+  if (shown !== purchases && store.isOpen && !store.isSaving) setShown(purchases)
+
+  const owed = shown.filter((purchase) => purchaseBalance(purchase) > 0)
+  const groups = groupBySupplier(owed)
+  const total = formatCurrency(addStoredMoney(groups.map(({ balance }) => balance)))
+  return (
+    <FormDialog
+      store={store}
+      className="w-[720px]"
+      title="Abonar a compras seleccionadas"
+      description={`${counted(owed.length, "compra", "compras")} de ${counted(groups.length, "proveedor", "proveedores")} · Saldo total seleccionado: ${total}`}
+    >
+      {/* Whatever else was paid meanwhile makes this another payment. */}
+      <PaymentForm
+        key={owed.map((purchase) => `${purchase.id}:${purchaseBalance(purchase)}`).join()}
+        store={store}
+        groups={groups}
+        onPaid={onPaid}
+      />
+    </FormDialog>
+  )
+}
+
+/** They outlive the dialog: whoever opens it again after a lost reply must not pay twice. */
+const { ensureOperationId, rotateOperationId } = createOperationKeys<string>()
+
+const planOf = (groups: readonly SupplierGroup[]) =>
+  new Map<number, PlannedPurchase>(
+    groups
+      .flatMap(({ purchases }) => purchases)
+      .map((purchase) => {
+        const balance = purchaseBalance(purchase)
+        return [purchase.id, { purchaseId: purchase.id, balance, rows: [newRow(balance)] }]
+      }),
+  )
+
+function PaymentForm({
+  store,
+  groups,
+  onPaid,
+}: Pick<BulkPaymentProps, "store" | "onPaid"> & { groups: readonly SupplierGroup[] }) {
+  const [plan, setPlan] = useState(() => planOf(groups))
+  const change = useCallback(
+    (planned: PlannedPurchase) => setPlan((last) => new Map(last).set(planned.purchaseId, planned)),
+    [],
+  )
+  const planned = [...plan.values()]
+  const { totalToPay, rowCount, hasExcess, canSubmit } = computeSummary(planned)
+
+  const pay = async () => {
+    const { dialog } = bridge()
+    const what = `${counted(rowCount, "abono", "abonos")} por ${formatCurrency(totalToPay)}`
+    if (!(await dialog.confirm(`¿Procesar ${what}?`, "Confirmar abonos"))) return false
+
+    const payments = buildPayments(planned)
+    const subject = [...plan.keys()].join()
+    const balances = planned.map(({ balance }) => balance)
+    const client_operation_id = ensureOperationId(subject, { payments, balances })
+    try {
+      await answerUnlessDone(addBulkPurchasePayments({ payments, client_operation_id }))
+    } catch (failure) {
+      // Perhaps only the reply was lost.
+      await Promise.all([
+        refresh("purchases", "money"),
+        alertFailure(failure, "No se pudieron procesar los abonos"),
+      ])
+      return false
+    }
+    rotateOperationId(subject)
+    await refresh("purchases", "money")
+    await dialog.alert(`Se procesaron ${what}.`, "info", "Abonos procesados")
+    onPaid()
+  }
+
+  return (
+    <form
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (canSubmit) store.save(pay, "")
+      }}
+    >
+      {groups.length === 0 && (
+        <p className="quiet py-6 text-center">No hay compras con saldo pendiente en la selección.</p>
+      )}
+      {groups.map(({ supplierId, supplierName, purchases, balance }) => (
+        <section key={supplierId} className="grid gap-2">
+          <h3 className="flex items-baseline gap-2 font-semibold">
+            <span className="cut" title={supplierName}>
+              {supplierName}
+            </span>
+            <span className="quiet flex-none font-normal text-sm">
+              · {counted(purchases.length, "factura", "facturas")}
+            </span>
+            <span className="money ml-auto font-normal text-sm">
+              Saldo <b className="is-bad font-semibold">{formatCurrency(balance)}</b>
+            </span>
+          </h3>
+          {purchases.map((purchase) => (
+            <BulkPurchaseCard
+              key={purchase.id}
+              purchase={purchase}
+              planned={plan.get(purchase.id)!}
+              disabled={store.isSaving}
+              onChange={change}
+            />
+          ))}
+        </section>
+      ))}
+      <DialogFooter>
+        <p className="mr-auto self-center">
+          Total a pagar{" "}
+          <b className={`money text-lg font-semibold ${hasExcess ? "is-bad" : ""}`}>
+            {formatCurrency(totalToPay)}
+          </b>
+        </p>
+        <FormButtons
+          store={store}
+          submitLabel="Confirmar abonos"
+          busyLabel="Procesando abonos..."
+          canSubmit={canSubmit}
+        />
+      </DialogFooter>
+    </form>
+  )
+}

@@ -1,0 +1,183 @@
+import { Banknote, History, Landmark, Monitor, Truck, Wallet } from "lucide-react"
+import type { ReactNode } from "react"
+import { addStoredMoney } from "../../../common/amounts.ts"
+import { formatInMachineZone } from "../../../common/formats/date-time.ts"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import type { PurchasePaymentView, PurchaseView } from "../../../common/purchasing/purchases.ts"
+import { type CashSourceItem, findItem, useCashSources } from "../../finance/sources/cash-sources.ts"
+import { FormDialog } from "../../shell/forms/form-dialog.tsx"
+import type { FormStore } from "../../shell/forms/form-store.ts"
+import { Waiting } from "../../shell/forms/fresh-read.tsx"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
+import { paymentMethodText } from "../payment-method.ts"
+import { purchaseBalance } from "../purchase-balances.ts"
+import { usePurchaseById } from "../purchase-service.ts"
+
+/** What was paid for one purchase, oldest first. `openFor` takes its id. */
+export const PurchasePaymentsHistoryModal = ({ store }: { store: FormStore<unknown, number> }) => (
+  <FormDialog
+    store={store}
+    className="w-[960px]"
+    title={
+      <span className="flex items-center gap-2">
+        <History aria-hidden className="size-5" />
+        Historial de abonos
+      </span>
+    }
+  >
+    <Payments purchaseId={store.subject!} />
+  </FormDialog>
+)
+
+function Payments({ purchaseId }: { purchaseId: number }) {
+  const { data: purchase, error, refetch } = usePurchaseById(purchaseId)
+  if (!purchase) {
+    return error ? <LoadFailure what="la compra" error={error} onRetry={refetch} /> : <Waiting />
+  }
+  return (
+    <>
+      <HeaderSummary purchase={purchase} />
+      {purchase.payments.length > 0 ? (
+        <PaymentsTable payments={purchase.payments} />
+      ) : (
+        <ReportEmptyState
+          icon={History}
+          title="Sin abonos registrados"
+          hint="Esta compra aún no tiene pagos asociados."
+        />
+      )}
+    </>
+  )
+}
+
+function HeaderSummary({ purchase }: { purchase: PurchaseView }) {
+  const { purchase_number, supplier_name, total } = purchase
+  const balance = purchaseBalance(purchase)
+  return (
+    <dl className="grid grid-cols-2 gap-3 sm:grid-cols-4">
+      <HeaderCell label="Compra" text={purchase_number} className="font-mono" />
+      <HeaderCell label="Proveedor" text={supplier_name} icon={<Truck aria-hidden className="size-4" />} />
+      <HeaderCell label="Total" text={formatCurrency(total)} className="money" />
+      <HeaderCell
+        label="Saldo"
+        text={formatCurrency(balance)}
+        className={`money ${balance > 0 ? "is-bad" : "is-good"}`}
+      />
+    </dl>
+  )
+}
+
+const HeaderCell = ({
+  label,
+  text,
+  icon,
+  className = "",
+}: {
+  label: string
+  text: string
+  icon?: ReactNode
+  className?: string
+}) => (
+  <div className="min-w-0 rounded-md bg-muted px-3 py-2">
+    <dt className="text-2xs font-semibold uppercase tracking-wider text-muted-foreground">{label}</dt>
+    <dd className={`flex items-center gap-1.5 font-semibold ${className}`}>
+      {icon}
+      <span className="cut" title={text}>
+        {text}
+      </span>
+    </dd>
+  </div>
+)
+
+const HEADS = ["#", "Fecha y hora", "Método", "Origen", "Usuario", "Notas"]
+
+function PaymentsTable({ payments }: { payments: readonly PurchasePaymentView[] }) {
+  const { flatItems: sources } = useCashSources()
+  return (
+    <div className="overflow-x-auto">
+      <table className="grid-table">
+        <thead>
+          <tr>
+            {HEADS.map((head) => (
+              <th key={head} scope="col">
+                {head}
+              </th>
+            ))}
+            <th scope="col" className="r">
+              Monto
+            </th>
+          </tr>
+        </thead>
+        <tbody>
+          {payments.map((payment) => (
+            <PaymentRow key={payment.id} payment={payment} sources={sources} />
+          ))}
+        </tbody>
+        <tfoot>
+          <tr>
+            <th scope="row" colSpan={HEADS.length} className="r">
+              Total abonado ({payments.length})
+            </th>
+            <td className="r money is-good font-bold">
+              {formatCurrency(addStoredMoney(payments.map(({ amount }) => amount)))}
+            </td>
+          </tr>
+        </tfoot>
+      </table>
+    </div>
+  )
+}
+
+function PaymentRow({ payment, sources }: { payment: PurchasePaymentView; sources: CashSourceItem[] }) {
+  const { payment_number, created_at, created_by, notes, amount } = payment
+  const source = resolveSource(payment, sources)
+  return (
+    <tr>
+      <td className="hug font-mono">{payment_number}</td>
+      <td className="hug">{formatInMachineZone(created_at, "DD MMM YYYY · hh:mm a")}</td>
+      <td>
+        <span className="flex items-center gap-1.5">
+          <Banknote aria-hidden className="quiet size-4 flex-none" />
+          {paymentMethodText(payment)}
+        </span>
+      </td>
+      <td>
+        {source ? (
+          <span className="flex items-center gap-1.5">
+            <source.icon aria-hidden className="quiet size-4 flex-none" />
+            <span className="cut max-w-40" title={source.label}>
+              {source.label}
+            </span>
+          </span>
+        ) : (
+          "—"
+        )}
+      </td>
+      <td>{created_by || "—"}</td>
+      <td>
+        <span className="cut block max-w-40" title={notes ?? undefined}>
+          {notes || "—"}
+        </span>
+      </td>
+      <td className="r money is-good font-bold">{formatCurrency(amount)}</td>
+    </tr>
+  )
+}
+
+const SOURCE_FALLBACK = {
+  wallet: { label: "Billetera", icon: Wallet },
+  bank: { label: "Banco", icon: Landmark },
+  cash_register: { label: "Caja registradora", icon: Monitor },
+}
+
+/** By its present name; one that is no longer listed, by what the payment kept of it. */
+export function resolveSource(
+  { source_type, source_id, bank_name }: Pick<PurchasePaymentView, "source_type" | "source_id" | "bank_name">,
+  sources: CashSourceItem[],
+) {
+  if (!source_type) return null
+  const { label, icon } = SOURCE_FALLBACK[source_type]
+  const listed = findItem(sources, { type: source_type, id: source_id ?? 0 })
+  return { label: listed?.name ?? ((source_type === "bank" && bank_name) || label), icon }
+}

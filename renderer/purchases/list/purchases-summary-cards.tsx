@@ -1,0 +1,80 @@
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
+import {
+  ReportSummaryCell,
+  SummaryLead,
+  SummaryLegendItem,
+  SummarySkeleton,
+  SummarySurface,
+} from "../../shell/kit/figures/summary.tsx"
+import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
+import { type PurchasesSummary, paidRatio } from "./purchase-list.ts"
+
+const counted = (count: number, singular: string, plural: string) =>
+  `${formatNumber(count)} ${count === 1 ? singular : plural}`
+
+export function PurchasesSummaryCards({
+  summary,
+  isLoading,
+}: {
+  summary: PurchasesSummary
+  isLoading: boolean
+}) {
+  const hasTerms = useIsCloudMode()
+  if (isLoading) return <SummarySkeleton />
+  const { total_balance, total_paid, overdue_count, iva_total, carrier_balance } = summary
+  const ratio = paidRatio(summary)
+  return (
+    <SummarySurface ariaLabel="Resumen de compras">
+      <SummaryLead
+        label="Saldo por pagar"
+        value={formatCurrency(total_balance)}
+        hint={total_balance > 0 ? "Deuda pendiente con proveedores" : "Sin saldo pendiente con proveedores"}
+        footer={
+          <>
+            <ProgressBar
+              value={ratio}
+              tone="good"
+              ariaLabel={`Pagado: ${formatNumber(ratio * 100, 1)}% del total comprado`}
+            />
+            <div className="mt-2 flex flex-wrap gap-x-4 gap-y-1">
+              <SummaryLegendItem tone="good" label="Pagado" value={total_paid} />
+              <SummaryLegendItem label="Por pagar" value={total_balance} />
+            </div>
+          </>
+        }
+      />
+      <ReportSummaryCell
+        label="Compras"
+        value={formatNumber(summary.total_count)}
+        hint={[
+          counted(summary.received_count, "recibida", "recibidas"),
+          counted(summary.pending_count, "pendiente", "pendientes"),
+        ].join(" · ")}
+      />
+      {hasTerms && (
+        <ReportSummaryCell
+          label="Vencido"
+          value={formatCurrency(summary.overdue_balance)}
+          valueClassName={overdue_count > 0 ? "is-bad" : undefined}
+          hint={
+            overdue_count > 0
+              ? counted(overdue_count, "compra vencida", "compras vencidas")
+              : "Ninguna compra vencida"
+          }
+        />
+      )}
+      <ReportSummaryCell
+        label="Total comprado"
+        value={formatCurrency(summary.total_amount)}
+        hint={iva_total > 0 ? `IVA ${formatCurrency(iva_total)}` : "Sin IVA"}
+      />
+      <ReportSummaryCell
+        label="Flete por pagar"
+        value={formatCurrency(carrier_balance)}
+        valueClassName={carrier_balance > 0 ? "is-due" : undefined}
+        hint={carrier_balance > 0 ? "Saldo con transportistas" : "Sin flete pendiente"}
+      />
+    </SummarySurface>
+  )
+}

@@ -1,0 +1,48 @@
+import { useQuery } from "@tanstack/react-query"
+import { useMemo, useState } from "react"
+import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
+import { UNPAGED } from "../../shell/http/query-client.ts"
+import { getPurchases, PURCHASES_QUERY_KEYS } from "../purchase-service.ts"
+import {
+  DEFAULT_FILTERS,
+  type PurchaseFilters,
+  type PurchaseListView,
+  purchaseFinder,
+  summarizePurchases,
+} from "./purchase-list.ts"
+
+const NO_PURCHASES: PurchaseView[] = []
+
+const usePurchasesQuery = (showAll: boolean) =>
+  useQuery({
+    ...UNPAGED,
+    queryKey: PURCHASES_QUERY_KEYS.list(showAll),
+    queryFn: () => getPurchases({ showAll }),
+  })
+
+/** From the reply to the rows that the toolbar leaves, and what they come to. */
+export function usePurchasesReport() {
+  const [filters, setFilters] = useState(DEFAULT_FILTERS)
+  const [view, setView] = useState<PurchaseListView>("OWED")
+  const { data, isLoading, isFetching, error, refetch } = usePurchasesQuery(view === "ALL")
+  const find = useMemo(() => purchaseFinder(data ?? NO_PURCHASES), [data])
+  const purchases = useMemo(() => find(filters, view), [find, filters, view])
+  return {
+    filters,
+    changeFilters: (changes: Partial<PurchaseFilters>) => setFilters((last) => ({ ...last, ...changes })),
+    view,
+    setView,
+    purchases,
+    summary: useMemo(() => summarizePurchases(purchases), [purchases]),
+    isNarrowed:
+      view !== "OWED" || filters.dateFrom !== "" || filters.dateTo !== "" || filters.search.trim() !== "",
+    isLoading,
+    isFetching,
+    error,
+    /** The read failed, and there is no earlier one to show. */
+    isUnread: Boolean(error) && !data,
+    fetchReport: () => void refetch(),
+  }
+}
+
+export type PurchasesReport = ReturnType<typeof usePurchasesReport>

@@ -1,0 +1,270 @@
+import { Download, FileText } from "lucide-react"
+import { type ReactNode, useId, useMemo, useState } from "react"
+import { formatInMachineZone } from "../../../common/formats/date-time.ts"
+import { formatPesos } from "../../../common/formats/numbers.ts"
+import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
+import { useCompanyInfo } from "../../shell/documents/company-info.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { useRunning } from "../../shell/forms/use-running.ts"
+import { failureText } from "../../shell/http/api-error.ts"
+import { Alert } from "../../shell/kit/alert.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { Field } from "../../shell/kit/fields/field.tsx"
+import { Input } from "../../shell/kit/fields/input.tsx"
+import {
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+  SelectValue,
+} from "../../shell/kit/fields/select.tsx"
+import { Switch } from "../../shell/kit/fields/switch.tsx"
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from "../../shell/kit/layers/dialog.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { nextPaint } from "../../shell/next-paint.ts"
+import { downloadPdf } from "../../shell/pdf/render-pdf.ts"
+import { useSuppliers } from "../suppliers/supplier-service.ts"
+import {
+  type AccountsBySupplier,
+  buildPurchasesReport,
+  DATE_FIELD_LABEL,
+  defaultFilters,
+  type PurchasesReportData,
+  type PurchasesReportFilters,
+  SORT_LABEL,
+  STATUS_LABEL,
+} from "./purchases-report.ts"
+
+const NO_ACCOUNTS: AccountsBySupplier = new Map()
+const ACCOUNTS_FRESH_MS = 60_000
+
+/** Of the suppliers in use; read only while they are wanted. */
+function useAccounts(areWanted: boolean) {
+  const { data, isFetching, error, refetch } = useSuppliers({
+    enabled: areWanted,
+    staleTime: ACCOUNTS_FRESH_MS,
+  })
+  const accounts = useMemo(
+    () =>
+      areWanted && data
+        ? new Map(data.map(({ id, payment_accounts }) => [id, payment_accounts]))
+        : NO_ACCOUNTS,
+    [areWanted, data],
+  )
+  return { accounts, isReading: areWanted && isFetching, error: areWanted && !data ? error : null, refetch }
+}
+
+/** Chooses what the purchases report holds, and downloads it. Shown while it is mounted: each opening starts afresh. */
+export function ExportPurchasesDialog({
+  purchases,
+  includesAccounts,
+  onClose,
+}: {
+  purchases: readonly PurchaseView[]
+  /** At first; the person may choose otherwise. */
+  includesAccounts: boolean
+  onClose: () => void
+}) {
+  const [filters, setFilters] = useState(() => ({
+    ...defaultFilters(),
+    includeSupplierInfo: includesAccounts,
+  }))
+  const change = (changes: Partial<PurchasesReportFilters>) => setFilters({ ...filters, ...changes })
+  const { accounts, isReading, error: unread, refetch } = useAccounts(filters.includeSupplierInfo)
+  const company = useCompanyInfo()
+  const report = useMemo(
+    () => buildPurchasesReport(purchases, filters, company, accounts),
+    [purchases, filters, company, accounts],
+  )
+  const [isExporting, run] = useRunning()
+  const [error, setError] = useState("")
+
+  const download = async () => {
+    setError("")
+    try {
+      // A long report holds the window for seconds.
+      await nextPaint()
+      const { PurchasesReportPdf } = await import("./purchases-report-pdf.ts")
+      await downloadPdf(
+        PurchasesReportPdf(report),
+        `compras_${formatInMachineZone(new Date(), "YYYYMMDD_HHmm")}`,
+      )
+      onClose()
+    } catch (failure) {
+      setError(failureText(failure, "Error al generar el PDF"))
+    }
+  }
+  const work = isExporting ? "Generando…" : isReading && "Cargando cuentas…"
+
+  return (
+    <Dialog open onOpenChange={() => isExporting || onClose()}>
+      <DialogContent className="w-[600px]">
+        <DialogHeader>
+          <DialogTitle className="flex items-center gap-2">
+            <FileText aria-hidden className="size-5" />
+            Exportar compras
+          </DialogTitle>
+          <DialogDescription>Genera un PDF profesional agrupado por proveedor.</DialogDescription>
+        </DialogHeader>
+        <fieldset disabled={isExporting} className="grid gap-3">
+          <Days filters={filters} onChange={change} />
+          <div className="grid grid-cols-2 gap-3">
+            <Choice
+              label="Filtrar fecha por"
+              labels={DATE_FIELD_LABEL}
+              value={filters.dateField}
+              onChange={(dateField) => change({ dateField })}
+            />
+            <Choice
+              label="Estado"
+              labels={STATUS_LABEL}
+              value={filters.status}
+              onChange={(status) => change({ status })}
+            />
+          </div>
+          <Choice
+            label="Ordenar por"
+            labels={SORT_LABEL}
+            value={filters.sort}
+            onChange={(sort) => change({ sort })}
+          />
+          <AccountsSwitch
+            isOn={filters.includeSupplierInfo}
+            onChange={(includeSupplierInfo) => change({ includeSupplierInfo })}
+          />
+        </fieldset>
+        {unread && (
+          <LoadFailure text="No se pudieron cargar las cuentas de pago." error={unread} onRetry={refetch} />
+        )}
+        <Preview summary={report.summary} />
+        {error && <Alert variant="destructive">{error}</Alert>}
+        <DialogFooter>
+          <Button variant="outline" disabled={isExporting} onClick={onClose}>
+            Cancelar
+          </Button>
+          <Button
+            disabled={Boolean(work || unread) || report.summary.purchasesCount === 0}
+            onClick={() => run(download)}
+          >
+            {work ? <Spinner /> : <Download aria-hidden />}
+            {work || "Descargar PDF"}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+function Days({
+  filters: { dateFrom, dateTo },
+  onChange,
+}: {
+  filters: PurchasesReportFilters
+  onChange: (changes: Partial<PurchasesReportFilters>) => void
+}) {
+  const hint = useId()
+  return (
+    <fieldset aria-describedby={hint}>
+      <legend className="label mb-1.5">Rango de fechas</legend>
+      <div className="grid grid-cols-2 gap-3">
+        <Input
+          type="date"
+          aria-label="Desde"
+          title="Desde"
+          value={dateFrom}
+          onChange={({ target }) => onChange({ dateFrom: target.value })}
+        />
+        <Input
+          type="date"
+          aria-label="Hasta"
+          title="Hasta"
+          value={dateTo}
+          onChange={({ target }) => onChange({ dateTo: target.value })}
+        />
+      </div>
+      <p id={hint} className="quiet mt-1 text-xs">
+        Si dejas vacío incluye desde el primer registro y hasta hoy.
+      </p>
+    </fieldset>
+  )
+}
+
+const Choice = <Value extends string>({
+  label,
+  labels,
+  value,
+  onChange,
+}: {
+  label: string
+  labels: Record<Value, string>
+  value: Value
+  onChange: (value: Value) => void
+}) => (
+  <Field label={label}>
+    <Select value={value} onValueChange={(chosen) => onChange(chosen as Value)}>
+      <SelectTrigger>
+        <SelectValue />
+      </SelectTrigger>
+      <SelectContent>
+        {Object.entries<string>(labels).map(([option, text]) => (
+          <SelectItem key={option} value={option}>
+            {text}
+          </SelectItem>
+        ))}
+      </SelectContent>
+    </Select>
+  </Field>
+)
+
+function AccountsSwitch({ isOn, onChange }: { isOn: boolean; onChange: (isOn: boolean) => void }) {
+  const id = useId()
+  return (
+    <div className="switch-field">
+      <label htmlFor={id}>Incluir información de pago del proveedor</label>
+      <small id={`${id}-hint`}>
+        Añade una columna con cuentas, NIT y datos de pago. Pendiente de configurar.
+      </small>
+      <Switch id={id} aria-describedby={`${id}-hint`} checked={isOn} onCheckedChange={onChange} />
+    </div>
+  )
+}
+
+const Preview = ({
+  summary: { purchasesCount, suppliersCount, grandTotal, grandBalance },
+}: Pick<PurchasesReportData, "summary">) => (
+  <section aria-labelledby="report-preview" className="rounded-md bg-muted px-4 py-3">
+    <h3 id="report-preview" className="mb-2 font-semibold text-sm">
+      Vista previa
+    </h3>
+    <dl className="grid grid-cols-2 gap-x-8 gap-y-1">
+      <PreviewFigure label="Compras">{purchasesCount}</PreviewFigure>
+      <PreviewFigure label="Proveedores">{suppliersCount}</PreviewFigure>
+      <PreviewFigure label="Total">{formatPesos(grandTotal)}</PreviewFigure>
+      <PreviewFigure label="Saldo" tone={grandBalance > 0 ? "is-bad" : "is-good"}>
+        {formatPesos(grandBalance)}
+      </PreviewFigure>
+    </dl>
+  </section>
+)
+
+const PreviewFigure = ({
+  label,
+  tone = "",
+  children,
+}: {
+  label: string
+  tone?: string
+  children: ReactNode
+}) => (
+  <div className="flex justify-between gap-3">
+    <dt className="quiet">{label}</dt>
+    <dd className={`money font-semibold ${tone}`}>{children}</dd>
+  </div>
+)

@@ -1,0 +1,90 @@
+import { Receipt } from "lucide-react"
+import { useMemo } from "react"
+import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { FormDialog } from "../../shell/forms/form-dialog.tsx"
+import type { DialogState } from "../../shell/forms/form-store.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { useProfileStore } from "../../shell/profile/profile-store.ts"
+import { useSuppliers } from "../suppliers/supplier-service.ts"
+import { SettlementGroupCard } from "./settlement-group-card.tsx"
+import { buildSettlementGroups, type SettlementGroup, settlementRequest } from "./settlement-groups.ts"
+
+/** Prints, for each supplier of the selection, what to pay it in person. It records no payment. */
+export const PaymentSettlementModal = ({
+  store,
+  purchases,
+}: {
+  store: DialogState
+  purchases: readonly PurchaseView[]
+}) => (
+  <FormDialog
+    store={store}
+    className="w-[600px]"
+    title={
+      <span className="flex items-center gap-2">
+        <Receipt aria-hidden className="size-5" />
+        Liquidación de pagos
+      </span>
+    }
+    description="Documento informativo para pagos físicos. No registra ningún abono en el sistema."
+  >
+    <Settlements purchases={purchases} />
+  </FormDialog>
+)
+
+const NO_SUPPLIERS: never[] = []
+
+function Settlements({ purchases }: { purchases: readonly PurchaseView[] }) {
+  const { data: suppliers, error, refetch } = useSuppliers()
+  const user = useProfileStore((store) => store.userProfile)
+  const groups = useMemo(
+    () => buildSettlementGroups(purchases, suppliers ?? NO_SUPPLIERS),
+    [purchases, suppliers],
+  )
+
+  const print = async (group: SettlementGroup, entered: { amount: number; detail: string }) => {
+    const { dialog, purchase } = bridge()
+    const createdBy = `${user?.name ?? ""} ${user?.lastname ?? ""}`
+    try {
+      const printed = await purchase.printSettlement(settlementRequest(group, entered, createdBy))
+      if (printed.success) return
+      const reason = printed.message || "No se pudo imprimir la liquidación."
+      await dialog.alert(reason, "error", "Error de impresión")
+    } catch (failure) {
+      console.error("Error al imprimir liquidación de pagos:", failure)
+      await dialog.alert("Ocurrió un error al intentar imprimir.", "error", "Error")
+    }
+  }
+
+  if (!suppliers && !error) {
+    return (
+      <p role="status" className="quiet flex items-center gap-2">
+        <Spinner />
+        Cargando proveedores…
+      </p>
+    )
+  }
+  return (
+    <>
+      {!suppliers && (
+        <LoadFailure
+          text="No se pudieron cargar los datos de los proveedores: el ticket saldría sin su documento ni sus cuentas."
+          error={error}
+          onRetry={refetch}
+        />
+      )}
+      {groups.length === 0 && <p className="quiet">No hay compras en la selección.</p>}
+      {groups.map((group) => (
+        <SettlementGroupCard
+          // Another balance is another amount to pay.
+          key={`${group.supplierId} ${group.balance}`}
+          group={group}
+          isSupplierKnown={Boolean(suppliers)}
+          onPrint={(entered) => print(group, entered)}
+        />
+      ))}
+    </>
+  )
+}
