@@ -57,6 +57,10 @@ export function formatCurrency(value: number | string, options?: number | Curren
 export const formatNumber = (value: number | string, decimals = 0): string =>
   formatterOf(DEFAULT_LOCALE, decimals).format(roundToDecimals(Number(value), decimals))
 
+/** "1 compra", "2.400 compras" */
+export const formatCount = (count: number, singular: string, plural: string): string =>
+  `${formatNumber(count)} ${count === 1 ? singular : plural}`
+
 /** "$ 21.500": whole pesos, as they change hands at the till. */
 export const formatPesos = (value: number): string => formatCurrency(value, 0)
 

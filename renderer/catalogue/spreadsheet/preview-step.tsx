@@ -1,5 +1,6 @@
 import { ArrowLeft } from "lucide-react"
 import { useMemo } from "react"
+import { formatCount } from "../../../common/formats/numbers.ts"
 import { Alert, AlertDescription, AlertTitle } from "../../shell/kit/alert.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -7,9 +8,6 @@ import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
 import { DialogFooter } from "../../shell/kit/layers/dialog.tsx"
 import { ImportPreviewTable } from "./import-preview-table.tsx"
 import { countRows, type ImportPreview } from "./use-import-products.ts"
-
-const counted = (count: number, singular: string, plural: string) =>
-  `${count} ${count === 1 ? singular : plural}`
 
 export function PreviewStep({
   preview: { fileName, rows },
@@ -31,11 +29,11 @@ export function PreviewStep({
     <>
       <div className="flex flex-wrap items-center gap-2">
         <Badge tone="primary">{fileName}</Badge>
-        <Badge>{counted(rows.length, "producto", "productos")}</Badge>
-        {valid > 0 && <Badge tone="good">{counted(valid, "válido", "válidos")}</Badge>}
+        <Badge>{formatCount(rows.length, "producto", "productos")}</Badge>
+        {valid > 0 && <Badge tone="good">{formatCount(valid, "válido", "válidos")}</Badge>}
         {toCreate > 0 && <Badge tone="good">{toCreate} a crear</Badge>}
         {toUpdate > 0 && <Badge tone="due">{toUpdate} a actualizar</Badge>}
-        {invalid > 0 && <Badge tone="bad">{counted(invalid, "con error", "con errores")}</Badge>}
+        {invalid > 0 && <Badge tone="bad">{formatCount(invalid, "con error", "con errores")}</Badge>}
       </div>
       {invalid > 0 && (
         <Alert variant="destructive">
@@ -66,7 +64,7 @@ export function PreviewStep({
           Cancelar
         </Button>
         <Button busy={isSubmitting} disabled={invalid > 0} onClick={onSubmit}>
-          Importar {counted(valid, "producto", "productos")}
+          Importar {formatCount(valid, "producto", "productos")}
         </Button>
       </DialogFooter>
     </>

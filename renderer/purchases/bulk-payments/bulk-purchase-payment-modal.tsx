@@ -1,11 +1,11 @@
-import { useCallback, useState } from "react"
+import { useCallback, useMemo, useState } from "react"
 import { addStoredMoney } from "../../../common/amounts.ts"
-import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency } from "../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { FormButtons, FormDialog } from "../../shell/forms/form-dialog.tsx"
-import type { DialogState } from "../../shell/forms/form-store.ts"
+import type { FormStore } from "../../shell/forms/form-store.ts"
 import { DialogFooter } from "../../shell/kit/layers/dialog.tsx"
 import { answerUnlessDone } from "../../shell/operations/is-done.ts"
 import { createOperationKeys } from "../../shell/operations/operation-keys.ts"
@@ -17,38 +17,28 @@ import { BulkPurchaseCard } from "./bulk-purchase-card.tsx"
 import { buildPayments, computeSummary, newRow, type PlannedPurchase } from "./payment-rows.ts"
 
 interface BulkPaymentProps {
-  store: DialogState
-  /** Those that owe nothing are left out. Memoised: another list is another payment. */
-  purchases: readonly PurchaseView[]
+  /** `openFor` takes the purchases; those that owe nothing are left out. */
+  store: FormStore<unknown, readonly PurchaseView[]>
   onPaid: () => void
 }
 
-const counted = (count: number, singular: string, plural: string) =>
-  `${count} ${count === 1 ? singular : plural}`
-
 /** Pays several suppliers' purchases at once, each from one or more sources: all of it or nothing. */
-export function BulkPurchasePaymentModal({ store, purchases, onPaid }: BulkPaymentProps) {
-  // The payment takes its purchases off the page's list before the dialog has said so and gone.
-  const [shown, setShown] = useState(purchases)
-  if (shown !== purchases && store.isOpen && !store.isSaving) setShown(purchases)
-
-  const owed = shown.filter((purchase) => purchaseBalance(purchase) > 0)
-  const groups = groupBySupplier(owed)
+export function BulkPurchasePaymentModal({ store, onPaid }: BulkPaymentProps) {
+  const { subject: chosen = [] } = store
+  const groups = useMemo(
+    () => groupBySupplier(chosen.filter((purchase) => purchaseBalance(purchase) > 0)),
+    [chosen],
+  )
+  const purchaseCount = groups.reduce((count, { purchases }) => count + purchases.length, 0)
   const total = formatCurrency(addStoredMoney(groups.map(({ balance }) => balance)))
   return (
     <FormDialog
       store={store}
       className="w-[720px]"
       title="Abonar a compras seleccionadas"
-      description={`${counted(owed.length, "compra", "compras")} de ${counted(groups.length, "proveedor", "proveedores")} · Saldo total seleccionado: ${total}`}
+      description={`${formatCount(purchaseCount, "compra", "compras")} de ${formatCount(groups.length, "proveedor", "proveedores")} · Saldo total seleccionado: ${total}`}
     >
-      {/* Whatever else was paid meanwhile makes this another payment. */}
-      <PaymentForm
-        key={owed.map((purchase) => `${purchase.id}:${purchaseBalance(purchase)}`).join()}
-        store={store}
-        groups={groups}
-        onPaid={onPaid}
-      />
+      <PaymentForm store={store} groups={groups} onPaid={onPaid} />
     </FormDialog>
   )
 }
@@ -66,11 +56,7 @@ const planOf = (groups: readonly SupplierGroup[]) =>
       }),
   )
 
-function PaymentForm({
-  store,
-  groups,
-  onPaid,
-}: Pick<BulkPaymentProps, "store" | "onPaid"> & { groups: readonly SupplierGroup[] }) {
+function PaymentForm({ store, groups, onPaid }: BulkPaymentProps & { groups: readonly SupplierGroup[] }) {
   const [plan, setPlan] = useState(() => planOf(groups))
   const change = useCallback(
     (planned: PlannedPurchase) => setPlan((last) => new Map(last).set(planned.purchaseId, planned)),
@@ -81,7 +67,7 @@ function PaymentForm({
 
   const pay = async () => {
     const { dialog } = bridge()
-    const what = `${counted(rowCount, "abono", "abonos")} por ${formatCurrency(totalToPay)}`
+    const what = `${formatCount(rowCount, "abono", "abonos")} por ${formatCurrency(totalToPay)}`
     if (!(await dialog.confirm(`¿Procesar ${what}?`, "Confirmar abonos"))) return false
 
     const payments = buildPayments(planned)
@@ -91,11 +77,9 @@ function PaymentForm({
     try {
       await answerUnlessDone(addBulkPurchasePayments({ payments, client_operation_id }))
     } catch (failure) {
-      // Perhaps only the reply was lost.
-      await Promise.all([
-        refresh("purchases", "money"),
-        alertFailure(failure, "No se pudieron procesar los abonos"),
-      ])
+      // Perhaps only the reply was lost: the rows stay as they are, and sent again they are paid once.
+      refresh("purchases", "money")
+      await alertFailure(failure, "No se pudieron procesar los abonos")
       return false
     }
     rotateOperationId(subject)
@@ -116,13 +100,13 @@ function PaymentForm({
         <p className="quiet py-6 text-center">No hay compras con saldo pendiente en la selección.</p>
       )}
       {groups.map(({ supplierId, supplierName, purchases, balance }) => (
-        <section key={supplierId} className="grid gap-2">
+        <section key={supplierId} className="grid grid-cols-1 gap-2">
           <h3 className="flex items-baseline gap-2 font-semibold">
             <span className="cut" title={supplierName}>
               {supplierName}
             </span>
             <span className="quiet flex-none font-normal text-sm">
-              · {counted(purchases.length, "factura", "facturas")}
+              · {formatCount(purchases.length, "factura", "facturas")}
             </span>
             <span className="money ml-auto font-normal text-sm">
               Saldo <b className="is-bad font-semibold">{formatCurrency(balance)}</b>

@@ -1,4 +1,4 @@
-import { Banknote, History, Landmark, Monitor, Truck, Wallet } from "lucide-react"
+import { Banknote, History, Landmark, type LucideIcon, Monitor, Truck, Wallet } from "lucide-react"
 import type { ReactNode } from "react"
 import { addStoredMoney } from "../../../common/amounts.ts"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
@@ -18,7 +18,7 @@ import { usePurchaseById } from "../purchase-service.ts"
 export const PurchasePaymentsHistoryModal = ({ store }: { store: FormStore<unknown, number> }) => (
   <FormDialog
     store={store}
-    className="w-[960px]"
+    className="w-[1040px]"
     title={
       <span className="flex items-center gap-2">
         <History aria-hidden className="size-5" />
@@ -56,37 +56,26 @@ function HeaderSummary({ purchase }: { purchase: PurchaseView }) {
   const balance = purchaseBalance(purchase)
   return (
     <dl className="grid grid-cols-2 gap-3 sm:grid-cols-4">
-      <HeaderCell label="Compra" text={purchase_number} className="font-mono" />
-      <HeaderCell label="Proveedor" text={supplier_name} icon={<Truck aria-hidden className="size-4" />} />
-      <HeaderCell label="Total" text={formatCurrency(total)} className="money" />
-      <HeaderCell
-        label="Saldo"
-        text={formatCurrency(balance)}
-        className={`money ${balance > 0 ? "is-bad" : "is-good"}`}
-      />
+      <HeaderCell label="Compra">
+        <Cut text={purchase_number} className="font-mono" />
+      </HeaderCell>
+      <HeaderCell label="Proveedor">
+        <Cut icon={Truck} text={supplier_name} />
+      </HeaderCell>
+      <HeaderCell label="Total">
+        <Cut text={formatCurrency(total)} />
+      </HeaderCell>
+      <HeaderCell label="Saldo">
+        <Cut text={formatCurrency(balance)} className={balance > 0 ? "is-bad" : "is-good"} />
+      </HeaderCell>
     </dl>
   )
 }
 
-const HeaderCell = ({
-  label,
-  text,
-  icon,
-  className = "",
-}: {
-  label: string
-  text: string
-  icon?: ReactNode
-  className?: string
-}) => (
+const HeaderCell = ({ label, children }: { label: string; children: ReactNode }) => (
   <div className="min-w-0 rounded-md bg-muted px-3 py-2">
     <dt className="text-2xs font-semibold uppercase tracking-wider text-muted-foreground">{label}</dt>
-    <dd className={`flex items-center gap-1.5 font-semibold ${className}`}>
-      {icon}
-      <span className="cut" title={text}>
-        {text}
-      </span>
-    </dd>
+    <dd className="font-semibold">{children}</dd>
   </div>
 )
 
@@ -96,7 +85,7 @@ function PaymentsTable({ payments }: { payments: readonly PurchasePaymentView[] 
   const { flatItems: sources } = useCashSources()
   return (
     <div className="overflow-x-auto">
-      <table className="grid-table">
+      <table className="grid-table [&_th]:bg-transparent">
         <thead>
           <tr>
             {HEADS.map((head) => (
@@ -137,33 +126,36 @@ function PaymentRow({ payment, sources }: { payment: PurchasePaymentView; source
       <td className="hug font-mono">{payment_number}</td>
       <td className="hug">{formatInMachineZone(created_at, "DD MMM YYYY · hh:mm a")}</td>
       <td>
-        <span className="flex items-center gap-1.5">
-          <Banknote aria-hidden className="quiet size-4 flex-none" />
-          {paymentMethodText(payment)}
-        </span>
+        <Cut icon={Banknote} text={paymentMethodText(payment)} className="max-w-40" />
       </td>
+      <td>{source ? <Cut icon={source.icon} text={source.label} className="max-w-40" /> : "—"}</td>
       <td>
-        {source ? (
-          <span className="flex items-center gap-1.5">
-            <source.icon aria-hidden className="quiet size-4 flex-none" />
-            <span className="cut max-w-40" title={source.label}>
-              {source.label}
-            </span>
-          </span>
-        ) : (
-          "—"
-        )}
+        <Cut text={created_by || "—"} className="max-w-32" />
       </td>
-      <td>{created_by || "—"}</td>
-      <td>
-        <span className="cut block max-w-40" title={notes ?? undefined}>
-          {notes || "—"}
-        </span>
+      <td className="w-full max-w-0">
+        <Cut text={notes || "—"} />
       </td>
       <td className="r money is-good font-bold">{formatCurrency(amount)}</td>
     </tr>
   )
 }
+
+const Cut = ({
+  icon: Icon,
+  text,
+  className = "",
+}: {
+  icon?: LucideIcon
+  text: string
+  className?: string
+}) => (
+  <span className={`flex items-center gap-1.5 ${className}`}>
+    {Icon && <Icon aria-hidden className="quiet size-4 flex-none" />}
+    <span className="cut" title={text}>
+      {text}
+    </span>
+  </span>
+)
 
 const SOURCE_FALLBACK = {
   wallet: { label: "Billetera", icon: Wallet },

@@ -1,4 +1,4 @@
-import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
 import {
   ReportSummaryCell,
@@ -9,9 +9,6 @@ import {
 } from "../../shell/kit/figures/summary.tsx"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { type PurchasesSummary, paidRatio } from "./purchase-list.ts"
-
-const counted = (count: number, singular: string, plural: string) =>
-  `${formatNumber(count)} ${count === 1 ? singular : plural}`
 
 export function PurchasesSummaryCards({
   summary,
@@ -48,8 +45,8 @@ export function PurchasesSummaryCards({
         label="Compras"
         value={formatNumber(summary.total_count)}
         hint={[
-          counted(summary.received_count, "recibida", "recibidas"),
-          counted(summary.pending_count, "pendiente", "pendientes"),
+          formatCount(summary.received_count, "recibida", "recibidas"),
+          formatCount(summary.pending_count, "pendiente", "pendientes"),
         ].join(" · ")}
       />
       {hasTerms && (
@@ -59,7 +56,7 @@ export function PurchasesSummaryCards({
           valueClassName={overdue_count > 0 ? "is-bad" : undefined}
           hint={
             overdue_count > 0
-              ? counted(overdue_count, "compra vencida", "compras vencidas")
+              ? formatCount(overdue_count, "compra vencida", "compras vencidas")
               : "Ninguna compra vencida"
           }
         />

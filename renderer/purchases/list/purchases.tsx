@@ -1,6 +1,6 @@
 import { Download, RefreshCw, ShoppingBag } from "lucide-react"
 import { useMemo, useState } from "react"
-import { formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount } from "../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
@@ -51,8 +51,8 @@ export function Purchases() {
   const [opened, setOpened] = useState<{ id: number; withPayment: boolean }>()
   const [exported, setExported] = useState<{ purchases: readonly PurchaseView[]; isSelection: boolean }>()
   const history = useFormStore<unknown, number>()
-  const settling = useFormStore()
-  const paying = useFormStore()
+  const settling = useFormStore<unknown, readonly PurchaseView[]>()
+  const paying = useFormStore<unknown, readonly PurchaseView[]>()
 
   return (
     <div className="grid grid-cols-1 gap-3">
@@ -73,7 +73,7 @@ export function Purchases() {
               {!isLoading && <CountPill count={purchases.length} singular="compra" plural="compras" />}
               {ids.length > 0 && (
                 <span className="quiet text-sm">
-                  · {formatNumber(ids.length)} {ids.length === 1 ? "seleccionada" : "seleccionadas"}
+                  · {formatCount(ids.length, "seleccionada", "seleccionadas")}
                 </span>
               )}
             </div>
@@ -93,8 +93,8 @@ export function Purchases() {
         <PurchasesBulkBar
           purchases={selected}
           onExport={() => setExported({ purchases: selected, isSelection: true })}
-          onSettle={() => settling.openCreate()}
-          onPay={() => paying.openCreate()}
+          onSettle={() => settling.openFor(selected)}
+          onPay={() => paying.openFor(selected)}
           onClear={() => select([])}
         />
       )}
@@ -111,8 +111,8 @@ export function Purchases() {
           onClose={() => setExported(undefined)}
         />
       )}
-      <PaymentSettlementModal store={settling} purchases={selected} />
-      <BulkPurchasePaymentModal store={paying} purchases={selected} onPaid={() => select([])} />
+      <PaymentSettlementModal store={settling} />
+      <BulkPurchasePaymentModal store={paying} onPaid={() => select([])} />
     </div>
   )
 }
@@ -175,7 +175,7 @@ function Toolbar({ report: { filters, changeFilters, view, setView } }: { report
         onClear={() => changeFilters({ dateFrom: "", dateTo: "" })}
       />
       <SearchField
-        className="ml-auto w-[400px]"
+        className="ml-auto w-[400px] max-w-full"
         value={filters.search}
         onChange={(search) => changeFilters({ search })}
         placeholder="Buscar proveedor, nº de compra o quién registró"

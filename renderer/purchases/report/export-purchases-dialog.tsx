@@ -172,7 +172,7 @@ function Days({
   const hint = useId()
   return (
     <fieldset aria-describedby={hint}>
-      <legend className="label mb-1.5">Rango de fechas</legend>
+      <legend className="mb-1.5 font-semibold text-sm">Rango de fechas</legend>
       <div className="grid grid-cols-2 gap-3">
         <Input
           type="date"

@@ -7,7 +7,7 @@ import type {
 } from "pdfmake/interfaces.js"
 import type { DayText } from "../../../common/business-day.ts"
 import { formatDayText, formatInMachineZone } from "../../../common/formats/date-time.ts"
-import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import type { SupplierPaymentAccount } from "../../../common/purchasing/suppliers.ts"
 import { companyNameOf, documentHead, numberedFooter } from "../../shell/pdf/letterhead.ts"
@@ -54,9 +54,6 @@ const layout = (more: CustomTableLayout): CustomTableLayout => ({
 const widthsOf = (shares: readonly number[], width = WIDTH) =>
   shares.map((share) => (share / 100) * width - 2 * CELL_PADDING)
 
-const counted = (count: number, singular: string, plural: string) =>
-  `${count} ${count === 1 ? singular : plural}`
-
 /** "05-03-2025 02:07 PM" */
 const fmtDate = (moment: string) => formatInMachineZone(moment, "DD-MM-YYYY hh:mm A")
 
@@ -92,7 +89,7 @@ function summaryCards({ summary }: PurchasesReportData): Content {
     [
       "Compras",
       formatNumber(summary.purchasesCount),
-      counted(summary.suppliersCount, "proveedor", "proveedores"),
+      formatCount(summary.suppliersCount, "proveedor", "proveedores"),
     ],
     ["Total comprado", formatCurrency(summary.grandTotal), "Suma de facturas"],
     ["Saldo proveedores", formatCurrency(summary.grandBalance), "Pendiente por pagar"],
@@ -133,7 +130,7 @@ const supplierHead = ({ supplierId, supplierName, purchases }: SupplierReportGro
         line(supplierName, { bold: true, fontSize: 11 }),
         line(`ID interno: #${supplierId}`, { fontSize: 7, color: muted, marginTop: 1 }),
       ],
-      capitals(counted(purchases.length, "factura", "facturas"), {
+      capitals(formatCount(purchases.length, "factura", "facturas"), {
         width: "auto",
         fontSize: 7,
         color: strong,
@@ -180,7 +177,7 @@ const accountRow = (account: SupplierPaymentAccount): TableCell[] => [
 
 function accountsCard({ accounts }: SupplierReportGroup): Content {
   const title = capitals("Información de pago", { color: strong, colSpan: 3 })
-  const count = capitals(accounts.length > 0 ? counted(accounts.length, "cuenta", "cuentas") : "", {
+  const count = capitals(accounts.length > 0 ? formatCount(accounts.length, "cuenta", "cuentas") : "", {
     colSpan: 2,
     alignment: "right",
   })

@@ -3,7 +3,7 @@ import { useMemo } from "react"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { FormDialog } from "../../shell/forms/form-dialog.tsx"
-import type { DialogState } from "../../shell/forms/form-store.ts"
+import type { FormStore } from "../../shell/forms/form-store.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { useProfileStore } from "../../shell/profile/profile-store.ts"
@@ -14,10 +14,9 @@ import { buildSettlementGroups, type SettlementGroup, settlementRequest } from "
 /** Prints, for each supplier of the selection, what to pay it in person. It records no payment. */
 export const PaymentSettlementModal = ({
   store,
-  purchases,
 }: {
-  store: DialogState
-  purchases: readonly PurchaseView[]
+  /** `openFor` takes the purchases. */
+  store: FormStore<unknown, readonly PurchaseView[]>
 }) => (
   <FormDialog
     store={store}
@@ -30,7 +29,7 @@ export const PaymentSettlementModal = ({
     }
     description="Documento informativo para pagos físicos. No registra ningún abono en el sistema."
   >
-    <Settlements purchases={purchases} />
+    <Settlements purchases={store.subject!} />
   </FormDialog>
 )
 
@@ -78,8 +77,7 @@ function Settlements({ purchases }: { purchases: readonly PurchaseView[] }) {
       {groups.length === 0 && <p className="quiet">No hay compras en la selección.</p>}
       {groups.map((group) => (
         <SettlementGroupCard
-          // Another balance is another amount to pay.
-          key={`${group.supplierId} ${group.balance}`}
+          key={group.supplierId}
           group={group}
           isSupplierKnown={Boolean(suppliers)}
           onPrint={(entered) => print(group, entered)}

@@ -1,7 +1,7 @@
 import { Building2, Landmark, Printer } from "lucide-react"
 import { useId, useState } from "react"
 import { centsOf } from "../../../common/amounts.ts"
-import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency } from "../../../common/formats/numbers.ts"
 import type { SupplierPaymentAccount } from "../../../common/purchasing/suppliers.ts"
 import { AmountInput } from "../../shell/forms/form-fields.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
@@ -80,7 +80,7 @@ function Head({
   isSupplierKnown: boolean
 }) {
   const { supplierName, supplierDoc, purchases } = group
-  const count = `${purchases.length} ${purchases.length === 1 ? "factura" : "facturas"}`
+  const count = formatCount(purchases.length, "factura", "facturas")
   const document = supplierDoc ? `NIT/CC: ${supplierDoc}` : "Sin NIT/CC registrado"
   return (
     <div className="flex items-center gap-3">
