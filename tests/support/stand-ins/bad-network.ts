@@ -19,7 +19,9 @@ export async function startBadNetwork(serverUrl: () => string) {
     })
     onward.on("error", () => asked.socket.destroy())
     onward.on("response", (reply) => {
-      if (state === "cuts replies") reply.resume().on("end", () => asked.socket.destroy())
+      // The question whether a page may ask at all is answered, or its request would never leave.
+      if (state === "cuts replies" && asked.method !== "OPTIONS")
+        reply.resume().on("end", () => asked.socket.destroy())
       else reply.pipe(answer.writeHead(reply.statusCode!, reply.headers))
     })
     asked.pipe(onward)
