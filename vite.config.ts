@@ -6,5 +6,6 @@ import { defineConfig } from "vite"
 export default defineConfig({
   root: "renderer",
   plugins: [react(), tailwindcss()],
+  worker: { format: "es" },
   build: { outDir: "../dist/renderer", emptyOutDir: true, target: "esnext" },
 })

@@ -2,10 +2,11 @@ import type { Content, TDocumentDefinitions } from "pdfmake/interfaces.js"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { withLetterhead } from "../pdf/letterhead.ts"
 import { line, PDF_COLORS } from "../pdf/pdf-parts.ts"
+import { pdfTable } from "../pdf/pdf-table.ts"
 import { cellsOf, type ExportPayload } from "./export-payload.ts"
 
-const { strong, muted, divider, headBand, rowTint } = PDF_COLORS
-const CELL_PADDING = 5
+const { strong, muted } = PDF_COLORS
+const SIDE_PADDING = 5
 
 function facts(rowCount: number, now: Date): Content {
   const fact = (caption: string, value: string) => [{ text: caption, bold: true, color: strong }, value]
@@ -20,34 +21,22 @@ function facts(rowCount: number, now: Date): Content {
   }
 }
 
-function table<Row>(payload: ExportPayload<Row>, width: number): Content {
+function tableOf<Row>(payload: ExportPayload<Row>, width: number): Content {
   const { columns } = payload
   const weights = columns.map((column) => column.width ?? 1)
-  const pointsPerWeight = (width - columns.length * 2 * CELL_PADDING) / weights.reduce((a, b) => a + b, 0)
-  const head = columns.map(({ label, align }) =>
-    line(label.toUpperCase(), { bold: true, fontSize: 7.5, color: strong, alignment: align }),
-  )
-  const rows = cellsOf(payload).map((cells) =>
-    cells.map((cell, index) => line(String(cell), { alignment: columns[index]!.align })),
-  )
+  const pointsPerWeight = (width - columns.length * 2 * SIDE_PADDING) / weights.reduce((a, b) => a + b, 0)
+  const { row, table } = pdfTable({
+    columns: columns.map(({ label, align }, index) => ({
+      head: label,
+      width: weights[index]! * pointsPerWeight + 2 * SIDE_PADDING,
+      alignment: align,
+    })),
+    padding: [SIDE_PADDING, 6, 4],
+    headSize: 7.5,
+  })
   return {
     fontSize: 8,
-    table: {
-      headerRows: 1,
-      dontBreakRows: true,
-      widths: weights.map((weight) => weight * pointsPerWeight),
-      body: [head, ...rows],
-    },
-    layout: {
-      vLineWidth: () => 0,
-      hLineWidth: (index) => (index <= 1 ? 0.75 : 0.25),
-      hLineColor: () => divider,
-      fillColor: (row) => (row === 0 ? headBand : row % 2 === 0 ? rowTint : null),
-      paddingLeft: () => CELL_PADDING,
-      paddingRight: () => CELL_PADDING,
-      paddingTop: () => 6,
-      paddingBottom: () => 4,
-    },
+    stack: [table(cellsOf(payload).map((cells) => row(cells.map((cell) => line(String(cell))))))],
   }
 }
 
@@ -56,7 +45,7 @@ export function DocumentTable<Row>(payload: ExportPayload<Row>, now = new Date()
   const { rows } = payload
   return withLetterhead(payload, (width) => [
     facts(rows.length, now),
-    table(payload, width),
+    tableOf(payload, width),
     rows.length > 0
       ? []
       : line("Sin registros para exportar.", { alignment: "center", color: muted, margin: [0, 40] }),

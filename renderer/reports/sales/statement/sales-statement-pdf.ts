@@ -1,17 +1,12 @@
-import type {
-  Content,
-  ContentText,
-  CustomTableLayout,
-  TableCell,
-  TDocumentDefinitions,
-} from "pdfmake/interfaces.js"
+import type { Content, ContentText, CustomTableLayout, TDocumentDefinitions } from "pdfmake/interfaces.js"
 import type { CompanyIdentity } from "../../../../common/access/business.ts"
 import { formatInBogota } from "../../../../common/formats/date-time.ts"
 import { formatMargin, formatPesos } from "../../../../common/formats/numbers.ts"
 import { line, PDF_COLORS, rule } from "../../../shell/pdf/pdf-parts.ts"
+import { pdfTable, stackedRows } from "../../../shell/pdf/pdf-table.ts"
 import type { ExternalNote, SalesStatement, StatementNote, StatementSale } from "./sales-statement.ts"
 
-const { ink, strong, muted, faint, divider, headBand, rowTint } = PDF_COLORS
+const { ink, strong, muted, faint, divider, headBand } = PDF_COLORS
 const DANGER = "#B91C1C"
 const SUCCESS = "#15803D"
 
@@ -38,28 +33,39 @@ const small = (text: string, style?: Style) => line(text, { fontSize: 7.5, color
 /** A title in small capitals. */
 const capitals = (text: string, style?: Style) => line(text.toUpperCase(), { bold: true, ...style })
 
-/** A column: its head, its share of the width in per cent, and where its cells stand. */
-type Column = readonly [head: string, share: number, alignment?: "right"]
-const SALES_COLUMNS: Column[] = [
-  ["Fecha", 11],
-  ["Ticket", 12],
-  ["Cliente", 19],
-  ["Vendió", 13],
-  ["Tipo", 9],
-  ["Pago", 11],
-  ["Total", 10, "right"],
-  ["Ganancia", 9, "right"],
-  ["Margen", 6, "right"],
-]
-const NOTES_COLUMNS: Column[] = [
-  ["Fecha nota", 12],
-  ["Nota", 13],
-  ["Tipo", 17],
-  ["Ticket", 17],
-  ["Fecha del ticket", 14],
-  ["Registró", 15],
-  ["Valor", 12, "right"],
-]
+/** Shares of the width in per cent. */
+const columnsOf = (columns: [head: string, share: number, alignment?: "right"][]) =>
+  columns.map(([head, share, alignment]) => ({ head, width: (share / 100) * WIDTH, alignment }))
+const PADDING = [CELL_PADDING, 4, 2.5] as const
+const SALES = pdfTable({
+  columns: columnsOf([
+    ["Fecha", 11],
+    ["Ticket", 12],
+    ["Cliente", 19],
+    ["Vendió", 13],
+    ["Tipo", 9],
+    ["Pago", 11],
+    ["Total", 10, "right"],
+    ["Ganancia", 9, "right"],
+    ["Margen", 6, "right"],
+  ]),
+  padding: PADDING,
+  headSize: 6,
+})
+const EXTERNAL_NOTES = pdfTable({
+  columns: columnsOf([
+    ["Fecha nota", 12],
+    ["Nota", 13],
+    ["Tipo", 17],
+    ["Ticket", 17],
+    ["Fecha del ticket", 14],
+    ["Registró", 15],
+    ["Valor", 12, "right"],
+  ]),
+  padding: PADDING,
+  headSize: 6,
+  repeatHead: false,
+})
 const widthsOf = (shares: number[], padding = CELL_PADDING) =>
   shares.map((share) => (share / 100) * WIDTH - 2 * padding)
 
@@ -74,15 +80,9 @@ const layout = (more: CustomTableLayout): CustomTableLayout => ({
   ...more,
 })
 
-const headRow = (columns: Column[]): TableCell[] =>
-  columns.map(([head, , alignment]) => capitals(head, { fontSize: 6, color: strong, alignment }))
-
-const rowOf = (columns: Column[], cells: ContentText[], style: Style): TableCell[] =>
-  cells.map((cell, place) => ({ ...style, alignment: columns[place]![2], ...cell }))
-
 const STRUCK: Style = { decoration: "lineThrough", color: faint }
 
-function saleRow(sale: StatementSale): TableCell[] {
+function saleRow(sale: StatementSale): Content {
   const struck = sale.isVoided ? STRUCK : {}
   const cells = [
     line(dateTime(sale.soldAt)),
@@ -95,10 +95,10 @@ function saleRow(sale: StatementSale): TableCell[] {
     line(formatPesos(sale.profit), struck),
     line(formatMargin(sale.margin), struck),
   ]
-  return rowOf(SALES_COLUMNS, cells, { fontSize: 7.2 })
+  return SALES.row(cells, { fontSize: 7.2 })
 }
 
-function noteRow(note: StatementNote, sale: StatementSale): TableCell[] {
+function noteRow(note: StatementNote, sale: StatementSale): Content {
   const cells = [
     line(dateTime(note.createdAt), { marginLeft: 8 }),
     line(note.noteNumber),
@@ -110,43 +110,20 @@ function noteRow(note: StatementNote, sale: StatementSale): TableCell[] {
     line(formatPesos(note.profit)),
     line(""),
   ]
-  return rowOf(SALES_COLUMNS, cells, { fontSize: 6.8, color: faint })
+  return SALES.row(cells, { fontSize: 6.8, color: faint })
 }
 
-const SALES_WIDTHS = widthsOf(SALES_COLUMNS.map(([, share]) => share))
-
-/** A sale and its notes in one cell, which no page break parts. */
-const blockWithNotes = (sale: StatementSale, fillColor: string | null): TableCell[] => [
-  {
-    colSpan: SALES_COLUMNS.length,
-    margin: [-CELL_PADDING, -PADDING_TOP, -CELL_PADDING, -PADDING_BOTTOM],
-    table: { widths: SALES_WIDTHS, body: [saleRow(sale), ...sale.notes.map((note) => noteRow(note, sale))] },
-    layout: layout({
-      hLineWidth: (row) => (row === 0 || row > sale.notes.length ? 0 : 0.25),
-      fillColor: (row) => (row > 0 ? headBand : fillColor),
-    }),
-  },
-]
-
-const tintOf = (place: number) => (place % 2 === 1 ? rowTint : null)
-
-const salesTable = (sales: StatementSale[]): Content => ({
-  table: {
-    headerRows: 1,
-    dontBreakRows: true,
-    widths: SALES_WIDTHS,
-    body: [
-      headRow(SALES_COLUMNS),
-      ...sales.map((sale, place) =>
-        sale.notes.length > 0 ? blockWithNotes(sale, tintOf(place)) : saleRow(sale),
-      ),
-    ],
-  },
-  layout: layout({
-    hLineWidth: (row) => (row <= 1 ? 0.5 : 0.25),
-    fillColor: (row) => (row === 0 ? headBand : tintOf(row - 1)),
-  }),
-})
+/** With its notes, which no page break parts from it. */
+const saleBlock = (sale: StatementSale): Content =>
+  sale.notes.length === 0
+    ? saleRow(sale)
+    : [
+        saleRow(sale),
+        stackedRows(
+          sale.notes.map((note) => noteRow(note, sale)),
+          { fillColor: headBand, hLineWidth: (row) => (row < sale.notes.length ? 0.25 : 0) },
+        ),
+      ]
 
 function breakdownBox({ breakdown }: SalesStatement): Content {
   const { liveSales, voidedWithNote, notesAdjustment, difference } = breakdown
@@ -214,7 +191,7 @@ const salesSection = (statement: SalesStatement): Content => [
     "De la más antigua a la más reciente. El total de cada venta ya incluye sus notas de ajuste, que aparecen debajo como detalle y no vuelven a sumar. Las ventas anuladas se muestran tachadas: su nota de anulación las deja en cero.",
     12,
   ),
-  salesTable(statement.sales),
+  SALES.table(statement.sales.map(saleBlock)),
   breakdownBox(statement),
   totalsRow(statement),
 ]
@@ -226,8 +203,7 @@ const noSales = (month: string): Content => [
 
 function externalNotesSection(notes: ExternalNote[], month: string): Content {
   const rows = notes.map((note) =>
-    rowOf(
-      NOTES_COLUMNS,
+    EXTERNAL_NOTES.row(
       [
         line(dateTime(note.createdAt)),
         line(note.noteNumber, { bold: true }),
@@ -246,17 +222,7 @@ function externalNotesSection(notes: ExternalNote[], month: string): Content {
       `Notas registradas en ${month} que corrigen ventas de otro mes. Se listan aparte porque su ticket no pertenece a este extracto.`,
       18,
     ),
-    {
-      table: {
-        dontBreakRows: true,
-        widths: widthsOf(NOTES_COLUMNS.map(([, share]) => share)),
-        body: [headRow(NOTES_COLUMNS), ...rows],
-      },
-      layout: layout({
-        hLineWidth: (row) => (row <= 1 ? 0.5 : 0.25),
-        fillColor: (row) => (row === 0 ? headBand : row % 2 === 0 ? rowTint : null),
-      }),
-    },
+    EXTERNAL_NOTES.table(rows),
   ]
 }
 

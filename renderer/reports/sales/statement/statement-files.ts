@@ -1,13 +1,13 @@
 import type { CompanyIdentity } from "../../../../common/access/business.ts"
 import { daysOfMonth, type MonthText } from "../../../../common/formats/months.ts"
 import { downloadFile } from "../../../shell/download-file.ts"
-import { renderPdf } from "../../../shell/pdf/render-pdf.ts"
+import { pdfsFrom } from "../../../shell/pdf/pdf-worker.ts"
 import { getSalesReport } from "../sales-report-service.ts"
 import { buildStatement, statementFileName, statementZipName } from "./sales-statement.ts"
-import { SalesStatementPdf } from "./sales-statement-pdf.ts"
+import type { SalesStatementPdf } from "./sales-statement-pdf.ts"
 
 /** By the day of the sale, as the daily closure counts; the voided ones come along to be struck out. */
-async function buildMonthPdf(month: MonthText, company: CompanyIdentity | null) {
+async function readStatement(month: MonthText) {
   const { from, to } = daysOfMonth(month)
   const { tickets, summary } = await getSalesReport({
     dateFrom: from,
@@ -15,8 +15,7 @@ async function buildMonthPdf(month: MonthText, company: CompanyIdentity | null) 
     dateField: "sold_at",
     showDeleted: true,
   })
-  const statement = buildStatement(month, tickets, summary)
-  return renderPdf(SalesStatementPdf({ statement, company, generatedAt: new Date().toISOString() }))
+  return buildStatement(month, tickets, summary)
 }
 
 /** One month as a PDF, several as one archive of them; all or nothing. Each is built before the next is read. */
@@ -25,9 +24,14 @@ export async function downloadStatements(
   company: CompanyIdentity | null,
   onProgress: (done: number) => void,
 ) {
+  using worker = pdfsFrom<Parameters<typeof SalesStatementPdf>[0]>(
+    new Worker(new URL("./statement-worker.ts", import.meta.url), { type: "module" }),
+  )
   const pdfs: [name: string, pdf: Blob][] = []
   for (const month of months) {
-    pdfs.push([statementFileName(month), await buildMonthPdf(month, company)])
+    const statement = await readStatement(month)
+    const pdf = await worker.render({ statement, company, generatedAt: new Date().toISOString() })
+    pdfs.push([statementFileName(month), pdf])
     onProgress(pdfs.length)
   }
   if (pdfs.length === 1) return downloadFile(pdfs[0]![1], pdfs[0]![0])
