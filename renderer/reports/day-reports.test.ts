@@ -51,6 +51,11 @@ test("without the day's purchases their line and the total of what went out are 
   mend()
   await page.click("text/Actualizar")
   await cashierAt(page).seesIn(`${outflows}:last-child`, ["Total salidas de dinero $ 0"])
+  // Nor are those of an earlier read, once newer totals stand beside them.
+  const mendAgain = cloud.refuse("GET /dashboard/today", 500)
+  await page.click("text/Actualizar")
+  await cashierAt(page).seesIn(`${outflows}:last-child`, ["Total salidas de dinero —"])
+  mendAgain()
 })
 
 test("the evening in Bogota is still today on a machine that lives in UTC", async () => {

@@ -19,7 +19,9 @@ export function MainSummaryTable({
   day: UseQueryResult<TodaySummary>
   hours: UseQueryResult<SalesByHourReport>
 }) {
-  const breakdown = buildDayBreakdown(data, day.data ? (day.data.purchases?.paymentsTotal ?? 0) : null)
+  // After a failure, what an earlier read gave would stand beside newer totals.
+  const isKnown = day.data && !day.error
+  const breakdown = buildDayBreakdown(data, isKnown ? (day.data.purchases?.paymentsTotal ?? 0) : null)
   return (
     <div className="closure-columns">
       <div className="grid gap-4">
@@ -27,7 +29,7 @@ export function MainSummaryTable({
         <MoneyDistributionChart breakdown={breakdown} />
       </div>
       <DashboardCard title="Resumen del día" description="Dinero recogido, ventas y ganancia real del día">
-        {day.error && !day.data && (
+        {day.error && (
           <div className="mb-3">
             <LoadFailure what="lo pagado en compras" error={day.error} onRetry={day.refetch} />
           </div>

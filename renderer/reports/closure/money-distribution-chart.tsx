@@ -28,7 +28,7 @@ export function MoneyDistributionChart({ breakdown }: { breakdown: ClosureBreakd
         <BarChart data={bars} margin={{ top: 20, right: 12 }} aria-label="¿Dónde está el dinero?">
           <CartesianGrid vertical={false} strokeDasharray="3 3" />
           <XAxis dataKey="label" tickLine={false} axisLine={false} tickMargin={8} />
-          <YAxis width={48} tickFormatter={formatCompactMoney} tickLine={false} axisLine={false} />
+          <YAxis width="auto" tickFormatter={formatCompactMoney} tickLine={false} axisLine={false} />
           <ChartTooltip
             content={
               <ChartTooltipContent

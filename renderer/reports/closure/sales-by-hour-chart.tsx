@@ -22,7 +22,7 @@ export const SalesByHourChart = ({
     title="Venta por horas"
     description="En qué horas se vendió más, cuándo bajó y cuándo no hubo ventas"
   >
-    {error && !data ? (
+    {error ? (
       <LoadFailure what="la venta por horas" error={error} onRetry={refetch} />
     ) : (
       <div className="relative">
@@ -37,7 +37,7 @@ export const SalesByHourChart = ({
               axisLine={false}
               tickMargin={8}
             />
-            <YAxis width={48} tickFormatter={formatCompactMoney} tickLine={false} axisLine={false} />
+            <YAxis width="auto" tickFormatter={formatCompactMoney} tickLine={false} axisLine={false} />
             <ChartTooltip
               content={
                 <ChartTooltipContent

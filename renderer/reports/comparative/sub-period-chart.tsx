@@ -42,7 +42,7 @@ export function SubPeriodChart({
         <BarChart data={rows} margin={{ top: 8, right: 8 }} aria-label="Ventas por sub-periodo">
           <CartesianGrid vertical={false} />
           <XAxis dataKey="label" tickLine={false} axisLine={false} tickMargin={8} />
-          <YAxis width={52} tickFormatter={formatCompactMoney} tickLine={false} axisLine={false} />
+          <YAxis width="auto" tickFormatter={formatCompactMoney} tickLine={false} axisLine={false} />
           <ChartTooltip
             content={
               <ChartTooltipContent

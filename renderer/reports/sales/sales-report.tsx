@@ -1,4 +1,4 @@
-import { FileDown, RefreshCw } from "lucide-react"
+import { FileDown } from "lucide-react"
 import { useState } from "react"
 import { formatRangeLabel } from "../../../common/formats/date-ranges.ts"
 import { formatNumber } from "../../../common/formats/numbers.ts"
@@ -10,6 +10,7 @@ import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { type PermissionFlags, usePermissions } from "../../shell/profile/permissions.ts"
+import { RefreshButton } from "../refresh-button.tsx"
 import { ReportTicket, useReportTicket } from "../ticket/report-ticket.tsx"
 import { MonthlySalesGroupTable } from "./monthly-sales-group-table.tsx"
 import { SalesReportFilters } from "./sales-report-filters.tsx"
@@ -59,10 +60,7 @@ export function SalesReport() {
                 Descargar extracto
               </Button>
             )}
-            <Button variant="outline" disabled={isFetching} onClick={report.fetchReport}>
-              <RefreshCw aria-hidden className={isFetching ? "motion-safe:animate-spin" : undefined} />
-              Actualizar
-            </Button>
+            <RefreshButton isFetching={isFetching} onClick={report.fetchReport} />
           </>
         }
       />

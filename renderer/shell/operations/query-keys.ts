@@ -74,7 +74,7 @@ const QUERY_NAMES = {
   "inventory-loans": ["tickets"],
   "daily-closure": ["money", "tickets", "purchases"],
   "cashier-summary": ["tickets"],
-  reports: ["tickets"],
+  reports: ["customers", "tickets"],
   "comparative-report": ["tickets"],
 
   // Staff

@@ -19,7 +19,11 @@ export function useRealtimeInvalidation(subscriptions: readonly RealtimeSubscrip
 
 export const useDashboardRealtime = () =>
   useRealtimeInvalidation([
-    { event: "dashboard:changed", keys: [["dashboard"], ["break-even-progress"], ["top-products"]] },
+    {
+      event: "dashboard:changed",
+      // The closure stands beside reads of the dashboard, which must not be newer than it.
+      keys: [["dashboard"], ["daily-closure"], ["break-even-progress"], ["top-products"]],
+    },
     { event: "alert:created", keys: [NOTIFICATIONS_QUERY_KEYS.all], debounceMs: 0 },
     // An administrator who is an employee hears of agent orders, but not of the alerts that they raise.
     { event: AGENT_ORDERS_EVENT, keys: [AGENT_ORDERS_KEYS.all, NOTIFICATIONS_QUERY_KEYS.all], debounceMs: 0 },

@@ -41,7 +41,7 @@ export const PerformanceAreas = ({
           tickLine={false}
           axisLine={false}
         />
-        <YAxis width={56} tickFormatter={formatCompactMoney} tickLine={false} axisLine={false} />
+        <YAxis width="auto" tickFormatter={formatCompactMoney} tickLine={false} axisLine={false} />
         <ChartTooltip
           content={
             <ChartTooltipContent
