@@ -4,6 +4,9 @@ const roleEditor = () => import("./roles/role-editor.tsx").then((screens) => scr
 
 export const routes: AreaRoutes = {
   "/dashboard/settings": () => import("./settings.tsx").then((screens) => screens.Settings),
+  "/dashboard/employees": () => import("./employees/employees.tsx").then((screens) => screens.Employee),
+  "/dashboard/employees/:id": () =>
+    import("./employees/employee-detail.tsx").then((screens) => screens.EmployeeDetail),
   "/dashboard/roles": () => import("./roles/roles.tsx").then((screens) => screens.Roles),
   "/dashboard/roles/new": roleEditor,
   "/dashboard/roles/:id/edit": roleEditor,

@@ -1,9 +1,11 @@
 import { type LucideIcon, Save } from "lucide-react"
-import { type ReactNode, useEffect, useRef } from "react"
+import { type ReactNode, useEffect, useRef, useState } from "react"
 import { type DefaultValues, type FieldValues, FormProvider } from "react-hook-form"
 import type { z } from "zod"
 import { toastFailure } from "../shell/forms/alert-failure.ts"
 import { useSchemaForm } from "../shell/forms/form-fields.tsx"
+import { failureText } from "../shell/http/api-error.ts"
+import { Alert } from "../shell/kit/alert.tsx"
 import { Button } from "../shell/kit/button.tsx"
 import { joinClasses } from "../shell/kit/join-classes.ts"
 
@@ -16,9 +18,11 @@ export function SettingsForm<Values extends FieldValues>({
   startValues,
   save,
   failed = "No se pudo guardar la configuración",
+  failsInPlace = false,
   submitIcon: SubmitIcon = Save,
   submitLabel = "Guardar",
   savesUnchanged = false,
+  disabled = false,
   actions,
   className,
   children,
@@ -29,9 +33,14 @@ export function SettingsForm<Values extends FieldValues>({
   save: (values: Values) => Promise<Values>
   /** What to say of a failure that brings no text. */
   failed?: string
+  /** Tells a failure above the fields, until the next save, instead of in a toast. */
+  failsInPlace?: boolean
   submitIcon?: LucideIcon
+  /** An empty one leaves the button out. */
   submitLabel?: string
   savesUnchanged?: boolean
+  /** Nobody may change it, or other work on the same record is under way. */
+  disabled?: boolean
   /** Further buttons, or an `<em>` at the left, before the save button. */
   actions?: ReactNode
   className?: string
@@ -39,6 +48,7 @@ export function SettingsForm<Values extends FieldValues>({
 }) {
   const form = useSchemaForm(schema, startValues)
   const { isSubmitting, isDirty } = form.formState
+  const [failure, setFailure] = useState<string>()
   const typedIn = useRef<Element>(null)
   useEffect(() => {
     // A field that is disabled while its form is saved loses the focus.
@@ -47,25 +57,30 @@ export function SettingsForm<Values extends FieldValues>({
   }, [isSubmitting])
   const submit = form.handleSubmit(async (values) => {
     typedIn.current = document.activeElement
+    setFailure(undefined)
     try {
       form.reset(await save(values))
     } catch (failure) {
-      toastFailure(failure, failed)
+      if (failsInPlace) setFailure(failureText(failure, failed))
+      else toastFailure(failure, failed)
     }
   })
   return (
     <FormProvider {...form}>
       <form noValidate onSubmit={submit} className="settings-form">
-        <fieldset disabled={isSubmitting} className={joinClasses("fields", className)}>
+        {failure && <Alert variant="destructive">{failure}</Alert>}
+        <fieldset disabled={isSubmitting || disabled} className={joinClasses("fields", className)}>
           {children}
         </fieldset>
-        <footer>
-          {actions}
-          <Button type="submit" busy={isSubmitting} disabled={!isDirty && !savesUnchanged}>
-            <SubmitIcon aria-hidden />
-            {submitLabel}
-          </Button>
-        </footer>
+        {submitLabel && (
+          <footer>
+            {actions}
+            <Button type="submit" busy={isSubmitting} disabled={disabled || (!isDirty && !savesUnchanged)}>
+              <SubmitIcon aria-hidden />
+              {submitLabel}
+            </Button>
+          </footer>
+        )}
       </form>
     </FormProvider>
   )

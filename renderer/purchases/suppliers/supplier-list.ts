@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react"
 import type { SupplierAnalytics, SupplierView } from "../../../common/purchasing/suppliers.ts"
-import { textFinder } from "../text-finder.ts"
+import { textFinder } from "../../shell/text-finder.ts"
 import { useSuppliers } from "./supplier-service.ts"
 
 const NO_SUPPLIERS: SupplierView[] = []

@@ -1,10 +1,7 @@
 import { KeyRound, Lock } from "lucide-react"
-import type { ComponentProps } from "react"
-import { useController } from "react-hook-form"
 import { z } from "zod"
-import { Field } from "../../shell/kit/fields/field.tsx"
-import { PasswordInput } from "../../shell/kit/fields/password-input.tsx"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
+import { PasswordField } from "../password-field.tsx"
 import { SettingsCard } from "../settings-card.tsx"
 import { SettingsForm } from "../settings-form.tsx"
 import { changePassword } from "./account-service.ts"
@@ -65,16 +62,3 @@ export const SecurityForm = () => (
     </SettingsForm>
   </SettingsCard>
 )
-
-function PasswordField({
-  name,
-  label,
-  ...props
-}: ComponentProps<typeof PasswordInput> & { name: string; label: string }) {
-  const { field, fieldState } = useController({ name })
-  return (
-    <Field label={label} required error={fieldState.error?.message}>
-      <PasswordInput {...field} {...props} />
-    </Field>
-  )
-}

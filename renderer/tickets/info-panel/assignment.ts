@@ -18,8 +18,6 @@ export const assigneeOf = ({
 export const assignOrder = (saleId: number, userId: number | null) =>
   payloadOf(api.patch<Assignment>(`/sales/${saleId}/assign`, { user_id: userId }))
 
-export const getEmployees = () => payloadOf(api.get<EmployeeRecord[]>("/employees"))
-
 /** Who could sign in to see the order, and has a name that holds the search text. */
 export function candidatesAmong(
   employees: EmployeeRecord[],

@@ -3,7 +3,8 @@ import { useEffect, useRef, useState } from "react"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
-import { candidatesAmong, getEmployees } from "./assignment.ts"
+import { getEmployees } from "../../shell/staff/employees.ts"
+import { candidatesAmong } from "./assignment.ts"
 
 export function EmployeePicker({
   excluded,
@@ -23,7 +24,7 @@ export function EmployeePicker({
     refetch,
   } = useQuery({
     queryKey: ["assignable-employees"],
-    queryFn: getEmployees,
+    queryFn: () => getEmployees(),
     staleTime: 60_000,
   })
   const candidates = candidatesAmong(employees ?? [], excluded, search)

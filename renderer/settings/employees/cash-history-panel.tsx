@@ -1,0 +1,19 @@
+import { History } from "lucide-react"
+import type { EmployeeRecord } from "../../../common/access/staff.ts"
+import { CashHistory } from "../../finance/cash-register/cash-history.tsx"
+import { HeadingText } from "../settings-card.tsx"
+import { useEmployeeCashLogs } from "./employee-service.ts"
+
+export const EmployeeCashHistoryPanel = ({ employee: { id, name } }: { employee: EmployeeRecord }) => (
+  <CashHistory
+    movements={useEmployeeCashLogs(id)}
+    heading={
+      <div className="flex gap-3">
+        <i className="tile info" aria-hidden>
+          <History />
+        </i>
+        <HeadingText title="Historial de caja" description={`Movimientos de la caja de ${name}`} />
+      </div>
+    }
+  />
+)

@@ -1,0 +1,47 @@
+import { UserRound } from "lucide-react"
+import { z } from "zod"
+import type { EmployeeRecord } from "../../../common/access/staff.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { SettingsCard } from "../settings-card.tsx"
+import { SettingsForm } from "../settings-form.tsx"
+import { contactRules, EmployeeFormFields } from "./contact-fields.tsx"
+import { contactOf, getEmployee, updateEmployee } from "./employee-service.ts"
+
+const contactSchema = z.object(contactRules)
+
+/** Leaves the role alone: it may have been taken away since the form was opened. */
+export const EmployeeInfoPanel = ({
+  employee: { id },
+  readOnly = false,
+}: {
+  employee: EmployeeRecord
+  readOnly?: boolean
+}) => (
+  <SettingsCard
+    icon={UserRound}
+    title="Información del empleado"
+    description="Actualiza los datos de contacto y el rol asignado"
+  >
+    <FreshRead read={() => getEmployee(id)} what="la información del empleado">
+      {(stored) => (
+        <SettingsForm
+          schema={contactSchema}
+          startValues={contactOf(stored)}
+          save={async (contact) => {
+            const saved = await updateEmployee(id, contact)
+            await bridge().dialog.alert("Empleado actualizado correctamente", "info", "Cambios guardados")
+            return contactOf(saved)
+          }}
+          failed="No se pudo actualizar el empleado"
+          failsInPlace
+          savesUnchanged
+          submitLabel={readOnly ? "" : "Guardar cambios"}
+          disabled={readOnly}
+        >
+          <EmployeeFormFields />
+        </SettingsForm>
+      )}
+    </FreshRead>
+  </SettingsCard>
+)

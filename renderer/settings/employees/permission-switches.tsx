@@ -1,0 +1,148 @@
+import { ChartLine, HandCoins, ShoppingCart, Wallet } from "lucide-react"
+import { useId } from "react"
+import type { EmployeeRecord, ListedRole } from "../../../common/access/staff.ts"
+import { Switch } from "../../shell/kit/fields/switch.tsx"
+import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
+import { Spinner } from "../../shell/kit/spinner.tsx"
+import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+import { SettingsCard } from "../settings-card.tsx"
+import { CLOUD_ONLY, SwitchCard, useSavedChoice } from "../switch-card.tsx"
+import {
+  type ProfitSwitches,
+  updateCashVisibility,
+  updateChargePermission,
+  updateProfitVisibility,
+} from "./employee-service.ts"
+
+interface SwitchesProps {
+  employee: EmployeeRecord
+  /** Why nobody here can move them. */
+  unavailable: string | undefined
+}
+
+/** What an employee sees at the till beyond their role. Each switch saves at once. */
+export function PermissionSwitches({
+  employee,
+  role,
+  readOnly,
+}: {
+  employee: EmployeeRecord
+  role: ListedRole | undefined
+  readOnly: boolean
+}) {
+  const { isAdmin } = usePermissions()
+  const unavailable = readOnly
+    ? "El empleado está archivado."
+    : isAdmin
+      ? undefined
+      : "Solo el propietario puede cambiarlo."
+  return (
+    <>
+      <ProfitCard employee={employee} unavailable={unavailable} />
+      <SwitchCard
+        icon={Wallet}
+        title="Ver el saldo de su caja"
+        whenOn="En el punto de venta ve cuánto dinero hay en su caja."
+        whenOff="El punto de venta no le muestra el saldo de su caja."
+        isOn={employee.can_view_cash}
+        unavailable={unavailable}
+        save={async (isOn) => void (await updateCashVisibility(employee.id, isOn))}
+      />
+      <ChargeCard employee={employee} unavailable={unavailable} mayByRole={chargesByRole(role)} />
+    </>
+  )
+}
+
+/** The main switch turns its two children with it, so the three wait for each other. */
+function ProfitCard({ employee, unavailable }: SwitchesProps) {
+  const { value, isSaving, choose } = useSavedChoice<Partial<ProfitSwitches>>({}, async (switches) => {
+    await updateProfitVisibility(employee.id, switches)
+    return undefined
+  })
+  const { can_view_profit, can_view_product_margin, can_view_product_profit } = { ...employee, ...value }
+  const disabled = isSaving || unavailable !== undefined
+  return (
+    <SettingsCard
+      icon={ChartLine}
+      title="Ver ganancias"
+      tone={can_view_profit && !unavailable ? "good" : "off"}
+      description={
+        <>
+          Muestra la ganancia y el margen en las ventas del día, los tickets y el historial de cada cliente.
+          {unavailable && <em>{unavailable}</em>}
+        </>
+      }
+      control={
+        <span className="control">
+          {isSaving && <Spinner />}
+          <Switch
+            aria-label="Ver ganancias"
+            checked={can_view_profit}
+            disabled={disabled}
+            onCheckedChange={(isOn) =>
+              choose({ can_view_profit: isOn, can_view_product_margin: isOn, can_view_product_profit: isOn })
+            }
+          />
+        </span>
+      }
+    >
+      <CollapsibleSection
+        icon={ShoppingCart}
+        title="Al vender"
+        subtitle="En el carrito y al elegir un producto"
+      >
+        <ProductSwitch
+          title="Margen de cada producto"
+          isOn={can_view_product_margin}
+          disabled={disabled}
+          onChange={(isOn) => choose({ can_view_product_margin: isOn })}
+        />
+        <ProductSwitch
+          title="Ganancia de cada producto"
+          isOn={can_view_product_profit}
+          disabled={disabled}
+          onChange={(isOn) => choose({ can_view_product_profit: isOn })}
+        />
+      </CollapsibleSection>
+    </SettingsCard>
+  )
+}
+
+function ProductSwitch({
+  title,
+  isOn,
+  disabled,
+  onChange,
+}: {
+  title: string
+  isOn: boolean
+  disabled: boolean
+  onChange: (isOn: boolean) => void
+}) {
+  const id = useId()
+  return (
+    <div className="flex h-10 items-center justify-between text-sm">
+      <label htmlFor={id}>{title}</label>
+      <Switch id={id} checked={isOn} disabled={disabled} onCheckedChange={onChange} />
+    </div>
+  )
+}
+
+/** Whoever sees all sales charges them too. */
+const chargesByRole = (role: ListedRole | undefined) => role?.permissions.includes("canViewAllSales") ?? false
+
+function ChargeCard({ employee, unavailable, mayByRole }: SwitchesProps & { mayByRole: boolean }) {
+  const isCloud = useIsCloudMode()
+  return (
+    <SwitchCard
+      icon={HandCoins}
+      title="Cobrar pedidos"
+      whenOn="Puede cobrar los pedidos pendientes."
+      whenOff="Toma pedidos, y otra persona los cobra."
+      isOn={mayByRole || (isCloud && employee.can_charge_orders === true)}
+      unavailable={mayByRole ? "Su rol ya lo permite." : isCloud ? unavailable : CLOUD_ONLY}
+      save={async (isOn) => void (await updateChargePermission(employee.id, isOn))}
+    />
+  )
+}
