@@ -35,7 +35,8 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
   const destinations = useTransferDestinations()
 
   const countedAmount = counted ?? 0
-  const plan = planClosure(register, { reconcile, countedAmount, amountToTransfer: toTransfer ?? 0 })
+  const amounts = { reconcile, countedAmount, amountToTransfer: toTransfer ?? 0 }
+  const plan = planClosure(register, amounts)
   const disabled = closure.isPending
   const amountField = { decimalScale: 2, allowNegative: false, placeholder: "$ 0", disabled }
 
@@ -43,14 +44,21 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
     event.preventDefault()
     setTried(true)
     if (!destination || !plan.canConfirm || disabled) return
-    const move = {
-      amount_to_transfer: plan.effectiveMove,
-      destinationType: destination.type,
-      destinationId: destination.id,
-    }
     closure.mutate({
-      question: buildConfirmMessage(plan, destination.name),
-      body: reconcile ? { reconcile, counted_amount: countedAmount, ...move } : { reconcile, ...move },
+      register,
+      prepare: (now) => {
+        const plan = planClosure(now, amounts)
+        if (!plan.canConfirm) return
+        const move = {
+          amount_to_transfer: plan.effectiveMove,
+          destinationType: destination.type,
+          destinationId: destination.id,
+        }
+        return {
+          question: buildConfirmMessage(plan, destination.name),
+          body: reconcile ? { reconcile, counted_amount: countedAmount, ...move } : { reconcile, ...move },
+        }
+      },
     })
   }
 

@@ -69,7 +69,7 @@ function LogRow({ log }: { log: CashRegisterLogRow }) {
   const [Arrow, sign, colour] =
     log.direction === "IN" ? [ArrowDown, "+", "is-good"] : [ArrowUp, "-", "is-bad"]
   return (
-    <tr className={joinClasses("whitespace-nowrap", !log.affectsBalance && "opacity-60")}>
+    <tr className={joinClasses("whitespace-nowrap", !log.affectsBalance && "opacity-85")}>
       <td className="text-muted-foreground">{formatInBogota(log.createdAt, "DD-MM-YYYY hh:mm A")}</td>
       <td>
         <span className={joinClasses("flex items-center gap-1.5 font-medium", colour)}>

@@ -1,10 +1,12 @@
 import { useMutation, useQuery } from "@tanstack/react-query"
+import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { CashDestinations, CloseCashBody, CloseCashResult } from "../../../common/treasury/cash-close.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
-import { useCashClosureStore } from "./cash-closure-store.ts"
+import type { RegisterFigures } from "./cash-closure-plan.ts"
+import { type CashClosureTarget, useCashClosureStore } from "./cash-closure-store.ts"
 
 export const useTransferDestinations = () =>
   useQuery({
@@ -12,14 +14,31 @@ export const useTransferDestinations = () =>
     queryFn: () => payloadOf(api.get<CashDestinations>("/pos-data/transfer-destinations")),
   })
 
+/** An employee goes on selling while somebody else counts their cash: the dialog follows, and so does its question. */
+async function readAgain(target: CashClosureTarget): Promise<RegisterFigures> {
+  const now = await payloadOf(api.get<EmployeeRecord>(`/employees/${target.employeeId}`))
+  const figures = { balance: now.cash_balance, baseAmount: now.base_amount }
+  useCashClosureStore.setState({ target: { ...target, ...figures } })
+  return figures
+}
+
+interface Closing {
+  register: RegisterFigures
+  /** What to ask and to send for a register that stands so; nothing when it can't be closed like that. */
+  prepare: (register: RegisterFigures) => { question: string; body: CloseCashBody } | undefined
+}
+
 /** Asks, closes the register and tells how it went. It is pending from the question on, so nothing is sent twice. */
 export function useCashClosure() {
   const { target, closeModal } = useCashClosureStore()
   const path = target ? `/employees/${target.employeeId}/cash-register/close` : "/pos-data/close-cash"
 
   return useMutation({
-    mutationFn: async ({ question, body }: { question: string; body: CloseCashBody }) => {
+    mutationFn: async ({ register, prepare }: Closing) => {
       const { dialog } = bridge()
+      const prepared = prepare(target ? await readAgain(target) : register)
+      if (!prepared) return
+      const { question, body } = prepared
       if (!(await dialog.confirm(question, "Confirmar cierre de caja"))) return
       const { message, moved_amount, new_balance } = await payloadOf(api.post<CloseCashResult>(path, body))
       refresh("money")

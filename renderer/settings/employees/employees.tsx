@@ -76,6 +76,7 @@ export function Employee() {
       </div>
       {(data || !error) && (
         <DataTable
+          className="staff-table"
           columns={columns}
           rows={employees}
           rowId={({ id }) => id}
@@ -123,11 +124,11 @@ const columnsWith = ({
     id: "name",
     header: "Nombre",
     width: "fill",
-    className: "min-w-36 font-semibold",
+    className: "min-w-32 font-semibold",
     cell: ({ name }) => <Cut text={name} className="" />,
   },
-  { id: "phone", header: "Teléfono", cell: ({ phone }) => <Cut text={phone} className="max-w-28" /> },
-  { id: "email", header: "Correo", cell: ({ email }) => <Cut text={email} className="max-w-40" /> },
+  { id: "phone", header: "Teléfono", cell: ({ phone }) => <Cut text={phone} className="max-w-24" /> },
+  { id: "email", header: "Correo", cell: ({ email }) => <Cut text={email} className="max-w-32" /> },
   {
     id: "role",
     header: "Rol",
@@ -151,7 +152,7 @@ const columnsWith = ({
     id: "last-login",
     header: "Última conexión",
     width: "hug",
-    cell: ({ last_login }) => <LastLogin at={last_login} />,
+    cell: ({ last_login }) => <LastLogin at={last_login} isShort />,
   },
   { id: "created", header: "Creado", width: "hug", cell: ({ created_at }) => format(created_at) },
 ]

@@ -1,4 +1,8 @@
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 
-export const LastLogin = ({ at }: { at: string | null }) =>
-  at ? formatInMachineZone(at, "D MMM YYYY, h:mm a") : <span className="quiet">Nunca</span>
+/** The short form leaves the hour to the tooltip. */
+export function LastLogin({ at, isShort = false }: { at: string | null; isShort?: boolean }) {
+  if (!at) return <span className="quiet">Nunca</span>
+  const whole = formatInMachineZone(at, "D MMM YYYY, h:mm a")
+  return isShort ? <span title={whole}>{formatInMachineZone(at, "D MMM YYYY")}</span> : whole
+}

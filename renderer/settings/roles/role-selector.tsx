@@ -41,13 +41,12 @@ export function RoleSelector({
         {...control}
         type="button"
         disabled={disabled || isUnread}
-        aria-label={`Rol: ${label}`}
+        aria-label={`Rol: ${label} ${chosen ? countOf(chosen) : ""}`.trim()}
         className="input role-choice"
       >
         {chosen ? <RoleIconBadge role={chosen} /> : <NoRoleTile />}
         <span className="text">
-          <span className="cut">{label}</span>
-          {chosen && <small>{countOf(chosen)}</small>}
+          <span className="cut">{label}</span> {chosen && <small>{countOf(chosen)}</small>}
         </span>
         <ChevronsUpDown aria-hidden />
       </DropdownMenu.Trigger>

@@ -1,0 +1,150 @@
+import { expect, test } from "vitest"
+import type { EmployeeRecord, ListedRole } from "../../common/access/staff.ts"
+import { useTestDatabase } from "../../tests/support/database.ts"
+import { cashierAt } from "../../tests/support/drivers/cashier.ts"
+import {
+  activate,
+  fill,
+  pressEnter,
+  tabTo,
+  textOf,
+  waitForText,
+} from "../../tests/support/drivers/keyboard.ts"
+import { openScreen } from "../../tests/support/drivers/screen.ts"
+import { callerAt } from "../../tests/support/stand-ins/cloud/caller.ts"
+import { startCloud } from "../../tests/support/stand-ins/cloud/cloud.ts"
+
+useTestDatabase()
+const cloud = await startCloud()
+const owner = callerAt(cloud, "owner")
+const find = async (name: string) =>
+  (await owner<EmployeeRecord[]>("GET /employees")).find((employee) => employee.name === name)!
+const roleNamed = async (name: string) =>
+  (await owner<ListedRole[]>("GET /roles")).find((role) => role.name === name)!
+
+const says = { "dialog:confirm": () => true, "dialog:alert": () => undefined }
+
+test.each([
+  { route: "/dashboard/roles", read: "GET /roles", isFact: "Sin roles configurados" },
+  { route: "/dashboard/roles/1/edit", read: "GET /roles", isFact: "El rol no existe" },
+  { route: "/dashboard/employees", read: "GET /employees", isFact: "No hay registros" },
+  { route: "/dashboard/employees", read: "GET /roles", isFact: "Sin rol" },
+  { route: "/dashboard/employees/1", read: "GET /employees", isFact: "El empleado no existe" },
+  { route: "/dashboard/employees/1", read: "GET /roles", isFact: "Sin rol" },
+  { route: "/dashboard/employees/1", read: "GET /employees/:id", isFact: "Nombre completo" },
+] as const)("$route says that $read failed, and reads again when asked", async ({ route, read, isFact }) => {
+  const allow = cloud.refuse(read, 500, "La base de datos no responde")
+  await using screen = await openScreen(route, { cloud })
+  await waitForText(screen.page, "La base de datos no responde")
+  expect(await textOf(screen.page)).not.toContain(isFact)
+  allow()
+  await activate(screen.page, "Reintentar")
+  await expect.poll(() => textOf(screen.page)).not.toContain("La base de datos no responde")
+})
+
+test("the list costs two requests, and finds people however their names are typed", async () => {
+  await using screen = await openScreen("/dashboard/employees", { cloud })
+  const asked = screen.asked.filter(({ what }) => /employees|roles/.test(what)).map(({ what }) => what)
+  expect(asked.sort()).toEqual(["GET /employees", "GET /roles"])
+  await fill(screen.page, "Buscar empleado", "julian")
+  await cashierAt(screen.page).seesIn("tbody td:first-child", ["Julián Peña"])
+})
+
+test("contact data and role are saved apart, and neither takes the other back", async () => {
+  const { id } = await find("Camilo Soto")
+  await using screen = await openScreen(`/dashboard/employees/${id}`, { cloud, channels: says })
+  const { page } = screen
+  await tabTo(page, "Nombre completo")
+  const cajero = await roleNamed("Cajero")
+  await owner(`PUT /employees/${id}`, { name: "Camilo Soto", phone: "300", role_id: cajero.id })
+  await fill(page, "Teléfono", "311")
+  await activate(page, "Guardar cambios")
+  await expect.poll(() => find("Camilo Soto")).toMatchObject({ phone: "311", role_id: cajero.id })
+
+  await owner(`PUT /employees/${id}`, { name: "Camilo Soto", phone: "322", address: "Calle 8" })
+  await page.locator(".settings-nav ::-p-text(Acceso)").click()
+  await activate(page, "Rol: Cajero")
+  await page.waitForSelector(".role-list")
+  await page.keyboard.type("sin rol")
+  await pressEnter(page)
+  await expect
+    .poll(() => find("Camilo Soto"))
+    .toMatchObject({ phone: "322", address: "Calle 8", role_id: null })
+})
+
+test("a short password is refused under its field, and a refused switch goes back and says why", async () => {
+  const { id } = await find("Julián Peña")
+  await using screen = await openScreen(`/dashboard/employees/${id}`, { cloud, channels: says })
+  const { page } = screen
+  const { sees, seesIn } = cashierAt(page)
+  await page.locator(".settings-nav ::-p-text(Acceso)").click()
+  await fill(page, "Contraseña", "corta")
+  await pressEnter(page)
+  await seesIn(".field .error", ["La contraseña debe tener al menos 8 caracteres"])
+  await fill(page, "Contraseña", "")
+  await pressEnter(page)
+  const sent = () =>
+    screen.asked.filter(({ what }) => what.endsWith("/credentials")).map(({ values }) => values)
+  await expect.poll(sent).toEqual([[{ username: "cajero" }]])
+
+  await page.locator(".settings-nav ::-p-text(P.O.S)").click()
+  const isOn = (name: string) =>
+    page.$eval(`[role=switch][aria-label="${name}"]`, (control) => (control as HTMLInputElement).checked)
+  const allow = cloud.refuse("PUT /employees/:id/profit-visibility", 500, "No se guardó")
+  await tabTo(page, "Ver ganancias")
+  await page.keyboard.press("Space")
+  await sees("No se guardó")
+  await expect.poll(() => isOn("Ver ganancias")).toBe(false)
+  allow()
+  await tabTo(page, "Ver ganancias")
+  await page.keyboard.press("Space")
+  const all = { can_view_profit: true, can_view_product_margin: true, can_view_product_profit: true }
+  await expect.poll(() => find("Julián Peña")).toMatchObject(all)
+})
+
+test("who manages the staff gives no role with keys that they lack", async () => {
+  const { id } = await roleNamed("Vendedor")
+  await owner(`PUT /roles/${id}`, {
+    name: "Vendedor",
+    permissions: ["canAccessPOS", "canAccessSalesReport", "canAccessEmployees"],
+  })
+  const { id: superior } = await find("Diana Mora")
+  const { id: camilo } = await find("Camilo Soto")
+  await owner(`PUT /employees/${camilo}`, { name: "Camilo Soto", role_id: id })
+  await using screen = await openScreen(`/dashboard/employees/${superior}`, { cloud, as: "vendedor" })
+  const { page } = screen
+  await page.locator(".settings-nav ::-p-text(Acceso)").click()
+  await waitForText(page, "Solo puede cambiarlo quien tenga todos los permisos")
+  expect(
+    await page.$$eval(".settings-card .role-choice, .settings-card fieldset", (all) =>
+      all.map((each) => (each as HTMLButtonElement).disabled),
+    ),
+  ).toEqual([true, true])
+  await page.evaluate((hash) => location.assign(hash), `#/dashboard/employees/${camilo}`)
+  await waitForText(page, "Camilo Soto")
+  await page.locator(".settings-nav ::-p-text(Acceso)").click()
+  await activate(page, "Rol: Vendedor")
+  await cashierAt(page).seesIn(".role-list [aria-disabled=true] .text", [
+    "Sin rol tiene permisos que te faltan",
+    "Administrador 25 de 25 permisos · tiene permisos que te faltan",
+    "Cajero 12 de 25 permisos · tiene permisos que te faltan",
+  ])
+})
+
+test("a role's deletion says what its holders may do afterwards; one that nobody edits leads back", async () => {
+  const { id } = await owner<ListedRole>("POST /roles", { name: "Bodega", permissions: [] })
+  const questions: unknown[][] = []
+  await using screen = await openScreen(`/dashboard/roles/${id}/edit`, {
+    cloud,
+    channels: { "dialog:confirm": (...asked) => questions.push(asked) > 0 },
+  })
+  const { page } = screen
+  await activate(page, "Eliminar")
+  await expect.poll(() => page.url()).toMatch(/roles$/)
+  expect(questions).toEqual([
+    [expect.stringContaining("Sin rol tendrán los permisos por defecto."), "¿Eliminar rol?"],
+  ])
+  const administrador = await roleNamed("Administrador")
+  await page.evaluate((hash) => location.assign(hash), `#/dashboard/roles/${administrador.id}/edit`)
+  await expect.poll(() => page.url()).toMatch(/roles$/)
+})
