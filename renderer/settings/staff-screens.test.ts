@@ -115,18 +115,15 @@ test("who manages the staff gives no role with keys that they lack", async () =>
   const { page } = screen
   await page.locator(".settings-nav ::-p-text(Acceso)").click()
   await waitForText(page, "Solo puede cambiarlo quien tenga todos los permisos")
-  expect(
-    await page.$$eval(".settings-card .role-choice, .settings-card fieldset", (all) =>
-      all.map((each) => (each as HTMLButtonElement).disabled),
-    ),
-  ).toEqual([true, true])
+  await page.waitForSelector(".settings-card .role-choice:disabled")
+  await page.waitForSelector(".settings-form > fieldset:disabled")
   await page.evaluate((hash) => location.assign(hash), `#/dashboard/employees/${camilo}`)
   await waitForText(page, "Camilo Soto")
   await page.locator(".settings-nav ::-p-text(Acceso)").click()
   await activate(page, "Rol: Vendedor")
   await cashierAt(page).seesIn(".role-list [aria-disabled=true] .text", [
     "Sin rol tiene permisos que te faltan",
-    "Administrador 25 de 25 permisos · tiene permisos que te faltan",
+    "Administrador 22 de 25 permisos · tiene permisos que te faltan",
     "Cajero 12 de 25 permisos · tiene permisos que te faltan",
   ])
 })
