@@ -59,6 +59,7 @@ test("an employee with a new role signs in and sees just what the role grants", 
   await page.waitForSelector(".role-list", { hidden: true })
   await activate(page, "Crear")
   await waitForText(page, "La contraseña debe tener al menos 8 caracteres")
+  await cashierAt(page).isAt("Contraseña")
   expect(await findBarriers(page, "employee-form")).toEqual([])
   await fill(page, "Contraseña", PASSWORD)
   await pressEnter(page)

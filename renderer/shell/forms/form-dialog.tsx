@@ -62,6 +62,9 @@ const submitting = (submit: () => unknown) => (event: FormEvent) => {
   submit()
 }
 
+/** The frame around a password or a search is marked too, and can't take the keyboard. */
+const INVALID_CONTROL = ':is(input, textarea, button)[aria-invalid="true"]'
+
 /** Submits what the schema accepts; otherwise the keyboard goes to the first field to mend. */
 export function CheckedForm<Values extends FieldValues>({
   form,
@@ -75,7 +78,7 @@ export function CheckedForm<Values extends FieldValues>({
   const element = useRef<HTMLFormElement>(null)
   const { submitCount } = form.formState
   useEffect(() => {
-    if (submitCount > 0) element.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus()
+    if (submitCount > 0) element.current?.querySelector<HTMLElement>(INVALID_CONTROL)?.focus()
   }, [submitCount])
   return (
     <FormProvider {...form}>
