@@ -6,8 +6,8 @@ import { isOverdue } from "../../../common/purchasing/payment-due.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { typedDay } from "../../shell/kit/fields/typed-day.ts"
 import { clampRatio } from "../../shell/kit/figures/progress-bar.tsx"
+import { textFinder } from "../../shell/text-finder.ts"
 import { freightBalance, purchaseBalance } from "../purchase-balances.ts"
-import { textFinder } from "../text-finder.ts"
 
 export const VIEW_OPTIONS = [
   { value: "OWED", label: "Por pagar" },
