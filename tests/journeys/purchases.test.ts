@@ -153,7 +153,7 @@ test("whatever is sent again after a lost reply is done once, and the view shows
   const purchase = await buy({ carrier_id: null, transport_cost: 0 })
   const page = await view(purchase, secondMachine)
   const losingTheReply = async (send: () => Promise<unknown>) => {
-    network.state = "cuts replies"
+    network.state = "cuts replies to changes"
     await send()
     expect(await dismissMessageBox(page)).toBe("Error: Servidor no disponible. Verifica la conexión.")
     network.state = "sound"
@@ -171,11 +171,21 @@ test("whatever is sent again after a lost reply is done once, and the view shows
   await pick(page, "Pagar desde", "Caja menor")
   await fill(page, "Monto del abono", "19.000")
   await losingTheReply(() => page.keyboard.press("Enter"))
+  await sees(page, ".money-card dd", "$ 19.000", "$ 100.000")
   await activate(page, "Abonar $")
   expect(await dismissMessageBox(page)).toMatch(/^Abono registrado: /)
   await dialogCloses(page)
-  await sees(page, ".money-card dd", "$ 19.000", "$ 100.000")
   expect(await paymentsOf(purchase)).toEqual([{ amount: 19_000 }])
+
+  await activate(page, "Archivar")
+  await pick(page, "Caja destino del reembolso", "Caja menor")
+  network.state = "cuts replies to changes"
+  await activate(page, "Archivar compra")
+  await waitForText(page, "Servidor no disponible. Verifica la conexión.")
+  network.state = "sound"
+  await activate(page, "Archivar compra")
+  await expect.poll(() => secondMachine.routes()).toEqual(["/dashboard"])
+  expect([await balanceOf("wallets", walletId), await stockOf(purchase.productId)]).toEqual([900_000, 0])
 })
 
 test("a purchase prints, and downloads as a picture and as a document", async () => {

@@ -28,7 +28,7 @@ const COLUMNS: DataColumn<SupplierView>[] = [
     id: "legal_name",
     header: "Proveedor",
     width: "fill",
-    className: "min-w-56",
+    className: "min-w-48",
     cell: (supplier) => <Identity supplier={supplier} />,
     sortBy: ({ legal_name }) => legal_name,
   },
@@ -37,7 +37,8 @@ const COLUMNS: DataColumn<SupplierView>[] = [
     header: "Asesor",
     cell: ({ broker }) =>
       broker?.trim() ? (
-        <span className="cut block max-w-44" title={broker}>
+        // On two lines: beside a long address and a large debt there is no room for one.
+        <span className="line-clamp-2 w-32" title={broker}>
           {broker.trim()}
         </span>
       ) : (

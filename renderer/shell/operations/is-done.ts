@@ -1,5 +1,5 @@
 import { ALREADY_PROCESSED, DUPLICATE_OPERATION } from "../../../common/refusal-codes.ts"
-import { codeOf, failureText } from "../http/api-error.ts"
+import { ApiError, codeOf, failureText } from "../http/api-error.ts"
 
 /** A refusal as a repeat means that an earlier try did the work. Some servers say so only in words. */
 export const isDone = ({ success, code, message }: { success: boolean; code?: string; message?: string }) =>
@@ -14,3 +14,6 @@ export async function answerUnlessDone<Answer>(request: Promise<Answer>): Promis
     throw failure
   }
 }
+
+/** Nobody knows whether the work was done: the server, or something on the way to it, broke off. */
+export const isUnanswered = (failure: unknown) => failure instanceof ApiError && failure.status >= 500

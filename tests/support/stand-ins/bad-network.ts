@@ -3,8 +3,11 @@ import { createServer, request } from "node:http"
 import type { AddressInfo } from "node:net"
 import { afterAll } from "vitest"
 
-/** What happens to a till's requests. With "cuts replies" the server does its work and the till never hears of it. */
-type NetworkState = "sound" | "cuts replies" | "captive portal" | "down"
+/**
+ * What happens to a till's requests. With "cuts replies" the server does its work and the till never hears of it;
+ * with "cuts replies to changes" the till may still read what has become of it.
+ */
+type NetworkState = "sound" | "cuts replies" | "cuts replies to changes" | "captive portal" | "down"
 
 /** Stands between a till and its server until the file's tests end. */
 export async function startBadNetwork(serverUrl: () => string) {
@@ -18,10 +21,12 @@ export async function startBadNetwork(serverUrl: () => string) {
       agent: false,
     })
     onward.on("error", () => asked.socket.destroy())
+    // A page whose leave to ask is cut never asks, and there would be no work to hear of.
+    const isCut =
+      asked.method !== "OPTIONS" &&
+      (state === "cuts replies" || (state === "cuts replies to changes" && asked.method !== "GET"))
     onward.on("response", (reply) => {
-      // The question whether a page may ask at all is answered, or its request would never leave.
-      if (state === "cuts replies" && asked.method !== "OPTIONS")
-        reply.resume().on("end", () => asked.socket.destroy())
+      if (isCut) reply.resume().on("end", () => asked.socket.destroy())
       else reply.pipe(answer.writeHead(reply.statusCode!, reply.headers))
     })
     asked.pipe(onward)

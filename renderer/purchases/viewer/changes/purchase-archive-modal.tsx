@@ -65,8 +65,8 @@ function ArchiveForm({ store, purchase, onArchived }: ArchiveProps) {
         }),
       )
     } catch (failure) {
-      // Something may have been paid since, which this dialog then has to ask about.
-      refresh("purchases")
+      // Something may have been paid since, which this dialog then has to ask about; or only the reply was lost.
+      refresh("purchases", "money", "stock")
       throw failure
     }
     rotateOperationId(id)

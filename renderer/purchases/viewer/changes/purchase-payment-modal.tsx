@@ -10,7 +10,7 @@ import { AmountInput } from "../../../shell/forms/form-fields.tsx"
 import type { DialogState } from "../../../shell/forms/form-store.ts"
 import { Field } from "../../../shell/kit/fields/field.tsx"
 import { Textarea } from "../../../shell/kit/fields/input.tsx"
-import { answerUnlessDone } from "../../../shell/operations/is-done.ts"
+import { answerUnlessDone, isUnanswered } from "../../../shell/operations/is-done.ts"
 import { createOperationKeys } from "../../../shell/operations/operation-keys.ts"
 import { refresh } from "../../../shell/operations/refresh.ts"
 import { purchaseChanged } from "../../purchase-changed.ts"
@@ -23,7 +23,9 @@ interface PaymentProps {
 
 /** Pays the supplier, whole or in part. */
 export function PurchasePaymentModal({ store, purchase }: PaymentProps) {
-  const balance = purchase.credit?.balance ?? purchase.total
+  const [unanswered, setUnanswered] = useState<{ opening: number; balance: number }>()
+  const isHeld = unanswered?.opening === store.opening
+  const balance = isHeld ? unanswered.balance : (purchase.credit?.balance ?? purchase.total)
   return (
     <FormDialog
       store={store}
@@ -31,7 +33,16 @@ export function PurchasePaymentModal({ store, purchase }: PaymentProps) {
       description={`Saldo pendiente: ${formatCurrency(balance)}`}
     >
       {/* Whatever else was paid meanwhile makes this another payment. */}
-      <PaymentForm key={balance} store={store} purchaseId={purchase.id} balance={balance} />
+      <PaymentForm
+        key={balance}
+        store={store}
+        purchaseId={purchase.id}
+        balance={balance}
+        // It may be this payment that lowered the balance: sent again as it stands, it is recognised.
+        onFailure={(failure) =>
+          setUnanswered(isUnanswered(failure) ? { opening: store.opening, balance } : undefined)
+        }
+      />
     </FormDialog>
   )
 }
@@ -43,10 +54,12 @@ function PaymentForm({
   store,
   purchaseId,
   balance,
+  onFailure,
 }: {
   store: DialogState
   purchaseId: number
   balance: number
+  onFailure: (failure: unknown) => void
 }) {
   const [source, setSource] = useState<CashSourceRef | null>(null)
   const [amount, setAmount] = useState(Math.max(balance, 0))
@@ -68,7 +81,7 @@ function PaymentForm({
       purchaseChanged(updated, "money")
       return true
     } catch (failure) {
-      // Perhaps only the reply was lost.
+      onFailure(failure)
       refresh("purchases", "money")
       await alertFailure(failure, "No se pudo registrar el abono")
       return false
