@@ -49,7 +49,7 @@ export function Carriers() {
       <Figures />
       <div className="toolbar">
         <SearchField
-          className="w-[420px]"
+          className="w-[420px] max-w-none"
           value={search}
           onChange={setSearch}
           placeholder="Buscar por nombre, identificación, teléfono o correo..."
@@ -105,8 +105,13 @@ const COLUMNS: DataColumn<Carrier>[] = [
       </span>
     ),
   },
-  { id: "identification", header: "Identificación", cell: ({ identification }) => identification || "—" },
-  { id: "phone", header: "Teléfono", cell: ({ phone }) => phone || "—" },
+  {
+    id: "identification",
+    header: "Identificación",
+    width: "hug",
+    cell: ({ identification }) => identification || "—",
+  },
+  { id: "phone", header: "Teléfono", width: "hug", cell: ({ phone }) => phone || "—" },
   {
     id: "purchases",
     header: "Compras",

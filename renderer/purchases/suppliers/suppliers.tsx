@@ -43,7 +43,7 @@ export function Suppliers() {
       />
       <div className="toolbar">
         <SearchField
-          className="w-[420px]"
+          className="w-[420px] max-w-none"
           value={list.search}
           onChange={list.setSearch}
           placeholder="Buscar por razón social, asesor, NIT o teléfono"
