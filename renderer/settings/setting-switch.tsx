@@ -1,7 +1,8 @@
 import type { SwitchSetting } from "../../common/access/app-settings.ts"
 import { LoadFailure } from "../shell/forms/load-failure.tsx"
+import { CLOUD_ONLY } from "../shell/profile/app-mode.ts"
 import { type AppSetting, useAppSetting, useHasSetting } from "../shell/settings/app-settings.ts"
-import { CLOUD_ONLY, SwitchCard, type SwitchCardTexts } from "./switch-card.tsx"
+import { SwitchCard, type SwitchCardTexts } from "./switch-card.tsx"
 
 /** The card of one on/off setting of the business. Its position is read anew each time that it appears. */
 export function SettingSwitch({

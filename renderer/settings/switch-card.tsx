@@ -5,8 +5,6 @@ import { toast } from "../shell/kit/layers/alerts.tsx"
 import { Spinner } from "../shell/kit/spinner.tsx"
 import { type CardHeading, SettingsCard } from "./settings-card.tsx"
 
-export const CLOUD_ONLY = "Disponible solo en modo nube."
-
 export type SwitchCardTexts = Omit<CardHeading, "description"> & {
   /** The name of the switch, where the title doesn't say what it does. */
   label?: string

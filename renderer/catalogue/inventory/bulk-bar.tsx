@@ -3,6 +3,7 @@ import { formatNumber } from "../../../common/formats/numbers.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { BulkBar } from "../../shell/kit/lists/bulk-bar.tsx"
 import { useBulkActions } from "./product-actions.ts"
 import { useInventoryBulkStore } from "./selection-store.ts"
 
@@ -14,24 +15,22 @@ export function InventoryBulkBar() {
   if (count === 0) return null
 
   return (
-    <div className="bulk-room">
-      <div className="bulk" role="toolbar" aria-label="Acciones para productos seleccionados">
-        <span>
-          <b>{formatNumber(count)}</b> {count > 1 ? "productos seleccionados" : "producto seleccionado"}
-        </span>
-        <i />
-        <Button variant="ghost" className="rose" busy={isArchiving} onClick={handleBulkArchive}>
-          <Archive aria-hidden />
-          Archivar seleccionados
-        </Button>
-        <i />
-        <span aria-hidden>Visible en POS</span>
-        <Switch aria-label="Visible en POS" checked={showInPosValue} onCheckedChange={setShowInPos} />
-        <Button variant="outline" busy={isUpdatingPos} onClick={handleBulkShowInPos}>
-          Aplicar
-        </Button>
-        <IconButton icon={X} size="icon" label="Cancelar selección" onClick={clear} />
-      </div>
-    </div>
+    <BulkBar ariaLabel="Acciones para productos seleccionados">
+      <span>
+        <b>{formatNumber(count)}</b> {count > 1 ? "productos seleccionados" : "producto seleccionado"}
+      </span>
+      <i />
+      <Button variant="ghost" className="rose" busy={isArchiving} onClick={handleBulkArchive}>
+        <Archive aria-hidden />
+        Archivar seleccionados
+      </Button>
+      <i />
+      <span aria-hidden>Visible en POS</span>
+      <Switch aria-label="Visible en POS" checked={showInPosValue} onCheckedChange={setShowInPos} />
+      <Button variant="outline" busy={isUpdatingPos} onClick={handleBulkShowInPos}>
+        Aplicar
+      </Button>
+      <IconButton icon={X} size="icon" label="Cancelar selección" onClick={clear} />
+    </BulkBar>
   )
 }

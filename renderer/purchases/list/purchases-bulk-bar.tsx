@@ -4,6 +4,7 @@ import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { BulkBar } from "../../shell/kit/lists/bulk-bar.tsx"
 import { purchaseBalance } from "../purchase-balances.ts"
 
 /** Floats over the page while several purchases are selected. */
@@ -20,28 +21,26 @@ export const PurchasesBulkBar = ({
   onPay: () => void
   onClear: () => void
 }) => (
-  <div className="bulk-room">
-    <div className="bulk" role="toolbar" aria-label="Acciones para compras seleccionadas">
-      <div>
-        <b>{formatNumber(purchases.length)}</b> seleccionadas
-        <div className="quiet money text-xs">
-          Saldo {formatCurrency(addStoredMoney(purchases.map(purchaseBalance)))}
-        </div>
+  <BulkBar ariaLabel="Acciones para compras seleccionadas">
+    <div>
+      <b>{formatNumber(purchases.length)}</b> seleccionadas
+      <div className="quiet money text-xs">
+        Saldo {formatCurrency(addStoredMoney(purchases.map(purchaseBalance)))}
       </div>
-      <i />
-      <Button variant="ghost" onClick={onExport}>
-        <FileDown aria-hidden />
-        Exportar selección
-      </Button>
-      <Button variant="ghost" onClick={onSettle}>
-        <Receipt aria-hidden />
-        Liquidación de pagos
-      </Button>
-      <Button onClick={onPay}>
-        <HandCoins aria-hidden />
-        Abonar a seleccionadas
-      </Button>
-      <IconButton icon={X} size="icon" label="Quitar selección" onClick={onClear} />
     </div>
-  </div>
+    <i />
+    <Button variant="ghost" onClick={onExport}>
+      <FileDown aria-hidden />
+      Exportar selección
+    </Button>
+    <Button variant="ghost" onClick={onSettle}>
+      <Receipt aria-hidden />
+      Liquidación de pagos
+    </Button>
+    <Button onClick={onPay}>
+      <HandCoins aria-hidden />
+      Abonar a seleccionadas
+    </Button>
+    <IconButton icon={X} size="icon" label="Quitar selección" onClick={onClear} />
+  </BulkBar>
 )

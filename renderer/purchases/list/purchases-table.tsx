@@ -106,8 +106,8 @@ const PAYMENT_DUE: DataColumn<PurchaseView> = {
       </div>
     )
   },
-  // Those without a term come last.
-  sortBy: ({ payment_due_at }) => Date.parse(payment_due_at ?? "") || null,
+  // Those without a term stand as if they fell due after all others.
+  sortBy: ({ payment_due_at }) => Date.parse(payment_due_at ?? "") || Number.MAX_SAFE_INTEGER,
 }
 
 const STATUS: DataColumn<PurchaseView> = {

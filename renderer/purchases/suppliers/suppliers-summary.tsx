@@ -1,13 +1,12 @@
 import { useMemo } from "react"
-import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { SupplierView } from "../../../common/purchasing/suppliers.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { balanceTotals, previousMonthCount } from "./supplier-list.ts"
 import { useSuppliersAnalytic } from "./supplier-service.ts"
 
-const suppliersLabel = (count: number) =>
-  `${formatNumber(count)} ${count === 1 ? "proveedor" : "proveedores"}`
+const suppliersLabel = (count: number) => formatCount(count, "proveedor", "proveedores")
 
 export function SuppliersSummary({ suppliers }: { suppliers: readonly SupplierView[] }) {
   const { data, error, refetch } = useSuppliersAnalytic()

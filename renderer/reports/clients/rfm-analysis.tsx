@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from "react"
 import type { DayText } from "../../../common/business-day.ts"
 import { type DateRange, formatRangeLabel } from "../../../common/formats/date-ranges.ts"
-import { formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount } from "../../../common/formats/numbers.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
@@ -75,9 +75,7 @@ export function RFMAnalysis() {
         title="Clientes"
         subtitle={
           formatRangeLabel(period.asked) +
-          (data
-            ? ` · ${formatNumber(customers.length)} ${customers.length === 1 ? "cliente" : "clientes"} con compras`
-            : "")
+          (data ? ` · ${formatCount(customers.length, "cliente", "clientes")} con compras` : "")
         }
         actions={<RefreshButton isFetching={isFetching} onClick={() => refetch()} />}
       />

@@ -1,4 +1,4 @@
-import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { ReportSummaryCell, SummaryLead, SummarySurface } from "../../shell/kit/figures/summary.tsx"
 import { type RfmTotals, SEGMENT_BAR } from "./rfm-customers.ts"
 
@@ -15,7 +15,7 @@ export function RFMSummary({
       <SummaryLead
         label="Ventas a tus clientes"
         value={formatCurrency(amount)}
-        hint={`${formatNumber(count)} ${count === 1 ? "cliente" : "clientes"} · ticket promedio ${formatCurrency(averageTicket)}`}
+        hint={`${formatCount(count, "cliente", "clientes")} · ticket promedio ${formatCurrency(averageTicket)}`}
         footer={<SegmentBar segments={segments} total={count} />}
       />
       <ReportSummaryCell

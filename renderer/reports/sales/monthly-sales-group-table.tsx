@@ -1,5 +1,5 @@
 import { useMemo } from "react"
-import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { SalesReportRow } from "../../../common/reports/sales-report.ts"
 import { ReportEmptyState, ReportSkeletonRows } from "../../shell/kit/lists/report-rows.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
@@ -47,7 +47,7 @@ export function MonthlySalesGroupTable({
                 <td className="h-14">
                   <b className="font-semibold">{label}</b>
                   <div className="quiet text-xs">
-                    {rangeLabel} · {formatNumber(count)} {count === 1 ? "venta" : "ventas"}
+                    {rangeLabel} · {formatCount(count, "venta", "ventas")}
                   </div>
                 </td>
                 <td className="r font-semibold">{formatCurrency(total)}</td>

@@ -1,4 +1,3 @@
-import { keepPreviousData, useQuery } from "@tanstack/react-query"
 import {
   buildSalesReportQuery,
   type SalesMonths,
@@ -6,7 +5,7 @@ import {
   type SalesReportParams,
 } from "../../../common/reports/sales-report.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
-import { UNPAGED } from "../../shell/http/query-client.ts"
+import { useReportReading } from "../report-reading.tsx"
 
 export const SALES_REPORT_QUERY_KEYS = {
   report: (params: SalesReportParams) => ["sales-report", "report", params] as const,
@@ -19,12 +18,9 @@ export const getSalesReport = (params: SalesReportParams, signal?: AbortSignal) 
 export const getSalesMonths = async () =>
   (await payloadOf(api.get<SalesMonths>("/pos-reports/sales/months"))).months
 
-/** While other parameters are being asked for, the last report stays. */
 export const useSalesReportQuery = (params: SalesReportParams, enabled: boolean) =>
-  useQuery({
-    ...UNPAGED,
-    queryKey: SALES_REPORT_QUERY_KEYS.report(params),
-    queryFn: ({ signal }) => getSalesReport(params, signal),
-    placeholderData: keepPreviousData,
+  useReportReading(
+    SALES_REPORT_QUERY_KEYS.report(params),
+    (signal) => getSalesReport(params, signal),
     enabled,
-  })
+  )

@@ -1,4 +1,4 @@
-import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { SalesReportSummary } from "../../../common/reports/sales-report.ts"
 import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
 import {
@@ -47,11 +47,7 @@ export function SalesReportSummaryCards({
       <ReportSummaryCell
         label="Ventas registradas"
         value={formatNumber(summary.total_sales_count)}
-        hint={
-          notes === 0
-            ? "Sin notas de ajuste"
-            : `${formatNumber(notes)} ${notes === 1 ? "nota" : "notas"} de ajuste`
-        }
+        hint={notes === 0 ? "Sin notas de ajuste" : `${formatCount(notes, "nota", "notas")} de ajuste`}
       />
       <ReportSummaryCell
         label="Pedidos pendientes"

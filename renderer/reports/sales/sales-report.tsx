@@ -1,16 +1,15 @@
 import { FileDown } from "lucide-react"
 import { useState } from "react"
 import { formatRangeLabel } from "../../../common/formats/date-ranges.ts"
-import { formatNumber } from "../../../common/formats/numbers.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { formatCount } from "../../../common/formats/numbers.ts"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
-import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { type PermissionFlags, usePermissions } from "../../shell/profile/permissions.ts"
 import { RefreshButton } from "../refresh-button.tsx"
+import { ReportContent } from "../report-reading.tsx"
 import { ReportTicket, useReportTicket } from "../ticket/report-ticket.tsx"
 import { MonthlySalesGroupTable } from "./monthly-sales-group-table.tsx"
 import { SalesReportFilters } from "./sales-report-filters.tsx"
@@ -32,7 +31,8 @@ export const canExportSalesStatement = ({ isAdmin, canAccessSettings }: Permissi
 export function SalesReport() {
   const permissions = usePermissions()
   const report = useSalesReport()
-  const { filters, tickets, summary, loading, isFetching, changeFilters } = report
+  const { filters, tickets, summary, reading, changeFilters } = report
+  const { loading } = reading
   const { openTicket, viewer } = useReportTicket()
   const [view, setView] = useState<"detail" | "month">("detail")
   const [isStatementOpen, setStatementOpen] = useState(false)
@@ -44,7 +44,7 @@ export function SalesReport() {
         title="Reporte de ventas"
         subtitle={[
           formatRangeLabel({ from: filters.dateFrom, to: filters.dateTo }),
-          salesCount !== undefined && `${formatNumber(salesCount)} ${salesCount === 1 ? "venta" : "ventas"}`,
+          salesCount !== undefined && formatCount(salesCount, "venta", "ventas"),
         ]
           .filter(Boolean)
           .join(" · ")}
@@ -60,7 +60,7 @@ export function SalesReport() {
                 Descargar extracto
               </Button>
             )}
-            <RefreshButton isFetching={isFetching} onClick={report.fetchReport} />
+            <RefreshButton isFetching={reading.isFetching} onClick={reading.fetchReport} />
           </>
         }
       />
@@ -79,53 +79,45 @@ export function SalesReport() {
           />
         }
       />
-      {report.error && (
-        <LoadFailure what="el reporte de ventas" error={report.error} onRetry={report.fetchReport} />
-      )}
       {report.lacksDate ? (
         <ReportEmptyState title="Elige las dos fechas" hint="El reporte va de un día a otro." />
       ) : (
-        (summary || loading) && (
-          <div
-            aria-busy={isFetching}
-            className={joinClasses("grid grid-cols-1 gap-3", report.isOutdated && "opacity-60")}
-          >
-            <SalesReportSummaryCards summary={summary} isLoading={loading} />
-            <section aria-labelledby="sales-detail">
-              <div className="list-head mb-2">
-                <h2 id="sales-detail">{view === "month" ? "Ventas por mes" : "Detalle de ventas"}</h2>
-                {!loading && (
-                  <CountPill
-                    count={tickets.filter((row) => !isNoteRow(row)).length}
-                    singular="registro"
-                    plural="registros"
-                  />
-                )}
-                <SegmentedControl
-                  className="ml-auto"
-                  ariaLabel="Vista del detalle"
-                  options={VIEWS}
-                  value={view}
-                  onChange={setView}
-                />
-              </div>
-              {view === "month" ? (
-                <MonthlySalesGroupTable
-                  tickets={tickets}
-                  includeOrders={summary?.include_orders_in_reports ?? false}
-                  isLoading={loading}
-                />
-              ) : (
-                <SalesReportTable
-                  tickets={tickets}
-                  dateRangeType={report.dateRangeType}
-                  isLoading={loading}
-                  onOpen={openTicket}
+        <ReportContent what="el reporte de ventas" reading={reading}>
+          <SalesReportSummaryCards summary={summary} isLoading={loading} />
+          <section aria-labelledby="sales-detail">
+            <div className="list-head mb-2">
+              <h2 id="sales-detail">{view === "month" ? "Ventas por mes" : "Detalle de ventas"}</h2>
+              {!loading && (
+                <CountPill
+                  count={tickets.filter((row) => !isNoteRow(row)).length}
+                  singular="registro"
+                  plural="registros"
                 />
               )}
-            </section>
-          </div>
-        )
+              <SegmentedControl
+                className="ml-auto"
+                ariaLabel="Vista del detalle"
+                options={VIEWS}
+                value={view}
+                onChange={setView}
+              />
+            </div>
+            {view === "month" ? (
+              <MonthlySalesGroupTable
+                tickets={tickets}
+                includeOrders={summary?.include_orders_in_reports ?? false}
+                isLoading={loading}
+              />
+            ) : (
+              <SalesReportTable
+                tickets={tickets}
+                dateRangeType={report.dateRangeType}
+                isLoading={loading}
+                onOpen={openTicket}
+              />
+            )}
+          </section>
+        </ReportContent>
       )}
       <ReportTicket {...viewer} />
       {isStatementOpen && <SalesStatementDialog onClose={() => setStatementOpen(false)} />}

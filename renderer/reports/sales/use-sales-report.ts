@@ -3,7 +3,7 @@ import { businessToday } from "../../../common/business-day.ts"
 import { dateRangeTypeOf } from "../../../common/formats/date-ranges.ts"
 import type { NoteFilter, SalesReportParams, SalesReportRow } from "../../../common/reports/sales-report.ts"
 import { typedDay } from "../../shell/kit/fields/typed-day.ts"
-import { useDebouncedValue } from "../../shell/use-debounced-value.ts"
+import { useRestedSearch } from "../report-reading.tsx"
 import { useSalesReportQuery } from "./sales-report-service.ts"
 
 /** Empty lists filter nothing. */
@@ -47,15 +47,12 @@ const paramsOf = (filters: SalesReportFilterState): SalesReportParams => ({
 })
 
 const NO_ROWS: SalesReportRow[] = []
-const TYPING_REST_MS = 250
 
 export function useSalesReport() {
   const [filters, setFilters] = useState(() => defaultFilters())
-  const typed = useDebouncedValue(filters.search, TYPING_REST_MS)
-  // An emptied search counts at once.
-  const params = paramsOf({ ...filters, search: filters.search && typed })
+  const params = paramsOf({ ...filters, search: useRestedSearch(filters.search) })
   const { dateFrom, dateTo } = filters
-  const report = useSalesReportQuery(params, Boolean(typedDay(dateFrom) && typedDay(dateTo)))
+  const reading = useSalesReportQuery(params, Boolean(typedDay(dateFrom) && typedDay(dateTo)))
 
   return {
     filters,
@@ -66,13 +63,8 @@ export function useSalesReport() {
     dateRangeType: dateRangeTypeOf({ from: dateFrom, to: dateTo }),
     /** A date has been emptied: there is nothing to ask for. */
     lacksDate: !dateFrom || !dateTo,
-    tickets: report.data?.tickets ?? NO_ROWS,
-    summary: report.data?.summary,
-    loading: report.isLoading,
-    isFetching: report.isFetching,
-    /** What is shown belongs to other filters, or is being read again. */
-    isOutdated: report.isPlaceholderData || (report.isFetching && !report.isLoading),
-    error: report.error,
-    fetchReport: () => void report.refetch(),
+    reading,
+    tickets: reading.data?.tickets ?? NO_ROWS,
+    summary: reading.data?.summary,
   }
 }

@@ -4,9 +4,9 @@ import type { EmailAlertSettings } from "../../../common/access/app-settings.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
-import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
+import { CLOUD_ONLY, useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { SETTINGS_QUERY_KEYS } from "../../shell/settings/app-settings.ts"
-import { CLOUD_ONLY, SwitchCard } from "../switch-card.tsx"
+import { SwitchCard } from "../switch-card.tsx"
 
 const ALERT_TYPE_CREDIT_DUE_TODAY = "CREDIT_DUE_TODAY"
 

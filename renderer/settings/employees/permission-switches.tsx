@@ -4,10 +4,10 @@ import type { EmployeeRecord, ListedRole } from "../../../common/access/staff.ts
 import { Switch } from "../../shell/kit/fields/switch.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
+import { CLOUD_ONLY, useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { SettingsCard } from "../settings-card.tsx"
-import { CLOUD_ONLY, SwitchCard, useSavedChoice } from "../switch-card.tsx"
+import { SwitchCard, useSavedChoice } from "../switch-card.tsx"
 import {
   type ProfitSwitches,
   updateCashVisibility,

@@ -2,8 +2,9 @@ import { NotebookPen, PenLine } from "lucide-react"
 import type { PrintTicketType, TicketPrintSettings } from "../../../common/printing/ticket-print.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { ToggleChip, ToggleChips } from "../../shell/kit/fields/toggle-chips.tsx"
+import { CLOUD_ONLY } from "../../shell/profile/app-mode.ts"
 import { ticketPrint, useAppSetting, useHasSetting } from "../../shell/settings/app-settings.ts"
-import { CLOUD_ONLY, SwitchCard, type SwitchCardTexts, useSavedChoice } from "../switch-card.tsx"
+import { SwitchCard, type SwitchCardTexts, useSavedChoice } from "../switch-card.tsx"
 import {
   ALL_TICKET_TYPES,
   buildTicketPrintToastTitle,

@@ -29,16 +29,26 @@ interface TableExport<Row> {
   subtitle?: string
   rows: readonly Row[]
   columns: readonly OfferedColumn<Row>[]
+  /** Which rows these are, in the dialog. */
+  description?: string
+  failureText?: string
 }
 
 /** The export of a list screen: `open` for its button, `modal` for its `ExportFieldsModal`. */
-export function useTableExport<Row>({ title, subtitle, rows, columns }: TableExport<Row>) {
-  const prefix = title.toLowerCase()
-  const dialog = useExportDialog(`Error al exportar ${prefix}`)
+export function useTableExport<Row>({
+  title,
+  subtitle,
+  rows,
+  columns,
+  description,
+  failureText = `Error al exportar ${title.toLowerCase()}`,
+}: TableExport<Row>) {
+  const dialog = useExportDialog(failureText)
   const company = useProfileStore((store) => store.companyProfile?.primary)
 
   const modal: ComponentProps<typeof ExportFieldsModal> = {
     title: `Exportar ${title}`,
+    description,
     isOpen: dialog.isOpen,
     isSubmitting: dialog.isExporting,
     recordCount: rows.length,
@@ -51,7 +61,7 @@ export function useTableExport<Row>({ title, subtitle, rows, columns }: TableExp
           subtitle,
           rows,
           columns: columns.filter((column) => selectedKeys.includes(column.key)),
-          fileName: `${prefix}_${formatInMachineZone(new Date(), "YYYYMMDD_HHmm")}`,
+          fileName: `${title.toLowerCase()}_${formatInMachineZone(new Date(), "YYYYMMDD_HHmm")}`,
           company,
           orientation: "landscape",
         }),

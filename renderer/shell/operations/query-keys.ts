@@ -71,6 +71,7 @@ const QUERY_NAMES = {
   "top-products": ["tickets"],
   "sales-report": ["tickets"],
   "credits-report": ["tickets"],
+  "net-worth": [],
   "inventory-loans": ["tickets"],
   "daily-closure": ["money", "tickets", "purchases"],
   "cashier-summary": ["tickets"],

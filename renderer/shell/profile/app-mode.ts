@@ -13,3 +13,6 @@ export const useAppMode = (): AppMode | undefined =>
 
 /** False while the mode is unknown: what only the cloud can answer is not asked on a guess. */
 export const useIsCloudMode = () => useAppMode() === "cloud"
+
+/** What stands in place of something that only the cloud can answer, where it can't just be left out. */
+export const CLOUD_ONLY = "Disponible solo en modo nube."

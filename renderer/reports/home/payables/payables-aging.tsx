@@ -1,4 +1,4 @@
-import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency } from "../../../../common/formats/numbers.ts"
 import {
   type AgingBucket,
   type buildAgingSegments,
@@ -8,8 +8,7 @@ import { type FillTone, fillOf } from "../../../shell/kit/figures/fills.ts"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 
 /** "2 compras" */
-export const countPurchases = (count: number) =>
-  `${formatNumber(count)} ${count === 1 ? "compra" : "compras"}`
+export const countPurchases = (count: number) => formatCount(count, "compra", "compras")
 
 const LOOKS: Record<AgingBucket, { fill: FillTone; text?: string }> = {
   overdue: { fill: "bad", text: "is-bad" },

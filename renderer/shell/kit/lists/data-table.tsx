@@ -136,7 +136,13 @@ export function DataTable<Row, Id extends Key>({
             {isLoading && rows.length === 0 && (
               <ReportSkeletonRows
                 columns={columns.length + (selection ? 1 : 0) + (actions ? 1 : 0)}
-                wideColumn={selection ? 1 : 0}
+                wideColumn={
+                  (selection ? 1 : 0) +
+                  Math.max(
+                    columns.findIndex(({ width }) => width === "fill"),
+                    0,
+                  )
+                }
               />
             )}
             {shown.map(({ row, id }) => (

@@ -10,12 +10,7 @@ test.each([false, true])("the first rows are those of a whole stable sort (desce
 
 test("texts sort as a Colombian reads them, and missing ones last", () => {
   const names = ["Ñandú", null, "caja 10", "Zoila", "Álvaro", "Caja 2"]
-  expect(firstSorted(names, 6, (name) => name, false)).toEqual([
-    "Álvaro",
-    "Caja 2",
-    "caja 10",
-    "Ñandú",
-    "Zoila",
-    null,
-  ])
+  const sorted = ["Álvaro", "Caja 2", "caja 10", "Ñandú", "Zoila"]
+  expect(firstSorted(names, 6, (name) => name, false)).toEqual([...sorted, null])
+  expect(firstSorted(names, 6, (name) => name, true)).toEqual([...sorted.reverse(), null])
 })

@@ -12,10 +12,10 @@ export function nextSorting(sorting: Sorting, id: string, descFirst = false): So
 
 export type SortValue = string | number | null | undefined
 
-/** Texts in Spanish order, numbers by size, missing values last. */
-function compareValues(a: SortValue, b: SortValue) {
+/** Texts in Spanish order, numbers by size, missing values last in both directions. */
+function compareValues(a: SortValue, b: SortValue, desc: boolean) {
   if (a == null || b == null) return Number(a == null) - Number(b == null)
-  return typeof a === "string" ? compareTexts(a, String(b)) : a - Number(b)
+  return (desc ? -1 : 1) * (typeof a === "string" ? compareTexts(a, String(b)) : a - Number(b))
 }
 
 /**
@@ -29,7 +29,7 @@ export function firstSorted<Row>(
   desc: boolean,
 ): Row[] {
   type Entry = { row: Row; value: SortValue }
-  const compare = (a: Entry, b: Entry) => (desc ? -1 : 1) * compareValues(a.value, b.value)
+  const compare = (a: Entry, b: Entry) => compareValues(a.value, b.value, desc)
   let kept: Entry[] = []
   let last: Entry | undefined
   const trim = () => {
