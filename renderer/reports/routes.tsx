@@ -3,6 +3,8 @@ import type { AreaRoutes } from "../shell/routing/area-routes.ts"
 export const routes: AreaRoutes = {
   "/dashboard": () => import("./home/home.tsx").then((screens) => screens.Home),
   "/dashboard/reports": () => import("./sales/sales-report.tsx").then((screens) => screens.SalesReport),
+  "/dashboard/reports/credits": () =>
+    import("./credits/credits-report.tsx").then((screens) => screens.CreditsReport),
   "/dashboard/reports/daily-closure": () =>
     import("./closure/finanzas.tsx").then((screens) => screens.Finanzas),
   "/dashboard/reports/cashiers": () =>

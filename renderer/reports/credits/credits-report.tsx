@@ -1,0 +1,120 @@
+import { Download } from "lucide-react"
+import { useState } from "react"
+import { formatRangeLabel } from "../../../common/formats/date-ranges.ts"
+import { CountPill } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
+import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
+import { SearchField } from "../../shell/kit/fields/search-field.tsx"
+import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
+import { ExportFieldsModal } from "../../shell/kit/layers/export-fields-modal.tsx"
+import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+import { TicketViewer } from "../../tickets/ticket-viewer.tsx"
+import { RefreshButton } from "../refresh-button.tsx"
+import { ReportContent } from "../report-reading.tsx"
+import { useReportTicket } from "../ticket/report-ticket.tsx"
+import { BulkActionsBar } from "./bulk-actions-bar.tsx"
+import { CreditsReportSummaryCards } from "./credits-report-summary-cards.tsx"
+import { CreditsReportTable } from "./credits-report-table.tsx"
+import { useCreditsBulkActions } from "./use-credits-bulk-actions.ts"
+import { CREDIT_STATUS_FILTERS, useCreditsReport } from "./use-credits-report.ts"
+import { useExportCredits } from "./use-export-credits.ts"
+
+const NOBODY: number[] = []
+
+export function CreditsReport() {
+  const { canAccessPOS } = usePermissions()
+  const { filters, changeFilters, reading, credits, summary } = useCreditsReport()
+  const { dateFrom, dateTo, search, status } = filters
+  const { openTicket, viewer } = useReportTicket()
+  const exporting = useExportCredits(credits, filters)
+
+  const [selection, setSelection] = useState({ ids: NOBODY, credits })
+  // Whoever is no longer listed is no longer selected.
+  if (selection.credits !== credits) {
+    const listed = new Set(credits.map(({ id }) => id))
+    setSelection({ ids: selection.ids.filter((id) => listed.has(id)), credits })
+  }
+  const select = (ids: number[]) => setSelection({ ids, credits })
+  const ticked = new Set(selection.ids)
+  const selected = credits.filter(({ id }) => ticked.has(id))
+  const bulk = useCreditsBulkActions(selected, () => select(NOBODY))
+
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <ReportHeader
+        title="Reporte de cartera"
+        subtitle={`${formatRangeLabel({ from: dateFrom, to: dateTo }) || "Todas las fechas"} · ${
+          CREDIT_STATUS_FILTERS.find(({ value }) => value === status)!.label
+        }`}
+        actions={
+          <>
+            <Button
+              variant="outline"
+              disabled={credits.length === 0 || reading.isOfOtherFilters}
+              onClick={exporting.open}
+            >
+              <Download aria-hidden />
+              Exportar
+            </Button>
+            <RefreshButton isFetching={reading.isFetching} onClick={reading.fetchReport} />
+          </>
+        }
+      />
+      <div className="toolbar flex-wrap">
+        <SegmentedControl
+          ariaLabel="Estado de los créditos"
+          options={CREDIT_STATUS_FILTERS}
+          value={status}
+          onChange={(chosen) => changeFilters({ status: chosen })}
+        />
+        <DateRangeField
+          from={dateFrom}
+          to={dateTo}
+          highlighted={Boolean(dateFrom && dateTo)}
+          onChange={(from, to) => changeFilters({ dateFrom: from, dateTo: to })}
+          onClear={() => changeFilters({ dateFrom: "", dateTo: "" })}
+        />
+        <SearchField
+          className="ml-auto"
+          value={search}
+          onChange={(text) => changeFilters({ search: text })}
+          placeholder="Buscar cliente o nº de factura"
+          ariaLabel="Buscar por cliente o número de factura"
+        />
+      </div>
+      <ReportContent what="el reporte de cartera" reading={reading}>
+        <CreditsReportSummaryCards summary={summary} credits={credits} isLoading={reading.loading} />
+        <section aria-labelledby="credits-list">
+          <div className="list-head mb-2">
+            <h2 id="credits-list">Créditos</h2>
+            {!reading.loading && <CountPill count={credits.length} singular="crédito" plural="créditos" />}
+            {selected.length > 0 && (
+              <span className="quiet text-sm">
+                · {selected.length} seleccionado{selected.length > 1 && "s"}
+              </span>
+            )}
+          </div>
+          <CreditsReportTable
+            credits={credits}
+            isLoading={reading.loading}
+            selectedIds={selection.ids}
+            onSelect={select}
+            onOpen={openTicket}
+          />
+        </section>
+      </ReportContent>
+      {(selected.length > 1 || bulk.isPrinting || bulk.isVoiding) && (
+        <BulkActionsBar
+          count={selected.length}
+          isPrinting={bulk.isPrinting}
+          isVoiding={bulk.isVoiding}
+          onPrint={bulk.runBulkPrint}
+          onVoid={canAccessPOS && bulk.runBulkVoid}
+        />
+      )}
+      <TicketViewer {...viewer} />
+      <ExportFieldsModal {...exporting.modal} />
+    </div>
+  )
+}

@@ -1,0 +1,77 @@
+import type { CreditsReportRow } from "../../../common/reports/credits-report.ts"
+import { bridge } from "../../shell/bridge.ts"
+import { useRunning } from "../../shell/forms/use-running.ts"
+import { failureText } from "../../shell/http/api-error.ts"
+import { isDone } from "../../shell/operations/is-done.ts"
+import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
+import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
+import { useTicketActions } from "../../tickets/actions/use-ticket-actions.ts"
+import { creditLabelOf } from "./credit-standing.ts"
+
+interface BulkVoidOutcome {
+  successCount: number
+  failures: { ticket: string; message: string }[]
+}
+
+function showVoidSummary({ successCount, failures }: BulkVoidOutcome) {
+  const { alert } = bridge().dialog
+  const voided = `Se anularon ${successCount} ventas`
+  if (failures.length === 0) return alert(`${voided} correctamente.`, "info", "Anulación completada")
+  const lines = failures.map(({ ticket, message }) => `• ${ticket}: ${message}`).join("\n")
+  return successCount > 0
+    ? alert(
+        `${voided}. ${failures.length} no se pudieron anular:\n\n${lines}`,
+        "warning",
+        "Resultado de anulación",
+      )
+    : alert(`No se pudo anular ninguna venta:\n\n${lines}`, "error", "Resultado de anulación")
+}
+
+/** Prints or voids the sales of the selected credits, one after the other, in the order in which they are given. */
+export function useCreditsBulkActions(selected: readonly CreditsReportRow[], onClearSelection: () => void) {
+  const { handlePrint } = useTicketActions()
+  const refreshPOSData = useRefreshPOSData()
+  const [isPrinting, runPrint] = useRunning()
+  const [isVoiding, runVoid] = useRunning()
+  const { ensureOperationId, rotateOperationId } = useOperationKeys<number>()
+
+  async function print() {
+    for (const { id } of selected) await handlePrint(id)
+  }
+
+  /** Why the sale was not voided; nothing when it was. */
+  async function voidSale(id: number, label: string): Promise<string | undefined> {
+    const { tickets, dialog } = bridge()
+    const question = `¿Estás seguro de anular la venta ${label}? Se generará una nota crédito.`
+    try {
+      if (!(await dialog.confirm(question, "Confirmar anulación"))) return "Cancelada por el usuario"
+      const reply = await tickets.void(id, undefined, ensureOperationId(id))
+      if (!isDone(reply)) return reply.message
+      rotateOperationId(id)
+    } catch (failure) {
+      return failureText(failure, "Error desconocido")
+    }
+  }
+
+  async function voidAll() {
+    const outcome: BulkVoidOutcome = { successCount: 0, failures: [] }
+    for (const credit of selected) {
+      const ticket = creditLabelOf(credit)
+      const message = await voidSale(credit.id, ticket)
+      if (message === undefined) outcome.successCount++
+      else outcome.failures.push({ ticket, message })
+    }
+    if (outcome.successCount > 0) {
+      refreshPOSData()
+      onClearSelection()
+    }
+    void showVoidSummary(outcome)
+  }
+
+  return {
+    isPrinting,
+    isVoiding,
+    runBulkPrint: () => runPrint(print),
+    runBulkVoid: () => runVoid(voidAll),
+  }
+}

@@ -1,0 +1,44 @@
+import { useState } from "react"
+import type { CreditsReportRow } from "../../../common/reports/credits-report.ts"
+import { isDayOrOpen, useRestedSearch } from "../report-reading.tsx"
+import { useCreditsReportQuery } from "./credits-report-service.ts"
+
+export const CREDIT_STATUS_FILTERS = [
+  { value: "OWED", label: "Pendientes" },
+  { value: "OVERDUE", label: "Vencidas" },
+  { value: "PAID", label: "Pagados" },
+  { value: "ALL", label: "Todos" },
+] as const
+
+/** Both dates are of the sale; one alone filters nothing. */
+export interface CreditsReportFilterState {
+  dateFrom: string
+  dateTo: string
+  search: string
+  status: (typeof CREDIT_STATUS_FILTERS)[number]["value"]
+}
+
+const DEFAULT_FILTERS: CreditsReportFilterState = { dateFrom: "", dateTo: "", search: "", status: "OWED" }
+const NO_CREDITS: CreditsReportRow[] = []
+
+export function useCreditsReport() {
+  const [filters, setFilters] = useState(DEFAULT_FILTERS)
+  const { dateFrom, dateTo, status } = filters
+  const reading = useCreditsReportQuery(
+    {
+      dateFrom: dateFrom || undefined,
+      dateTo: dateTo || undefined,
+      search: useRestedSearch(filters.search) || undefined,
+      status: status === "ALL" ? undefined : status,
+    },
+    isDayOrOpen(dateFrom) && isDayOrOpen(dateTo),
+  )
+  return {
+    filters,
+    changeFilters: (changes: Partial<CreditsReportFilterState>) =>
+      setFilters((last) => ({ ...last, ...changes })),
+    reading,
+    credits: reading.data?.credits ?? NO_CREDITS,
+    summary: reading.data?.summary,
+  }
+}
