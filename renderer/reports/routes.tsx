@@ -13,6 +13,10 @@ export const routes: AreaRoutes = {
     import("./clients/rfm-analysis.tsx").then((screens) => screens.RFMAnalysis),
   "/dashboard/reports/comparative": () =>
     import("./comparative/comparative-report.tsx").then((screens) => screens.ComparativeReport),
+  "/dashboard/reports/net-worth": () =>
+    import("./net-worth/net-worth-report.tsx").then((screens) => screens.NetWorthReport),
+  "/dashboard/reports/inventory-loans": () =>
+    import("./inventory-loans/inventory-loans-report.tsx").then((screens) => screens.InventoryLoansReport),
   "/print/daily-closure-pdf": () =>
     import("./closure/sheet/pdf-daily-closure.tsx").then((screens) => screens.PdfDailyClosure),
 }
