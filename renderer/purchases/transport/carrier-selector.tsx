@@ -33,7 +33,7 @@ export function CarrierSelector({
     <div className="flex items-center gap-1">
       <button
         type="button"
-        className="input"
+        className="input min-w-0"
         aria-haspopup="dialog"
         aria-label={chosen ? `Transportista: ${chosen.name}` : placeholder}
         data-placeholder={chosen ? undefined : ""}

@@ -71,7 +71,10 @@ function Summary() {
   const supplier = usePurchaseStore((state) => state.supplier?.legal_name) ?? "—"
   const { lineCount, subtotal, ivaTotal, total } = usePurchaseTotals()
   return (
-    <section aria-label="Resumen de la compra" className="grid gap-3 rounded-md bg-muted px-4 py-3">
+    <section
+      aria-label="Resumen de la compra"
+      className="grid grid-cols-1 gap-3 rounded-md bg-muted px-4 py-3"
+    >
       <div className="flex items-end justify-between gap-4">
         <div className="min-w-0">
           <p className="quiet text-xs">Proveedor</p>

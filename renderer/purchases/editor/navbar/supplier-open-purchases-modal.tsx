@@ -172,7 +172,7 @@ function PurchaseRow({
       </span>
       <Badge tone={is_paid ? "good" : "bad"}>{is_paid ? "Pagada" : "Por pagar"}</Badge>
       <Badge tone={is_received ? "good" : "due"}>{is_received ? "Recibida" : "Sin recibir"}</Badge>
-      <span className="money w-28 text-right">
+      <span className="money min-w-28 flex-none text-right">
         {is_paid ? (
           formatCurrency(total)
         ) : (
