@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest"
+import { beforeEach, expect, test, vi } from "vitest"
 import { createEmptyCartLine, usePurchaseStore } from "./purchase-store.ts"
 
 const editor = usePurchaseStore.getState
@@ -61,4 +61,26 @@ test("the supplier outlives every reset; only a save closes the configurator, wh
   begin()
   editor().clearLines()
   expect(editor()).toMatchObject({ lines: [], invoiceNumber: "F-1", paymentDueDate: "2025-03-10" })
+})
+
+test("an invoice that nobody has dated is of the day of its first line, also in a window left open overnight", () => {
+  vi.useFakeTimers({ toFake: ["Date"] })
+  const at = (moment: string) => vi.setSystemTime(moment)
+  try {
+    at("2026-05-04T20:00:00")
+    editor().clearCart()
+    at("2026-05-05T08:00:00")
+    editor().addLine(line(1))
+    at("2026-05-06T08:00:00")
+    editor().addLine(line(2))
+    expect(editor().invoiceDate).toEqual(new Date("2026-05-05T08:00:00"))
+
+    const chosen = new Date("2026-04-30T12:00:00")
+    editor().setInvoiceDate(chosen)
+    editor().clearLines()
+    editor().addLine(line(1))
+    expect(editor().invoiceDate).toBe(chosen)
+  } finally {
+    vi.useRealTimers()
+  }
 })

@@ -49,6 +49,8 @@ interface Content {
 
 interface PurchaseStore extends Content {
   supplier: ActiveSupplier | null
+  /** Nobody has given the invoice a day yet: it gets that of the first line, for a window may stay open overnight. */
+  isUndated: boolean
   /** A save waits for its reply. */
   isProcessing: boolean
   /** The configurator is open while this or `lineToEdit` is set, never both. */
@@ -85,7 +87,8 @@ interface PurchaseStore extends Content {
   hydrateFromPurchase(purchase: Content & { supplier: ActiveSupplier }): void
 }
 
-const emptyContent = (): Content => ({
+const emptyContent = (): Content & Pick<PurchaseStore, "isUndated"> => ({
+  isUndated: true,
   lines: [],
   notes: "",
   transport: EMPTY_TRANSPORT,
@@ -109,7 +112,14 @@ export const usePurchaseStore = create<PurchaseStore>((set, get) => {
     configuratorCloseTick: 0,
 
     setSupplier: (supplier) => set({ supplier }),
-    addLine: (line) => set({ lines: [...get().lines, recomputeLine(line)] }),
+    addLine: (line) => {
+      const { lines, isUndated } = get()
+      const isFirst = lines.length === 0
+      set({
+        lines: [...lines, recomputeLine(line)],
+        ...(isFirst && isUndated && { invoiceDate: new Date() }),
+      })
+    },
     updateLine: (id, changes) =>
       set({
         lines: get().lines.map((line) => (line.id === id ? recomputeLine({ ...line, ...changes }) : line)),
@@ -124,14 +134,14 @@ export const usePurchaseStore = create<PurchaseStore>((set, get) => {
     setTransportCost: (transportCost) => changeTransport({ transportCost }),
     setTotalKilos: (totalKilos) => changeTransport({ totalKilos }),
     clearTransport: () => set({ transport: EMPTY_TRANSPORT }),
-    setInvoiceDate: (invoiceDate) => set({ invoiceDate }),
+    setInvoiceDate: (invoiceDate) => set({ invoiceDate, isUndated: false }),
     setInvoiceNumber: (invoiceNumber) => set({ invoiceNumber }),
     setPaymentDueDate: (paymentDueDate) => set({ paymentDueDate }),
     setIsProcessing: (isProcessing) => set({ isProcessing }),
     setProductToConfig: (productToConfig) => set({ productToConfig, lineToEdit: null }),
     setLineToEdit: (lineToEdit) => set({ lineToEdit, productToConfig: null }),
     closeConfigurator: () => set({ ...CLOSED, configuratorCloseTick: get().configuratorCloseTick + 1 }),
-    hydrateFromPurchase: (purchase) => set({ ...purchase, ...CLOSED, isProcessing: false }),
+    hydrateFromPurchase: (purchase) => set({ ...purchase, ...CLOSED, isProcessing: false, isUndated: false }),
   }
 })
 
