@@ -94,10 +94,7 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined) {
     handleCreateConfirm,
     handleEditConfirm,
     savedPurchaseId,
-    /** Begins the next one, dated now. */
-    clearSavedPurchase: () => {
-      setSavedPurchaseId(null)
-      usePurchaseStore.getState().resetPurchase()
-    },
+    /** Leaves the cart alone: where purchases show in their own window, the next one may have begun. */
+    clearSavedPurchase: () => setSavedPurchaseId(null),
   }
 }
