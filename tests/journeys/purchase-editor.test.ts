@@ -146,6 +146,9 @@ test("a delivery is entered by keyboard, received and paid, and the open till ha
   await clerk.press("Enter")
   await dismissMessageBox(page)
   await expect.poll(() => balanceOf("wallets", walletId)).toBe(682_000)
+  await page.waitForSelector(".dialog:not(.viewer-dialog)", { hidden: true })
+  await clerk.press("Escape")
+  await clerk.isReady()
 })
 
 test("an edit that owes less gives the difference back, and the next one starts from it", async () => {

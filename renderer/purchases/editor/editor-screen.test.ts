@@ -1,6 +1,6 @@
 import { expect, test } from "vitest"
 import { cashierAt } from "../../../tests/support/drivers/cashier.ts"
-import { choose, fill } from "../../../tests/support/drivers/keyboard.ts"
+import { activate, choose, fill } from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen, Refusal } from "../../../tests/support/drivers/screen.ts"
 import { productRecord } from "../../../tests/support/fixtures/product-records.ts"
 
@@ -54,6 +54,12 @@ test("the last purchase suggests the cost until somebody sets one, and every fie
   await clerk.press("Escape")
   await clerk.isReady()
   await clerk.seesIn(".cart-line", [])
+
+  await activate(page, "Añadir número de factura")
+  await clerk.type("FV-77")
+  await page.click(".purchase .offer")
+  await clerk.isReady()
+  await clerk.sees("Factura N° FV-77")
 })
 
 test("a purchase that cannot be read says why, and is never shown as an empty one", async () => {

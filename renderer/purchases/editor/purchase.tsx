@@ -1,5 +1,5 @@
 import { Pencil } from "lucide-react"
-import { useRef, useState } from "react"
+import { type MouseEvent, useEffect, useRef, useState } from "react"
 import { PackagingForm } from "../../catalogue/groupings/packaging-form.tsx"
 import { bridge } from "../../shell/bridge.ts"
 import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
@@ -50,6 +50,12 @@ export function Purchase() {
   const { refresh, isRefreshing } = usePurchaseRefresh()
   const openPurchases = useSupplierOpenPurchases(supplier?.id ?? null)
 
+  // These follow upon one another, so that the last to close has nobody left to give the keyboard back to.
+  const isLookingAtPurchases = Boolean(flow.savedPurchaseId || preview.purchaseId || preview.isListOpen)
+  useEffect(() => {
+    if (isLookingAtPurchases) return () => focusField(searchField.current)
+  }, [isLookingAtPurchases])
+
   const requestSave = () => {
     const reason = validatePurchase(total)
     setRefusal(reason)
@@ -72,6 +78,17 @@ export function Purchase() {
     setRefusal(undefined)
   }
 
+  const handleMouseDown = (event: MouseEvent) => {
+    keepFocus(event)
+    // What is typed in the foot counts once the keyboard leaves it.
+    const typing = document.activeElement as HTMLElement
+    const foot = typing.matches("input") && typing.closest(".transport-bar")
+    if (event.defaultPrevented && foot && !foot.contains(event.target as Node)) {
+      typing.blur()
+      focusField(searchField.current)
+    }
+  }
+
   const confirmation = {
     open: flow.isConfirming,
     isSaving: isProcessing,
@@ -91,7 +108,7 @@ export function Purchase() {
   return (
     <div className="flex h-screen flex-col">
       <TitleBar />
-      <main className="purchase" onMouseDown={keepFocus}>
+      <main className="purchase" onMouseDown={handleMouseDown}>
         <PurchaseNavbar
           title={isEdit ? "Editar compra" : "Nueva compra"}
           supplierReadOnly={isEdit}
