@@ -1,12 +1,15 @@
-import { foldText } from "../../common/catalogue/names.ts"
+const lowerCase = (text: string) => text.toLowerCase()
 
-/** Prepares the texts of a list once, so that a keystroke only compares. Case and accents don't count. */
+/**
+ * Prepares the texts of a list once, so that a keystroke only compares. Upper and lower case count the same;
+ * `fold` may blur more, as `foldText` does accents.
+ */
 export const textFinder =
-  <Row>(textsOf: (row: Row) => (string | null | undefined)[]) =>
+  <Row>(textsOf: (row: Row) => (string | null | undefined)[], fold = lowerCase) =>
   (rows: readonly Row[]) => {
-    const texts = rows.map((row) => foldText(textsOf(row).join("\n")))
+    const texts = rows.map((row) => fold(textsOf(row).join("\n")))
     return (search: string) => {
-      const term = foldText(search.trim())
+      const term = fold(search.trim())
       return rows.filter((_, place) => texts[place]!.includes(term))
     }
   }
