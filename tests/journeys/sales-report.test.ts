@@ -11,14 +11,23 @@ import { useTestDatabase } from "../support/database.ts"
 import { findBarriers } from "../support/drivers/accessibility.ts"
 import { useApplication } from "../support/drivers/application.ts"
 import { type Cashier, cashierAt } from "../support/drivers/cashier.ts"
-import { activate, dialogCloses, fill, focusedName, tabTo } from "../support/drivers/keyboard.ts"
+import {
+  activate,
+  dialogCloses,
+  dismissMessageBox,
+  fill,
+  focusedName,
+  tabTo,
+} from "../support/drivers/keyboard.ts"
 import { addShopPeople, tokenOf } from "../support/fixtures/shop-people.ts"
 
 // The owner looks at the sales of two months, on the real server.
 useTestDatabase()
+let examples: Awaited<ReturnType<typeof fillShop>>["examples"]
 beforeAll(async () => {
   await addShopPeople()
-  await fillShop({ products: 20, customers: 5, cashiers: 1, tickets: 120, days: 60, today: 20 })
+  const size = { products: 20, customers: 5, cashiers: 1, tickets: 120, days: 60, today: 20 }
+  ;({ examples } = await fillShop(size))
 })
 const shop = useApplication()
 
@@ -95,4 +104,32 @@ test("several months come as one archive with a statement of each", async () => 
   const files = await unzip(readFileSync(path))
   expect(Object.keys(files)).toEqual(months.map(({ month }) => `extracto-ventas-${month}.pdf`))
   for (const pdf of Object.values(files)) expect(pdf).toMatch(/^%PDF-[\s\S]*%%EOF\s*$/)
+})
+
+test("with the keyboard alone, a credit takes an instalment and is voided, and its row says so", async () => {
+  const credit = (await reportOf("today")).tickets.find(({ id }) => id === examples.credit)!
+  const status = () => page.$eval("tbody td:nth-child(4) .pill", (pill) => (pill as HTMLElement).title)
+  await fill(page, "Buscar por cliente o número de factura", credit.saleNumber!)
+  await owner.seesIn("tbody tr:first-child td:first-child", [`VEN ${credit.saleNumber}`])
+  await activate(page, credit.saleNumber!)
+
+  // Until Tab is pressed, the focus is on the viewer itself.
+  await page.waitForSelector(".viewer-dialog:focus")
+  await page.keyboard.press("Tab")
+  await activate(page, "Abonar")
+  await expect.poll(() => focusedName(page)).toBe("Monto del abono")
+  await owner.type("1000\n")
+  expect(await dismissMessageBox(page)).toMatch(/^Abono Registrado/)
+  await expect.poll(status).toBe(`Saldo por cobrar: ${formatCurrency(credit.balanceDue - 1000)}`)
+
+  await activate(page, "Anular")
+  await activate(page, "Sí, anular")
+  expect(await dismissMessageBox(page)).toMatch(/^Anulación Exitosa/)
+  await owner.isAt(credit.saleNumber!)
+  await owner.seesIn("tbody tr:first-child td:nth-child(4)", ["Anulada"])
+
+  await activate(page, "Filtros")
+  await tabTo(page, "Pedidos")
+  await owner.press("Space", "Escape")
+  await owner.isAt("Filtros (1 activos)")
 })

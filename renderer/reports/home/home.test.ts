@@ -12,19 +12,21 @@ import branches from "../../../tests/support/stand-ins/cloud/features/branches.t
 useTestDatabase()
 const cloud = await startCloud()
 
+const refusal = (status: number) => () => {
+  throw new Refusal(status, "La base de datos no responde")
+}
+
 test("each route that fails says so in its own card, and can be asked again", async () => {
-  const refusal = () => {
-    throw new Refusal(500, "La base de datos no responde")
-  }
   const ROUTES = {
     "GET /dashboard/break-even-progress": ["Meta del mes", "la meta del mes"],
     "GET /dashboard/performance": ["Rendimiento", "el rendimiento del periodo"],
+    "GET /dashboard/payables": ["Compras por pagar", "las compras por pagar"],
     "GET /fixed-expenses": ["Gastos fijos", "los gastos fijos"],
     "GET /dashboard/today": ["Ventas del día", "las ventas del día"],
   }
   await using screen = await openScreen("/dashboard", {
     cloud,
-    answers: Object.fromEntries(Object.keys(ROUTES).map((route) => [route, refusal])),
+    answers: Object.fromEntries(Object.keys(ROUTES).map((route) => [route, refusal(500)])),
   })
   const { seesIn } = cashierAt(screen.page)
   for (const [route, [card, what]] of Object.entries(ROUTES)) {
@@ -40,19 +42,35 @@ test("each route that fails says so in its own card, and can be asked again", as
 })
 
 test("an owner of several businesses sees the day of each; of one alone nothing is asked", async () => {
+  const BRANCHES = "GET /dashboard/branches-summary"
   const account = cloud.feature(branches)
   {
     await using screen = await openScreen("/dashboard", { cloud })
     await cashierAt(screen.page).sees("Ventas del día")
-    expect(screen.asked.map(({ what }) => what)).not.toContain("GET /dashboard/branches-summary")
+    expect(screen.asked.map(({ what }) => what)).not.toContain(BRANCHES)
   }
   account.addSamples()
-  await using screen = await openScreen("/dashboard", { cloud })
-  await cashierAt(screen.page).seesIn('[aria-label="Sucursales hoy"] section', [
+  await using screen = await openScreen("/dashboard", { cloud, answers: { [BRANCHES]: refusal(500) } })
+  const { seesIn } = cashierAt(screen.page)
+  await seesIn('[aria-label="Sucursales hoy"] .notice', [
+    "No se pudo cargar el día de las sucursales. La base de datos no responde Reintentar",
+  ])
+  delete screen.answers[BRANCHES]
+  await screen.page.click('[aria-label="Sucursales hoy"] button')
+  await seesIn('[aria-label="Sucursales hoy"] section', [
     "Mercado El Laurel Principal $ 0 Ventas $ 0 Ganancia $ 0 0% Gastos $ 0",
     "El Laurel Norte Sucursal -$ 20.000 Ventas $ 640.000 Ganancia $ 78.720 12,3% Gastos $ 660.000",
     "Total -$ 20.000 Ventas $ 640.000 Ganancia $ 78.720 12,3% Gastos $ 660.000",
   ])
+})
+
+test("a service without the payables leaves no card for them, and is asked once", async () => {
+  const PAYABLES = "GET /dashboard/payables"
+  await using screen = await openScreen("/dashboard", { cloud, answers: { [PAYABLES]: refusal(404) } })
+  await cashierAt(screen.page).seesIn('[aria-label="Compras por pagar"]', [])
+  // A read that fails is tried again after a second.
+  await screen.page.waitForNetworkIdle({ idleTime: 1500 })
+  expect(screen.asked.filter(({ what }) => what === PAYABLES)).toHaveLength(1)
 })
 
 test("what is owed to suppliers stands by its due day, and is paid from its row", async () => {

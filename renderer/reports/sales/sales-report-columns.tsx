@@ -24,6 +24,12 @@ import {
   type SalesColumnId,
 } from "./sales-rows.ts"
 
+interface RowPlace {
+  rangeType: DateRangeType
+  /** A note whose ticket is not listed, and which would seem to belong to the ticket above it. */
+  isAlone: boolean
+}
+
 interface SalesColumn {
   id: SalesColumnId
   header: string
@@ -31,7 +37,7 @@ interface SalesColumn {
   /** Not for employees. */
   profitOnly?: boolean
   className?: string
-  cell: (row: SalesReportRow, rangeType: DateRangeType) => ReactNode
+  cell: (row: SalesReportRow, place: RowPlace) => ReactNode
 }
 
 export const SALES_REPORT_COLUMNS: SalesColumn[] = [
@@ -40,7 +46,7 @@ export const SALES_REPORT_COLUMNS: SalesColumn[] = [
     id: "customerName",
     header: "Cliente",
     className: "w-full min-w-40 max-w-0",
-    cell: (row) => <CustomerCell row={row} />,
+    cell: (row, { isAlone }) => <CustomerCell row={row} isAlone={isAlone} />,
   },
   {
     id: "paymentType",
@@ -53,7 +59,7 @@ export const SALES_REPORT_COLUMNS: SalesColumn[] = [
     id: "createdAt",
     header: "Fecha",
     className: "hug",
-    cell: (row, rangeType) => <DateCell iso={row.createdAt} rangeType={rangeType} />,
+    cell: (row, { rangeType }) => <DateCell iso={row.createdAt} rangeType={rangeType} />,
   },
   { id: "consolidatedTotal", header: "Total", align: "right", cell: (row) => <TotalCell row={row} /> },
   {
@@ -100,12 +106,17 @@ function NumberCell({ row }: { row: SalesReportRow }) {
   )
 }
 
-const CustomerCell = ({ row }: { row: SalesReportRow }) => (
+const CustomerCell = ({ row, isAlone }: { row: SalesReportRow; isAlone: boolean }) => (
   <div className={isNoteRow(row) ? "" : "flex h-14 flex-col justify-center"}>
     <div className="cut" title={row.customerName}>
       {row.customerName}
     </div>
     {!isNoteRow(row) && <div className="cut quiet text-xs">Registró {row.createdBy || "—"}</div>}
+    {isAlone && (
+      <div className="cut text-xs">
+        Ajusta {row.parentSaleNumber || row.parentTicketNumber || "otra venta"}
+      </div>
+    )}
   </div>
 )
 

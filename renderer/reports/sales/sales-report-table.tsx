@@ -32,6 +32,7 @@ export function SalesReportTable({
   if (paging.tickets !== tickets || paging.sorting !== sorting) setPaging({ index: 0, tickets, sorting })
   const groups = useMemo(() => groupWithNotes(sortSalesPreservingNotes(tickets, sorting)), [tickets, sorting])
   const { rows, ...page } = paginateSales(groups, paging.index, SALES_PAGE_SIZE)
+  const listed = new Set(rows.filter((row) => !isNoteRow(row)).map(({ id }) => id))
 
   return (
     <div className="data-table">
@@ -56,6 +57,7 @@ export function SalesReportTable({
             {isLoading && rows.length === 0 && <ReportSkeletonRows columns={columns.length} wideColumn={1} />}
             {rows.map((row) => {
               const open = () => onOpen(row.parentInvoiceId ?? row.id)
+              const isAlone = isNoteRow(row) && !listed.has(row.parentInvoiceId!)
               return (
                 <tr
                   key={`${row.rowType} ${row.id}`}
@@ -67,7 +69,7 @@ export function SalesReportTable({
                 >
                   {columns.map(({ id, align, className, cell }) => (
                     <td key={id} className={joinClasses(align && "r", className)}>
-                      {cell(row, dateRangeType)}
+                      {cell(row, { rangeType: dateRangeType, isAlone })}
                     </td>
                   ))}
                 </tr>

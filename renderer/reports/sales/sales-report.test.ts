@@ -1,7 +1,13 @@
 import { expect, test } from "vitest"
 import type { SalesReport, SalesReportRow } from "../../../common/reports/sales-report.ts"
 import { cashierAt } from "../../../tests/support/drivers/cashier.ts"
-import { dialogCloses, tabTo, textOf, waitForText } from "../../../tests/support/drivers/keyboard.ts"
+import {
+  dialogCloses,
+  focusedName,
+  tabTo,
+  textOf,
+  waitForText,
+} from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen, Refusal } from "../../../tests/support/drivers/screen.ts"
 
 const report = (count: number): SalesReport => ({
@@ -67,11 +73,25 @@ test("what could not be read is never shown as no sales, and can be asked for ag
   await page.locator("button::-p-text(Descargar extracto)").click()
   await waitForText(page, "No se pudo cargar la lista de meses.")
   expect(await textOf(page)).not.toContain("Todavía no hay ventas")
-  answers[MONTHS] = { months: [{ month: "2025-03", salesCount: 1 }] }
+  answers[MONTHS] = {
+    months: [
+      { month: "2025-02", salesCount: 1 },
+      { month: "2025-03", salesCount: 1 },
+    ],
+  }
   await page.locator(".dialog button::-p-text(Reintentar)").click()
-  await page.locator("button::-p-text(Descargar PDF)").click()
+  await expect.poll(() => focusedName(page)).toBe("Descargar PDF")
+
+  // The second month fails: nothing is saved, and what was chosen stays.
+  await page.locator("button::-p-text(Seleccionar todos)").click()
+  const replies = [report(1)]
+  answers[REPORT] = () => replies.pop() ?? fails()
+  await page.locator("button::-p-text(Descargar 2 meses)").click()
   await seesIn(".dialog .notice.bad", ["La base de datos no responde."])
-  await seesIn(".dialog [aria-pressed=true]", ["Marzo 2025 1"])
+  await seesIn(".dialog [aria-pressed=true]", ["Febrero 2025 1", "Marzo 2025 1"])
+  answers[REPORT] = report(1)
+  await page.locator("button::-p-text(Descargar 2 meses)").click()
+  await dialogCloses(page)
 })
 
 test("a search asks once the typing rests; a page of a long report draws 25 tickets", async () => {

@@ -109,7 +109,13 @@ export function SalesStatementDialog({ onClose }: { onClose: () => void }) {
           <Button variant="outline" disabled={isExporting} onClick={onClose}>
             Cancelar
           </Button>
-          <Button disabled={isExporting || selected.length === 0} onClick={() => run(download)}>
+          {/* Anew once there are months, to take the focus: until then it stands on "Cancelar". */}
+          <Button
+            key={String(options.length > 0)}
+            autoFocus
+            disabled={isExporting || selected.length === 0}
+            onClick={() => run(download)}
+          >
             {isExporting ? <Spinner /> : <Download aria-hidden />}
             {isExporting ? progressText(done, keys.length) : downloadText(keys.length)}
           </Button>
