@@ -79,7 +79,11 @@ test("a shared product is marked and cannot be changed here", async () => {
   await waitForText(page, "se comparte desde el negocio principal")
   await page.click('tr:has([title="Queso"]) [aria-label="Opciones"]')
   await page.waitForSelector('[role="menuitem"]:disabled')
-  expect(await page.$('[role="menuitem"]:enabled, .dialog')).toBeNull()
+  const allowed = await page.$$eval('[role="menuitem"]:enabled', (entries) =>
+    entries.map((entry) => entry.textContent),
+  )
+  expect(allowed).toEqual(["Historial de ventas", "Comparar precios"])
+  expect(await page.$(".dialog")).toBeNull()
   expect(await textOf(page)).toMatch(/Origen.*IVA.*Propio.*Compartido/)
   await page.keyboard.press("Escape")
   await page.waitForSelector('[role="menu"]', { hidden: true })
