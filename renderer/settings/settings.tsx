@@ -3,6 +3,7 @@ import { lazy, Suspense, useState } from "react"
 import { useSearchParams } from "react-router"
 import { Waiting } from "../shell/forms/fresh-read.tsx"
 import { ReportHeader } from "../shell/kit/sections/report-header.tsx"
+import { Tab } from "../shell/kit/sections/tabs.tsx"
 import { useAppMode } from "../shell/profile/app-mode.ts"
 import { usePermissions } from "../shell/profile/permissions.ts"
 import { settingsTabs } from "../shell/routing/screens.ts"
@@ -36,12 +37,12 @@ export function Settings() {
             <div key={label} role="presentation">
               <h2 role="presentation">{label}</h2>
               {tabs.map(([tab, name, Icon]) => (
-                <Tabs.Trigger key={tab} value={tab} title={name}>
+                <Tab key={tab} value={tab} title={name}>
                   <i className="tile" aria-hidden>
                     <Icon />
                   </i>
                   <span className="cut">{name}</span>
-                </Tabs.Trigger>
+                </Tab>
               ))}
             </div>
           ))}

@@ -5,7 +5,14 @@ import { joinClasses } from "../join-classes.ts"
 /** `Tabs` holds the chosen value, `TabStrip` the tabs in their line, each `TabPanel` what its tab shows. */
 export const Tabs = Radix.Root
 export const TabPanel = Radix.Content
-export const Tab = Radix.Trigger
+
+/** The library focuses a pressed tab by itself, which would draw the ring of the keyboard around it. */
+export const Tab = (props: ComponentProps<typeof Radix.Trigger>) => (
+  <Radix.Trigger
+    onMouseDown={({ currentTarget }) => currentTarget.focus({ focusVisible: false })}
+    {...props}
+  />
+)
 
 export function TabStrip({ className, ...props }: ComponentProps<typeof Radix.List>) {
   return <Radix.List className={joinClasses("tab-strip", className)} {...props} />
