@@ -8,6 +8,7 @@ import { TextField } from "../../shell/forms/form-fields.tsx"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
+import { failureText } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Choices } from "../../shell/kit/fields/choices.tsx"
@@ -113,7 +114,12 @@ function TestButton({ onResult }: { onResult: (result: PrintResult) => void }) {
   const { trigger, getValues, formState } = useFormContext<PrinterValues>()
   const [isTesting, run] = useRunning()
   const test = async () => {
-    if (await trigger()) onResult(await bridge().thermalPrinter.test(toConfig(getValues())))
+    if (!(await trigger())) return
+    try {
+      onResult(await bridge().thermalPrinter.test(toConfig(getValues())))
+    } catch (failure) {
+      onResult({ success: false, message: failureText(failure, "") })
+    }
   }
   return (
     <Button variant="outline" busy={isTesting} disabled={formState.isSubmitting} onClick={() => run(test)}>
