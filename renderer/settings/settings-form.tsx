@@ -1,5 +1,5 @@
 import { type LucideIcon, Save } from "lucide-react"
-import { type ReactNode, useEffect, useRef, useState } from "react"
+import { type ReactNode, useState } from "react"
 import { type DefaultValues, type FieldValues, FormProvider } from "react-hook-form"
 import type { z } from "zod"
 import { toastFailure } from "../shell/forms/alert-failure.ts"
@@ -8,6 +8,7 @@ import { failureText } from "../shell/http/api-error.ts"
 import { Alert } from "../shell/kit/alert.tsx"
 import { Button } from "../shell/kit/button.tsx"
 import { joinClasses } from "../shell/kit/join-classes.ts"
+import { useKeptFocus } from "./kept-focus.ts"
 
 /**
  * Fields with their own save button, which waits for a change. Give it values that were read after the tab
@@ -49,14 +50,8 @@ export function SettingsForm<Values extends FieldValues>({
   const form = useSchemaForm(schema, startValues)
   const { isSubmitting, isDirty } = form.formState
   const [failure, setFailure] = useState<string>()
-  const typedIn = useRef<Element>(null)
-  useEffect(() => {
-    // A field that is disabled while its form is saved loses the focus.
-    if (!isSubmitting && document.activeElement === document.body)
-      (typedIn.current as HTMLElement | null)?.focus()
-  }, [isSubmitting])
+  const keepFocus = useKeptFocus()
   const submit = form.handleSubmit(async (values) => {
-    typedIn.current = document.activeElement
     setFailure(undefined)
     try {
       form.reset(await save(values))
@@ -67,7 +62,14 @@ export function SettingsForm<Values extends FieldValues>({
   })
   return (
     <FormProvider {...form}>
-      <form noValidate onSubmit={submit} className="settings-form">
+      <form
+        noValidate
+        onSubmit={(event) => {
+          keepFocus()
+          submit(event)
+        }}
+        className="settings-form"
+      >
         {failure && <Alert variant="destructive">{failure}</Alert>}
         <fieldset disabled={isSubmitting || disabled} className={joinClasses("fields", className)}>
           {children}

@@ -88,6 +88,7 @@ describe("on a local server", () => {
     await flip(page, "Control estricto de stock")
     await sees("Solo un administrador puede modificar esta configuración")
     await expect.poll(() => isOn(page, "Control estricto de stock")).toBe(false)
+    await cashierAt(page).isAt("Control estricto de stock")
 
     await openSubTab(page, "Tickets")
     await sees("Disponible solo en modo nube.")

@@ -3,6 +3,7 @@ import { toastFailure } from "../shell/forms/alert-failure.ts"
 import { Switch } from "../shell/kit/fields/switch.tsx"
 import { toast } from "../shell/kit/layers/alerts.tsx"
 import { Spinner } from "../shell/kit/spinner.tsx"
+import { useKeptFocus } from "./kept-focus.ts"
 import { type CardHeading, SettingsCard } from "./settings-card.tsx"
 
 export type SwitchCardTexts = Omit<CardHeading, "description"> & {
@@ -20,7 +21,9 @@ export type SwitchCardTexts = Omit<CardHeading, "description"> & {
  */
 export function useSavedChoice<Value>(stored: Value, save: (value: Value) => Promise<string | undefined>) {
   const [onItsWay, setOnItsWay] = useState<{ value: Value }>()
+  const keepFocus = useKeptFocus()
   const choose = async (value: Value) => {
+    keepFocus()
     setOnItsWay({ value })
     try {
       const told = await save(value)
