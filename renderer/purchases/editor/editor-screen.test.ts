@@ -34,6 +34,7 @@ test("the last purchase suggests the cost until somebody sets one, and every fie
       .toBe(cost)
 
   await clerk.isReady()
+  await clerk.sees("Arroz")
   await clerk.pick("arroz")
   await seesCost("$ 800")
   screen.answers["GET /purchases/last-costs"] = [
