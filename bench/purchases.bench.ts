@@ -11,7 +11,7 @@ import { receiveByHand } from "./receipt-floor.ts"
 import { report } from "./report.ts"
 import { seededChance } from "./shop/chance.ts"
 import { fillShop, type Shop } from "./shop/fill-shop.ts"
-import { basesOf, purchaseLineOf } from "./shop/purchases.ts"
+import { addPastPurchases, basesOf, purchaseLineOf } from "./shop/purchases.ts"
 import { readSizeOptions } from "./shop/size-options.ts"
 import { timeWholeList } from "./whole-list.ts"
 
@@ -21,24 +21,6 @@ const LINES = 100
 const BARE_READS = ["purchases where not is_deleted", "purchase_credits", "carrier_credits"].map(
   (rows) => `select * from ${rows}`,
 )
-
-/** Years of purchases like the shop's first, an hour apart; every third came with a freight. */
-const addPastPurchases = () =>
-  sql`
-    with written as (
-      insert into purchases (purchase_number, supplier_id, supplier_name, subtotal, iva_total, total, status, received_by,
-        received_at, invoice_number, carrier_id, transport_cost, created_by, created_at)
-      select 'OLD-' || n, supplier_id, supplier_name, subtotal, iva_total, total, status, received_by,
-        received_at, invoice_number, carrier_id, transport_cost, created_by, created_at - n * interval '1 hour'
-      from purchases, generate_series(1, ${purchases}::integer) as n where id = 1
-      returning *
-    ), owed as (
-      insert into purchase_credits (purchase_id, total_amount, balance) select id, total, total from written
-    )
-    insert into carrier_credits (purchase_id, carrier_id, total, balance)
-    select id, carrier_id, transport_cost, transport_cost from written where id % 3 = 0`.execute(
-    getDataSource(),
-  )
 
 async function timeReceipts(address: string, shop: Shop) {
   const chance = seededChance(7)
@@ -60,7 +42,7 @@ async function timeReceipts(address: string, shop: Shop) {
 await withDatabase(async (address) => {
   const shop = await fillShop({ products })
   setCurrentUser(shop.owner)
-  await addPastPurchases()
+  await addPastPurchases(purchases)
   await sql`vacuum analyze`.execute(getDataSource())
   const list = await timeWholeList("/purchases?showAll=true", shop.owner, BARE_READS, runs)
   report(`GET /purchases, ${purchases} purchases`, { ...list, atMost: 3 })

@@ -55,7 +55,7 @@ interface RunningShop {
 export async function withRunningShop(
   products: number,
   measure: (running: RunningShop) => Promise<void>,
-  size: { customers?: number } = {},
+  size: { customers?: number; purchases?: number } = {},
 ) {
   const folder = mkdtempSync(join(tmpdir(), "tendalix-shop-"))
   process.env.TENDALIX_DATA_FOLDER = folder

@@ -1,3 +1,4 @@
+import { sql } from "kysely"
 import { recomputeLine } from "../../common/purchasing/lines.ts"
 import type { PurchaseView } from "../../common/purchasing/purchases.ts"
 import { processCarrierPayment } from "../../main/catalogue/purchasing/carrier-payments.ts"
@@ -9,6 +10,7 @@ import { processPurchasePayment } from "../../main/catalogue/purchasing/purchase
 import { receivePurchase } from "../../main/catalogue/purchasing/purchases/receipt.ts"
 import { loadFullPurchase } from "../../main/catalogue/purchasing/purchases/views.ts"
 import { createSupplier } from "../../main/catalogue/purchasing/suppliers.ts"
+import { getDataSource } from "../../main/database/data-source.ts"
 import { createAccount } from "../../main/treasury/banks/bank-accounts.ts"
 import type { ShopProduct } from "./catalogue.ts"
 import type { Chance } from "./chance.ts"
@@ -110,3 +112,21 @@ async function meet(fate: (typeof FATES)[number], purchase: PurchaseView, wallet
     await editPurchase(id, { ...purchase, lines })
   }
 }
+
+/** Years of purchases like the shop's first, an hour apart; every third came with a freight. */
+export const addPastPurchases = (count: number) =>
+  sql`
+    with written as (
+      insert into purchases (purchase_number, supplier_id, supplier_name, subtotal, iva_total, total, status, received_by,
+        received_at, invoice_number, carrier_id, transport_cost, created_by, created_at)
+      select 'OLD-' || n, supplier_id, supplier_name, subtotal, iva_total, total, status, received_by,
+        received_at, invoice_number, carrier_id, transport_cost, created_by, created_at - n * interval '1 hour'
+      from purchases, generate_series(1, ${count}::integer) as n where id = 1
+      returning *
+    ), owed as (
+      insert into purchase_credits (purchase_id, total_amount, balance) select id, total, total from written
+    )
+    insert into carrier_credits (purchase_id, carrier_id, total, balance)
+    select id, carrier_id, transport_cost, transport_cost from written where id % 3 = 0`.execute(
+    getDataSource(),
+  )
