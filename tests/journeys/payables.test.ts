@@ -133,7 +133,7 @@ test("what is owed, freight too, is settled on paper and reported", async () => 
 
 test("several purchases are paid at once from two sources, once, though the reply was lost", async () => {
   const page = await office.goTo("/dashboard/purchases")
-  const { seesIn } = cashierAt(page)
+  const { seesIn, press, isAt } = cashierAt(page)
   await page.reload()
   await selectAll(page)
   await activate(page, "Abonar a seleccionadas")
@@ -166,4 +166,22 @@ test("several purchases are paid at once from two sources, once, though the repl
   await activate(page, "Ver historial de abonos")
   await waitForText(page, "Total abonado (1)")
   expect(await findBarriers(page, "payables-history")).toEqual([])
+  await press("Escape")
+  await dialogCloses(page)
+
+  // Whatever is done in the viewer shows in the list under it.
+  await activate(page, "Opciones de COMP-KVR-1")
+  await activate(page, "Ver detalles")
+  await page.waitForSelector(".viewer-dialog .money-card")
+  await press("Tab")
+  await activate(page, "Transporte")
+  await activate(page, "Registrar abono")
+  await fill(page, "Monto a abonar", "25.000")
+  await tabTo(page, "Efectivo")
+  await press("ArrowLeft")
+  await isAt("Billetera")
+  await press("Space", "Tab")
+  await pick(page, "Billetera", "Caja menor")
+  await activate(page, "Registrar abono")
+  await seesIn(".summary dl > :last-child dd", ["$ 0 Sin flete pendiente"])
 })
