@@ -75,17 +75,24 @@ test("a page holds 25 tickets with all their notes", () => {
   })
 })
 
-test("ten thousand rows are sorted within 100 ms", () => {
+/** Beside a floor measured in the same run, which holds on a busy machine too. */
+test("ten thousand rows are sorted in little more time than their bare names", () => {
   const names = ["Marta Gil", "CONSUMIDOR FINAL", "Álvaro Peña", "Ñandú S.A.S."]
   const rows = Array.from({ length: 10_000 }, (_, id) =>
     ticket(id, 10, { customerName: `${names[id % 4]} ${(id * 7919) % 3000}` }),
   )
-  const times = Array.from({ length: 5 }, () => {
+  const { compare } = new Intl.Collator("es", { numeric: true, sensitivity: "base" })
+  const timeOf = (work: () => unknown) => {
     const start = performance.now()
-    groupWithNotes(sortSalesPreservingNotes(rows, [{ id: "customerName", desc: false }]))
+    work()
     return performance.now() - start
-  })
-  expect(Math.min(...times)).toBeLessThan(100)
+  }
+  const times = Array.from({ length: 7 }, () => [
+    timeOf(() => groupWithNotes(sortSalesPreservingNotes(rows, [{ id: "customerName", desc: false }]))),
+    timeOf(() => rows.map(({ customerName }) => customerName).sort(compare)),
+  ])
+  const [ours, floor] = [0, 1].map((place) => Math.min(...times.map((pair) => pair[place]!)))
+  expect(ours! / floor!).toBeLessThan(3)
 })
 
 test("a month holds the sales that stand, with their notes, whenever and for whomever those were made", () => {
