@@ -8,10 +8,9 @@ import { DiscoveryList } from "./discovery-list.tsx"
 import { type Connection, EXAMPLE_URL, type ServerChoice } from "./use-server-choice.ts"
 
 export function ClientPanel({ server }: { server: ServerChoice }) {
-  const { serverUrl, connection, discovery } = server
+  const { serverUrl, connection, discovery, canTest } = server
   const isTesting = connection.status === "testing"
   const isDiscovering = discovery === "searching"
-  const canTest = !isTesting && serverUrl.trim() !== ""
   return (
     <section className="grid gap-3">
       <Field label="URL del servidor">
@@ -22,10 +21,7 @@ export function ClientPanel({ server }: { server: ServerChoice }) {
             placeholder={EXAMPLE_URL}
             value={serverUrl}
             onChange={(event) => server.editUrl(event.target.value)}
-            // Enter tests the address; once it has passed, Enter sends the form.
-            onKeyDown={({ key }) =>
-              key === "Enter" && canTest && connection.status !== "ok" && server.handleTestConnection()
-            }
+            onKeyDown={server.handleUrlKey}
           />
           <Button variant="outline" disabled={!canTest} onClick={() => server.handleTestConnection()}>
             {isTesting ? "Verificando..." : "Verificar"}

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react"
+import { type KeyboardEvent, useRef, useState } from "react"
 import type { ConnectionTestResult, DiscoveredServer } from "../../../common/machine/connection.ts"
 import { normalizeUrl } from "../../../common/machine/server-address.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -43,14 +43,23 @@ export function useServerChoice(startUrl = EXAMPLE_URL) {
     if (turn.current === ownTurn) setConnection(result)
   }
 
+  const canTest = connection.status !== "testing" && serverUrl.trim() !== ""
+
   return {
     serverUrl,
     /** What is tested, and what to apply after a test that succeeded. */
     address: normalizeUrl(serverUrl),
     connection,
     discovery,
+    canTest,
     forgetTest,
     handleTestConnection,
+    /** Enter tests the address; once that has answered, Enter sends the form. Held down, it does only the first. */
+    handleUrlKey(event: KeyboardEvent) {
+      if (event.key !== "Enter") return
+      if (event.repeat) event.preventDefault()
+      else if (canTest && connection.status !== "ok") void handleTestConnection()
+    },
     editUrl(url: string) {
       setServerUrl(url)
       forgetTest()

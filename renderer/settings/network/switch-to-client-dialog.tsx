@@ -42,7 +42,6 @@ function ServerForm({ isApplying, error, close, apply }: ReturnType<typeof useMo
   const isTesting = connection.status === "testing"
   const isDiscovering = discovery === "searching"
   const isProven = connection.status === "ok"
-  const canTest = serverUrl.trim() !== "" && !isTesting && !isApplying
   const connect = () =>
     isProven && apply(() => bridge().config.applyClientMode(address), "No se pudo activar el modo cliente")
   return (
@@ -64,10 +63,13 @@ function ServerForm({ isApplying, error, close, apply }: ReturnType<typeof useMo
             value={serverUrl}
             disabled={isApplying}
             onChange={(event) => choice.editUrl(event.target.value)}
-            // Enter tests the address; once that has answered, Enter takes it.
-            onKeyDown={({ key }) => key === "Enter" && canTest && !isProven && choice.handleTestConnection()}
+            onKeyDown={choice.handleUrlKey}
           />
-          <Button variant="outline" disabled={!canTest} onClick={() => choice.handleTestConnection()}>
+          <Button
+            variant="outline"
+            disabled={!choice.canTest || isApplying}
+            onClick={() => choice.handleTestConnection()}
+          >
             {isTesting ? "Verificando…" : "Verificar"}
           </Button>
           <Button

@@ -14,7 +14,9 @@ export function useModeSwitch(onClose: () => void) {
     isApplying,
     error,
     close: () => {
-      if (!isApplying) onClose()
+      if (isApplying) return
+      setError("")
+      onClose()
     },
     apply: async (change: () => Promise<{ success: boolean; message?: string }>, fallback: string) => {
       if (isApplying) return
