@@ -35,7 +35,7 @@ const columnsOn = (today: DayText): DataColumn<CreditsReportRow>[] => [
     id: "customerName",
     header: "Cliente",
     width: "fill",
-    className: "min-w-40",
+    className: "min-w-28",
     cell: ({ customerName, createdBy }) => (
       <div className="flex h-14 flex-col justify-center">
         <div className="cut" title={customerName}>
