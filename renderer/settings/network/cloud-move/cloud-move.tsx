@@ -20,6 +20,7 @@ import { Button } from "../../../shell/kit/button.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { DialogFooter } from "../../../shell/kit/layers/dialog.tsx"
 import { Spinner } from "../../../shell/kit/spinner.tsx"
+import { useAppMode } from "../../../shell/profile/app-mode.ts"
 import { UnsentSales } from "../unsent-sales.tsx"
 import { type Moved, type MoveStep, useCloudMove } from "./use-cloud-move.ts"
 
@@ -34,6 +35,11 @@ const MIGRATE_POINTS: Point[] = [
 const RECONNECT_POINTS: Point[] = [
   [RefreshCw, "Vuelves a tu cuenta", "Verás lo que hay en la nube, no lo que vendiste en modo local."],
   [ShieldCheck, "Tus datos locales no cambian", "No se sube ni se borra nada de este equipo."],
+]
+/** A till keeps no data of its own to send, and its account must exist. */
+const TILL_POINTS: Point[] = [
+  [Globe, "Este equipo entra a tu cuenta", "Desde ahora necesita internet para vender."],
+  [HardDrive, "De aquí no se sube nada", "Migra primero desde el equipo servidor, que guarda los datos."],
 ]
 
 const STEP_LABELS = ["Resumen", "Cuenta", "Migración"]
@@ -75,35 +81,38 @@ const Stepper = ({ activeIndex }: { activeIndex: number }) => (
   </ol>
 )
 
-const IntroStep = ({ alreadyMigrated, onContinue }: { alreadyMigrated: boolean; onContinue: () => void }) => (
-  <>
-    <p>
-      {alreadyMigrated
-        ? "Vuelve a conectar este equipo a tu cuenta en la nube. No se modificarán tus datos locales."
-        : "Estás a punto de migrar tu operación a la nube. Revisa lo que implica antes de continuar."}
-    </p>
-    <ul className="move-points">
-      {(alreadyMigrated ? RECONNECT_POINTS : MIGRATE_POINTS).map(([Icon, title, description]) => (
-        <li key={title}>
-          <span className="tile info" aria-hidden>
-            <Icon />
-          </span>
-          <span>
-            <strong>{title}</strong>
-            <small>{description}</small>
-          </span>
-        </li>
-      ))}
-    </ul>
-    <UnsentSales />
-    <DialogFooter>
-      <Button autoFocus onClick={onContinue}>
-        Continuar
-        <ArrowRight aria-hidden />
-      </Button>
-    </DialogFooter>
-  </>
-)
+function IntroStep({ alreadyMigrated, onContinue }: { alreadyMigrated: boolean; onContinue: () => void }) {
+  const firstPoints = useAppMode() === "client" ? TILL_POINTS : MIGRATE_POINTS
+  return (
+    <>
+      <p>
+        {alreadyMigrated
+          ? "Vuelve a conectar este equipo a tu cuenta en la nube. No se modificarán tus datos locales."
+          : "Estás a punto de migrar tu operación a la nube. Revisa lo que implica antes de continuar."}
+      </p>
+      <ul className="move-points">
+        {(alreadyMigrated ? RECONNECT_POINTS : firstPoints).map(([Icon, title, description]) => (
+          <li key={title}>
+            <span className="tile info" aria-hidden>
+              <Icon />
+            </span>
+            <span>
+              <strong>{title}</strong>
+              <small>{description}</small>
+            </span>
+          </li>
+        ))}
+      </ul>
+      <UnsentSales />
+      <DialogFooter>
+        <Button autoFocus onClick={onContinue}>
+          Continuar
+          <ArrowRight aria-hidden />
+        </Button>
+      </DialogFooter>
+    </>
+  )
+}
 
 function CredentialsStep({
   alreadyMigrated,
