@@ -95,6 +95,8 @@ function summaryCards({ summary }: PurchasesReportData): Content {
     ["Saldo proveedores", formatCurrency(summary.grandBalance), "Pendiente por pagar"],
     ["Saldo transportistas", formatCurrency(summary.carrierBalance), "Flete pendiente"],
   ] as const
+  // A longer figure would push the last card off the page.
+  const fontSize = cards.some(([, figure]) => figure.length > 17) ? 10 : 13
   return {
     columnGap: 8,
     margin: [0, 10, 0, 6],
@@ -105,7 +107,7 @@ function summaryCards({ summary }: PurchasesReportData): Content {
           [
             [
               capitals(label),
-              line(figure, { bold: true, fontSize: 13, marginTop: 3 }),
+              line(figure, { bold: true, fontSize, marginTop: 3 }),
               line(hint, { fontSize: 7, color: muted, marginTop: 1 }),
             ],
           ],
@@ -125,6 +127,7 @@ function summaryCards({ summary }: PurchasesReportData): Content {
 const supplierHead = ({ supplierId, supplierName, purchases }: SupplierReportGroup): Content => [
   {
     marginTop: 14,
+    columnGap: 8,
     columns: [
       [
         line(supplierName, { bold: true, fontSize: 11 }),
@@ -132,6 +135,7 @@ const supplierHead = ({ supplierId, supplierName, purchases }: SupplierReportGro
       ],
       capitals(formatCount(purchases.length, "factura", "facturas"), {
         width: "auto",
+        noWrap: true,
         fontSize: 7,
         color: strong,
         marginTop: 4,
@@ -153,10 +157,11 @@ const ACCOUNT_COLUMNS: Column[] = [
   ["Convenio", 16],
 ]
 const PURCHASE_COLUMNS: Column[] = [
-  ["Nº interno", 13],
+  // Room for "COMP-KVR-12345" on one line: two would double the length of the report.
+  ["Nº interno", 15],
   ["Nº externo", 13],
-  ["Registro", 18],
-  ["Factura", 18],
+  ["Registro", 17],
+  ["Factura", 17],
   ["Total", 19, "right"],
   ["Saldo", 19, "right"],
 ]
