@@ -57,7 +57,8 @@ function RoleEditor({ role }: { role?: ListedRole }) {
   const [selection, setSelection] = useState<Selection>(() => new Set<PermissionKey>(role?.permissions))
   const change = useMutation({ mutationFn: ({ work }: Change) => work() })
   const running = change.isPending && change.variables.kind
-  const run = (next: Change) => change.mutate(next, { onSuccess: () => navigate(ROLES_PATH) })
+  const run = (next: Change) =>
+    change.mutate(next, { onSuccess: (answer) => answer !== false && navigate(ROLES_PATH) })
 
   const isNameMissing = name.trim() === ""
   const save = (event: SubmitEvent) => {
@@ -70,8 +71,7 @@ function RoleEditor({ role }: { role?: ListedRole }) {
   const remove = async ({ id }: ListedRole) => {
     const question =
       "Los empleados que tengan este rol asignado quedarán sin rol. Sin rol tendrán los permisos por defecto. Esta acción no se puede deshacer."
-    if (await bridge().dialog.confirm(question, "¿Eliminar rol?"))
-      run({ kind: "delete", work: () => deleteRole(id) })
+    return (await bridge().dialog.confirm(question, "¿Eliminar rol?")) && deleteRole(id)
   }
 
   const count = countSelected(selection)
@@ -96,7 +96,7 @@ function RoleEditor({ role }: { role?: ListedRole }) {
               className="text-destructive"
               busy={running === "delete"}
               disabled={Boolean(running)}
-              onClick={() => remove(role)}
+              onClick={() => run({ kind: "delete", work: () => remove(role) })}
             >
               <Trash2 aria-hidden />
               Eliminar
@@ -166,5 +166,6 @@ function RoleEditor({ role }: { role?: ListedRole }) {
 
 interface Change {
   kind: "save" | "delete"
-  work: () => Promise<void>
+  /** Answers `false` after a "No" to its question. */
+  work: () => Promise<unknown>
 }
