@@ -128,7 +128,7 @@ const columnsWith = ({
     className: "min-w-32 font-semibold",
     cell: ({ name }) => <Cut text={name} className="" />,
   },
-  { id: "phone", header: "Teléfono", cell: ({ phone }) => <Cut text={phone} className="max-w-24" /> },
+  { id: "phone", header: "Teléfono", cell: ({ phone }) => <Cut text={phone} className="max-w-30" /> },
   { id: "email", header: "Correo", cell: ({ email }) => <Cut text={email} className="max-w-32" /> },
   {
     id: "role",
