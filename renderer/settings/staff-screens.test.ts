@@ -11,6 +11,7 @@ import {
   waitForText,
 } from "../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../tests/support/drivers/screen.ts"
+import { tokenOf } from "../../tests/support/fixtures/shop-people.ts"
 import { callerAt } from "../../tests/support/stand-ins/cloud/caller.ts"
 import { startCloud } from "../../tests/support/stand-ins/cloud/cloud.ts"
 
@@ -100,6 +101,35 @@ test("a short password is refused under its field, and a refused switch goes bac
   await page.keyboard.press("Space")
   const all = { can_view_profit: true, can_view_product_margin: true, can_view_product_profit: true }
   await expect.poll(() => find("Julián Peña")).toMatchObject(all)
+})
+
+test("charging orders is a switch of its own, unless the role already allows it", async () => {
+  // Until he first signs in he has no account that could hold it.
+  await tokenOf("vendedor")
+  const { id: camilo } = await find("Camilo Soto")
+  const { id: diana } = await find("Diana Mora")
+  await using screen = await openScreen(`/dashboard/employees/${camilo}`, { cloud, channels: says })
+  const { page } = screen
+  const { sees } = cashierAt(page)
+  const press = async () => {
+    await tabTo(page, "Cobrar pedidos")
+    await page.keyboard.press("Space")
+  }
+  await page.locator(".settings-nav ::-p-text(P.O.S)").click()
+  const allow = cloud.refuse("PUT /employees/:id/charge-permission", 500, "No se guardó")
+  await press()
+  await sees("No se guardó")
+  await sees("Toma pedidos, y otra persona los cobra.")
+  allow()
+  await press()
+  await expect.poll(() => find("Camilo Soto")).toMatchObject({ can_charge_orders: true })
+  await sees("Puede cobrar los pedidos pendientes.")
+
+  await page.evaluate((hash) => location.assign(hash), `#/dashboard/employees/${diana}`)
+  await sees("Diana Mora")
+  await page.locator(".settings-nav ::-p-text(P.O.S)").click()
+  await sees("Su rol ya lo permite.")
+  await page.waitForSelector('[aria-label="Cobrar pedidos"]:checked:disabled')
 })
 
 test("who manages the staff gives no role with keys that they lack", async () => {

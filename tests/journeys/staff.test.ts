@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto"
 import { afterEach, expect, test } from "vitest"
 import type { EmployeeRecord } from "../../common/access/staff.ts"
+import { signIn } from "../../main/access/sign-in/sign-in.ts"
 import { listEmployees } from "../../main/access/staff/employee-records.ts"
 import { auditBooks } from "../support/books.ts"
 import { useTestDatabase } from "../support/database.ts"
@@ -131,4 +132,43 @@ test("her register is adjusted and closed by what it holds at that moment, not b
   await owner.sees("Saldo en caja$ 20.000")
   expect(await lucia()).toMatchObject({ cash_balance: 20_000, base_amount: 20_000 })
   expect(await auditBooks()).toEqual({})
+})
+
+test("her sign-in is withdrawn and given back, and she leaves and returns, with the register that she had", async () => {
+  const { id } = await lucia()
+  const page = await shop.goTo(`/dashboard/employees/${id}`)
+  const { sees } = cashierAt(page)
+  const mayEnter = () =>
+    signIn({ username: "lucia", password: PASSWORD }).then(
+      () => true,
+      () => false,
+    )
+  const turnSignIn = async () => {
+    await tabTo(page, "Inicio de sesión")
+    await page.keyboard.press("Space")
+    return [await dismissMessageBox(page), await dismissMessageBox(page)]
+  }
+  await page.locator(".settings-nav ::-p-text(Acceso)").click()
+  expect(await turnSignIn()).toEqual([
+    "Confirmar acción: ¿Desea inhabilitar el inicio de sesión para Lucía Paz?",
+    "Cambios guardados: Inicio de sesión inhabilitado correctamente",
+  ])
+  await sees("Habilita el acceso al sistema para poder asignar un rol.")
+  await page.waitForSelector(".settings-nav button:disabled ::-p-text(P.O.S)")
+  expect(await mayEnter()).toBe(false)
+  expect((await turnSignIn())[1]).toBe("Cambios guardados: Inicio de sesión habilitado correctamente")
+  expect(await mayEnter()).toBe(true)
+
+  await activate(page, "Archivar")
+  expect(await dismissMessageBox(page)).toMatch(/^Archivar empleado: ¿Archivar a Lucía Paz\?.*\$\s20\.000/)
+  expect(await dismissMessageBox(page)).toBe("Empleado archivado: Empleado archivado correctamente")
+  await sees("Empleado archivado · solo lectura")
+  await page.waitForSelector(".settings-form > fieldset:disabled")
+  expect(await mayEnter()).toBe(false)
+
+  await activate(page, "Restaurar")
+  expect(await dismissMessageBox(page)).toContain("¿Restaurar a Lucía Paz?")
+  expect(await dismissMessageBox(page)).toBe("Empleado restaurado: Empleado restaurado correctamente")
+  await sees("Saldo en caja$ 20.000")
+  expect(await mayEnter()).toBe(true)
 })
