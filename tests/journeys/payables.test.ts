@@ -148,7 +148,7 @@ test("several purchases are paid at once from two sources, once, though the repl
   await seesIn(".dialog output", ["Cubre el saldo", "Resto $ 60.000", "Cubre el saldo"])
   expect(await findBarriers(page, "payables-payment")).toEqual([])
 
-  network.state = "cuts replies"
+  network.state = "cuts replies to changes"
   await activate(page, "Confirmar abonos")
   await answerBox(page, "¿Procesar 3 abonos por $\u00a0120.000?")
   await answerBox(page, "Servidor no disponible")

@@ -12,6 +12,7 @@ import { type FormStore, useFormStore } from "../../shell/forms/form-store.ts"
 import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
+import { tableBalanceOf } from "../purchase-balances.ts"
 import { purchaseChanged } from "../purchase-changed.ts"
 import { getPurchaseById, updatePurchasePaymentDue } from "../purchase-service.ts"
 import { DUE_LOOKS, PaymentDueBadge } from "./payment-due-badge.tsx"
@@ -27,7 +28,7 @@ export const PaymentDueSection = (section: PaymentDueSectionProps) =>
 
 function DueSection({ purchase }: PaymentDueSectionProps) {
   const editing = useFormStore()
-  const balance = purchase.credit?.balance ?? purchase.total
+  const balance = tableBalanceOf(purchase)
   const status = getPaymentDueStatus(purchase.payment_due_at, balance)
   const { icon: Icon, tone } = DUE_LOOKS[status.tone]
   const hasTerm = status.due_key !== null

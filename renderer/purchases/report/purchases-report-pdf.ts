@@ -216,12 +216,15 @@ function accountsCard({ accounts }: SupplierReportGroup): Content {
   }
 }
 
+/** Small enough for "COMP-KVR-12345" to stay on one line. */
+const NUMBER: Omit<ContentText, "text"> = { fontSize: 7.2, marginTop: 1 }
+
 function purchaseRow(purchase: PurchaseView): TableCell[] {
   const { purchase_number, invoice_number, created_at, invoice_date, total } = purchase
   const balance = purchaseBalance(purchase)
   return [
-    line(purchase_number, { bold: true }),
-    invoice_number ? line(invoice_number) : line("—", NONE),
+    line(purchase_number, { ...NUMBER, bold: true }),
+    invoice_number ? line(invoice_number, NUMBER) : line("—", NONE),
     fmtDate(created_at),
     fmtDate(invoice_date),
     { text: formatCurrency(total), bold: true, alignment: "right" },

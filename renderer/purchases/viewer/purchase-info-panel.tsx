@@ -7,6 +7,7 @@ import { SimpleMetric } from "../../shell/documents/simple-metric.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { paymentMethodText } from "../payment-method.ts"
+import { purchaseBalance } from "../purchase-balances.ts"
 import { DeliveryPill } from "./purchase-pills.tsx"
 
 /** A dash where there is no such moment. */
@@ -14,7 +15,7 @@ const formatDateTimeOrDash = (moment: string | null) => formatInMachineZone(mome
 
 export function FinancialSummaryCard({ purchase }: { purchase: PurchaseView }) {
   const { total, subtotal, iva_total, invoice_date, credit } = purchase
-  const balance = credit?.balance ?? 0
+  const balance = purchaseBalance(purchase)
   return (
     <section className="money-card">
       <header>

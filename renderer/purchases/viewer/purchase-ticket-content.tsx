@@ -7,6 +7,7 @@ import { useFormStore } from "../../shell/forms/form-store.ts"
 import { isUnder } from "../../shell/routing/business-mode-rule.ts"
 import { CarrierPaymentForm } from "../carriers/carrier-payment-form.tsx"
 import { PaymentDueSection } from "../payment-term/payment-due-section.tsx"
+import { purchaseBalance } from "../purchase-balances.ts"
 import { TransportSection } from "../transport/transport-section.tsx"
 import { PurchaseArchiveModal } from "./changes/purchase-archive-modal.tsx"
 import { PurchasePaymentModal } from "./changes/purchase-payment-modal.tsx"
@@ -39,7 +40,7 @@ export function PurchaseTicketContent({
 
   const isPaymentAwaited = useRef(autoOpenPayment)
   const { openCreate: openPayment } = paying
-  const owes = (purchase.credit?.balance ?? 0) > 0
+  const owes = purchaseBalance(purchase) > 0
   useEffect(() => {
     if (!isPaymentAwaited.current || !owes) return
     isPaymentAwaited.current = false

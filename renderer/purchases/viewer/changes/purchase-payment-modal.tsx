@@ -13,6 +13,7 @@ import { Textarea } from "../../../shell/kit/fields/input.tsx"
 import { answerUnlessDone, isUnanswered } from "../../../shell/operations/is-done.ts"
 import { createOperationKeys } from "../../../shell/operations/operation-keys.ts"
 import { refresh } from "../../../shell/operations/refresh.ts"
+import { tableBalanceOf } from "../../purchase-balances.ts"
 import { purchaseChanged } from "../../purchase-changed.ts"
 import { addPurchasePayment, getPurchaseById } from "../../purchase-service.ts"
 
@@ -25,7 +26,7 @@ interface PaymentProps {
 export function PurchasePaymentModal({ store, purchase }: PaymentProps) {
   const [unanswered, setUnanswered] = useState<{ opening: number; balance: number }>()
   const isHeld = unanswered?.opening === store.opening
-  const balance = isHeld ? unanswered.balance : (purchase.credit?.balance ?? purchase.total)
+  const balance = isHeld ? unanswered.balance : tableBalanceOf(purchase)
   return (
     <FormDialog
       store={store}
