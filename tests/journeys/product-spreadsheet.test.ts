@@ -83,7 +83,7 @@ test("a file that cannot be imported says why, and the template can be", async (
   expect(await dismissMessageBox(page)).toContain("Errores en el archivo")
   // The table has gone to the first wrong row by itself.
   await waitForText(page, "3.705Escribe solo el número")
-  expect(await textOf(page)).toContain("1000 productos998 válidos998 a crear2 con errores")
+  expect(await textOf(page)).toContain("1.000 productos998 válidos998 a crear2 con errores")
   expect(await page.$eval("[role=dialog] footer button:last-child", (button) => button.disabled)).toBe(true)
   expect(await findBarriers(page, "import-errors")).toEqual([])
 
