@@ -161,12 +161,20 @@ test("who manages the staff gives no role with keys that they lack", async () =>
 test("a role's deletion says what its holders may do afterwards; one that nobody edits leads back", async () => {
   const { id } = await owner<ListedRole>("POST /roles", { name: "Bodega", permissions: [] })
   const questions: unknown[][] = []
+  let sayYes = () => {}
+  const confirm = (...asked: unknown[]) => {
+    questions.push(asked)
+    return new Promise((resolve) => (sayYes = () => resolve(true)))
+  }
   await using screen = await openScreen(`/dashboard/roles/${id}/edit`, {
     cloud,
-    channels: { "dialog:confirm": (...asked) => questions.push(asked) > 0 },
+    channels: { "dialog:confirm": confirm },
   })
   const { page } = screen
   await activate(page, "Eliminar")
+  await page.keyboard.press("Enter")
+  await expect.poll(() => questions.length).toBeGreaterThan(0)
+  sayYes()
   await expect.poll(() => page.url()).toMatch(/roles$/)
   expect(questions).toEqual([
     [expect.stringContaining("Sin rol tendrán los permisos por defecto."), "¿Eliminar rol?"],

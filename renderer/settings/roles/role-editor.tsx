@@ -6,6 +6,7 @@ import type { ListedRole } from "../../../common/access/staff.ts"
 import type { PermissionKey } from "../../../common/permission-keys.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { useRunning } from "../../shell/forms/use-running.ts"
 import { failureText } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
@@ -57,8 +58,10 @@ function RoleEditor({ role }: { role?: ListedRole }) {
   const [selection, setSelection] = useState<Selection>(() => new Set<PermissionKey>(role?.permissions))
   const change = useMutation({ mutationFn: ({ work }: Change) => work() })
   const running = change.isPending && change.variables.kind
-  const run = (next: Change) =>
-    change.mutate(next, { onSuccess: (answer) => answer !== false && navigate(ROLES_PATH) })
+  const run = (next: Change) => change.mutate(next, { onSuccess: () => navigate(ROLES_PATH) })
+
+  // The button keeps the focus while its question stands, and must not ask it twice.
+  const [, ask] = useRunning()
 
   const isNameMissing = name.trim() === ""
   const save = (event: SubmitEvent) => {
@@ -71,7 +74,8 @@ function RoleEditor({ role }: { role?: ListedRole }) {
   const remove = async ({ id }: ListedRole) => {
     const question =
       "Los empleados que tengan este rol asignado quedarán sin rol. Sin rol tendrán los permisos por defecto. Esta acción no se puede deshacer."
-    return (await bridge().dialog.confirm(question, "¿Eliminar rol?")) && deleteRole(id)
+    if (await bridge().dialog.confirm(question, "¿Eliminar rol?"))
+      run({ kind: "delete", work: () => deleteRole(id) })
   }
 
   const count = countSelected(selection)
@@ -96,7 +100,7 @@ function RoleEditor({ role }: { role?: ListedRole }) {
               className="text-destructive"
               busy={running === "delete"}
               disabled={Boolean(running)}
-              onClick={() => run({ kind: "delete", work: () => remove(role) })}
+              onClick={() => ask(() => remove(role))}
             >
               <Trash2 aria-hidden />
               Eliminar
@@ -166,6 +170,5 @@ function RoleEditor({ role }: { role?: ListedRole }) {
 
 interface Change {
   kind: "save" | "delete"
-  /** Answers `false` after a "No" to its question. */
-  work: () => Promise<unknown>
+  work: () => Promise<void>
 }
