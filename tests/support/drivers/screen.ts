@@ -3,6 +3,7 @@ import { pipeline } from "node:stream"
 import { buffer as readBytes } from "node:stream/consumers"
 import { type Browser, launch, type Page } from "puppeteer-core"
 import { createServer, type InlineConfig, type PreviewServer, preview, type ViteDevServer } from "vite"
+import { afterAll } from "vitest"
 import type { Events, Requests } from "../../../bridge/contract.ts"
 import { type Answer, type Sent, type Told, windowScript } from "../../../bridge/window-script.ts"
 import { decode, encode } from "../../../bridge/wire.ts"
@@ -44,13 +45,13 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
     return reply(answers, request, response)
   })
   const origin = server.resolvedUrls!.local[0]!.replace(/\/$/, "")
-  const browser = await launch({
-    executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
-    args: [...LANGUAGE_ARGUMENTS, ...(process.getuid?.() === 0 ? ["--no-sandbox"] : [])],
-    defaultViewport: { width, height },
-  })
-  const [page] = (await browser.pages()) as [Page]
+  browser ??= startBrowser()
+  // As good as a new browser: nothing that another screen has stored is there.
+  const visit = await (await browser).createBrowserContext()
+  const page = await visit.newPage()
+  await page.setViewport({ width, height })
   page.setDefaultTimeout(PATIENCE_MS)
+  await page.emulateFocusedPage(true)
   page.on("pageerror", (error) => console.error("page:", error))
   page.on("console", (message) => message.type() === "error" && console.error("page:", message.text()))
 
@@ -91,9 +92,25 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
     picture: async (path) => {
       await page.screenshot({ path })
     },
-    [Symbol.asyncDispose]: () => close(browser, server),
+    [Symbol.asyncDispose]: async () => {
+      await visit.close()
+      await server.close()
+    },
   }
 }
+
+/** One for all the screens of a test file: starting it takes longer than most tests. */
+let browser: Promise<Browser> | undefined
+
+const startBrowser = () =>
+  launch({
+    executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
+    args: [...LANGUAGE_ARGUMENTS, ...(process.getuid?.() === 0 ? ["--no-sandbox"] : [])],
+  })
+
+afterAll(async () => {
+  await (await browser)?.close()
+})
 
 interface ScreenOptions {
   /** Who is signed in. */
@@ -235,9 +252,4 @@ const reply = async (answers: Answers, { what, body }: ApiRequest, response: Ser
     if (!(failure instanceof Refusal)) throw failure
     say(failure.status, failure.body)
   }
-}
-
-const close = async (browser: Browser, server: PreviewServer | ViteDevServer) => {
-  await browser.close()
-  await server.close()
 }
