@@ -190,9 +190,10 @@ describe("sharing", () => {
     onTestFinished(() => rmSync(folder, { recursive: true }))
     const page = await show({})
     const browser = await page.createCDPSession()
-    const browserContextId = page.browserContext().id
     await browser.send("Browser.setDownloadBehavior", {
-      ...{ browserContextId, behavior: "allow", downloadPath: folder },
+      browserContextId: page.browserContext().id,
+      behavior: "allow",
+      downloadPath: folder,
     })
     const download = async (choice: string, name: string) => {
       await activate(page, "Compartir")
