@@ -50,6 +50,20 @@ test("lists and menus work above a dialog, Escape closes the top layer, and a cl
   await expect.poll(openDialogs).toEqual([])
 })
 
+test("an arrow that is up again at once still chooses", async () => {
+  const chosen = () => texts('[aria-label="Periodo"] [aria-checked=true]')
+  const [before] = await chosen()
+  await page.$eval('[aria-label="Periodo"] [aria-checked=true]', (option) => {
+    ;(option as HTMLElement).focus()
+    for (const type of ["keydown", "keyup"])
+      option.dispatchEvent(new KeyboardEvent(type, { key: "ArrowLeft", bubbles: true, cancelable: true }))
+  })
+  await expect.poll(chosen).not.toEqual([before])
+  expect(await chosen()).toHaveLength(1)
+  await page.keyboard.press("ArrowRight")
+  await expect.poll(chosen).toEqual([before])
+})
+
 /** Clicks a button, and presses Escape the moment that what it opens is in the page: before any frame or timer. */
 async function openAndEscape(button: string) {
   await (await page.waitForSelector(button))!.evaluate(async (opener) => {
