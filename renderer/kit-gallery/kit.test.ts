@@ -50,18 +50,32 @@ test("lists and menus work above a dialog, Escape closes the top layer, and a cl
   await expect.poll(openDialogs).toEqual([])
 })
 
-test("an arrow that is up again at once still chooses", async () => {
+test("an arrow has moved before the next key comes, however soon that is", async () => {
+  /** What is focused once the arrow is down and up, before any timer. */
+  const focusedAfter = (key: string) =>
+    page.evaluate((key) => {
+      for (const type of ["keydown", "keyup"]) {
+        const event = new KeyboardEvent(type, { key, bubbles: true, cancelable: true })
+        document.activeElement!.dispatchEvent(event)
+      }
+      return document.activeElement!.textContent
+    }, key)
+
   const chosen = () => texts('[aria-label="Periodo"] [aria-checked=true]')
   const [before] = await chosen()
-  await page.$eval('[aria-label="Periodo"] [aria-checked=true]', (option) => {
-    ;(option as HTMLElement).focus()
-    for (const type of ["keydown", "keyup"])
-      option.dispatchEvent(new KeyboardEvent(type, { key: "ArrowLeft", bubbles: true, cancelable: true }))
-  })
-  await expect.poll(chosen).not.toEqual([before])
-  expect(await chosen()).toHaveLength(1)
+  await page.focus('[aria-label="Periodo"] [aria-checked=true]')
+  const neighbour = await focusedAfter("ArrowLeft")
+  expect(neighbour).not.toBe(before)
+  await expect.poll(chosen).toEqual([neighbour])
   await page.keyboard.press("ArrowRight")
   await expect.poll(chosen).toEqual([before])
+
+  await press("Empaque", "combobox")
+  await page.waitForSelector("[role=option]:focus")
+  expect(await focusedAfter("ArrowDown")).toBe("Caja x 12")
+  await page.keyboard.press("Enter")
+  await page.waitForSelector("[role=option]", { hidden: true })
+  expect(await texts(".input[role=combobox]")).toContain("Caja x 12")
 })
 
 /** Clicks a button, and presses Escape the moment that what it opens is in the page: before any frame or timer. */

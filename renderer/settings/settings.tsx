@@ -2,6 +2,7 @@ import { Tabs } from "radix-ui"
 import { lazy, Suspense, useState } from "react"
 import { useSearchParams } from "react-router"
 import { Waiting } from "../shell/forms/fresh-read.tsx"
+import { moveAtOnce } from "../shell/kit/move-at-once.ts"
 import { ReportHeader } from "../shell/kit/sections/report-header.tsx"
 import { Tab } from "../shell/kit/sections/tabs.tsx"
 import { useAppMode } from "../shell/profile/app-mode.ts"
@@ -32,7 +33,7 @@ export function Settings() {
     <div className="settings-page">
       <ReportHeader title="Configuraciones" subtitle="Administra la configuración general del sistema" />
       <Tabs.Root value={chosen} onValueChange={choose} orientation="vertical" activationMode="manual">
-        <Tabs.List className="settings-nav" aria-label="Configuraciones">
+        <Tabs.List className="settings-nav" aria-label="Configuraciones" onKeyDownCapture={moveAtOnce}>
           {groups.map(({ label, tabs }) => (
             <div key={label} role="presentation">
               <h2 role="presentation">{label}</h2>

@@ -10,8 +10,8 @@ import {
   matchDuePreset,
 } from "../../../common/purchasing/payment-due.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
-import { chooseByArrow } from "../../shell/kit/fields/choose-by-arrow.ts"
 import { Popover, PopoverContent, PopoverTrigger } from "../../shell/kit/layers/popover.tsx"
+import { moveAtOnce } from "../../shell/kit/move-at-once.ts"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { DueDateCalendar } from "./due-date-calendar.tsx"
 
@@ -55,7 +55,7 @@ function DueField({ value, onChange, disabled = false, autoFocus }: PaymentDueFi
         value={active}
         onValueChange={choose}
         disabled={disabled}
-        onKeyDownCapture={chooseByArrow}
+        onKeyDownCapture={moveAtOnce}
       >
         <RadioGroup.Item value={NONE} autoFocus={autoFocus && active === NONE}>
           Sin plazo

@@ -26,6 +26,7 @@ import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Tooltip } from "../../shell/kit/layers/tooltip.tsx"
+import { moveAtOnce } from "../../shell/kit/move-at-once.ts"
 import { BackButton, GoneRecord } from "../back-button.tsx"
 import { RoleBadge } from "../roles/role-badge.tsx"
 import { useRoles } from "../roles/role-service.ts"
@@ -217,7 +218,7 @@ function DetailTabs({ employee, role }: Omit<PanelProps, "readOnly">) {
   return (
     <Tabs.Root value={shown} onValueChange={choose} orientation="vertical" activationMode="manual">
       <div>
-        <Tabs.List className="settings-nav" aria-label="Gestión">
+        <Tabs.List className="settings-nav" aria-label="Gestión" onKeyDownCapture={moveAtOnce}>
           <div role="presentation">
             <h2 role="presentation">Gestión</h2>
             {Object.entries(TABS).map(([value, tab]) => (

@@ -6,6 +6,7 @@ import { LEGACY_EMPLOYEE_PERMISSIONS, type PermissionKey } from "../../../common
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { useFieldControl } from "../../shell/kit/fields/field.tsx"
 import { useDialogLayer } from "../../shell/kit/layers/dialog-layer.tsx"
+import { moveAtOnce } from "../../shell/kit/move-at-once.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { TOTAL_PERMISSIONS } from "./permission-catalog.ts"
 import { RoleIconBadge } from "./role-badge.tsx"
@@ -55,6 +56,7 @@ export function RoleSelector({
           align="start"
           sideOffset={4}
           collisionPadding={8}
+          onKeyDownCapture={moveAtOnce}
           className="menu floating role-list"
         >
           {/* Choosing what is chosen already counts too. */}

@@ -1,7 +1,7 @@
 import { RadioGroup } from "radix-ui"
 import type { ReactNode } from "react"
 import { joinClasses } from "../join-classes.ts"
-import { chooseByArrow } from "./choose-by-arrow.ts"
+import { moveAtOnce } from "../move-at-once.ts"
 
 /** One choice among a few. A `value` that is no option leaves all of them unmarked. */
 export function SegmentedControl<Value extends string>({
@@ -25,7 +25,7 @@ export function SegmentedControl<Value extends string>({
       aria-label={ariaLabel}
       orientation="horizontal"
       value={value ?? ""}
-      onKeyDownCapture={chooseByArrow}
+      onKeyDownCapture={moveAtOnce}
     >
       {options.map((option) => (
         <RadioGroup.Item key={option.value} value={option.value} onClick={() => onChange(option.value)}>

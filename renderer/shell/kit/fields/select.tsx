@@ -3,6 +3,7 @@ import { Select as Radix } from "radix-ui"
 import type { ComponentProps, ReactNode } from "react"
 import { joinClasses } from "../join-classes.ts"
 import { useDialogLayer } from "../layers/dialog-layer.tsx"
+import { moveAtOnce } from "../move-at-once.ts"
 import { useFieldControl } from "./field.tsx"
 
 export const Select = Radix.Root
@@ -33,6 +34,7 @@ export function SelectContent({ className, children, ...props }: ComponentProps<
         sideOffset={4}
         collisionPadding={8}
         className={joinClasses("menu floating select-list", className)}
+        onKeyDownCapture={moveAtOnce}
         {...props}
       >
         <Radix.Viewport>{children}</Radix.Viewport>

@@ -1,6 +1,7 @@
 import { Tabs as Radix } from "radix-ui"
 import type { ComponentProps } from "react"
 import { joinClasses } from "../join-classes.ts"
+import { moveAtOnce } from "../move-at-once.ts"
 
 /** `Tabs` holds the chosen value, `TabStrip` the tabs in their line, each `TabPanel` what its tab shows. */
 export const Tabs = Radix.Root
@@ -15,5 +16,7 @@ export const Tab = (props: ComponentProps<typeof Radix.Trigger>) => (
 )
 
 export function TabStrip({ className, ...props }: ComponentProps<typeof Radix.List>) {
-  return <Radix.List className={joinClasses("tab-strip", className)} {...props} />
+  return (
+    <Radix.List className={joinClasses("tab-strip", className)} onKeyDownCapture={moveAtOnce} {...props} />
+  )
 }
