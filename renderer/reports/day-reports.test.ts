@@ -1,5 +1,5 @@
 import type { Page } from "puppeteer-core"
-import { expect, test, vi } from "vitest"
+import { expect, test } from "vitest"
 import { runWithHttpUser } from "../../main/identity/acting-user.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
 import { findBarriers } from "../../tests/support/drivers/accessibility.ts"
@@ -33,7 +33,7 @@ test("what could not be read is never shown as a quiet day, and can be asked for
     expect(await textOf(page)).not.toMatch(untruth)
     mend()
     await page.click("text/Reintentar")
-    await vi.waitUntil(async () => untruth.test(await textOf(page)), { timeout: 10_000 })
+    await expect.poll(() => textOf(page)).toMatch(untruth)
   }
 })
 

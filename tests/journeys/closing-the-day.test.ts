@@ -169,10 +169,9 @@ test.each([
   const path = join(shop.folder, `${date}.pdf`)
   await saveFilesAs(path)
   await activate(page, "Descargar PDF")
-  await expect.poll(() => existsSync(path)).toBe(true)
-  const pdf = readFileSync(path, "latin1")
-  expect(pdf).toMatch(/^%PDF-/)
-  expect(pdf.match(/\/Type \/Page\b/g)).toHaveLength(1)
+  const read = () => (existsSync(path) ? readFileSync(path, "latin1") : "")
+  await expect.poll(read).toMatch(/^%PDF-[\s\S]*%%EOF\s*$/)
+  expect(read().match(/\/Type \/Page\b/g)).toHaveLength(1)
 
   await page.evaluate((hash) => location.assign(hash), `#/print/daily-closure-pdf?date=${date}`)
   const onSheet = async () => (await lines(page, ".closure-sheet")).map((line) => line.toLowerCase())

@@ -34,6 +34,8 @@ afterEach(() => expect(shop.pageErrors).toEqual([]))
 
 const money = (amount: number) => formatCurrency(amount).replace("\u00a0", " ")
 const figuresOf = (card: string) => cashierAt(page).read(`[aria-label="${card}"] .money`)
+const seesFigures = (card: string, amounts: number[]) =>
+  expect.poll(() => figuresOf(card)).toEqual(amounts.map(money))
 
 test("the owner starts on the home page, and its cards say what the routes answer", async () => {
   expect(shop.routes()).toEqual(["/dashboard"])
@@ -45,25 +47,19 @@ test("the owner starts on the home page, and its cards say what the routes answe
   const day = await owner<TodaySummary>("GET /dashboard/today")
   expect(day.salesCount).toBeGreaterThan(0)
   const { newCredits, purchases } = day
-  expect(await figuresOf("Ventas del día")).toEqual(
-    [
-      ...[day.cashSales, day.transferSales, day.creditSales, day.totalSales],
-      ...[day.salesProfit, day.salesSurplus],
-      ...[day.salesProfit, day.expenses, day.salesRealProfit],
-    ].map(money),
-  )
+  await seesFigures("Ventas del día", [
+    ...[day.cashSales, day.transferSales, day.creditSales, day.totalSales],
+    ...[day.salesProfit, day.salesSurplus],
+    ...[day.salesProfit, day.expenses, day.salesRealProfit],
+  ])
   await waitForText(page, `Ganancia ${formatCurrency(newCredits.profit)} · `)
-  expect(await figuresOf("Compras del día")).toEqual(
-    [
-      ...[purchases.total, purchases.paymentsCash, purchases.paymentsTransfer, purchases.paymentsTotal],
-      purchases.supplierDebt,
-    ].map(money),
-  )
+  await seesFigures("Compras del día", [
+    ...[purchases.total, purchases.paymentsCash, purchases.paymentsTransfer, purchases.paymentsTotal],
+    purchases.supplierDebt,
+  ])
 
   const { totals } = await owner<PerformanceReport>("GET /dashboard/performance")
-  expect(await figuresOf("Rendimiento")).toEqual(
-    [totals.sales, totals.profit, totals.credits, totals.expenses].map(money),
-  )
+  await seesFigures("Rendimiento", [totals.sales, totals.profit, totals.credits, totals.expenses])
 })
 
 // A minute passes in half a second.

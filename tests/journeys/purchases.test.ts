@@ -220,7 +220,7 @@ test("a purchase goes from its window into the dashboard and back out, as its us
   await tabTo(first, "Ventana")
   await first.keyboard.press("ArrowLeft").catch(() => {})
   await dashboard.waitForSelector(".viewer-dialog .money-card")
-  expect(hasWindow()).toBe(false)
+  await expect.poll(hasWindow).toBe(false)
   expect(await findBarriers(dashboard, "purchase-dialog")).toEqual([])
 
   await dashboard.keyboard.press("Tab")

@@ -229,7 +229,7 @@ test("a till shows a ticket in a dialog, hands it to a window for good, and take
   expect(await findBarriers(till, "viewer-dialog")).toEqual([])
   await chooseOtherMode(till, "Modal")
   const first = await shop.window(`/sale-ticket-window?saleId=${id}`)
-  expect(await hasDialog()).toBe(false)
+  await expect.poll(hasDialog).toBe(false)
   await activate(first, "Cerrar")
   await expect.poll(ticketWindows).toEqual([])
 

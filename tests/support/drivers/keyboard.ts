@@ -1,5 +1,6 @@
 import type { Page } from "puppeteer-core"
 import { expect } from "vitest"
+import { PATIENCE_MS } from "../patience.ts"
 
 /** What a person would call the control that has the focus: its label, or the words on it. */
 export const focusedName = (page: Page) =>
@@ -12,7 +13,8 @@ export const focusedName = (page: Page) =>
 /** Presses Tab until the control whose name holds the text has the focus; fails where the keyboard can't get there. */
 export async function tabTo(page: Page, name: string): Promise<void> {
   await expect.poll(() => page.evaluate(() => document.body.innerHTML)).toContain(name)
-  for (let presses = 0; presses < 80; presses++) {
+  // Tab passes over a control that still waits for its entries, and comes round to it again.
+  for (const end = Date.now() + PATIENCE_MS; Date.now() < end; ) {
     if ((await focusedName(page)).includes(name)) return
     await page.keyboard.press("Tab")
   }
