@@ -38,7 +38,7 @@ export interface ComparativeReportData {
   canGoForward: boolean
   /** Oldest first. */
   periods: ({ label: string } & DateRange & ComparedMetrics)[]
-  /** The same stretch of every period, in the order of `periods`. */
+  /** The same stretch of every period, in the order of `periods`, named after that of the longest. */
   breakdown: { label: string; periods: (DateRange & ComparedMetrics)[] }[]
 }
 

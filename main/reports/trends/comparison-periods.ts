@@ -39,8 +39,7 @@ const monthsOf = (months: number) => (day: Day) => {
   return { start, end: start.add({ months }).subtract({ days: 1 }) }
 }
 
-/** A quarter's months are others than those of the quarter beside it, so their names would be wrong there. */
-const BY_PLACE_OF_MONTH = { step: { months: 1 }, stepLabel: (_: Day, place: number) => `Mes ${place}` }
+const BY_MONTH = { step: { months: 1 }, stepLabel: (start: Day) => nameOf(start, "MMMM") }
 
 const RULES: Record<Granularity, PeriodRule> = {
   weekly: {
@@ -70,19 +69,14 @@ const RULES: Record<Granularity, PeriodRule> = {
   quarterly: {
     periodOf: monthsOf(3),
     label: ({ month, year }) => `T${Math.ceil(month / 3)} ${year}`,
-    ...BY_PLACE_OF_MONTH,
+    ...BY_MONTH,
   },
   semiannual: {
     periodOf: monthsOf(6),
     label: ({ month, year }) => `S${Math.ceil(month / 6)} ${year}`,
-    ...BY_PLACE_OF_MONTH,
+    ...BY_MONTH,
   },
-  annual: {
-    periodOf: monthsOf(12),
-    label: ({ year }) => `${year}`,
-    step: { months: 1 },
-    stepLabel: (start) => nameOf(start, "MMMM"),
-  },
+  annual: { periodOf: monthsOf(12), label: ({ year }) => `${year}`, ...BY_MONTH },
 }
 
 /**

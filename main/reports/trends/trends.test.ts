@@ -163,8 +163,8 @@ describe("a comparison", () => {
       ["Febrero 2025 02-01 02-15", "Marzo 2025 03-01 03-15"],
       ["Semana 1", "Semana 2", "Semana 3"],
     ],
-    ["quarterly", "2025-05-15", "", ["T1 2025 01-01 02-14", "T2 2025 04-01 05-15"], ["Mes 1", "Mes 2"]],
-    ["semiannual", "2025-01-01", "offset=-4", ["S2 2024 07-01 07-01", "S1 2025 01-01 01-01"], ["Mes 1"]],
+    ["quarterly", "2025-05-15", "", ["T1 2025 01-01 02-14", "T2 2025 04-01 05-15"], ["Enero", "Febrero"]],
+    ["semiannual", "2025-01-01", "offset=-4", ["S2 2024 07-01 07-01", "S1 2025 01-01 01-01"], ["Julio"]],
     ["annual", "2025-03-01", "", ["2024 01-01 02-29", "2025 01-01 03-01"], ["Enero", "Febrero"]],
   ])("%s up to %s %s", async (granularity, reference, more, periods, stretches) => {
     const report = await compare(`granularity=${granularity}&reference=${reference}&${more}`)

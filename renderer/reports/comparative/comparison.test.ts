@@ -1,6 +1,13 @@
 import { expect, test } from "vitest"
-import type { PeriodGrowth } from "../../../common/reports/comparisons.ts"
-import { buildMetricComparisons, deltaOf, formatCompactRange, formatPercent, headline } from "./comparison.ts"
+import type { ComparativeReportData, PeriodGrowth } from "../../../common/reports/comparisons.ts"
+import {
+  buildMetricComparisons,
+  deltaOf,
+  formatCompactRange,
+  formatPercent,
+  headline,
+  stretchesOf,
+} from "./comparison.ts"
 
 const growth = (changes: Partial<PeriodGrowth>): PeriodGrowth => ({
   salesPct: 10,
@@ -33,6 +40,15 @@ test("the largest value fills its bar, and a loss has none", () => {
   expect(sales!.bars.map(({ ratio }) => ratio)).toEqual([1, 0.25])
   expect(profit!.bars.map(({ ratio }) => ratio)).toEqual([0, 1])
   expect(buildMetricComparisons([{ ...period, sales: 0 }])[0]!.bars[0]!.ratio).toBe(0)
+})
+
+test("July's sales never stand under the name of January", () => {
+  const breakdown = ["Enero", "Febrero"].map((label) => ({ label, periods: [] }))
+  const namesIn = (granularity: string) =>
+    stretchesOf({ granularity, breakdown } as unknown as ComparativeReportData).map(({ label }) => label)
+  expect(namesIn("quarterly")).toEqual(["Mes 1", "Mes 2"])
+  expect(namesIn("semiannual")).toEqual(["Mes 1", "Mes 2"])
+  expect(namesIn("annual")).toEqual(["Enero", "Febrero"])
 })
 
 test("headlines and ranges", () => {

@@ -1,7 +1,11 @@
 import type { DayText } from "../../../common/business-day.ts"
 import { formatDayText } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
-import type { ComparedMetrics, PeriodGrowth } from "../../../common/reports/comparisons.ts"
+import type {
+  ComparativeReportData,
+  ComparedMetrics,
+  PeriodGrowth,
+} from "../../../common/reports/comparisons.ts"
 import { clampRatio } from "../../shell/kit/figures/progress-bar.tsx"
 import { formatSignedCurrency, signOf } from "../signed-money.ts"
 
@@ -78,6 +82,12 @@ export function headline(periods: readonly { label: string }[]) {
   if (!latest) return "Compara el desempeño del negocio entre periodos"
   return previous ? `${latest.label} frente a ${previous.label}` : latest.label
 }
+
+/** The months of a quarter are others than those of the quarter beside it, so there they go by their place. */
+export const stretchesOf = ({ granularity, breakdown }: ComparativeReportData) =>
+  granularity === "quarterly" || granularity === "semiannual"
+    ? breakdown.map((stretch, place) => ({ ...stretch, label: `Mes ${place + 1}` }))
+    : breakdown
 
 /** "1 feb – 10 mar 2025" */
 export const formatCompactRange = (from: DayText, to: DayText) =>

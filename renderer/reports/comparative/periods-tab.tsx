@@ -5,7 +5,7 @@ import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { BreakdownTable } from "./breakdown-table.tsx"
 import { GRANULARITY_OPTIONS, useComparativeReport } from "./comparative-queries.ts"
-import { formatCompactRange, headline } from "./comparison.ts"
+import { formatCompactRange, headline, stretchesOf } from "./comparison.ts"
 import { ComparisonPage } from "./comparison-page.tsx"
 import { MetricComparison } from "./metric-comparison.tsx"
 import { SubPeriodChart } from "./sub-period-chart.tsx"
@@ -62,15 +62,18 @@ export function PeriodsTab({ modeSwitch }: { modeSwitch: ReactNode }) {
         "No hay ventas en ninguno de los periodos. Prueba con otro tamaño o retrocede en el tiempo."
       }
     >
-      {({ breakdown }) => (
-        <>
-          <MetricComparison periods={periods} />
-          {breakdown.length > 0 && (
-            <SubPeriodChart periodLabels={periods.map(({ label }) => label)} breakdown={breakdown} />
-          )}
-          <BreakdownTable periods={periods} breakdown={breakdown} />
-        </>
-      )}
+      {(report) => {
+        const breakdown = stretchesOf(report)
+        return (
+          <>
+            <MetricComparison periods={periods} />
+            {breakdown.length > 0 && (
+              <SubPeriodChart periodLabels={periods.map(({ label }) => label)} breakdown={breakdown} />
+            )}
+            <BreakdownTable periods={periods} breakdown={breakdown} />
+          </>
+        )
+      }}
     </ComparisonPage>
   )
 }
