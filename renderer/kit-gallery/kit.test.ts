@@ -50,8 +50,8 @@ test("lists and menus work above a dialog, Escape closes the top layer, and a cl
   await expect.poll(openDialogs).toEqual([])
 })
 
-test("an arrow has moved before the next key comes, however soon that is", async () => {
-  /** What is focused once the arrow is down and up, before any timer. */
+test("an arrow or a typed name has moved before the next key comes, however soon that is", async () => {
+  /** What is focused once the key is down and up, before any timer. */
   const focusedAfter = (key: string) =>
     page.evaluate((key) => {
       for (const type of ["keydown", "keyup"]) {
@@ -73,6 +73,8 @@ test("an arrow has moved before the next key comes, however soon that is", async
   await press("Empaque", "combobox")
   await page.waitForSelector("[role=option]:focus")
   expect(await focusedAfter("ArrowDown")).toBe("Caja x 12")
+  expect(await focusedAfter("ArrowUp")).toBe("Unidad")
+  for (const letter of "CAJA X") expect(await focusedAfter(letter)).toBe("Caja x 12")
   await page.keyboard.press("Enter")
   await page.waitForSelector("[role=option]", { hidden: true })
   expect(await texts(".input[role=combobox]")).toContain("Caja x 12")
