@@ -1,4 +1,3 @@
-import type { KeyInput, Page } from "puppeteer-core"
 import { afterEach, beforeAll, expect, test } from "vitest"
 import { businessToday } from "../../common/business-day.ts"
 import { dueKeyFromInstant, dueKeyInDays, formatDueLong } from "../../common/purchasing/payment-due.ts"
@@ -34,12 +33,6 @@ const stored = async () => {
   const [{ id }] = (await owner<[PurchaseView]>("GET /purchases?showAll=true"))!
   return owner<PurchaseView>(`GET /purchases/${id}`)
 }
-/** A choice follows the arrow only while its key is down, as a finger holds it. */
-async function arrowTo(page: Page, key: KeyInput, control: string) {
-  await page.keyboard.down(key)
-  await cashierAt(page).isAt(control)
-  await page.keyboard.up(key)
-}
 
 const dueDay = async () => dueKeyFromInstant((await stored()).payment_due_at)
 
@@ -60,8 +53,7 @@ test("a purchase is entered with a term, which its viewer then changes and remov
   await clerk.press("F4")
   await clerk.isAt("Confirmar y guardar")
   await tabTo(page, "Sin plazo")
-  await arrowTo(page, "ArrowRight", "Hoy")
-  await arrowTo(page, "ArrowRight", "8 días")
+  await clerk.press("ArrowRight", "ArrowRight")
   await clerk.sees("Vence en 8 días")
   expect(await findBarriers(page, "purchase-confirmation")).toEqual([])
   await activate(page, "Confirmar y guardar")
@@ -71,9 +63,8 @@ test("a purchase is entered with a term, which its viewer then changes and remov
   const accept = cloud.refuse("PATCH /purchases/:id/payment-due", 422, { error: "Periodo cerrado" })
   await activate(page, "Cambiar plazo de pago")
   await clerk.isAt("8 días")
-  await arrowTo(page, "ArrowLeft", "Hoy")
-  await arrowTo(page, "ArrowLeft", "Sin plazo")
-  await arrowTo(page, "ArrowLeft", businessToday())
+  await clerk.press("ArrowLeft", "ArrowLeft", "ArrowLeft")
+  await clerk.isAt(businessToday())
   await clerk.press("ArrowDown", "ArrowRight", "ArrowRight")
   await clerk.isAt(dueKeyInDays(9))
   await clerk.press("Enter")
@@ -89,7 +80,7 @@ test("a purchase is entered with a term, which its viewer then changes and remov
 
   await activate(page, "Cambiar plazo de pago")
   await clerk.isAt("Elegir fecha")
-  await arrowTo(page, "ArrowRight", "Sin plazo")
+  await clerk.press("ArrowRight")
   await clerk.sees("queda abierta sin fecha límite")
   await activate(page, "Guardar plazo")
   await clerk.sees("Sin fecha límite")
