@@ -32,6 +32,9 @@ beforeEach(() => {
   ;({ stored, storage } = standInWindow(bridge))
 })
 
+const isStored = () => stored.has("query-snapshot")
+const timesWritten = () => storage.setItem.mock.calls.filter(([key]) => key === "query-snapshot").length
+
 const rememberBanks = async () => {
   const { queryClient } = await openWindow()
   queryClient.setQueryData(["banks"], ["Caja Social"])
@@ -56,7 +59,7 @@ it("writes at most once a second, and nothing when only a poll has news", async 
     queryClient.setQueryData(["tickets"], sale)
     vi.advanceTimersByTime(100)
   }
-  expect(storage.setItem.mock.calls.length).toBeLessThanOrEqual(3)
+  expect(timesWritten()).toBeLessThanOrEqual(3)
   vi.advanceTimersByTime(1000)
   storage.setItem.mockClear()
 
@@ -65,7 +68,21 @@ it("writes at most once a second, and nothing when only a poll has news", async 
   await vi.advanceTimersByTimeAsync(30_000)
   stop()
   expect(queryClient.getQueryData(["app-mode"])).toBeDefined()
-  expect(storage.setItem).not.toHaveBeenCalled()
+  expect(timesWritten()).toBe(0)
+})
+
+it("passes for fresh only while no window has read anything newer", async () => {
+  const isStale = async () =>
+    (await openWindow()).queryClient.getQueryCache().find({ queryKey: ["banks"] })!.isStaleByTime(30_000)
+  const { queryClient } = await openWindow()
+  queryClient.setQueryData(["banks"], [])
+  vi.advanceTimersByTime(1000)
+  expect(await isStale()).toBe(false)
+  queryClient.setQueryData(["banks"], ["Caja Social"])
+  vi.advanceTimersByTime(100)
+  expect(await isStale()).toBe(true)
+  vi.advanceTimersByTime(1000)
+  expect(await isStale()).toBe(false)
 })
 
 it("stays forgotten once cleared, whatever was about to be written", async () => {
@@ -76,7 +93,7 @@ it("stays forgotten once cleared, whatever was about to be written", async () =>
   vi.advanceTimersByTime(5000)
   queryClient.setQueryData(["wallets"], [])
   vi.advanceTimersByTime(5000)
-  expect(stored.size).toBe(0)
+  expect(isStored()).toBe(false)
 })
 
 it("waits until the keys are at rest", async () => {
@@ -87,9 +104,9 @@ it("waits until the keys are at rest", async () => {
     ;(pressKey as () => void)()
     vi.advanceTimersByTime(200)
   }
-  expect(stored.size).toBe(0)
+  expect(isStored()).toBe(false)
   vi.advanceTimersByTime(2000)
-  expect(stored.size).toBe(1)
+  expect(isStored()).toBe(true)
 })
 
 it("leaves out a result that is too large, keeps the others, and measures it only once", async () => {
@@ -112,5 +129,5 @@ it("gives up quietly when the storage is full", async () => {
   const { queryClient } = await openWindow()
   queryClient.setQueryData(["inventory"], ["far too much"])
   vi.advanceTimersByTime(1000)
-  expect(stored.size).toBe(0)
+  expect(isStored()).toBe(false)
 })

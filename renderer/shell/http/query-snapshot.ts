@@ -6,6 +6,8 @@ import { getBaseUrl } from "./base-url.ts"
 
 /** What the screens read last, kept so that the next window shows figures at once. */
 const STORAGE_KEY = "query-snapshot"
+/** When a window last read something new, stored at once: the snapshot itself may have to wait for the keys. */
+const NEWS_KEY = "query-snapshot:news-at"
 const WRITE_EVERY_MS = 1000
 const MAX_AGE_MS = 24 * 60 * 60 * 1000
 /** In characters. The storage holds about five million, and the windows keep their preferences there too. */
@@ -61,12 +63,18 @@ const persister: Persister = {
       .join()
     if (contents === lastWritten) return
     lastWritten = contents
+    writeStored(NEWS_KEY, String(snapshot.timestamp))
     if (!waiting) setTimeout(write, WRITE_EVERY_MS)
     waiting = snapshot
   },
   restoreClient: () => {
     const stored = owner && readStored(STORAGE_KEY)
-    return stored ? JSON.parse(stored) : undefined
+    if (!stored) return
+    const snapshot: PersistedClient = JSON.parse(stored)
+    // Figures from before the last news are shown all the same, but never pass for fresh.
+    if (snapshot.timestamp < Number(readStored(NEWS_KEY)))
+      for (const { state } of snapshot.clientState.queries) state.isInvalidated = true
+    return snapshot
   },
   removeClient: () => removeStored(STORAGE_KEY),
 }
