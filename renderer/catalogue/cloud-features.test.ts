@@ -77,7 +77,7 @@ async function pick(name: string, content: Buffer) {
 test("a shared product is marked and cannot be changed here", async () => {
   await page.locator('.product[title="Queso"]').click()
   await waitForText(page, "se comparte desde el negocio principal")
-  await page.click('tr:has([title="Queso"]) [aria-label="Opciones"]')
+  await page.locator('tr:has([title="Queso"]) [aria-label="Opciones"]').click()
   await page.waitForSelector('[role="menuitem"]:disabled')
   const allowed = await page.$$eval('[role="menuitem"]:enabled', (entries) =>
     entries.map((entry) => entry.textContent),
@@ -110,7 +110,7 @@ test("a new product's image follows its save; the form stays until both end, and
   await activate(page, "Crear producto")
   await expect.poll(() => sentTo("POST /inventory/9/image")).toHaveLength(1)
   await page.keyboard.press("Escape")
-  await page.click(".dialog > .close")
+  await page.locator(".dialog > .close").click()
   expect(await page.$('.dialog[data-state="open"]')).not.toBeNull()
   upload.resolve()
   await waitForText(page, "Producto guardado, pero la imagen no: Sin espacio")
@@ -122,9 +122,9 @@ test("a new product's image follows its save; the form stays until both end, and
 test("a presentation inherits its base's VAT, and gives up its own image for the base's", async () => {
   screen.answers["PUT /inventory/2"] = { id: 2 }
   screen.answers["POST /inventory/2/image/remove"] = {}
-  await page.click('.product[title="Copa de vino"]')
+  await page.locator('.product[title="Copa de vino"]').click()
   await waitForText(page, 'IVA: IVA 19 — heredado del producto base "Vino".')
-  await page.click('[name="use_parent_image"]')
+  await page.locator('[name="use_parent_image"]').click()
   await page.waitForSelector('.image-zone img[alt="Vino"]')
   expect(await findBarriers(page, "cloud-presentation")).toEqual([])
   await activate(page, "Guardar cambios")
@@ -135,7 +135,7 @@ test("a presentation inherits its base's VAT, and gives up its own image for the
 
 test("a category leaves the web catalogue when the service says so", async () => {
   screen.answers["PUT /categories/4"] = (change: object) => Object.assign(category, change)
-  await page.click('a[href$="/categories"]')
+  await page.locator('a[href$="/categories"]').click()
   await page.locator('[aria-label="Mostrar Licores en el catálogo web"]').click()
   await waitForText(page, "Oculta del catálogo web")
   expect(sentTo("PUT /categories/4")).toEqual([{ catalog_visible: false }])

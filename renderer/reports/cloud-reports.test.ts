@@ -64,7 +64,7 @@ test("what the business owns and owes is told, with the records behind each line
   await page.hover(".worth-line")
   await sees("1 producto en existencia.")
   screen.answers["GET /reports/net-worth/inventory"] = fails
-  await page.click(".worth-line")
+  await page.locator(".worth-line").click()
   await sees("No se pudo cargar el detalle. La base de datos no responde.")
   delete screen.answers["GET /reports/net-worth/inventory"]
   await page.locator(".dialog button::-p-text(Reintentar)").click()
@@ -94,7 +94,7 @@ test("a debt above all that is owned, with a thousand records behind a line and 
   expect(await page.$$(".worth-line:enabled")).toHaveLength(1)
   await page.hover(".worth-line:enabled")
   await sees("+995 más · clic para ver todo")
-  await page.click(".worth-line:enabled")
+  await page.locator(".worth-line:enabled").click()
   await seesIn(".dialog li:first-child", ["Cliente 1 PED-1 Abono parcial $ 1.000"])
   await page.$eval(".worth-list", (list) => list.scrollTo(0, list.scrollHeight))
   await seesIn(".dialog li:last-child", ["Cliente 1000 PED-1000 Abono parcial $ 1.000"])

@@ -32,7 +32,7 @@ test("what could not be read is never shown as a quiet day, and can be asked for
     await waitForText(page, `No se pudo cargar ${what}. La base de datos no responde`)
     expect(await textOf(page)).not.toMatch(untruth)
     mend()
-    await page.click("text/Reintentar")
+    await page.locator("text/Reintentar").click()
     await expect.poll(() => textOf(page)).toMatch(untruth)
   }
 })
@@ -49,11 +49,11 @@ test("without the day's purchases their line and the total of what went out are 
   ])
   await waitForText(page, "No se pudo cargar lo pagado en compras.")
   mend()
-  await page.click("text/Actualizar")
+  await page.locator("text/Actualizar").click()
   await cashierAt(page).seesIn(`${outflows}:last-child`, ["Total salidas de dinero $ 0"])
   // Nor are those of an earlier read, once newer totals stand beside them.
   const mendAgain = cloud.refuse("GET /dashboard/today", 500)
-  await page.click("text/Actualizar")
+  await page.locator("text/Actualizar").click()
   await cashierAt(page).seesIn(`${outflows}:last-child`, ["Total salidas de dinero —"])
   mendAgain()
 })
@@ -158,8 +158,8 @@ test("the reports of cashiers, customers and periods can be read by everybody", 
   await page.keyboard.press("Enter")
   await page.waitForSelector(".purchase-days button")
   expect(await findBarriers(page, "clients")).toEqual([])
-  await page.click("text/Filtros")
-  await page.click("text/Todos los clientes")
+  await page.locator("text/Filtros").click()
+  await page.locator("text/Todos los clientes").click()
   await page.waitForSelector(".customer-picks button")
   expect(await findBarriers(page, "clients-picker")).toEqual([])
 

@@ -65,7 +65,7 @@ test("contact data and role are saved apart, and neither takes the other back", 
   await owner(`PUT /employees/${id}`, { name: "Camilo Soto", phone: "322", address: "Calle 8" })
   await page.locator(".settings-nav ::-p-text(Acceso)").click()
   await activate(page, "Rol: Cajero")
-  await page.waitForSelector(".role-list")
+  await page.waitForSelector(".role-list :focus")
   await page.keyboard.type("sin rol")
   await pressEnter(page)
   await expect

@@ -29,7 +29,7 @@ test("a product's suppliers by price, the purchases from one, and its sales; a f
   await activate(page, "Reintentar")
   await seesIn(".dialog .stats dd", ["$ 100", "$ 105", "$ 110"])
   await seesIn(".price-card-button .cut", ["Pacífico", "Andina"])
-  await page.click("text/Andina")
+  await page.locator("text/Andina").click()
   await seesIn(".price-history-row td:nth-child(2)", [
     `${last.purchase_number} Remisión`,
     `${first.purchase_number} Factura F-7`,

@@ -113,7 +113,7 @@ test("what could not be read is never shown as nothing, and can be asked for aga
   await screen.isAt("Nombre")
   await screen.press("Escape")
   await screen.isAt("Editar")
-  await page.click("[role=tab]:last-child")
+  await page.locator("[role=tab]:last-child").click()
   await failsThenRecovers("No se pudo cargar el historial de domicilios.")
   await screen.sees("Pedro")
 })

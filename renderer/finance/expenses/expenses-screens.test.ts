@@ -47,7 +47,7 @@ test("what could not be read is never shown as nothing, and can be asked for aga
 
   await failsThenRecovers("No se pudo cargar la lista de gastos.", /Sin gastos|gastos\$/)
   await waitForText(page, "Sin gastos registrados")
-  await page.click("text/Fijos")
+  await page.locator("text/Fijos").click()
   await failsThenRecovers("No se pudieron cargar los gastos fijos.", /Aún no tienes/)
   await activate(page, "Editar")
   await failsThenRecovers("No se pudo cargar el gasto fijo", /Guardar/)

@@ -58,7 +58,7 @@ test("the last purchase suggests the cost until somebody sets one, and every fie
 
   await activate(page, "Añadir número de factura")
   await clerk.type("FV-77")
-  await page.click(".purchase .offer")
+  await page.locator(".purchase .offer").click()
   await clerk.isReady()
   await clerk.sees("Factura N° FV-77")
 })

@@ -111,6 +111,7 @@ test("two presses ask one question, and a No pays nothing", async () => {
   await page.keyboard.press("Enter")
   await page.keyboard.press("Enter")
   await waitForText(page, "Procesando abonos...")
+  await expect.poll(() => timesAsked("dialog:confirm")).toBe(1)
   await page.keyboard.press("Escape")
   answerQuestion(false)
   await waitForText(page, "Confirmar abonos")

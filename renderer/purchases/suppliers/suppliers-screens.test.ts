@@ -71,7 +71,7 @@ test("an open edit keeps what was typed while the list is read again, and says w
   await seesIn("tbody td:nth-child(2)", ["Luz"])
 
   await owner(`PUT /suppliers/${id}/archive`)
-  await page.click("tbody tr")
+  await page.locator("tbody tr").click()
   await waitForText(page, "El proveedor no existe o no se pudo cargar.")
   await press("Escape")
   await dialogCloses(page)

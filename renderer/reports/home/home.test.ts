@@ -35,7 +35,7 @@ test("each route that fails says so in its own card, and can be asked again", as
       expect.stringMatching(new RegExp(`^No se pud(o|ieron) cargar ${what}\\. La base .* Reintentar$`)),
     ])
     delete screen.answers[route]
-    await screen.page.click(`${failure} button`)
+    await screen.page.locator(`${failure} button`).click()
     await seesIn(failure, [])
   }
   await seesIn('[aria-label="Compras del día"] .notice', [])
@@ -56,7 +56,7 @@ test("an owner of several businesses sees the day of each; of one alone nothing 
     "No se pudo cargar el día de las sucursales. La base de datos no responde Reintentar",
   ])
   delete screen.answers[BRANCHES]
-  await screen.page.click('[aria-label="Sucursales hoy"] button')
+  await screen.page.locator('[aria-label="Sucursales hoy"] button').click()
   await seesIn('[aria-label="Sucursales hoy"] section', [
     "Mercado El Laurel Principal $ 0 Ventas $ 0 Ganancia $ 0 0% Gastos $ 0",
     "El Laurel Norte Sucursal -$ 20.000 Ventas $ 640.000 Ganancia $ 78.720 12,3% Gastos $ 660.000",
@@ -110,14 +110,14 @@ test("what is owed to suppliers stands by its due day, and is paid from its row"
   ])
   expect((await read(`${CARD} tbody tr`))[0]).toMatch(/^En 5 días .* Granos del Sur .* Factura 20417 /)
   await seesIn(`${CARD} footer`, [expect.stringMatching(/^Mostrando 10 de 11 Ver 11 compras/)])
-  await page.click(`${CARD} footer button`)
+  await page.locator(`${CARD} footer button`).click()
   await seesIn(`${CARD} footer`, [expect.stringMatching(/^Mostrando 11 de 11 Ver menos/)])
   expect((await read(`${CARD} tbody tr`)).at(-1)).toMatch(
     /^Sin plazo Compra del .* Huevos Santa Rita .* Remisión/,
   )
 
   await page.hover(`${CARD} tbody tr`)
-  await page.click(`${CARD} tbody tr button`)
+  await page.locator(`${CARD} tbody tr button`).click()
   await sees("Abonar compra — ")
   await pick(page, "Pagar desde", "Caja menor")
   await fill(page, "Monto del abono", "50000")

@@ -19,7 +19,8 @@ export function CatalogueForm({ company }: { company: CompanyRecord }) {
     catalog_enabled: company.catalog_enabled ?? false,
     catalog_group_by_category: company.catalog_group_by_category ?? false,
   }
-  const form = useForm({ defaultValues: saved })
+  // What is saved elsewhere shows here too: else this form would put the old state back.
+  const form = useForm({ values: saved })
   const { isSubmitting } = form.formState
   const typed = form.watch()
   const slug = normalizeSlug(typed.slug)
@@ -37,7 +38,6 @@ export function CatalogueForm({ company }: { company: CompanyRecord }) {
     setProblem(undefined)
     try {
       await updateCatalogSettings(values)
-      form.setValue("slug", normalizeSlug(values.slug))
     } catch (failure) {
       setProblem(extractError(failure))
     }

@@ -139,6 +139,12 @@ test("the business chooses a free name, publishes its catalogue and shares the l
   await expect.poll(() => stored.isGrouped).toBe(true)
   await expect.poll(() => textOf(page)).not.toContain("Ese nombre se acaba de ocupar")
   expect(await findBarriers(page, "settings-catalogue")).toEqual([])
+
+  // Somebody else hides it: this form must not say otherwise, nor publish it again with its next change.
+  stored.isPublished = false
+  await page.evaluate(() => new BroadcastChannel("changes").postMessage([["company"]]))
+  await sees("Tu catálogo está oculto. Nadie puede verlo todavía.")
+  expect(await canSave()).toBe(false)
 })
 
 test("a cover is widened, shown, and taken away again", async () => {

@@ -30,8 +30,11 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
     ...(!cloud && { ...quietAnswers, "GET /auth/profile": profileOf(as) }),
     ...given.answers,
   }
+  const preferences = new Map<string, string>()
   const channels: Channels = {
     ...quietChannels,
+    "user-prefs:get": (key) => preferences.get(key) ?? null,
+    "user-prefs:set": (key, value) => void preferences.set(key, String(value)),
     ...(cloud && cloudChannels(cloud, await tokenOf(as))),
     "theme:get": () => ({ success: true, payload: { color_mode: dark ? "dark" : "white" } }),
     "app:has-channel": (channel) => channel in channels,
@@ -48,6 +51,10 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
   browser ??= startBrowser()
   // As good as a new browser: nothing that another screen has stored is there.
   const visit = await (await browser).createBrowserContext()
+  const close = async () => {
+    await visit.close()
+    await server.close()
+  }
   const page = await visit.newPage()
   await page.setViewport({ width, height })
   page.setDefaultTimeout(PATIENCE_MS)
@@ -72,10 +79,13 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
   )
   if (dark) await page.evaluateOnNewDocument('localStorage.setItem("app_color_mode", "dark")')
   // The first load from the sources also bundles every package.
-  await page.goto(`${origin}/#${route}`, {
-    waitUntil: "networkidle0",
-    timeout: 2 * PATIENCE_MS,
-  })
+  await page
+    .goto(`${origin}/#${route}`, { waitUntil: "networkidle0", timeout: 2 * PATIENCE_MS })
+    .catch(async (failure) => {
+      // Nobody else can close it, and the next screens share its browser.
+      await close()
+      throw failure
+    })
 
   return {
     page,
@@ -92,21 +102,25 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
     picture: async (path) => {
       await page.screenshot({ path })
     },
-    [Symbol.asyncDispose]: async () => {
-      await visit.close()
-      await server.close()
-    },
+    [Symbol.asyncDispose]: close,
   }
 }
 
 /** One for all the screens of a test file: starting it takes longer than most tests. */
 let browser: Promise<Browser> | undefined
 
-const startBrowser = () =>
-  launch({
+const startBrowser = async () => {
+  const started = await launch({
     executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
     args: [...LANGUAGE_ARGUMENTS, ...(process.getuid?.() === 0 ? ["--no-sandbox"] : [])],
+    timeout: PATIENCE_MS,
   })
+  // One that crashes takes its test with it, not the rest of the file.
+  started.once("disconnected", () => {
+    browser = undefined
+  })
+  return started
+}
 
 afterAll(async () => {
   await (await browser)?.close()
@@ -157,8 +171,6 @@ const quietAnswers: Answers = {
   "GET /pos-data/payment-banks": [],
 }
 
-const preferences = new Map<string, string>()
-
 const quietChannels: Channels = {
   "auth:get-token": () => "token",
   "auth:logout": () => ({ success: true }),
@@ -180,8 +192,6 @@ const quietChannels: Channels = {
   "theme:set": () => ({ success: true }),
   "updater:is-supported": () => false,
   "updater:get-state": () => ({ status: "not-available" }),
-  "user-prefs:get": (key) => preferences.get(key) ?? null,
-  "user-prefs:set": (key, value) => void preferences.set(key, String(value)),
 }
 
 const cloudChannels = ({ url }: Cloud, token: string): Channels => ({

@@ -47,6 +47,7 @@ export default function webCatalogue(cloud: Cloud) {
         .normalize("NFD")
         .replace(/[^a-z\d]/gi, "")
         .toLowerCase()
+      if (state.reserved.has(slug)) throw new Refusal(400, "Ese nombre no se puede usar")
       if (state.taken.has(slug)) throw new Refusal(409, "Ese nombre ya lo usa otro negocio")
       if (asked.catalog_enabled && !slug) throw new Refusal(400, "Falta el nombre del catálogo")
       Object.assign(state, {
