@@ -7,7 +7,7 @@ import { setTimeout as wait } from "node:timers/promises"
 import type { Browser, Page } from "puppeteer-core"
 import { generateToken, getJwtSecret } from "../main/identity/tokens.ts"
 import { BrowserDoor } from "../tests/support/drivers/browser-door.ts"
-import { findFreePort } from "../tests/support/stand-ins/local-server.ts"
+import { findFreePort } from "../tests/support/stand-ins/free-port.ts"
 import { withDatabase } from "./database.ts"
 import { fillShop, type Shop } from "./shop/fill-shop.ts"
 

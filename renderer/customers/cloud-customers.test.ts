@@ -55,8 +55,15 @@ test("a new company gets the NIT with its check digit, and a category made on th
 
   await choose(page, "Régimen", "No responsable")
   await activate(page, "Municipio")
+  await page.waitForSelector('[role="option"]')
+  const search = cloud.hold("GET /fe/catalogs/municipalities")
   await page.locator(".combobox-list input:focus").fill("santander")
-  await page.locator('[role="option"] ::-p-text(Santander)').click()
+  await search.arrived
+  // Too early: what is listed was found for the text before.
+  await pressEnter(page)
+  search.release()
+  await page.waitForSelector('[role="option"]:not([aria-disabled="true"]) ::-p-text(Santander)')
+  await pressEnter(page)
   await page.waitForSelector(".combobox-list", { hidden: true })
   expect(await findBarriers(page, "customer-form")).toEqual([])
   await click("Crear cliente")

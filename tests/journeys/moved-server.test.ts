@@ -6,7 +6,8 @@ import { findBarriers } from "../support/drivers/accessibility.ts"
 import { useApplication } from "../support/drivers/application.ts"
 import { activate, fill, pressEnter, tabTo, textOf, waitForText } from "../support/drivers/keyboard.ts"
 import { PASSWORD, USERNAMES } from "../support/fixtures/shop-people.ts"
-import { findFreePort, serveLocally } from "../support/stand-ins/local-server.ts"
+import { findFreePort } from "../support/stand-ins/free-port.ts"
+import { serveLocally } from "../support/stand-ins/local-server.ts"
 
 useTestDatabase()
 const port = await findFreePort()

@@ -1,6 +1,7 @@
 import { networkInterfaces } from "node:os"
 import { beforeEach, describe, expect, test, vi } from "vitest"
-import { findFreePort, serveLocally } from "../../../tests/support/stand-ins/local-server.ts"
+import { findFreePort } from "../../../tests/support/stand-ins/free-port.ts"
+import { serveLocally } from "../../../tests/support/stand-ins/local-server.ts"
 import { announceMdnsService, discoverMdnsServers, withdrawMdnsService } from "./mdns.ts"
 import { getScanTargets, sweepSubnetForTendalix } from "./subnet-sweep.ts"
 

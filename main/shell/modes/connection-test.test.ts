@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest"
-import { findFreePort, serveLocally } from "../../../tests/support/stand-ins/local-server.ts"
+import { findFreePort } from "../../../tests/support/stand-ins/free-port.ts"
+import { serveLocally } from "../../../tests/support/stand-ins/local-server.ts"
 import { testConnection } from "./connection-test.ts"
 
 const latencyMs = expect.any(Number)

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
-import { findFreePort, serveLocally } from "../../../tests/support/stand-ins/local-server.ts"
+import { findFreePort } from "../../../tests/support/stand-ins/free-port.ts"
+import { serveLocally } from "../../../tests/support/stand-ins/local-server.ts"
 import { announceMdnsService, withdrawMdnsService } from "../../service-access/lan/mdns.ts"
 import { setAppMode } from "../../service-access/machine/machine-settings.ts"
 import { startHttpServer, stopHttpServer } from "./http-server.ts"

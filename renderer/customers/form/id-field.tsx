@@ -13,7 +13,7 @@ export function IdField({
 }: Omit<ComponentProps<typeof Combobox>, "options" | "value" | "onChange"> & {
   name: string
   label: string
-  entries: readonly { id: number; name: string; description?: string }[] | undefined
+  entries: readonly { id: number; name: string; description?: string; disabled?: boolean }[] | undefined
   /** What counts while nothing was chosen. */
   shownId?: number | null
 }) {
@@ -21,10 +21,11 @@ export function IdField({
   return (
     <Field label={label}>
       <Combobox
-        options={entries.map(({ id, name, description }) => ({
+        options={entries.map(({ id, name, description, disabled }) => ({
           value: String(id),
           label: name,
           description,
+          disabled,
         }))}
         value={String(field.value ?? shownId)}
         onChange={(id) => field.onChange(Number(id))}

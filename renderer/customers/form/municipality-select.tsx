@@ -7,29 +7,34 @@ import type { CustomerValues } from "./customer-values.ts"
 import { useMunicipality, useMunicipalitySearch } from "./fiscal-service.ts"
 import { IdField } from "./id-field.tsx"
 
-/** There are over a thousand, so the service searches; the chosen one stays first whatever it finds. */
+/** There are over a thousand, so the service searches; the chosen one stays in the list whatever it finds. */
 export function MunicipalitySelect() {
   const value = useWatch<CustomerValues, "municipality_id">({ name: "municipality_id" })
   const [search, setSearch] = useState("")
-  const { data: found = [], error } = useMunicipalitySearch(useDebouncedValue(search))
+  const rested = useDebouncedValue(search)
+  const { data: found = [], error, isPlaceholderData } = useMunicipalitySearch(rested)
+  // Enter takes the first entry, which must not be one of the search before.
+  const isLate = rested !== search || isPlaceholderData
 
   const [remembered, remember] = useState<Municipality>()
   const known = [remembered, ...found].find((each) => each?.id === value)
   if (known && known !== remembered) remember(known)
   const lookup = useMunicipality(known ? null : value)
   const chosen = known ?? lookup.data
+  const chosenEntry = chosen
+    ? [{ id: chosen.id, name: [chosen.name, chosen.department].filter(Boolean).join(", ") }]
+    : []
 
   return (
     <IdField
       name="municipality_id"
       label="Municipio"
       entries={[
-        ...(chosen
-          ? [{ id: chosen.id, name: [chosen.name, chosen.department].filter(Boolean).join(", ") }]
-          : []),
+        ...(search ? [] : chosenEntry),
         ...found
           .filter(({ id }) => id !== chosen?.id)
-          .map(({ id, name, department }) => ({ id, name, description: department })),
+          .map(({ id, name, department }) => ({ id, name, description: department, disabled: isLate })),
+        ...(search ? chosenEntry : []),
       ]}
       manualFiltering
       onSearchChange={setSearch}

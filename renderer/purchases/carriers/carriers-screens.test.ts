@@ -33,7 +33,7 @@ test("freight is paid from the carrier's detail, and only once when the reply is
   await press("Space")
   await page.waitForSelector(".dialog [role=combobox]")
   await press("Tab", "Enter")
-  await page.waitForSelector(".select-list")
+  await page.waitForSelector(".select-list :focus")
   await press("Enter")
   answers["POST /carrier-payments"] = async (body: object) => {
     await send("POST /carrier-payments", body)

@@ -62,7 +62,7 @@ test("Enter on a button does that button's work: leaving the payment pays nothin
 test("an archive gives back what stands paid, not what an edit has refunded already", async () => {
   const { payments } = owing(280_402, 400)
   const page = await show({ payments, credit: owing(280_402, 300).credit })
-  await page.waitForSelector(".dialog")
+  await page.waitForSelector(".dialog:focus-within")
   await page.keyboard.press("Escape")
   await dialogCloses(page)
   await activate(page, "Archivar")

@@ -13,7 +13,7 @@ import type { Person } from "../fixtures/people.ts"
 import { addShopPeople, tokenOf } from "../fixtures/shop-people.ts"
 import { PATIENCE_MS } from "../patience.ts"
 import type { Cloud } from "../stand-ins/cloud/cloud.ts"
-import { findFreePort } from "../stand-ins/local-server.ts"
+import { findFreePort } from "../stand-ins/free-port.ts"
 import { BrowserDoor } from "./browser-door.ts"
 
 /**

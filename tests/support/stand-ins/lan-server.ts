@@ -1,7 +1,8 @@
+import { once } from "node:events"
 import { createServer, type ServerResponse } from "node:http"
-import type { AddressInfo } from "node:net"
 import { text } from "node:stream/consumers"
 import { onTestFinished } from "vitest"
+import { findFreePort } from "./free-port.ts"
 
 interface Heard {
   /** "POST /sales" */
@@ -26,12 +27,12 @@ export async function startLanServer(answer: (request: Heard) => LanAnswer) {
     })
     reply(response, lan.answer(heard.at(-1)!))
   })
-  const listen = (port: number) => new Promise<void>((resolve) => server.listen(port, "127.0.0.1", resolve))
+  const port = await findFreePort()
+  const comeBack = async () => void (await once(server.listen(port, "127.0.0.1"), "listening"))
   const goAway = () => new Promise((resolve) => server.close(resolve).closeAllConnections())
-  await listen(0)
+  await comeBack()
   onTestFinished(async () => void (await goAway()))
-  const { port } = server.address() as AddressInfo
-  const lan = { url: `http://127.0.0.1:${port}`, heard, answer, goAway, comeBack: () => listen(port) }
+  const lan = { url: `http://127.0.0.1:${port}`, heard, answer, goAway, comeBack }
   return lan
 }
 

@@ -1,4 +1,3 @@
-import { randomInt } from "node:crypto"
 import { once } from "node:events"
 import { createServer, type RequestListener } from "node:http"
 import type { AddressInfo } from "node:net"
@@ -10,20 +9,4 @@ export async function serveLocally(answer: RequestListener, { host = "127.0.0.1"
   await once(server, "listening")
   onTestFinished(() => server.close().closeAllConnections())
   return `http://${host}:${(server.address() as AddressInfo).port}`
-}
-
-/**
- * A port on which nothing listens, for now. It lies below those that the system hands out by itself, one of which
- * another connection could get before it is used.
- */
-export async function findFreePort(): Promise<number> {
-  const port = randomInt(20_000, 32_000)
-  const probe = createServer().listen(port)
-  try {
-    await once(probe, "listening")
-  } catch {
-    return findFreePort()
-  }
-  await once(probe.close(), "close")
-  return port
 }

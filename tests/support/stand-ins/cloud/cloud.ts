@@ -2,7 +2,6 @@ import { AsyncLocalStorage } from "node:async_hooks"
 import { once } from "node:events"
 import { globSync, mkdtempSync } from "node:fs"
 import { createServer } from "node:http"
-import type { AddressInfo } from "node:net"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import express, { type ErrorRequestHandler, type Response as Reply, type Request } from "express"
@@ -10,6 +9,7 @@ import type { BusinessMode } from "../../../../common/access/profile.ts"
 import { type CurrentUser, runWithHttpUser } from "../../../../main/identity/acting-user.ts"
 import { type Right, requireRight } from "../../../../main/identity/rights.ts"
 import { describeFailure } from "../../../../main/service-access/rest/failure-reply.ts"
+import { findFreePort } from "../free-port.ts"
 import { Refusal } from "../refusal.ts"
 import { envelopeOf, type Onward, payloadOf, startRealServer } from "./real-server.ts"
 import { type CloudRequest, callerOf, MAIN_COMPANY, matcherOf, type Signature } from "./request.ts"
@@ -158,8 +158,8 @@ export class Cloud {
   async comeBack(): Promise<void> {
     this.#sockets.reopen()
     if (this.#server.listening) return
-    await once(this.#server.listen(this.url ? Number(new URL(this.url).port) : 0, "127.0.0.1"), "listening")
-    this.url = `http://127.0.0.1:${(this.#server.address() as AddressInfo).port}${PREFIX}`
+    this.url ||= `http://127.0.0.1:${await findFreePort()}${PREFIX}`
+    await once(this.#server.listen(Number(new URL(this.url).port), "127.0.0.1"), "listening")
   }
 
   async [Symbol.asyncDispose](): Promise<void> {
