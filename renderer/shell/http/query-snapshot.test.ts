@@ -73,7 +73,10 @@ it("writes at most once a second, and nothing when only a poll has news", async 
 
 it("passes for fresh only while no window has read anything newer", async () => {
   const isStale = async () =>
-    (await openWindow()).queryClient.getQueryCache().find({ queryKey: ["banks"] })!.isStaleByTime(30_000)
+    (await openWindow()).queryClient
+      .getQueryCache()
+      .find({ queryKey: ["banks"] })!
+      .isStaleByTime(30_000)
   const { queryClient } = await openWindow()
   queryClient.setQueryData(["banks"], [])
   vi.advanceTimersByTime(1000)
