@@ -55,8 +55,8 @@ export function CatalogueForm({ company }: { company: CompanyRecord }) {
         <form noValidate onSubmit={save} className="settings-form">
           <Field
             label="Nombre de usuario del catálogo"
-            error={"reason" in status && <SlugStatusLine slug={slug} status={status} />}
-            hint={<SlugStatusLine slug={slug} status={status} />}
+            error={"reason" in status && <SlugStatusLine status={status} />}
+            hint={<SlugStatusLine status={status} />}
             className="slug-field"
           >
             <SlugInput readOnly={isSubmitting} {...form.register("slug")} />

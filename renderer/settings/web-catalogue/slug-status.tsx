@@ -38,7 +38,7 @@ export function useSlugStatus(slug: string, savedSlug: string): SlugStatus {
 }
 
 /** Says it under the field, in a line that is always there. */
-export function SlugStatusLine({ slug, status }: { slug: string; status: SlugStatus }) {
+export function SlugStatusLine({ status }: { status: SlugStatus }) {
   switch (status.is) {
     case "checking":
       return (
@@ -59,7 +59,7 @@ export function SlugStatusLine({ slug, status }: { slug: string; status: SlugSta
         </>
       )
     case "idle":
-      return slug === "" && "Usa solo letras y números, sin espacios ni símbolos."
+      return "Usa solo letras y números, sin espacios ni símbolos."
     case "unchecked":
       return (
         <>
