@@ -1,6 +1,7 @@
 import { type QueryKey, useQuery, useQueryClient } from "@tanstack/react-query"
 import { useEffect } from "react"
 import { bridge } from "../../shell/bridge.ts"
+import { getEmployee } from "../../shell/staff/employees.ts"
 
 export const CASH_REGISTER_QUERY_KEY = ["cash-register-balance"] as const
 const CASH_REGISTER_LOGS_KEY = ["cash-register-logs"] as const
@@ -10,6 +11,12 @@ export async function fetchBalance() {
   const { success, balance, baseAmount } = await bridge().cashRegister.getBalance()
   if (!success) throw new Error("No se pudo obtener el saldo de caja")
   return { balance, baseAmount }
+}
+
+/** An employee's register, as it stands now. */
+export async function fetchEmployeeBalance(employeeId: number) {
+  const { cash_balance, base_amount } = await getEmployee(employeeId)
+  return { balance: cash_balance, baseAmount: base_amount }
 }
 
 async function fetchCashRegisterLogs() {

@@ -1,5 +1,4 @@
 import { useMutation, useQuery } from "@tanstack/react-query"
-import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { CashDestinations, CloseCashBody, CloseCashResult } from "../../../common/treasury/cash-close.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -7,6 +6,7 @@ import { api, payloadOf } from "../../shell/http/api.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
 import type { RegisterFigures } from "./cash-closure-plan.ts"
 import { type CashClosureTarget, useCashClosureStore } from "./cash-closure-store.ts"
+import { fetchEmployeeBalance } from "./cash-register-queries.ts"
 
 export const useTransferDestinations = () =>
   useQuery({
@@ -16,8 +16,7 @@ export const useTransferDestinations = () =>
 
 /** An employee goes on selling while somebody else counts their cash: the dialog follows, and so does its question. */
 async function readAgain(target: CashClosureTarget): Promise<RegisterFigures> {
-  const now = await payloadOf(api.get<EmployeeRecord>(`/employees/${target.employeeId}`))
-  const figures = { balance: now.cash_balance, baseAmount: now.base_amount }
+  const figures = await fetchEmployeeBalance(target.employeeId)
   useCashClosureStore.setState({ target: { ...target, ...figures } })
   return figures
 }

@@ -1,7 +1,7 @@
 import { Clock, KeyRound } from "lucide-react"
 import { useId } from "react"
 import { z } from "zod"
-import type { EmployeeRecord, ListedRole } from "../../../common/access/staff.ts"
+import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { requiredText } from "../../shell/forms/contact-rules.ts"
@@ -11,27 +11,26 @@ import { useRunning } from "../../shell/forms/use-running.ts"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
+import { getEmployee } from "../../shell/staff/employees.ts"
 import { PasswordField } from "../password-field.tsx"
 import { RoleSelector } from "../roles/role-selector.tsx"
 import { holdsAll } from "../roles/role-service.ts"
 import { SettingsCard } from "../settings-card.tsx"
 import { SettingsForm } from "../settings-form.tsx"
 import { isPasswordLongEnough, PASSWORD_TOO_SHORT, USERNAME_MISSING } from "./credential-rules.ts"
-import { getEmployee, giveRole, keysOf, toggleLogin, updateCredentials } from "./employee-service.ts"
+import {
+  type EmployeePanelProps,
+  giveRole,
+  keysOf,
+  toggleLogin,
+  updateCredentials,
+} from "./employee-service.ts"
 import { LastLogin } from "./last-login.tsx"
 
 const ABOVE_YOU = "Solo puede cambiarlo quien tenga todos los permisos de este empleado."
 
 /** How an employee signs in, and what the role lets them do. */
-export function EmployeeAccessPanel({
-  employee,
-  role,
-  readOnly = false,
-}: {
-  employee: EmployeeRecord
-  role: ListedRole | undefined
-  readOnly?: boolean
-}) {
+export function EmployeeAccessPanel({ employee, role, readOnly }: EmployeePanelProps) {
   const [isRunning, run] = useRunning()
   const isAboveMe = !holdsAll(usePermissions(), keysOf(employee, role))
   return (

@@ -1,10 +1,9 @@
 import { History } from "lucide-react"
-import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { CashHistory } from "../../finance/cash-register/cash-history.tsx"
 import { HeadingText } from "../settings-card.tsx"
-import { useEmployeeCashLogs } from "./employee-service.ts"
+import { type EmployeePanelProps, useEmployeeCashLogs } from "./employee-service.ts"
 
-export const EmployeeCashHistoryPanel = ({ employee: { id, name } }: { employee: EmployeeRecord }) => (
+export const EmployeeCashHistoryPanel = ({ employee: { id, name } }: EmployeePanelProps) => (
   <CashHistory
     movements={useEmployeeCashLogs(id)}
     heading={

@@ -11,10 +11,11 @@ import {
 import { Tabs } from "radix-ui"
 import { useState } from "react"
 import { useParams } from "react-router"
-import type { EmployeeRecord, ListedRole } from "../../../common/access/staff.ts"
+import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { CashClosureModal } from "../../finance/cash-register/cash-closure-modal.tsx"
 import { useCashClosureStore } from "../../finance/cash-register/cash-closure-store.ts"
+import { fetchEmployeeBalance } from "../../finance/cash-register/cash-register-queries.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
@@ -27,6 +28,7 @@ import { Button } from "../../shell/kit/button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Tooltip } from "../../shell/kit/layers/tooltip.tsx"
 import { moveAtOnce } from "../../shell/kit/move-at-once.ts"
+import { getEmployee } from "../../shell/staff/employees.ts"
 import { BackButton, GoneRecord } from "../back-button.tsx"
 import { RoleBadge } from "../roles/role-badge.tsx"
 import { useRoles } from "../roles/role-service.ts"
@@ -35,7 +37,7 @@ import { EmployeeCashHistoryPanel } from "./cash-history-panel.tsx"
 import {
   archiveEmployee,
   EMPLOYEES_PATH,
-  getEmployee,
+  type EmployeePanelProps,
   resolveEmployeeRole,
   restoreEmployee,
   useEmployees,
@@ -114,8 +116,8 @@ function CloseRegisterButton({ employee: { id, name, cash_balance } }: { employe
   const [isReading, run] = useRunning()
   const open = async () => {
     try {
-      const { cash_balance: balance, base_amount: baseAmount } = await getEmployee(id)
-      useCashClosureStore.getState().openForEmployee({ employeeId: id, name, balance, baseAmount })
+      const figures = await fetchEmployeeBalance(id)
+      useCashClosureStore.getState().openForEmployee({ employeeId: id, name, ...figures })
     } catch (failure) {
       await alertFailure(failure, "No se pudo obtener el saldo de caja.")
     }
@@ -183,16 +185,10 @@ const RESTORING: typeof ARCHIVING = {
   failed: "No se pudo restaurar el empleado",
 }
 
-interface PanelProps {
-  employee: EmployeeRecord
-  role: ListedRole | undefined
-  readOnly: boolean
-}
-
 interface DetailTab {
   label: string
   Icon: LucideIcon
-  Panel: (props: PanelProps) => React.ReactNode
+  Panel: (props: EmployeePanelProps) => React.ReactNode
   needsRegister?: true
 }
 
@@ -208,7 +204,7 @@ const TABS: Record<string, DetailTab> = {
   },
 }
 
-function DetailTabs({ employee, role }: Omit<PanelProps, "readOnly">) {
+function DetailTabs({ employee, role }: Omit<EmployeePanelProps, "readOnly">) {
   const [chosen, choose] = useState("info")
   const hasRegister = employee.login_enabled
   const isOffered = ({ needsRegister }: DetailTab) => hasRegister || !needsRegister

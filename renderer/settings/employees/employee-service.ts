@@ -5,16 +5,21 @@ import type { CashRegisterLogRow } from "../../../common/treasury/cash-register.
 import { api, payloadOf } from "../../shell/http/api.ts"
 import type { Subject } from "../../shell/operations/query-keys.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
-import { getEmployees } from "../../shell/staff/employees.ts"
+import { getEmployee, getEmployees } from "../../shell/staff/employees.ts"
 
 export const EMPLOYEES_PATH = "/dashboard/employees"
+
+/** What each tab of an employee's page is given. */
+export interface EmployeePanelProps {
+  employee: EmployeeRecord
+  role: ListedRole | undefined
+  /** Whoever is archived stays as they are. */
+  readOnly: boolean
+}
 
 /** Those who work here, the newest first; with the flag, also those who no longer do. */
 export const useEmployees = (includeArchived = false) =>
   useQuery({ queryKey: ["employees", includeArchived], queryFn: () => getEmployees(includeArchived) })
-
-/** As it stands now: the till of an employee goes on selling while its owner looks at an older balance. */
-export const getEmployee = (id: number) => payloadOf(api.get<EmployeeRecord>(`/employees/${id}`))
 
 /** Gives the answer once this window shows what it changed. */
 async function changing<Answer>(

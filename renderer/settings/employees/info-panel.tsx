@@ -1,23 +1,17 @@
 import { UserRound } from "lucide-react"
 import { z } from "zod"
-import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { getEmployee } from "../../shell/staff/employees.ts"
 import { SettingsCard } from "../settings-card.tsx"
 import { SettingsForm } from "../settings-form.tsx"
 import { contactRules, EmployeeFormFields } from "./contact-fields.tsx"
-import { contactOf, getEmployee, updateEmployee } from "./employee-service.ts"
+import { contactOf, type EmployeePanelProps, updateEmployee } from "./employee-service.ts"
 
 const contactSchema = z.object(contactRules)
 
 /** Leaves the role alone: it may have been taken away since the form was opened. */
-export const EmployeeInfoPanel = ({
-  employee: { id },
-  readOnly = false,
-}: {
-  employee: EmployeeRecord
-  readOnly?: boolean
-}) => (
+export const EmployeeInfoPanel = ({ employee: { id }, readOnly }: EmployeePanelProps) => (
   <SettingsCard
     icon={UserRound}
     title="Información del empleado"

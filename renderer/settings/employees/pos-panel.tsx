@@ -1,28 +1,25 @@
 import { ArrowDown, ArrowUp, PiggyBank, Scale } from "lucide-react"
 import { useWatch } from "react-hook-form"
 import { z } from "zod"
-import type { EmployeeRecord, ListedRole } from "../../../common/access/staff.ts"
+import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { computeAdjustment } from "../../finance/accounts/adjustment.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { NumberField, TextField } from "../../shell/forms/form-fields.tsx"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
+import { getEmployee } from "../../shell/staff/employees.ts"
 import { SettingsCard } from "../settings-card.tsx"
 import { SettingsForm } from "../settings-form.tsx"
-import { adjustEmployeeCashBalance, getEmployee, updateEmployeeCashBase } from "./employee-service.ts"
+import {
+  adjustEmployeeCashBalance,
+  type EmployeePanelProps,
+  updateEmployeeCashBase,
+} from "./employee-service.ts"
 import { PermissionSwitches } from "./permission-switches.tsx"
 
 /** The register of an employee, and what its holder may see and do at the till. */
-export const EmployeePOSPanel = ({
-  employee,
-  role,
-  readOnly = false,
-}: {
-  employee: EmployeeRecord
-  role: ListedRole | undefined
-  readOnly?: boolean
-}) => (
+export const EmployeePOSPanel = ({ employee, role, readOnly }: EmployeePanelProps) => (
   <>
     <FreshRead read={() => getEmployee(employee.id)} what="la caja del empleado">
       {(stored) => (
