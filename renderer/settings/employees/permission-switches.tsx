@@ -3,12 +3,11 @@ import { useId } from "react"
 import type { EmployeeRecord, ListedRole } from "../../../common/access/staff.ts"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { CLOUD_ONLY, useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
-import { SettingsCard } from "../settings-card.tsx"
 import { SwitchCard, useSavedChoice } from "../switch-card.tsx"
 import {
+  type EmployeePanelProps,
   type ProfitSwitches,
   updateCashVisibility,
   updateChargePermission,
@@ -22,15 +21,7 @@ interface SwitchesProps {
 }
 
 /** What an employee sees at the till beyond their role. Each switch saves at once. */
-export function PermissionSwitches({
-  employee,
-  role,
-  readOnly,
-}: {
-  employee: EmployeeRecord
-  role: ListedRole | undefined
-  readOnly: boolean
-}) {
+export function PermissionSwitches({ employee, role, readOnly }: EmployeePanelProps) {
   const { isAdmin } = usePermissions()
   const unavailable = readOnly
     ? "El empleado está archivado."
@@ -54,37 +45,32 @@ export function PermissionSwitches({
   )
 }
 
+const PROFIT_SHOWN =
+  "Muestra la ganancia y el margen en las ventas del día, los tickets y el historial de cada cliente."
+
 /** The main switch turns its two children with it, so the three wait for each other. */
 function ProfitCard({ employee, unavailable }: SwitchesProps) {
-  const { value, isSaving, choose } = useSavedChoice<Partial<ProfitSwitches>>({}, async (switches) => {
-    await updateProfitVisibility(employee.id, switches)
-    return undefined
-  })
+  const { value, isSaving, choose } = useSavedChoice<Partial<ProfitSwitches>>(
+    {},
+    async (switches) => void (await updateProfitVisibility(employee.id, switches)),
+  )
   const { can_view_profit, can_view_product_margin, can_view_product_profit } = { ...employee, ...value }
   const disabled = isSaving || unavailable !== undefined
   return (
-    <SettingsCard
+    <SwitchCard
       icon={ChartLine}
       title="Ver ganancias"
-      tone={can_view_profit && !unavailable ? "good" : "off"}
-      description={
-        <>
-          Muestra la ganancia y el margen en las ventas del día, los tickets y el historial de cada cliente.
-          {unavailable && <em>{unavailable}</em>}
-        </>
-      }
-      control={
-        <span className="control">
-          {isSaving && <Spinner />}
-          <Switch
-            aria-label="Ver ganancias"
-            checked={can_view_profit}
-            disabled={disabled}
-            onCheckedChange={(isOn) =>
-              choose({ can_view_profit: isOn, can_view_product_margin: isOn, can_view_product_profit: isOn })
-            }
-          />
-        </span>
+      whenOn={PROFIT_SHOWN}
+      whenOff={PROFIT_SHOWN}
+      isOn={can_view_profit}
+      isBusy={isSaving}
+      unavailable={unavailable}
+      save={async (isOn) =>
+        void (await choose({
+          can_view_profit: isOn,
+          can_view_product_margin: isOn,
+          can_view_product_profit: isOn,
+        }))
       }
     >
       <CollapsibleSection
@@ -105,7 +91,7 @@ function ProfitCard({ employee, unavailable }: SwitchesProps) {
           onChange={(isOn) => choose({ can_view_product_profit: isOn })}
         />
       </CollapsibleSection>
-    </SettingsCard>
+    </SwitchCard>
   )
 }
 
