@@ -168,7 +168,7 @@ const Cut = ({ text, className }: { text: string; className?: string }) => (
 )
 
 /** The bank or the wallet that paid. */
-const resolveAcformatCount = ({ payment_method, bank, wallet }: FreightPayment) =>
+const resolveAccountLabel = ({ payment_method, bank, wallet }: FreightPayment) =>
   ({ CASH: null, BANK: bank?.name, WALLET: wallet?.name })[payment_method] || "—"
 
 const PAYMENT_COLUMNS: DataColumn<FreightPayment>[] = [
@@ -184,7 +184,7 @@ const PAYMENT_COLUMNS: DataColumn<FreightPayment>[] = [
   {
     id: "account",
     header: "Banco / Billetera",
-    cell: (payment) => <Cut text={resolveAcformatCount(payment)} className="max-w-44" />,
+    cell: (payment) => <Cut text={resolveAccountLabel(payment)} className="max-w-44" />,
   },
   {
     id: "description",
