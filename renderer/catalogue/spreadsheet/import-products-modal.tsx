@@ -26,8 +26,7 @@ export function ImportProductsModal({
     <Dialog open onOpenChange={() => isSubmitting || onClose()}>
       <DialogContent hideClose={isSubmitting} className={preview && "flex max-h-[90vh] w-[95vw] flex-col"}>
         <DialogHeader>
-          <DialogTitle className="flex items-center gap-2">
-            <FileSpreadsheet className="size-5" aria-hidden />
+          <DialogTitle icon={FileSpreadsheet}>
             {preview ? "Vista Previa de Importación" : "Importar Productos"}
           </DialogTitle>
         </DialogHeader>

@@ -16,16 +16,7 @@ import { usePurchaseById } from "../purchase-service.ts"
 
 /** What was paid for one purchase, oldest first. `openFor` takes its id. */
 export const PurchasePaymentsHistoryModal = ({ store }: { store: FormStore<unknown, number> }) => (
-  <FormDialog
-    store={store}
-    className="w-[1040px]"
-    title={
-      <span className="flex items-center gap-2">
-        <History aria-hidden className="size-5" />
-        Historial de abonos
-      </span>
-    }
-  >
+  <FormDialog store={store} className="w-[1040px]" icon={History} title="Historial de abonos">
     <Payments purchaseId={store.subject!} />
   </FormDialog>
 )

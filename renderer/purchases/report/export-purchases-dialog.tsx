@@ -107,10 +107,7 @@ export function ExportPurchasesDialog({
     <Dialog open onOpenChange={() => isExporting || onClose()}>
       <DialogContent className="w-[600px]">
         <DialogHeader>
-          <DialogTitle className="flex items-center gap-2">
-            <FileText aria-hidden className="size-5" />
-            Exportar compras
-          </DialogTitle>
+          <DialogTitle icon={FileText}>Exportar compras</DialogTitle>
           <DialogDescription>Genera un PDF profesional agrupado por proveedor.</DialogDescription>
         </DialogHeader>
         <fieldset disabled={isExporting} className="grid gap-3">

@@ -21,12 +21,8 @@ export const PaymentSettlementModal = ({
   <FormDialog
     store={store}
     className="w-[600px]"
-    title={
-      <span className="flex items-center gap-2">
-        <Receipt aria-hidden className="size-5" />
-        Liquidación de pagos
-      </span>
-    }
+    icon={Receipt}
+    title="Liquidación de pagos"
     description="Documento informativo para pagos físicos. No registra ningún abono en el sistema."
   >
     <Settlements purchases={store.subject!} />

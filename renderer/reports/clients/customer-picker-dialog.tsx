@@ -48,10 +48,7 @@ function CustomerPicker({ onClose, customers, selectedIds, onChange }: PickerPro
   return (
     <>
       <DialogHeader>
-        <DialogTitle className="flex items-center gap-2">
-          <UsersRound aria-hidden className="size-5" />
-          Filtrar clientes
-        </DialogTitle>
+        <DialogTitle icon={UsersRound}>Filtrar clientes</DialogTitle>
       </DialogHeader>
       <SearchField
         className="max-w-none"

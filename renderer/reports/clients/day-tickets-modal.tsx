@@ -36,10 +36,7 @@ export function DayTicketsModal({
     <Dialog open={open} onOpenChange={onClose}>
       <DialogContent>
         <DialogHeader>
-          <DialogTitle className="flex items-center gap-2">
-            <Receipt aria-hidden className="size-5" />
-            Tickets del día
-          </DialogTitle>
+          <DialogTitle icon={Receipt}>Tickets del día</DialogTitle>
           <DialogDescription className="flex items-center gap-1.5">
             <UserRound aria-hidden className="size-4" />
             {customerName} · {formatDayText(date, "DD [de] MMMM, YYYY")}

@@ -68,10 +68,7 @@ export function SalesReportFilters({
       </DialogTrigger>
       <DialogContent className="max-h-[85vh] w-[600px]">
         <DialogHeader>
-          <DialogTitle className="flex items-center gap-2">
-            <SlidersHorizontal className="size-5" aria-hidden />
-            Filtros avanzados
-          </DialogTitle>
+          <DialogTitle icon={SlidersHorizontal}>Filtros avanzados</DialogTitle>
           <DialogDescription>Personaliza la vista del reporte</DialogDescription>
         </DialogHeader>
         <Choices legend="Tipo de ticket">

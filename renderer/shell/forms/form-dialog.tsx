@@ -1,3 +1,4 @@
+import type { LucideIcon } from "lucide-react"
 import { type FormEvent, type ReactNode, useEffect, useMemo, useRef } from "react"
 import { type FieldValues, FormProvider, type UseFormReturn } from "react-hook-form"
 import { Alert } from "../kit/alert.tsx"
@@ -19,6 +20,7 @@ import type { DialogState } from "./form-store.ts"
  */
 export function FormDialog({
   store: { isOpen, opening, close },
+  icon,
   title,
   description,
   fades = true,
@@ -26,6 +28,8 @@ export function FormDialog({
   children,
 }: {
   store: DialogState
+  /** Before the title. */
+  icon?: LucideIcon
   /** Left out by a form that draws its own head. */
   title?: ReactNode
   description?: ReactNode
@@ -45,7 +49,7 @@ export function FormDialog({
       >
         {title && (
           <DialogHeader>
-            <DialogTitle>{title}</DialogTitle>
+            <DialogTitle icon={icon}>{title}</DialogTitle>
             {description && <DialogDescription>{description}</DialogDescription>}
           </DialogHeader>
         )}

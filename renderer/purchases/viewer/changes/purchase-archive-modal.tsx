@@ -25,15 +25,7 @@ interface ArchiveProps {
 
 /** Takes a purchase out of the books: what was paid comes back, and so do its goods. */
 export const PurchaseArchiveModal = (props: ArchiveProps) => (
-  <FormDialog
-    store={props.store}
-    title={
-      <span className="flex items-center gap-2">
-        <Archive aria-hidden className="size-5" />
-        Archivar compra
-      </span>
-    }
-  >
+  <FormDialog store={props.store} icon={Archive} title="Archivar compra">
     <ArchiveForm {...props} />
   </FormDialog>
 )

@@ -28,10 +28,7 @@ export function SharePurchaseModal({
     <Dialog open={open} onOpenChange={() => isExporting || onClose()}>
       <DialogContent className="w-md">
         <DialogHeader>
-          <DialogTitle className="flex items-center gap-2">
-            <Download aria-hidden className="size-5" />
-            Compartir compra
-          </DialogTitle>
+          <DialogTitle icon={Download}>Compartir compra</DialogTitle>
           <DialogDescription>Elige cómo quieres descargar el comprobante de la compra.</DialogDescription>
         </DialogHeader>
         <div className="grid gap-2">

@@ -57,10 +57,7 @@ export function SalesStatementDialog({ onClose }: { onClose: () => void }) {
     <Dialog open onOpenChange={() => isExporting || onClose()}>
       <DialogContent className="w-[600px]">
         <DialogHeader>
-          <DialogTitle className="flex items-center gap-2">
-            <FileText className="size-5" aria-hidden />
-            Extracto de ventas
-          </DialogTitle>
+          <DialogTitle icon={FileText}>Extracto de ventas</DialogTitle>
           <DialogDescription>Elige los meses que quieres descargar.</DialogDescription>
         </DialogHeader>
         <Choices

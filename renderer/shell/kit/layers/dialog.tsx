@@ -1,4 +1,4 @@
-import { X } from "lucide-react"
+import { type LucideIcon, X } from "lucide-react"
 import { Dialog as Radix } from "radix-ui"
 import { type ComponentProps, type MouseEvent, useCallback, useEffect, useRef, useState } from "react"
 import { joinClasses } from "../join-classes.ts"
@@ -92,7 +92,19 @@ export function DialogFooter({ className, ...props }: ComponentProps<"footer">) 
   return <footer className={joinClasses("dialog-foot", className)} {...props} />
 }
 
-export const DialogTitle = Radix.Title
+export function DialogTitle({
+  icon: Icon,
+  className,
+  children,
+  ...props
+}: ComponentProps<typeof Radix.Title> & { icon?: LucideIcon }) {
+  return (
+    <Radix.Title className={joinClasses(Icon && "flex items-center gap-2", className)} {...props}>
+      {Icon && <Icon aria-hidden className="size-5" />}
+      {children}
+    </Radix.Title>
+  )
+}
 
 export function DialogDescription({ className, ...props }: ComponentProps<typeof Radix.Description>) {
   return <Radix.Description className={joinClasses("lead", className)} {...props} />

@@ -41,10 +41,7 @@ export function ExportForm<Format extends string>({
   return (
     <>
       <DialogHeader>
-        <DialogTitle className="flex items-center gap-2">
-          <Download className="size-5" aria-hidden />
-          {title}
-        </DialogTitle>
+        <DialogTitle icon={Download}>{title}</DialogTitle>
       </DialogHeader>
       <Alert>{note}</Alert>
       {children}
