@@ -1,5 +1,5 @@
 import { Download, RefreshCw, ShoppingBag } from "lucide-react"
-import { useMemo, useState } from "react"
+import { useState } from "react"
 import { formatCount } from "../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -13,6 +13,7 @@ import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { useRowSelection } from "../../shell/kit/lists/use-row-selection.ts"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
@@ -28,26 +29,11 @@ import { PurchasesSummaryCards } from "./purchases-summary-cards.tsx"
 import { PurchasesTable } from "./purchases-table.tsx"
 import { type PurchasesReport, usePurchasesReport } from "./use-purchases-report.ts"
 
-/** Those that a filter or a payment takes off the list are selected no more. */
-function useSelection(purchases: readonly PurchaseView[]) {
-  const [selection, setSelection] = useState({ purchases, ids: [] as number[] })
-  if (selection.purchases !== purchases) {
-    const listed = selection.ids.length > 0 && new Set(purchases.map(({ id }) => id))
-    setSelection({ purchases, ids: listed ? selection.ids.filter((id) => listed.has(id)) : [] })
-  }
-  const { ids } = selection
-  const selected = useMemo(() => {
-    const chosen = new Set(ids)
-    return chosen.size > 0 ? purchases.filter(({ id }) => chosen.has(id)) : []
-  }, [purchases, ids])
-  return { ids, selected, select: (chosen: number[]) => setSelection({ purchases, ids: chosen }) }
-}
-
 /** What was bought from suppliers and is still owed to them. */
 export function Purchases() {
   const report = usePurchasesReport()
   const { purchases, isLoading, isFetching } = report
-  const { ids, selected, select } = useSelection(purchases)
+  const { ids, selected, select } = useRowSelection(purchases)
   const [opened, setOpened] = useState<{ id: number; withPayment: boolean }>()
   const [exported, setExported] = useState<{ purchases: readonly PurchaseView[]; isSelection: boolean }>()
   const history = useFormStore<unknown, number>()

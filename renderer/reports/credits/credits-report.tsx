@@ -1,5 +1,4 @@
 import { Download } from "lucide-react"
-import { useState } from "react"
 import { formatRangeLabel } from "../../../common/formats/date-ranges.ts"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -7,6 +6,7 @@ import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
 import { ExportFieldsModal } from "../../shell/kit/layers/export-fields-modal.tsx"
+import { useRowSelection } from "../../shell/kit/lists/use-row-selection.ts"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { TicketViewer } from "../../tickets/ticket-viewer.tsx"
@@ -20,8 +20,6 @@ import { useCreditsBulkActions } from "./use-credits-bulk-actions.ts"
 import { CREDIT_STATUS_FILTERS, useCreditsReport } from "./use-credits-report.ts"
 import { useExportCredits } from "./use-export-credits.ts"
 
-const NOBODY: number[] = []
-
 export function CreditsReport() {
   const { canAccessPOS } = usePermissions()
   const { filters, changeFilters, reading, credits, summary } = useCreditsReport()
@@ -29,16 +27,8 @@ export function CreditsReport() {
   const { openTicket, viewer } = useReportTicket()
   const exporting = useExportCredits(credits, filters)
 
-  const [selection, setSelection] = useState({ ids: NOBODY, credits })
-  // Whoever is no longer listed is no longer selected.
-  if (selection.credits !== credits) {
-    const listed = new Set(credits.map(({ id }) => id))
-    setSelection({ ids: selection.ids.filter((id) => listed.has(id)), credits })
-  }
-  const select = (ids: number[]) => setSelection({ ids, credits })
-  const ticked = new Set(selection.ids)
-  const selected = credits.filter(({ id }) => ticked.has(id))
-  const bulk = useCreditsBulkActions(selected, () => select(NOBODY))
+  const { ids, selected, select } = useRowSelection(credits)
+  const bulk = useCreditsBulkActions(selected, () => select([]))
 
   return (
     <div className="grid grid-cols-1 gap-3">
@@ -98,7 +88,7 @@ export function CreditsReport() {
           <CreditsReportTable
             credits={credits}
             isLoading={reading.loading}
-            selectedIds={selection.ids}
+            selectedIds={ids}
             onSelect={select}
             onOpen={openTicket}
           />
