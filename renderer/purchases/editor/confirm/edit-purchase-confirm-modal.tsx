@@ -1,3 +1,4 @@
+import { Pencil } from "lucide-react"
 import { useId, useState } from "react"
 import { addMoney } from "../../../../common/amounts.ts"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
@@ -43,7 +44,7 @@ export const EditPurchaseConfirmModal = ({
   >
     <DialogContent>
       <DialogHeader>
-        <DialogTitle>Confirmar edición de compra</DialogTitle>
+        <DialogTitle icon={Pencil}>Confirmar edición de compra</DialogTitle>
       </DialogHeader>
       <FreshRead read={() => getPurchaseById(purchaseId!)} what="la compra">
         {(purchase) => <EditConfirmation purchase={purchase} {...confirmation} />}
