@@ -8,6 +8,7 @@ import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
+import { purchaseBalance } from "../purchase-balances.ts"
 
 interface ActionsProps {
   purchase: PurchaseView
@@ -19,10 +20,11 @@ interface ActionsProps {
   onClose: () => void
 }
 
-export function PurchaseTicketActions({ purchase: { id, status, credit }, ...host }: ActionsProps) {
+export function PurchaseTicketActions({ purchase, ...host }: ActionsProps) {
+  const { id, status } = purchase
   const [isPrinting, runPrint] = useRunning()
   const [, runEdit] = useRunning()
-  const balance = credit?.balance ?? 0
+  const balance = purchaseBalance(purchase)
   const isPending = status === "PENDING"
 
   const edit = async () => {

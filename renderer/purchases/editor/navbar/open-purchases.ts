@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query"
 import { addStoredMoney } from "../../../../common/amounts.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
+import { purchaseBalance } from "../../purchase-balances.ts"
 import { getPurchases, getPurchasesBySupplier, PURCHASES_QUERY_KEYS } from "../../purchase-service.ts"
 
 export interface OpenPurchaseItem {
@@ -31,13 +32,13 @@ export function buildSupplierOpenPurchases(
   const isTheirs = (purchase: PurchaseView) => purchase.supplier_id === supplierId && !purchase.is_deleted
   const owed = new Map(
     unpaid
-      .filter((purchase) => isTheirs(purchase) && purchase.credit && purchase.credit.balance > 0)
+      .filter((purchase) => isTheirs(purchase) && purchaseBalance(purchase) > 0)
       .map((purchase) => [purchase.id, purchase]),
   )
   const all = new Map([...bySupplier.filter(isTheirs).map((each) => [each.id, each] as const), ...owed])
   const items = [...all.values()]
     .map((purchase): OpenPurchaseItem => {
-      const balance = Math.max(purchase.credit?.balance ?? 0, 0)
+      const balance = Math.max(purchaseBalance(purchase), 0)
       return { purchase, balance, is_paid: balance <= 0, is_received: purchase.status === "RECEIVED" }
     })
     .filter(({ is_paid, is_received }) => !is_paid || !is_received)
