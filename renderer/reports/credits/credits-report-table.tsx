@@ -1,3 +1,4 @@
+import { useMemo } from "react"
 import type { DayText } from "../../../common/business-day.ts"
 import type { CreditStatus } from "../../../common/enumerations.ts"
 import { formatDayText, formatInBogota } from "../../../common/formats/date-time.ts"
@@ -135,9 +136,10 @@ export function CreditsReportTable({
   onOpen: (ticketId: number) => void
 }) {
   const today = useBusinessToday()
+  const columns = useMemo(() => columnsOn(today), [today])
   return (
     <DataTable
-      columns={columnsOn(today)}
+      columns={columns}
       rows={credits}
       rowId={({ id }) => id}
       pageSize={CREDITS_PAGE_SIZE}
