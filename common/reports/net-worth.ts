@@ -12,13 +12,16 @@ export interface NetWorthGroup<Item = unknown> {
 type Account = { name: string; balance: number }
 type Party = { name: string; amount: number }
 
+/** The service has two words for a credit that is paid in part. */
+export type NetWorthCreditStatus = CreditStatus | "PARTIALLY_PAID"
+
 interface Assets {
   /** At cost, without its items: they are read apart. */
   inventory: NetWorthGroup
   credits: NetWorthGroup<{
     customerName: string
     ticketNumber: string
-    status: CreditStatus
+    status: NetWorthCreditStatus
     balance: number
   }>
   cash: NetWorthGroup<Account>

@@ -75,7 +75,7 @@ test("what the business owns and owes is told, with the records behind each line
 test("a debt above all that is owned, with a thousand records behind a line and groups that are missing", async () => {
   const items = Array.from({ length: 1000 }, (_, place) => ({
     ...{ id: place + 1, customerName: `Cliente ${place + 1}`, ticketNumber: `PED-${place + 1}` },
-    ...{ status: "PARTIAL" as const, balance: 1000 },
+    ...{ status: place === 0 ? ("PARTIALLY_PAID" as const) : ("PARTIAL" as const), balance: 1000 },
   }))
   const worth: NetWorthData = {
     netWorth: -500_000,

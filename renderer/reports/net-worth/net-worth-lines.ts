@@ -12,9 +12,13 @@ import {
   Wallet,
 } from "lucide-react"
 import { Decimal } from "../../../common/amounts.ts"
-import type { CreditStatus } from "../../../common/enumerations.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import type { NetWorthData, NetWorthGroup, NetWorthInventoryItem } from "../../../common/reports/net-worth.ts"
+import type {
+  NetWorthCreditStatus,
+  NetWorthData,
+  NetWorthGroup,
+  NetWorthInventoryItem,
+} from "../../../common/reports/net-worth.ts"
 
 /** One record behind a line. */
 export interface NetWorthDetailRow {
@@ -36,9 +40,10 @@ export interface NetWorthLineData {
   amountLabel: string
 }
 
-const CREDIT_STATUS_LABELS: Record<CreditStatus, string> = {
+const CREDIT_STATUS_LABELS: Record<NetWorthCreditStatus, string> = {
   PENDING: "Pendiente",
   PARTIAL: "Abono parcial",
+  PARTIALLY_PAID: "Abono parcial",
   PAID: "Pagado",
 }
 
