@@ -1,8 +1,9 @@
-import { TrendingDown, TrendingUp } from "lucide-react"
+import { type LucideIcon, TrendingDown, TrendingUp } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { NetWorthData } from "../../../common/reports/net-worth.ts"
 import { type FillTone, fillOf } from "../../shell/kit/figures/fills.ts"
 import { ReportSummaryCell, SummaryLead, SummarySurface } from "../../shell/kit/figures/summary.tsx"
+import type { SideTone } from "./net-worth-line.tsx"
 import { percentOf } from "./net-worth-lines.ts"
 
 /** What the business is worth, and which part of what it owns is its own. */
@@ -28,30 +29,35 @@ export function NetWorthHero({ netWorth, assets, liabilities }: NetWorthData) {
           </>
         }
       />
-      <ReportSummaryCell
-        label={
-          <span className="flex items-center gap-1.5">
-            <TrendingUp aria-hidden className="size-4" />
-            Activos
-          </span>
-        }
-        value={formatCurrency(assets.total)}
-        valueClassName="is-good"
-      />
-      <ReportSummaryCell
-        label={
-          <span className="flex items-center gap-1.5">
-            <TrendingDown aria-hidden className="size-4" />
-            Pasivos
-          </span>
-        }
-        value={formatCurrency(liabilities.total)}
-        valueClassName="is-bad"
-      />
+      <HeroMetric icon={TrendingUp} label="Activos" value={assets.total} tone="good" />
+      <HeroMetric icon={TrendingDown} label="Pasivos" value={liabilities.total} tone="bad" />
       <ReportSummaryCell label="Razón patrimonial" value={`${equity}%`} hint="de tus activos son propios" />
     </SummarySurface>
   )
 }
+
+const HeroMetric = ({
+  icon: Icon,
+  label,
+  value,
+  tone,
+}: {
+  icon: LucideIcon
+  label: string
+  value: number
+  tone: SideTone
+}) => (
+  <ReportSummaryCell
+    label={
+      <span className="flex items-center gap-1.5">
+        <Icon aria-hidden className="size-4" />
+        {label}
+      </span>
+    }
+    value={formatCurrency(value)}
+    valueClassName={`is-${tone}`}
+  />
+)
 
 const Part = ({ tone, percent }: { tone: FillTone; percent: number }) =>
   percent > 0 && (
