@@ -28,12 +28,14 @@ export const documentHead = ({
   details,
   kind,
   title,
+  titleSize = 20,
   under = [],
 }: {
   issuer: string
   details: Texts
   kind: string
   title: string
+  titleSize?: number
   under?: Content
 }): Content => ({
   columns: [
@@ -45,7 +47,7 @@ export const documentHead = ({
       alignment: "right",
       stack: [
         line(kind, { bold: true, fontSize: 6.5, characterSpacing: 1.5, color: faint }),
-        line(title, { bold: true, fontSize: 20, marginTop: 4 }),
+        line(title, { bold: true, fontSize: titleSize, marginTop: 4 }),
         under,
       ],
     },

@@ -2,6 +2,7 @@ import type { Content, ContentText, CustomTableLayout, TDocumentDefinitions } fr
 import type { CompanyIdentity } from "../../../../common/access/business.ts"
 import { formatInBogota } from "../../../../common/formats/date-time.ts"
 import { formatMargin, formatPesos } from "../../../../common/formats/numbers.ts"
+import { companyNameOf, documentHead } from "../../../shell/pdf/letterhead.ts"
 import { line, PDF_COLORS, rule } from "../../../shell/pdf/pdf-parts.ts"
 import { pdfTable, stackedRows } from "../../../shell/pdf/pdf-table.ts"
 import type { ExternalNote, SalesStatement, StatementNote, StatementSale } from "./sales-statement.ts"
@@ -29,14 +30,13 @@ const noteLabel = ({ noteType, operationType }: StatementNote) =>
   operationType ? NOTE_LABELS[operationType] : noteType === "CREDIT" ? "Nota crédito" : "Nota débito"
 
 type Style = Omit<ContentText, "text">
-const small = (text: string, style?: Style) => line(text, { fontSize: 7.5, color: muted, ...style })
 /** A title in small capitals. */
 const capitals = (text: string, style?: Style) => line(text.toUpperCase(), { bold: true, ...style })
 
 /** Shares of the width in per cent. */
 const columnsOf = (columns: [head: string, share: number, alignment?: "right"][]) =>
   columns.map(([head, share, alignment]) => ({ head, width: (share / 100) * WIDTH, alignment }))
-const PADDING = [CELL_PADDING, 4, 2.5] as const
+const PADDING = [CELL_PADDING, PADDING_TOP, PADDING_BOTTOM] as const
 const SALES = pdfTable({
   columns: columnsOf([
     ["Fecha", 11],
@@ -66,8 +66,6 @@ const EXTERNAL_NOTES = pdfTable({
   headSize: 6,
   repeatHead: false,
 })
-const widthsOf = (shares: number[], padding = CELL_PADDING) =>
-  shares.map((share) => (share / 100) * WIDTH - 2 * padding)
 
 const layout = (more: CustomTableLayout): CustomTableLayout => ({
   vLineWidth: () => 0,
@@ -161,7 +159,7 @@ function breakdownBox({ breakdown }: SalesStatement): Content {
 const totalsRow = ({ summary }: SalesStatement): Content => ({
   table: {
     dontBreakRows: true,
-    widths: widthsOf([75, 10, 9, 6]),
+    widths: [75, 10, 9, 6].map((share) => (share / 100) * WIDTH - 2 * CELL_PADDING),
     body: [
       [
         capitals("Total del mes", { fontSize: 8, marginTop: 1 }),
@@ -198,7 +196,12 @@ const salesSection = (statement: SalesStatement): Content => [
 
 const noSales = (month: string): Content => [
   line(`Sin ventas en ${month}`, { bold: true, fontSize: 11, alignment: "center", marginTop: 48 }),
-  small("No se registró ninguna venta en este mes.", { alignment: "center", marginTop: 4 }),
+  line("No se registró ninguna venta en este mes.", {
+    fontSize: 7.5,
+    color: muted,
+    alignment: "center",
+    marginTop: 4,
+  }),
 ]
 
 function externalNotesSection(notes: ExternalNote[], month: string): Content {
@@ -226,41 +229,27 @@ function externalNotesSection(notes: ExternalNote[], month: string): Content {
   ]
 }
 
-function heading(
-  company: CompanyIdentity | null,
-  companyName: string,
-  month: string,
-  generatedAt: string,
-): Content {
-  const details = [
-    company?.document_number && `NIT: ${company.document_number}`,
-    company?.address,
-    company?.phone_number && `Tel: ${company.phone_number}`,
-  ]
-  return {
-    columns: [
-      [
-        line(companyName, { bold: true, fontSize: 13, marginBottom: 2 }),
-        ...details.flatMap((text) => (text ? small(text, { marginTop: 2 }) : [])),
-      ],
+const heading = (company: CompanyIdentity | null, month: string, generatedAt: string): Content =>
+  documentHead({
+    issuer: companyNameOf(company),
+    details: [
+      company?.document_number && `NIT: ${company.document_number}`,
+      company?.address,
+      company?.phone_number && `Tel: ${company.phone_number}`,
+    ],
+    kind: "EXTRACTO DE",
+    title: "VENTAS",
+    titleSize: 19,
+    under: [
+      line(month, { bold: true, fontSize: 11 }),
       {
-        alignment: "right",
-        stack: [
-          capitals("Extracto de", { fontSize: 6.5, characterSpacing: 1.5, color: faint }),
-          capitals("Ventas", { fontSize: 19, marginTop: 2 }),
-          line(month, { bold: true, fontSize: 11 }),
-          {
-            text: ["Emitido ", { text: formatInBogota(generatedAt, "DD MMM YYYY · hh:mm a"), bold: true }],
-            fontSize: 7.5,
-            color: muted,
-            marginTop: 2,
-          },
-        ],
+        text: ["Emitido ", { text: formatInBogota(generatedAt, "DD MMM YYYY · hh:mm a"), bold: true }],
+        fontSize: 7.5,
+        color: muted,
+        marginTop: 2,
       },
     ],
-    marginBottom: 8,
-  }
-}
+  })
 
 const CARD_PADDING = 10
 
@@ -332,7 +321,7 @@ export function SalesStatementPdf({
   generatedAt: string
 }): TDocumentDefinitions {
   const { monthLabel: month, sales, externalNotes } = statement
-  const companyName = company?.name.trim() || "Tendalix"
+  const companyName = companyNameOf(company)
   return {
     info: {
       title: `Extracto de ventas · ${month} · ${companyName}`,
@@ -344,7 +333,7 @@ export function SalesStatementPdf({
     pageMargins: [SIDE_MARGIN, 34, SIDE_MARGIN, 46],
     defaultStyle: { font: "Helvetica", fontSize: 8, color: ink },
     content: [
-      heading(company, companyName, month, generatedAt),
+      heading(company, month, generatedAt),
       rule(WIDTH, 1.5, ink),
       summaryCards(statement),
       counts(statement),
