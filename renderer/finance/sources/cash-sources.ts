@@ -24,6 +24,8 @@ export function useCashSources() {
   const { data, isLoading, isFetching, isFetched, error, refetch } = useQuery({
     queryKey: ["cash-sources"],
     queryFn: getCashSources,
+    // Nobody chooses what to pay from by yesterday's balances.
+    meta: { inSnapshot: false },
   })
   const flatItems = useMemo(() => flatten(data), [data])
   return { data, flatItems, isLoading, isFetching, isFetched, error, refetch }

@@ -117,3 +117,17 @@ test("two presses ask one question, and a No pays nothing", async () => {
   await waitForText(page, "Confirmar abonos")
   expect([timesAsked("dialog:confirm"), timesAsked("POST /purchases/bulk-payments")]).toEqual([1, 0])
 })
+
+test("what an account holds is never kept for another day", async () => {
+  const { page } = screen
+  await selectAll()
+  await activate(page, "Abonar a seleccionadas")
+  await pick(page, "Caja", "Caja menor")
+  const isWritten = () =>
+    page.evaluate(() => {
+      const { timestamp } = JSON.parse(localStorage.getItem("query-snapshot") ?? "{}")
+      return timestamp >= Number(localStorage.getItem("query-snapshot:news-at"))
+    })
+  await expect.poll(isWritten, { timeout: 10_000 }).toBe(true)
+  expect(await page.evaluate(() => localStorage.getItem("query-snapshot"))).not.toContain("Caja menor")
+})
