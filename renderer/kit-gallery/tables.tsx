@@ -6,7 +6,7 @@ import {
   StatCard,
   StatStrip,
   SummaryLead,
-  SummaryLegendItem,
+  SummaryShares,
   SummarySkeleton,
   SummarySurface,
 } from "../shell/kit/figures/summary.tsx"
@@ -60,10 +60,12 @@ export function Tables() {
             value={formatCurrency(4826400)}
             hint="en 12 compras"
             footer={
-              <span className="flex flex-wrap gap-x-4">
-                <SummaryLegendItem tone="good" label="Pagado" value={3000000} />
-                <SummaryLegendItem label="Por pagar" value={1826400} />
-              </span>
+              <SummaryShares
+                ratio={3000000 / 4826400}
+                ariaLabel="Pagado: 62,2% del total comprado"
+                filled={{ label: "Pagado", value: 3000000 }}
+                rest={{ label: "Por pagar", value: 1826400 }}
+              />
             }
           />
           <ReportSummaryCell label="Pagado" value={formatCurrency(3000000)} valueClassName="is-good" />

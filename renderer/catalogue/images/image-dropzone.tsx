@@ -1,6 +1,7 @@
 import { ImageIcon, X } from "lucide-react"
 import { useEffect, useRef, useState } from "react"
 import { resolveImageSrc } from "../../shell/catalogue/image-source.ts"
+import { FilePicker } from "../../shell/kit/fields/file-picker.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ProductImage } from "../../shell/kit/product-image.tsx"
@@ -77,17 +78,7 @@ export function ImageDropzone({ image, disabled }: { image: ProductImageState; d
           }}
         />
       )}
-      <input
-        ref={picker}
-        type="file"
-        hidden
-        accept={IMAGE_ACCEPT_ATTRIBUTE}
-        onChange={({ target }) => {
-          take(target.files?.[0])
-          // So that the same file can be chosen again.
-          target.value = ""
-        }}
-      />
+      <FilePicker ref={picker} accept={IMAGE_ACCEPT_ATTRIBUTE} onPick={take} />
       {problem && (
         <span role="alert" className="is-bad text-xs font-medium">
           {problem}

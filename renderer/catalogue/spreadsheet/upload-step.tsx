@@ -2,6 +2,7 @@ import { Download, Upload } from "lucide-react"
 import { useRef, useState } from "react"
 import { failureAlert } from "../../shell/forms/alert-failure.ts"
 import { Button } from "../../shell/kit/button.tsx"
+import { FilePicker } from "../../shell/kit/fields/file-picker.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { ACCEPTED_EXTENSIONS } from "./read-file.ts"
@@ -21,21 +22,13 @@ export function UploadStep({
   const picker = useRef<HTMLInputElement>(null)
   const [isOver, setOver] = useState(false)
   const isProcessing = processing !== undefined
-  const take = (files: FileList | null) => files?.[0] && !isProcessing && onFile(files[0])
+  const take = (file: File | undefined) => {
+    if (file && !isProcessing) onFile(file)
+  }
 
   return (
     <>
-      <input
-        ref={picker}
-        type="file"
-        hidden
-        accept={ACCEPTED_EXTENSIONS.join()}
-        onChange={({ target }) => {
-          take(target.files)
-          // The same file, corrected, must count as a new choice.
-          target.value = ""
-        }}
-      />
+      <FilePicker ref={picker} accept={ACCEPTED_EXTENSIONS.join()} onPick={take} />
       <button
         type="button"
         aria-disabled={isProcessing}
@@ -52,7 +45,7 @@ export function UploadStep({
         onDrop={(event) => {
           event.preventDefault()
           setOver(false)
-          take(event.dataTransfer.files)
+          take(event.dataTransfer.files[0])
         }}
       >
         <span className="mb-2 grid size-11 place-items-center rounded-full bg-primary/10 text-primary">

@@ -1,9 +1,8 @@
 import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
-import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
 import {
   ReportSummaryCell,
   SummaryLead,
-  SummaryLegendItem,
+  SummaryShares,
   SummarySkeleton,
   SummarySurface,
 } from "../../shell/kit/figures/summary.tsx"
@@ -28,17 +27,12 @@ export function PurchasesSummaryCards({
         value={formatCurrency(total_balance)}
         hint={total_balance > 0 ? "Deuda pendiente con proveedores" : "Sin saldo pendiente con proveedores"}
         footer={
-          <>
-            <ProgressBar
-              value={ratio}
-              tone="good"
-              ariaLabel={`Pagado: ${formatNumber(ratio * 100, 1)}% del total comprado`}
-            />
-            <div className="mt-2 flex flex-wrap gap-x-4 gap-y-1">
-              <SummaryLegendItem tone="good" label="Pagado" value={total_paid} />
-              <SummaryLegendItem label="Por pagar" value={total_balance} />
-            </div>
-          </>
+          <SummaryShares
+            ratio={ratio}
+            ariaLabel={`Pagado: ${formatNumber(ratio * 100, 1)}% del total comprado`}
+            filled={{ label: "Pagado", value: total_paid }}
+            rest={{ label: "Por pagar", value: total_balance }}
+          />
         }
       />
       <ReportSummaryCell

@@ -1,11 +1,10 @@
 import { useMemo } from "react"
 import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { CreditsReportData, CreditsReportRow } from "../../../common/reports/credits-report.ts"
-import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
 import {
   ReportSummaryCell,
   SummaryLead,
-  SummaryLegendItem,
+  SummaryShares,
   SummarySkeleton,
   SummarySurface,
 } from "../../shell/kit/figures/summary.tsx"
@@ -37,17 +36,12 @@ export function CreditsReportSummaryCards({
             : "Sin créditos con saldo"
         }
         footer={
-          <>
-            <ProgressBar
-              value={recovered}
-              tone="good"
-              ariaLabel={`Recaudado: ${formatNumber(recovered * 100, 1)}% del total en crédito`}
-            />
-            <div className="mt-2 flex flex-wrap gap-x-4 gap-y-1">
-              <SummaryLegendItem tone="good" label="Abonado" value={paid} />
-              <SummaryLegendItem label="Por cobrar" value={balance} />
-            </div>
-          </>
+          <SummaryShares
+            ratio={recovered}
+            ariaLabel={`Recaudado: ${formatNumber(recovered * 100, 1)}% del total en crédito`}
+            filled={{ label: "Abonado", value: paid }}
+            rest={{ label: "Por cobrar", value: balance }}
+          />
         }
       />
       <ReportSummaryCell

@@ -1,10 +1,9 @@
 import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { SalesReportSummary } from "../../../common/reports/sales-report.ts"
-import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
 import {
   ReportSummaryCell,
   SummaryLead,
-  SummaryLegendItem,
+  SummaryShares,
   SummarySkeleton,
   SummarySurface,
 } from "../../shell/kit/figures/summary.tsx"
@@ -30,17 +29,12 @@ export function SalesReportSummaryCards({
         hint="Consolidado: ventas − notas crédito + notas débito"
         footer={
           canViewProfit && (
-            <>
-              <ProgressBar
-                value={summary.average_margin / 100}
-                tone="good"
-                ariaLabel={`Ganancia: ${margin}% de los ingresos`}
-              />
-              <div className="mt-2 flex flex-wrap gap-x-4 gap-y-1">
-                <SummaryLegendItem tone="good" label="Ganancia" value={profit} />
-                <SummaryLegendItem label="Costo" value={summary.total_cost} />
-              </div>
-            </>
+            <SummaryShares
+              ratio={summary.average_margin / 100}
+              ariaLabel={`Ganancia: ${margin}% de los ingresos`}
+              filled={{ label: "Ganancia", value: profit }}
+              rest={{ label: "Costo", value: summary.total_cost }}
+            />
           )
         }
       />

@@ -10,6 +10,7 @@ import { resolveImageSrc } from "../../shell/catalogue/image-source.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { FilePicker } from "../../shell/kit/fields/file-picker.tsx"
 import { ProductImage } from "../../shell/kit/product-image.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { SettingsCard } from "../settings-card.tsx"
@@ -37,8 +38,7 @@ export function CoverCard({ company }: { company: CompanyRecord }) {
       await work().catch((failure) => setProblem(explain(failure)))
     })
 
-  const handleCoverChange = (file: File | undefined) => {
-    if (!file) return
+  const handleCoverChange = (file: File) => {
     const refusal = validateProductImageFile(file, COVER_IMAGE_SETTINGS)
     if (refusal) return setProblem(refusal.message)
     void change(async () => uploadCatalogCover(await fitCoverImage(file)), extractCoverError)
@@ -73,17 +73,7 @@ export function CoverCard({ company }: { company: CompanyRecord }) {
       </figure>
       {problem && <Alert variant="destructive">{problem}</Alert>}
       <div className="flex flex-wrap items-center gap-2">
-        <input
-          ref={picker}
-          type="file"
-          hidden
-          accept={IMAGE_ACCEPT_ATTRIBUTE}
-          onChange={({ target }) => {
-            handleCoverChange(target.files?.[0])
-            // So that the same file can be chosen again.
-            target.value = ""
-          }}
-        />
+        <FilePicker ref={picker} accept={IMAGE_ACCEPT_ATTRIBUTE} onPick={handleCoverChange} />
         <Button
           variant="outline"
           disabled={isWorking}

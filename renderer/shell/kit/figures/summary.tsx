@@ -3,6 +3,7 @@ import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import { joinClasses } from "../join-classes.ts"
 import { Skeleton } from "../skeleton.tsx"
 import { type FillTone, fillOf } from "./fills.ts"
+import { ProgressBar } from "./progress-bar.tsx"
 
 interface Figure {
   label: ReactNode
@@ -82,20 +83,33 @@ export function SummaryLead({
   )
 }
 
-/** One share of a lead figure, for its footer. */
-export const SummaryLegendItem = ({
-  tone = "muted",
-  label,
-  value,
-}: {
-  tone?: FillTone
-  label: string
-  value: number
-}) => (
+/** One share of a lead figure. */
+const SummaryLegendItem = ({ tone, label, value }: { tone: FillTone; label: string; value: number }) => (
   <span className="inline-flex items-center gap-1.5 whitespace-nowrap">
     <i aria-hidden className="size-2 rounded-full" style={{ background: `hsl(${fillOf(tone)})` }} />
     {label} <b className="font-semibold text-foreground">{formatCurrency(value)}</b>
   </span>
+)
+
+/** The footer of a lead figure: a bar filled to `ratio`, and what its two parts stand for. */
+export const SummaryShares = ({
+  ratio,
+  ariaLabel,
+  filled,
+  rest,
+}: {
+  ratio: number
+  ariaLabel: string
+  filled: { label: string; value: number }
+  rest: { label: string; value: number }
+}) => (
+  <>
+    <ProgressBar value={ratio} tone="good" ariaLabel={ariaLabel} />
+    <div className="mt-2 flex flex-wrap gap-x-4 gap-y-1">
+      <SummaryLegendItem tone="good" {...filled} />
+      <SummaryLegendItem tone="muted" {...rest} />
+    </div>
+  </>
 )
 
 export const ReportSummaryCell = (figure: Figure) => <FigureCell {...figure} />
