@@ -128,6 +128,6 @@ test("what an account holds is never kept for another day", async () => {
       const { timestamp } = JSON.parse(localStorage.getItem("query-snapshot") ?? "{}")
       return timestamp >= Number(localStorage.getItem("query-snapshot:news-at"))
     })
-  await expect.poll(isWritten, { timeout: 10_000 }).toBe(true)
+  await expect.poll(isWritten).toBe(true)
   expect(await page.evaluate(() => localStorage.getItem("query-snapshot"))).not.toContain("Caja menor")
 })
