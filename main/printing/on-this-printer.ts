@@ -9,10 +9,11 @@ const NO_PRINTER =
 export async function onThisPrinter(
   what: string,
   print: (config: ThermalPrinterConfig) => Promise<PrintResult>,
+  noPrinter = NO_PRINTER,
 ): Promise<PrintResult> {
   try {
     const config = getThermalPrinterConfig()
-    return config ? await print(config) : { success: false, message: NO_PRINTER }
+    return config ? await print(config) : { success: false, message: noPrinter }
   } catch (error) {
     console.error(`Error al imprimir ${what}:`, error)
     return { success: false, message: errorText(error) }

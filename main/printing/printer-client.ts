@@ -8,12 +8,18 @@ const SOCKET_TIMEOUT_MS = 5000
 
 /** The commands of one print, on their way to one printer. */
 export class PrinterClient extends ThermalPrinter {
-  declare private config: { width: number }
+  declare private config: { width: number; type: PrinterTypes }
   declare private Interface: { host?: string; port?: number }
 
   /** Where lines fold and how long a rule is. */
   setColumnWidth(columns: number) {
     this.config.width = columns
+  }
+
+  /** How many times higher and wider than normal, less one. The driver knows no command for the Star. */
+  override setTextSize(height: number, width: number) {
+    if (this.config.type === PrinterTypes.STAR) this.append(Buffer.from([0x1b, 0x69, height, width]))
+    else super.setTextSize(height, width)
   }
 
   override print(text: string) {

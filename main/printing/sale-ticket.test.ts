@@ -14,10 +14,10 @@ import { type LanAnswer, startLanServer } from "../../tests/support/stand-ins/la
 import { paperOf, startPrinter } from "../../tests/support/stand-ins/printer.ts"
 import { setAppMode, setServerUrl } from "../service-access/machine/machine-settings.ts"
 import { setThermalPrinterConfig } from "./printer-settings.ts"
-import { registerTicketPrintChannel } from "./ticket-print.channels.ts"
+import { registerTicketPrintChannels } from "./ticket-print.channels.ts"
 
 useFreshDataFolder()
-beforeAll(registerTicketPrintChannel)
+beforeAll(registerTicketPrintChannels)
 
 const ok = (payload: unknown): LanAnswer => [200, { success: true, payload }]
 

@@ -1,11 +1,16 @@
+import type { PrintResult, ThermalPrinterConfig } from "../../common/printing/printers.ts"
 import { handle } from "../service-access/bridge/channels.ts"
+import { getAppMode } from "../service-access/machine/machine-settings.ts"
 import { readId } from "../service-access/rest/request-values.ts"
 import { onThisPrinter } from "./on-this-printer.ts"
 import { printSaleTicket } from "./sale-ticket.ts"
 import { buildSaleTicketData } from "./sale-ticket-data.ts"
+import { buildTurnTicketData, printTurnTicket } from "./turn-ticket.ts"
 
-/** A ticket prints on this machine's printer in every mode, wherever its data come from. */
-export function registerTicketPrintChannel() {
+const DONE: PrintResult = { success: true }
+
+/** Tickets print on this machine's printer in every mode, wherever their data come from. */
+export function registerTicketPrintChannels() {
   handle("ticket:print", {
     access: "signed-in",
     run: ([ticketId, consolidated = false, includeNotes = false, upToNoteId]) =>
@@ -15,5 +20,19 @@ export function registerTicketPrintChannel() {
         const data = id && (await buildSaleTicketData(id, consolidated, includeNotes, readId(upToNoteId)))
         return data ? printSaleTicket(config, data) : { success: false, message: "Ticket no encontrado" }
       }),
+  })
+
+  handle("turn:print", {
+    access: "signed-in",
+    run: ([ticketId]) => {
+      // Only the cloud service hands out turns.
+      const id = getAppMode() === "cloud" && readId(ticketId)
+      if (!id) return DONE
+      const print = async (config: ThermalPrinterConfig) => {
+        const data = await buildTurnTicketData(id)
+        return data ? printTurnTicket(config, data) : DONE
+      }
+      return onThisPrinter("turno", print, "Impresora no configurada")
+    },
   })
 }

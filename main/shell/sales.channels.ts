@@ -1,4 +1,4 @@
-import { registerTicketPrintChannel } from "../printing/ticket-print.channels.ts"
+import { registerTicketPrintChannels } from "../printing/ticket-print.channels.ts"
 import { registerLoanChannels } from "../sales/channels/loans.channels.ts"
 import { registerTicketChangeChannels } from "../sales/channels/ticket-changes.channels.ts"
 import { registerTicketReadChannels } from "../sales/channels/ticket-reads.channels.ts"
@@ -10,7 +10,7 @@ export function registerSaleController(): void {
   registerTillWindowChannels()
   registerOutboxController()
   registerTicketReadChannels()
-  registerTicketPrintChannel()
+  registerTicketPrintChannels()
   registerTicketChangeChannels()
   registerLoanChannels()
   registerCashRegisterChannels()

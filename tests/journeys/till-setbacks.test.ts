@@ -318,7 +318,8 @@ test("a seller saves and prints an order with its turn, and neither collects nor
     channels: {
       ...listing(ticketRow(1)),
       "ticket:updateNote": inTurn(refusal("Sin ticket"), done("")),
-      "ticket:print": () => refusal("La impresora no responde"),
+      "ticket:print": inTurn(refusal("La impresora no responde"), done("")),
+      "turn:print": () => refusal("El turno no salió"),
     },
   })
   await cashier.hold("Control", "g")
@@ -336,6 +337,13 @@ test("a seller saves and prints an order with its turn, and neither collects nor
   await cashier.press("Enter")
   await expect.poll(() => sent("turn:print")).toEqual([1])
   await cashier.seesIn(".toast.bad", ["La impresora no responde"])
+  await cashier.isReady()
+  // With the receipt out, the turn's own failure is news.
+  await cashier.scan(RICE.bar_code)
+  await cashier.press("F4")
+  await cashier.seesIn(".after .btn.lg", ["Imprimir Pedido"])
+  await cashier.press("Enter")
+  await cashier.sees("El turno no salió")
   await cashier.isReady()
 
   await cashier.press("F2")

@@ -1,24 +1,21 @@
+import type { PrintResult } from "../../../common/printing/printers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
 import type { PostAction } from "./post-action-store.ts"
 
-/** The cashier is at the next sale by now: a failure is told in a toast, which takes no key away. */
-async function printReceipt(invoiceId: number) {
-  const tell = (title: string) => toast.fire({ icon: "error", title })
+/** Gives why nothing came out of the printer, if so. */
+async function failureOf(print: Promise<PrintResult>) {
   try {
-    const reply = await bridge().tickets.print(invoiceId)
-    if (!reply.success) tell(reply.message || "Error al iniciar la impresión.")
+    const reply = await print
+    return reply.success ? undefined : reply.message || "Error al iniciar la impresión."
   } catch (failure) {
     console.error("Error al imprimir:", failure)
-    tell("Ocurrió un error al intentar imprimir.")
+    return "Ocurrió un error al intentar imprimir."
   }
 }
 
-/** It goes to the receipt's printer, whose trouble has just been told. */
-async function printTurn(invoiceId: number) {
-  const { app, tickets } = bridge()
-  if (await app.hasChannel("turn:print")) await tickets.printTurn(invoiceId)
-}
+/** The cashier is at the next sale by now: a failure is told in a toast, which takes no key away. */
+const tell = (failure: string | undefined) => failure && toast.fire({ icon: "error", title: failure })
 
 /** The dialog may be open before the change is stored: the print waits for `stored`, and is dropped on a refusal. */
 export const printInvoiceAction = (invoiceId: number, stored = Promise.resolve(true)): PostAction => ({
@@ -26,7 +23,7 @@ export const printInvoiceAction = (invoiceId: number, stored = Promise.resolve(t
   label: "Imprimir Factura",
   icon: "printer",
   action: async () => {
-    if (await stored) await printReceipt(invoiceId)
+    if (await stored) tell(await failureOf(bridge().tickets.print(invoiceId)))
   },
 })
 
@@ -35,7 +32,11 @@ export const printOrderAction = (invoiceId: number): PostAction => ({
   label: "Imprimir Pedido",
   icon: "printer",
   action: async () => {
-    await printReceipt(invoiceId)
-    await printTurn(invoiceId).catch((failure) => console.error("Error al imprimir el turno:", failure))
+    const { tickets } = bridge()
+    const receipt = await failureOf(tickets.print(invoiceId))
+    tell(receipt)
+    const turn = await failureOf(tickets.printTurn(invoiceId))
+    // Both go to one printer, whose trouble is told once.
+    if (!receipt) tell(turn)
   },
 })

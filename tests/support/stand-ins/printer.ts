@@ -40,7 +40,7 @@ export const paperOf = (job: Buffer): string[] =>
     .map((byte) => LETTERS[byte] ?? String.fromCharCode(byte))
     .join("")
     // biome-ignore lint/suspicious/noControlCharactersInRegex: the printer's commands begin with them
-    .replace(/\x1b@|\x1b[tEMad!].|\x1dV./gs, "")
+    .replace(/\x1b@|\x1b[tEMad!].|\x1d[V!]./gs, "")
     .trimEnd()
     .split("\n")
 
