@@ -1,5 +1,4 @@
 import type { PriceMode } from "../enumerations.ts"
-import type { OrderTableFields } from "./restaurant.ts"
 
 /** A line of a cart as the till sends it. */
 export interface OrderItem {
@@ -19,7 +18,7 @@ export interface OrderItem {
   note?: string | null
 }
 
-export interface OrderCreateRequest extends OrderTableFields {
+export interface OrderCreateRequest {
   items: OrderItem[]
   total: number
   cost: number

@@ -1,29 +1,36 @@
 import { Check, Copy } from "lucide-react"
-import type { ReactNode } from "react"
+import { type ReactNode, useEffect, useState } from "react"
 import { Button } from "./button.tsx"
 import { toast } from "./layers/alerts.tsx"
-import { useCopied } from "./use-copied.ts"
+
+const COPIED_MS = 2000
 
 /** Says that it copied only when the clipboard took the text. */
 export function CopyButton({
   text,
   copied,
-  lasts = 2000,
   className,
   children,
 }: {
   text: string
   copied: string
-  lasts?: number
   className?: string
   children: ReactNode
 }) {
-  const { hasCopied, copy } = useCopied(lasts)
-  const copyText = async () => {
-    if (!(await copy(text))) toast.fire({ icon: "error", title: "No se pudo copiar" })
-  }
+  const [hasCopied, setCopied] = useState(false)
+  useEffect(() => {
+    if (!hasCopied) return
+    const timer = setTimeout(() => setCopied(false), COPIED_MS)
+    return () => clearTimeout(timer)
+  }, [hasCopied])
+
+  const copy = () =>
+    navigator.clipboard.writeText(text).then(
+      () => setCopied(true),
+      () => toast.fire({ icon: "error", title: "No se pudo copiar" }),
+    )
   return (
-    <Button variant="outline" size="sm" className={className} disabled={!text} onClick={copyText}>
+    <Button variant="outline" size="sm" className={className} disabled={!text} onClick={copy}>
       {hasCopied ? <Check aria-hidden /> : <Copy aria-hidden />}
       {hasCopied ? copied : children}
     </Button>
