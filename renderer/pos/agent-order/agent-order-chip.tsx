@@ -1,8 +1,6 @@
 import { Bot, X } from "lucide-react"
+import { formatPhone } from "../../shell/sales-agent/agent-customer.ts"
 import { usePOSStore } from "../pos-store.ts"
-
-/** "573001234567" as people say it: "300 123 4567". Any other number stays as it came. */
-const formatPhone = (phone: string) => phone.replace(/^(?:\+?57)?(\d{3})(\d{3})(\d{4})$/, "$1 $2 $3")
 
 export function AgentOrderChip() {
   const order = usePOSStore((store) => store.agentOrder)

@@ -1,12 +1,9 @@
 import { useQueryClient } from "@tanstack/react-query"
+import type { AgentOrderLine } from "../../../common/sales/agent-orders.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { failureText } from "../../shell/http/api-error.ts"
-import {
-  type AgentOrder,
-  contactPhone,
-  customerLabel,
-  getAgentOrder,
-} from "../../shell/sales-agent/agent-orders.ts"
+import { contactPhone, customerLabel } from "../../shell/sales-agent/agent-customer.ts"
+import { getAgentOrder } from "../../shell/sales-agent/agent-orders.ts"
 import { POS_ITEMS_QUERY } from "../../shell/till-data/till-queries.ts"
 import { type CartItem, newCartLine } from "../cart/cart-item.ts"
 import { catalogueOf } from "../catalogue/catalogue.ts"
@@ -16,7 +13,7 @@ import { usePOSStore } from "../pos-store.ts"
 import { useLoadFromAddress } from "../use-load-from-address.ts"
 
 /** The customer pays what was quoted, also where the list has changed since. */
-function buildCartFromAgentOrder(ordered: AgentOrder["items"], products: POSProduct[]) {
+function buildCartFromAgentOrder(ordered: AgentOrderLine[], products: POSProduct[]) {
   const items: CartItem[] = []
   const missing: string[] = []
   const repriced: string[] = []
@@ -56,7 +53,7 @@ export function useAgentOrderLoader(onLoaded: () => void) {
         "No se pudo cargar el pedido",
       )
     }
-    const phone = order.chat_phone ?? contactPhone(order)
+    const phone = order.chat_phone?.trim() || contactPhone(order)
     usePOSStore
       .getState()
       .loadAgentOrder({ id, reference: order.reference, customer_label: customerLabel(order), phone }, items)

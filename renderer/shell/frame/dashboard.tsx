@@ -12,6 +12,9 @@ import { useNotificationsModalStore } from "../notifications/notifications-store
 import { useIsLenderMode, useLoadProfile, useProfileStore } from "../profile/profile-store.ts"
 import { useDashboardRealtime } from "../realtime/use-realtime.ts"
 import { FullWindowMessage } from "../routing/full-window-message.tsx"
+import { AgentOrderArrivalToast } from "../sales-agent/agent-order-arrival-toast.tsx"
+import { useAgentOrderArrivals } from "../sales-agent/agent-order-arrivals.ts"
+import { OPEN_NOTIFICATIONS_ROUTE } from "../sales-agent/agent-order-notice.ts"
 import { usePrefetchPOSData } from "../till-data/till-queries.ts"
 import { UpdaterFooterBar } from "../updater/updater-footer-bar.tsx"
 import { useUpdaterEvents } from "../updater/use-updater-events.ts"
@@ -32,7 +35,8 @@ export function Dashboard() {
   useEmployeeRedirect(navigation)
   usePrefetchPOSData(loaded && !isLender)
   useNotificationClicks()
-  useDashboardRealtime()
+  const { handleAgentOrderEvent, notice } = useAgentOrderArrivals()
+  useDashboardRealtime(handleAgentOrderEvent)
 
   if (!userProfile) {
     if (error) return <ProfileError text={error} />
@@ -48,6 +52,7 @@ export function Dashboard() {
           {updaterView === "hidden" ? <StatusFooter /> : <UpdaterFooterBar view={updaterView} />}
         </div>
       </div>
+      <AgentOrderArrivalToast {...notice} />
       <NotificationsModal />
       <Hosts />
     </div>
@@ -97,9 +102,7 @@ const useNotificationClicks = () => {
   useEffect(
     () =>
       window.api?.notifications.onNavigate((route) =>
-        route === "/dashboard?notifications=open"
-          ? useNotificationsModalStore.getState().open()
-          : navigate(route),
+        route === OPEN_NOTIFICATIONS_ROUTE ? useNotificationsModalStore.getState().open() : navigate(route),
       ),
     [navigate],
   )

@@ -34,6 +34,7 @@ import {
 } from "lucide-react"
 import type { BusinessMode } from "../../../common/access/profile.ts"
 import type { PermissionFlags } from "../profile/permissions.ts"
+import { AGENT_ORDERS_REPORT_PATH } from "../sales-agent/agent-access.ts"
 
 /** The counts that entries show as badges. */
 export interface NavBadges {
@@ -143,7 +144,7 @@ const navSections: NavSection[] = [
         page("Patrimonio", "/dashboard/reports/net-worth", Scale, "canAccessNetWorthReport", {
           requiresCloud: true,
         }),
-        page("Agente", "/dashboard/reports/agent", Bot, "isAdminLevel", {
+        page("Agente", AGENT_ORDERS_REPORT_PATH, Bot, "isAdminLevel", {
           requiresSalesAgent: true,
           badgeKey: "agentOrders",
         }),

@@ -1,5 +1,7 @@
 import type { AppAlertRecord } from "../../../common/app-alerts.ts"
 import { EXPENSES_TAB_FIXED } from "../expenses-tabs.ts"
+import { AGENT_ORDERS_REPORT_PATH } from "../sales-agent/agent-access.ts"
+import { SYSTEM_TITLE } from "../sales-agent/agent-order-notice.ts"
 
 /** Title and company come from the cloud service only. */
 export interface AppAlert extends Pick<AppAlertRecord, "id" | "alert_type" | "is_read" | "triggered_at"> {
@@ -24,10 +26,10 @@ const ALERT_TYPE_FIXED_EXPENSE_DUE = "FIXED_EXPENSE_DUE"
 const ALERT_TYPE_INACTIVE_CUSTOMER = "INACTIVE_CUSTOMER"
 
 const KINDS = new Map<string, { tone: AlertTone; title: string }>([
-  ["AGENT_ORDER_NEW", { tone: "order", title: "Nuevo pedido del agente" }],
-  ["AGENT_ORDER_UPDATED", { tone: "order-updated", title: "Pedido actualizado por el cliente" }],
-  ["AGENT_ORDER_CANCELLED", { tone: "order-cancelled", title: "El cliente canceló su pedido" }],
-  ["AGENT_ORDER_REQUEST", { tone: "order-request", title: "El cliente pide un cambio" }],
+  ["AGENT_ORDER_NEW", { tone: "order", title: SYSTEM_TITLE.created }],
+  ["AGENT_ORDER_UPDATED", { tone: "order-updated", title: SYSTEM_TITLE.updated }],
+  ["AGENT_ORDER_CANCELLED", { tone: "order-cancelled", title: SYSTEM_TITLE.cancelled }],
+  ["AGENT_ORDER_REQUEST", { tone: "order-request", title: SYSTEM_TITLE.request }],
   [ALERT_TYPE_FIXED_EXPENSE_DUE, { tone: "expense", title: "Gasto fijo por pagar" }],
   [ALERT_TYPE_INACTIVE_CUSTOMER, { tone: "customer", title: "Clientes inactivos" }],
 ])
@@ -64,7 +66,7 @@ export function targetOf(alert: AppAlert, currentCompanyId: number | null): stri
   const { order_id, fixed_expense_id } = alert.payload ?? {}
   const category = categoryOf(alert)
   if (category === "orders" && typeof order_id === "number")
-    return `/dashboard/reports/agent?order=${order_id}`
+    return `${AGENT_ORDERS_REPORT_PATH}?order=${order_id}`
   if (category === "expenses" && typeof fixed_expense_id === "number")
     return `/dashboard/expenses?tab=${EXPENSES_TAB_FIXED}&highlight=${fixed_expense_id}`
   return null

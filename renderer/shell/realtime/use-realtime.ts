@@ -5,19 +5,27 @@ import { useAppMode } from "../profile/app-mode.ts"
 import { AGENT_ORDERS_KEYS } from "../sales-agent/agent-access.ts"
 import { type RealtimeSubscription, subscribe } from "./channel.ts"
 
-export const AGENT_ORDERS_EVENT = "agent-orders:changed"
+const AGENT_ORDERS_EVENT = "agent-orders:changed"
 
 /**
- * In cloud mode, reads again what the service announces as changed. The subscriptions are taken once: a reaction
- * that needs changing state reads it through a ref.
+ * In cloud mode, reads again what the service announces as changed. The subscriptions are taken once, but their
+ * reactions are always those of the latest render.
  */
 export function useRealtimeInvalidation(subscriptions: readonly RealtimeSubscription[]): void {
   const isCloud = useAppMode() === "cloud"
-  const listen = useEffectEvent(() => subscribe(subscriptions))
+  const react = useEffectEvent((index: number, payload: unknown) => subscriptions[index]?.onEvent?.(payload))
+  const listen = useEffectEvent(() =>
+    subscribe(
+      subscriptions.map((subscription, index) => ({
+        ...subscription,
+        onEvent: (payload) => react(index, payload),
+      })),
+    ),
+  )
   useEffect(() => (isCloud ? listen() : undefined), [isCloud])
 }
 
-export const useDashboardRealtime = () =>
+export const useDashboardRealtime = (onAgentOrder: (payload: unknown) => void) =>
   useRealtimeInvalidation([
     {
       event: "dashboard:changed",
@@ -26,7 +34,12 @@ export const useDashboardRealtime = () =>
     },
     { event: "alert:created", keys: [NOTIFICATIONS_QUERY_KEYS.all], debounceMs: 0 },
     // An administrator who is an employee hears of agent orders, but not of the alerts that they raise.
-    { event: AGENT_ORDERS_EVENT, keys: [AGENT_ORDERS_KEYS.all, NOTIFICATIONS_QUERY_KEYS.all], debounceMs: 0 },
+    {
+      event: AGENT_ORDERS_EVENT,
+      keys: [AGENT_ORDERS_KEYS.all, NOTIFICATIONS_QUERY_KEYS.all],
+      debounceMs: 0,
+      onEvent: onAgentOrder,
+    },
   ])
 
 export const useTicketsRealtime = () =>

@@ -2,7 +2,8 @@ import { useQuery } from "@tanstack/react-query"
 import { api, payloadOf } from "../http/api.ts"
 import { useIsCloudMode } from "../profile/app-mode.ts"
 import { usePermissions } from "../profile/permissions.ts"
-import { hasScreen } from "../routing/screens.ts"
+
+export const AGENT_ORDERS_REPORT_PATH = "/dashboard/reports/agent"
 
 export const SALES_AGENT_ACCESS_KEY = ["sales-bot", "access"] as const
 
@@ -49,7 +50,7 @@ export const useAgentOrdersPendingCount = () => {
   const { data } = useQuery({
     queryKey: AGENT_ORDERS_KEYS.pendingCount,
     queryFn: getAgentOrdersPendingCount,
-    enabled: hasAccess && hasScreen("/dashboard/reports/agent"),
+    enabled: hasAccess,
     staleTime: 30_000,
     refetchInterval: 120_000,
     retry: false,

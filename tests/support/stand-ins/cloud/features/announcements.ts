@@ -31,12 +31,12 @@ export default function announcements(cloud: Cloud) {
 
   return {
     /** As the cloud's own scheduler would. */
-    async raiseAlert(message: string) {
+    async raiseAlert(message: string, type = "NOTICE", keys: object = {}) {
       await getDataSource()
         .insertInto("app_alerts")
         .values({
-          alert_type: "NOTICE",
-          payload: JSON.stringify({ message }),
+          alert_type: type,
+          payload: JSON.stringify({ message, ...keys }),
           entity_signature: randomUUID(),
         })
         .execute()

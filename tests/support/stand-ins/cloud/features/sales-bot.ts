@@ -16,10 +16,13 @@ const question = {
 /** The sales agent that answers a business's WhatsApp chats. */
 export default function salesBot(cloud: Cloud) {
   const state = {
+    /** Only some businesses have it. */
+    isEnabled: false,
     answer: { reply: "Con gusto." } as unknown,
     asked: [] as Record<string, unknown>[],
     takenOver: [] as string[],
   }
+  cloud.route("GET /sales-bot/access", () => ({ enabled: state.isEnabled }))
   cloud.route("POST /sales-bot/whatsapp-web/reply", ({ body }) => {
     state.asked.push(strictly(body, question))
     return state.answer
