@@ -1,4 +1,5 @@
 import type { PriceMode } from "../enumerations.ts"
+import type { OrderTableFields } from "./restaurant.ts"
 
 /** A line of a cart as the till sends it. */
 export interface OrderItem {
@@ -18,7 +19,7 @@ export interface OrderItem {
   note?: string | null
 }
 
-export interface OrderCreateRequest {
+export interface OrderCreateRequest extends OrderTableFields {
   items: OrderItem[]
   total: number
   cost: number

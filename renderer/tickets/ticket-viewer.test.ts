@@ -26,7 +26,7 @@ const REPEATED = { success: false, message: ALREADY_PROCESSED }
 let ticket = ticketView()
 /** What the next changes are answered, in turn. */
 let replies: object[] = []
-let whatsapp: WhatsappStatus | undefined
+let whatsapp: WhatsappStatus = { status: "disconnected" }
 let screen: Awaited<ReturnType<typeof openScreen>>
 
 beforeAll(async () => {
@@ -39,7 +39,6 @@ beforeAll(async () => {
       "ticket:deletePayment": nextReply,
       "credit-payment:process": nextReply,
       "whatsapp:enqueue-ticket": nextReply,
-      "app:has-channel": () => whatsapp !== undefined,
       "whatsapp:get-state": () => whatsapp,
       "dialog:alert": () => {},
     },
@@ -185,7 +184,7 @@ test("an order is handed to an employee and taken back, and the assignment locks
 describe("sharing", () => {
   const widthOf = (png: Buffer) => png.readUInt32BE(16)
 
-  test("downloads the receipt as a picture and as a document, and offers no WhatsApp where there is none", async () => {
+  test("downloads the receipt as a picture and as a document", async () => {
     const folder = mkdtempSync(join(tmpdir(), "tendalix-downloads-"))
     onTestFinished(() => rmSync(folder, { recursive: true }))
     const page = await show({})
@@ -198,7 +197,6 @@ describe("sharing", () => {
     const download = async (choice: string, name: string) => {
       await activate(page, "Compartir")
       await tabTo(page, choice)
-      expect(await textOf(page)).not.toContain("WhatsApp")
       await page.keyboard.press("Enter")
       await page.waitForSelector(".share-choice", { hidden: true })
       await expect.poll(() => readdirSync(folder)).toContain(name)
@@ -208,11 +206,9 @@ describe("sharing", () => {
     expect((await download("Descargar como PDF", "ticket-VEN-0007.pdf")).toString("latin1")).toMatch(
       /^%PDF-.*\/ToUnicode/s,
     )
-    expect(sent("whatsapp:get-state")).toEqual([])
   })
 
   test("sends the picture once WhatsApp connects, and then makes the next send wait", async () => {
-    whatsapp = { status: "disconnected" }
     const page = await show(
       {},
       "owner",

@@ -45,7 +45,7 @@ const ShareCard = ({ url }: { url: string }) => (
     }
     control={
       <div className="flex gap-2">
-        <CopyButton text={url} copied="Copiado">
+        <CopyButton text={url} copied="Copiado" lasts={1600}>
           Copiar
         </CopyButton>
         <Button asChild variant="outline" size="sm">

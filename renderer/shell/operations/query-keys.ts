@@ -36,6 +36,11 @@ const QUERY_NAMES = {
   "fe-municipalities": [],
   "customer-phone": ["customers"],
 
+  // A restaurant's floor: its tables are taken by orders, and freed when those are charged
+  salons: [],
+  "restaurant-tables": ["tickets"],
+  comandas: ["tickets"],
+
   // Lending
   loans: ["customers"],
   "loan-plans": [],

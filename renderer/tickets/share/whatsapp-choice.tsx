@@ -2,7 +2,8 @@ import { useQuery } from "@tanstack/react-query"
 import { MessageCircle } from "lucide-react"
 import { getCustomerById } from "../../shell/customers/customer-service.ts"
 import { ShareChoice } from "../../shell/documents/share-choice.tsx"
-import { evaluateWhatsappShare, useWhatsappConnection } from "./whatsapp-share.ts"
+import { useWhatsappConnection } from "../../shell/use-whatsapp.ts"
+import { evaluateWhatsappShare } from "./whatsapp-share.ts"
 
 export function WhatsappChoice({
   customerId,
@@ -17,16 +18,15 @@ export function WhatsappChoice({
   cooldown: number
   onSend: (phone: string) => void
 }) {
-  const { available, connected } = useWhatsappConnection()
+  const { connected } = useWhatsappConnection()
   // Asked at every opening: the number may have been corrected a moment ago.
   const { data: phone, isLoading } = useQuery({
     queryKey: ["customer-phone", customerId],
     queryFn: async () => (await getCustomerById(customerId!))?.phone ?? null,
-    enabled: available && !!customerId,
+    enabled: !!customerId,
     gcTime: 0,
     retry: false,
   })
-  if (!available) return null
 
   const verdict = evaluateWhatsappShare({ customerId, phone, connected })
   const refusal = verdict.canShare ? undefined : verdict.message

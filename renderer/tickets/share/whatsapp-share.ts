@@ -1,35 +1,5 @@
-import { useEffect, useState } from "react"
-import { bridge } from "../../shell/bridge.ts"
-
 /** WhatsApp blocks numbers that send in bursts. */
 export const WHATSAPP_BLOCK_SECONDS = 15
-
-async function readStatus() {
-  const { app, whatsapp } = bridge()
-  return (await app.hasChannel("whatsapp:get-state")) ? (await whatsapp.getState()).status : undefined
-}
-
-/** Follows the WhatsApp link of this machine, if it has one to offer. */
-export function useWhatsappConnection() {
-  const [status, setStatus] = useState<string>()
-  useEffect(() => {
-    const { whatsapp } = bridge()
-    let isAwaited = true
-    readStatus().then(
-      (status) => isAwaited && setStatus(status),
-      () => {},
-    )
-    const unsubscribe = whatsapp.onStatus((state) => {
-      isAwaited = false
-      setStatus(state.status)
-    })
-    return () => {
-      isAwaited = false
-      unsubscribe()
-    }
-  }, [])
-  return { available: status !== undefined, connected: status === "connected" }
-}
 
 const REFUSALS = {
   "no-customer": "Este ticket no tiene un cliente asociado.",

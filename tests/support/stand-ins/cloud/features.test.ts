@@ -1,14 +1,18 @@
 import { beforeAll, expect, test } from "vitest"
 import type { EmployeeRecord } from "../../../../common/access/staff.ts"
+import { businessToday } from "../../../../common/business-day.ts"
 import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
+import type { Comanda } from "../../../../common/sales/restaurant.ts"
 import { auditBooks } from "../../books.ts"
 import { useTestDatabase } from "../../database.ts"
 import { addCustomer, addProduct, cart, item, stockOf } from "../../fixtures/shop.ts"
 import { addShopPeople } from "../../fixtures/shop-people.ts"
 import { callerAt } from "./caller.ts"
 import { startCloud } from "./cloud.ts"
+import restaurant from "./features/restaurant.ts"
 import switches from "./features/switches.ts"
+import tillRules from "./features/till-rules.ts"
 
 useTestDatabase()
 beforeAll(addShopPeople)
@@ -96,4 +100,35 @@ test("a purchase keeps its payment term until it is changed, and its products' l
     owner(`PATCH /purchases/${id}/payment-due`, { payment_due_date })
   await expect(changeTo("2031-02-30")).rejects.toMatchObject({ status: 400 })
   expect(await changeTo(null)).toMatchObject({ id, payment_due_at: null, lines: [{ product_id: product }] })
+})
+
+test("an order sent to a table takes one turn, occupies it and stands on the board until it is charged", async () => {
+  const { addSalon, addTable } = cloud.feature(restaurant)
+  const hall = addSalon("Terraza")
+  const table = addTable({ name: "Mesa 1", seats: 4 }, hall)
+  cloud.feature(tillRules).turns.enabled = true
+  const body = {
+    ...cart([{ ...item(await addProduct()), note: "Sin cebolla" }]),
+    ...{ table_id: table.id, salon_id: hall.id, client_operation_id: "mesa-1" },
+  }
+  const { invoice_id: id } = await owner<{ invoice_id: number }>("POST /sales", body)
+  await owner("POST /sales", body)
+
+  const place = { tableName: "Mesa 1", salonName: "Terraza", turnNumber: 1 }
+  expect(await owner(`GET /sales/${id}`)).toMatchObject(place)
+  expect(await owner("GET /sales")).toContainEqual(expect.objectContaining({ id, ...place }))
+  expect(await owner("GET /restaurant-tables?scope=all")).toMatchObject([
+    { id: table.id, status: "occupied" },
+  ])
+  const board = () => owner<Comanda[]>(`GET /comandas?date=${businessToday()}`)
+  const mine = expect.objectContaining({
+    id,
+    tableName: "Mesa 1",
+    lines: [expect.objectContaining({ note: "Sin cebolla" })],
+  })
+  expect(await board()).toContainEqual(mine)
+
+  await owner(`POST /sales/${id}/void`, {})
+  expect(await board()).not.toContainEqual(mine)
+  expect(await owner("GET /restaurant-tables?scope=all")).toMatchObject([{ status: "free" }])
 })

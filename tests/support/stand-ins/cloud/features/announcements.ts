@@ -3,7 +3,7 @@ import { getDataSource } from "../../../../../main/database/data-source.ts"
 import type { Cloud } from "../cloud.ts"
 import type { Signature } from "../request.ts"
 
-const TICKET_CHANGES: Signature[] = [
+export const TICKET_CHANGES: Signature[] = [
   "POST /sales",
   "PUT /sales/:id",
   // Voids, collections, loans and their conversions.
@@ -15,19 +15,20 @@ const TICKET_CHANGES: Signature[] = [
 ]
 const EXPENSE_CHANGES: Signature[] = ["POST /expenses", "POST /expenses/:id/:action"]
 
+export function announce(cloud: Cloud, event: string, signatures: Signature[]): void {
+  for (const signature of signatures) {
+    cloud.around(signature, async (_request, next) => {
+      const payload = await next()
+      cloud.emit(event)
+      return payload
+    })
+  }
+}
+
 /** What the realtime channel says of the real server's work. */
 export default function announcements(cloud: Cloud) {
-  const announce = (event: string, signatures: Signature[]) => {
-    for (const signature of signatures) {
-      cloud.around(signature, async (_request, next) => {
-        const payload = await next()
-        cloud.emit(event)
-        return payload
-      })
-    }
-  }
-  announce("tickets:changed", TICKET_CHANGES)
-  announce("dashboard:changed", [...TICKET_CHANGES, ...EXPENSE_CHANGES])
+  announce(cloud, "tickets:changed", TICKET_CHANGES)
+  announce(cloud, "dashboard:changed", [...TICKET_CHANGES, ...EXPENSE_CHANGES])
 
   return {
     /** As the cloud's own scheduler would. */
