@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto"
 import { beforeAll, expect, test } from "vitest"
 import type { EmployeeRecord } from "../../../../common/access/staff.ts"
 import { businessToday } from "../../../../common/business-day.ts"
@@ -109,7 +110,7 @@ test("an order sent to a table takes one turn, occupies it and stands on the boa
   cloud.feature(tillRules).turns.enabled = true
   const body = {
     ...cart([{ ...item(await addProduct()), note: "Sin cebolla" }]),
-    ...{ table_id: table.id, salon_id: hall.id, client_operation_id: "mesa-1" },
+    ...{ table_id: table.id, salon_id: hall.id, client_operation_id: randomUUID() },
   }
   const { invoice_id: id } = await owner<{ invoice_id: number }>("POST /sales", body)
   await owner("POST /sales", body)
