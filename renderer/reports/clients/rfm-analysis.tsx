@@ -20,6 +20,10 @@ import { ReportTicket, useReportTicket } from "../ticket/report-ticket.tsx"
 import { useBusinessToday } from "../use-business-today.ts"
 import { DayTicketsModal } from "./day-tickets-modal.tsx"
 import { FilterBar } from "./filter-bar.tsx"
+import { FollowUpButton } from "./follow-up/follow-up-button.tsx"
+import { FollowUpDialog, type FollowUpTarget } from "./follow-up/follow-up-dialog.tsx"
+import { followUpButtonState } from "./follow-up/follow-up-rules.ts"
+import { useFollowUpCapability, useLastFollowUps } from "./follow-up/follow-up-service.ts"
 import { type RfmSegment, SEGMENT_FILTERS, segmentOf, sortCustomers, summarize } from "./rfm-customers.ts"
 import { filterCustomers, makeSearchable, NO_ADVANCED_FILTERS, type RfmFilters } from "./rfm-filters.ts"
 import { detectRfmPreset, RFM_PRESETS, resolveRfmPreset } from "./rfm-presets.ts"
@@ -46,6 +50,9 @@ export function RFMAnalysis() {
   const [pageIndex, setPageIndex] = useState(0)
   const [selectedDay, setSelectedDay] = useState<SelectedDay>()
   const { openTicket, viewer } = useReportTicket()
+  const followUp = useFollowUpCapability()
+  const lastFollowUps = useLastFollowUps(followUp.visible)
+  const [greeted, setGreeted] = useState<FollowUpTarget>()
 
   // Sorted before they are filtered, so that a key in the search only compares texts.
   const customers = useMemo(() => makeSearchable(data?.customers ?? []), [data])
@@ -130,6 +137,17 @@ export function RFMAnalysis() {
                 onDateClick={(customerId, customerName, date) =>
                   setSelectedDay({ customerId, customerName, date })
                 }
+                renderFollowUp={
+                  followUp.visible
+                    ? (customer) => (
+                        <FollowUpButton
+                          state={followUpButtonState(followUp, customer)}
+                          lastAt={lastFollowUps.get(customer.customerId)}
+                          onClick={() => setGreeted(customer)}
+                        />
+                      )
+                    : undefined
+                }
               />
               <ReportPagination {...page} onPageChange={setPageIndex} />
             </div>
@@ -148,6 +166,7 @@ export function RFMAnalysis() {
         />
       )}
       <ReportTicket {...viewer} />
+      {greeted && <FollowUpDialog target={greeted} onClose={() => setGreeted(undefined)} />}
     </div>
   )
 }

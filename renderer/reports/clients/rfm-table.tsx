@@ -1,5 +1,5 @@
 import { ChevronRight, Receipt } from "lucide-react"
-import { Fragment, useState } from "react"
+import { Fragment, type ReactNode, useState } from "react"
 import type { DayText } from "../../../common/business-day.ts"
 import { formatDayText } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
@@ -14,8 +14,6 @@ import type { Sorting } from "../../shell/kit/lists/sorting.ts"
 import { displayPhone, formatDaysAgo, formatPeriod, toTitleCase } from "./customer-labels.ts"
 import { cycleProgress, segmentOf } from "./rfm-customers.ts"
 
-const COLUMNS = 6
-
 type OpenDay = (customerId: number, customerName: string, day: DayText) => void
 
 /** One page of customers; each opens into the days on which they bought. */
@@ -27,6 +25,7 @@ export function RFMTable({
   onSortingChange,
   onDateClick,
   showProfit,
+  renderFollowUp,
 }: {
   customers: readonly CustomerRfmRow[]
   /** Whether the report runs to today, so that its last day is "hoy". */
@@ -36,7 +35,10 @@ export function RFMTable({
   onSortingChange: (sorting: Sorting) => void
   onDateClick: OpenDay
   showProfit: boolean
+  /** What the column "Seguimiento" holds for a customer; without it there is no such column. */
+  renderFollowUp?: (customer: CustomerRfmRow) => ReactNode
 }) {
+  const columns = renderFollowUp ? 7 : 6
   const [open, setOpen] = useState<ReadonlySet<number>>(new Set())
   const toggle = (id: number) => setOpen(open.symmetricDifference(new Set([id])))
   const sort = { sorting, onSortingChange }
@@ -54,10 +56,11 @@ export function RFMTable({
             <SortHeader id="last" label="Última compra" {...sort} />
             <SortHeader id="recency" label="Ritmo" {...sort} />
             <SortHeader id="total" label="Total" align="right" {...sort} />
+            {renderFollowUp && <th scope="col">Seguimiento</th>}
           </tr>
         </thead>
         <tbody>
-          {isLoading && <ReportSkeletonRows columns={COLUMNS} wideColumn={1} />}
+          {isLoading && <ReportSkeletonRows columns={columns} wideColumn={1} />}
           {customers.map((customer) => (
             <Fragment key={customer.customerId}>
               <CustomerRow
@@ -66,9 +69,10 @@ export function RFMTable({
                 isOpen={open.has(customer.customerId)}
                 onToggle={() => toggle(customer.customerId)}
                 showProfit={showProfit}
+                followUp={renderFollowUp?.(customer)}
               />
               {open.has(customer.customerId) && (
-                <DayBreakdown customer={customer} columns={COLUMNS} onDateClick={onDateClick} />
+                <DayBreakdown customer={customer} columns={columns} onDateClick={onDateClick} />
               )}
             </Fragment>
           ))}
@@ -84,12 +88,14 @@ function CustomerRow({
   isOpen,
   onToggle,
   showProfit,
+  followUp,
 }: {
   customer: CustomerRfmRow
   endsToday: boolean
   isOpen: boolean
   onToggle: () => void
   showProfit: boolean
+  followUp: ReactNode
 }) {
   const { customerName, docNumber, purchaseDates, ticketCount, lastPurchaseDate, daysSinceLast } = customer
   const isAtRisk = segmentOf(customer) === "at_risk"
@@ -142,6 +148,10 @@ function CustomerRow({
           </small>
         )}
       </td>
+      {followUp && (
+        // biome-ignore lint/a11y/useKeyWithClickEvents: it only keeps a click on its button from opening the row
+        <td onClick={(event) => event.stopPropagation()}>{followUp}</td>
+      )}
     </tr>
   )
 }
