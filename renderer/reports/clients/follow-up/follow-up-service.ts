@@ -7,7 +7,7 @@ import type {
 } from "../../../../common/integrations/follow-ups.ts"
 import { api, payloadOf } from "../../../shell/http/api.ts"
 import { useAgentOrdersAccess } from "../../../shell/sales-agent/agent-access.ts"
-import { useWhatsappConnection } from "../../../tickets/share/whatsapp-share.ts"
+import { useWhatsappConnection } from "../../../shell/use-whatsapp.ts"
 import type { FollowUpCapability } from "./follow-up-rules.ts"
 
 export const FOLLOW_UP_KEYS = {
