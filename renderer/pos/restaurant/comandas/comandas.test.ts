@@ -1,0 +1,135 @@
+import type { Page } from "puppeteer-core"
+import { afterAll, beforeAll, expect, test } from "vitest"
+import { businessToday, daysBefore } from "../../../../common/business-day.ts"
+import { getDataSource } from "../../../../main/database/data-source.ts"
+import { useTestDatabase } from "../../../../tests/support/database.ts"
+import { findBarriers } from "../../../../tests/support/drivers/accessibility.ts"
+import {
+  activate,
+  fillDay,
+  focusedName,
+  textOf,
+  waitForText,
+} from "../../../../tests/support/drivers/keyboard.ts"
+import { openScreen } from "../../../../tests/support/drivers/screen.ts"
+import { addProduct, cart, item } from "../../../../tests/support/fixtures/shop.ts"
+import { addShopPeople } from "../../../../tests/support/fixtures/shop-people.ts"
+import { callerAt } from "../../../../tests/support/stand-ins/cloud/caller.ts"
+import { startCloud } from "../../../../tests/support/stand-ins/cloud/cloud.ts"
+import restaurant from "../../../../tests/support/stand-ins/cloud/features/restaurant.ts"
+
+useTestDatabase()
+const cloud = await startCloud({ posMode: "restaurant" })
+const owner = callerAt(cloud, "owner")
+
+let screen: Awaited<ReturnType<typeof openScreen>>
+let page: Page
+let soup: number
+const ids: number[] = []
+
+beforeAll(async () => {
+  await addShopPeople()
+  soup = await addProduct({ name: "Sopa del día" })
+  const { addSalon, addTable } = cloud.feature(restaurant)
+  const hall = addSalon("Terraza")
+  const table = addTable({ name: "Mesa 1", seats: 4 }, hall)
+  ids.push(await order({ note: "Sin cebolla" }, { table_id: table.id, salon_id: hall.id }))
+  ids.push(await order(), await order())
+  screen = await openScreen("/comandas", { cloud })
+  page = screen.page
+})
+afterAll(() => screen[Symbol.asyncDispose]())
+
+const order = async (line: object = {}, table: object = {}) => {
+  const body = cart([{ ...item(soup, 2), ...line }], table)
+  return (await owner<{ invoice_id: number }>("POST /sales", body)).invoice_id
+}
+
+/** What the board's first list shows of each order. */
+const board = () =>
+  page.$$eval(".board[aria-label^=Pedidos] > li", (rows) =>
+    rows.map((row) => [".position", "strong"].map((part) => row.querySelector(part)!.textContent).join(" ")),
+  )
+
+test("the board shows each order with its table and notes, and a new one at once", async () => {
+  await waitForText(page, "3 pedidos")
+  await waitForText(page, "Terraza · Mesa 1")
+  await waitForText(page, "2×Producto")
+  await waitForText(page, "Sin cebolla")
+  const before = await board()
+  expect(before.map((row) => row[0])).toEqual(["1", "2", "3"])
+  await getDataSource()
+    .updateTable("sale_invoices")
+    .set({ created_at: new Date(Date.now() - 25.8 * 60_000) })
+    .where("id", "=", ids[0]!)
+    .execute()
+
+  await expect.poll(cloud.connected).toBe(1)
+  const added = await order()
+  await waitForText(page, "4 pedidos")
+  await waitForText(page, "hace 25 min")
+  expect(await page.$$eval(".position.late", (marks) => marks.length)).toBe(1)
+  expect(await findBarriers(page, "comandas")).toEqual([])
+  await owner(`POST /sales/${added}/void`, {})
+  await waitForText(page, "3 pedidos")
+})
+
+test("hidden orders leave their numbers to the others, and stay hidden when the board is opened again", async () => {
+  const [first, second, third] = await board()
+  await activate(page, `Ocultar ${second!.slice(2)}`)
+  await waitForText(page, "2 pedidos")
+  expect(await board()).toEqual([first, third!.replace("3", "2")])
+  expect(await focusedName(page)).toBe(`Ocultar ${third!.slice(2)}`)
+
+  await page.reload()
+  await activate(page, "1 oculta")
+  await waitForText(page, "Ocultas (1)")
+  await activate(page, "Colapsar todo")
+  await waitForText(page, "Expandir todo")
+  for (const row of [first, third]) await activate(page, `Ocultar ${row!.slice(2)}`)
+  await waitForText(page, "Todas las comandas están ocultas")
+  expect(await textOf(page)).toContain("0 pedidos")
+  await activate(page, "Restaurar todas")
+  await expect.poll(board).toEqual([first, second, third])
+})
+
+test("another day has its own orders, and a failed read never passes for an empty day", async () => {
+  await fillDay(page, "Filtrar comandas por día", daysBefore(businessToday(), 1))
+  await waitForText(page, "Sin pedidos pendientes este día")
+  await waitForText(page, "Ayer")
+  await activate(page, "Ir a hoy")
+  await waitForText(page, "3 pedidos")
+
+  const answerAgain = cloud.refuse("GET /comandas", 500)
+  await activate(page, "Actualizar")
+  await waitForText(page, "No se pudieron cargar las comandas")
+  expect(await board()).toEqual([])
+  answerAgain()
+  await activate(page, "Reintentar")
+  await expect.poll(board).toHaveLength(3)
+})
+
+test("after midnight the board keeps the day on which orders still wait, and turns when the last one leaves", async () => {
+  await page.evaluateOnNewDocument(() => {
+    const startClock = window.setInterval
+    const hurried = (work: TimerHandler, ms = 0) => startClock(work, ms / 100)
+    window.setInterval = hurried as typeof setInterval
+  })
+  await page.reload()
+  await expect.poll(board).toHaveLength(3)
+  await page.evaluate(() => {
+    const later = () => Temporal.Now.instant().epochMilliseconds + 24 * 60 * 60_000
+    window.Date = class extends Date {
+      constructor(moment: string | number = later()) {
+        super(moment)
+      }
+    } as DateConstructor
+  })
+  await waitForText(page, "Ir a hoy")
+  expect(await board()).toHaveLength(3)
+  expect(await page.$$eval(".position.late", (marks) => marks.length)).toBe(0)
+
+  for (const id of ids) await owner(`POST /sales/${id}/void`, {})
+  await waitForText(page, "No hay pedidos en preparación")
+  expect(await textOf(page)).toContain("Hoy")
+})

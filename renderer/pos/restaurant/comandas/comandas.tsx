@@ -1,0 +1,175 @@
+import { ClipboardList, EyeOff, RefreshCw, RotateCcw } from "lucide-react"
+import { useEffect, useMemo, useState } from "react"
+import { businessToday, type DayText } from "../../../../common/business-day.ts"
+import { formatCount } from "../../../../common/formats/numbers.ts"
+import type { Comanda } from "../../../../common/sales/restaurant.ts"
+import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { useRunning } from "../../../shell/forms/use-running.ts"
+import { Badge } from "../../../shell/kit/badge.tsx"
+import { Button } from "../../../shell/kit/button.tsx"
+import { IconButton } from "../../../shell/kit/icon-button.tsx"
+import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
+import { TitleBar } from "../../../shell/kit/sections/title-bar.tsx"
+import { Spinner } from "../../../shell/kit/spinner.tsx"
+import { useProfileStore } from "../../../shell/profile/profile-store.ts"
+import { useLiveTick } from "../../../shell/use-live-tick.ts"
+import { ComandaRow } from "./comanda-row.tsx"
+import { formatComandaDateLabel } from "./comanda-times.ts"
+import { useComandas, useComandasRealtime } from "./comandas-queries.ts"
+import { DayField } from "./day-field.tsx"
+import { useHiddenComandas } from "./use-hidden-comandas.ts"
+
+const TICK_MS = 30_000
+
+/** What the kitchen has open all day: the orders in preparation. */
+export function Comandas() {
+  const now = useLiveTick(TICK_MS)
+  const today = businessToday(now)
+  const isProfileAwaited = useAwaitedProfile(now)
+  const [{ day, chosenOn }, choose] = useState({ day: today, chosenOn: today })
+  const selectDay = (next: DayText) => choose({ day: next, chosenOn: today })
+
+  const { comandas, isLoading, isError, error, refetch } = useComandas(day)
+  useComandasRealtime()
+  const { hiddenIds, hide, restore, restoreAll } = useHiddenComandas()
+  const { visible, hidden } = useMemo(
+    () => ({
+      visible: comandas.filter(({ id }) => !hiddenIds.has(id)),
+      hidden: comandas.filter(({ id }) => hiddenIds.has(id)),
+    }),
+    [comandas, hiddenIds],
+  )
+  const isWaiting = isLoading || isProfileAwaited
+  // After midnight the board turns to the new day as soon as nothing waits on the old one.
+  if (chosenOn !== today && !isWaiting && visible.length === 0) selectDay(today)
+
+  const [collapsed, setCollapsed] = useState<ReadonlySet<number>>(new Set())
+  const [showsHidden, setShowsHidden] = useState(false)
+  const [isRefreshing, run] = useRunning()
+  const isToday = day === today
+  const isShown = !isWaiting && !isError
+  const isAllCollapsed = visible.every(({ id }) => collapsed.has(id))
+
+  const rowsOf = (rows: Comanda[], hiddenMode: boolean) =>
+    rows.map((comanda, index) => (
+      <ComandaRow
+        key={comanda.id}
+        comanda={comanda}
+        position={index + 1}
+        nowMs={now.getTime()}
+        isToday={isToday}
+        expanded={!collapsed.has(comanda.id)}
+        onToggle={(id) => setCollapsed(collapsed.symmetricDifference(new Set([id])))}
+        onHide={hide}
+        hiddenMode={hiddenMode}
+        onRestore={restore}
+      />
+    ))
+
+  return (
+    <div className="comandas">
+      <TitleBar />
+      <header>
+        <span className="tile info lg">
+          <ClipboardList aria-hidden />
+        </span>
+        <div>
+          <h1>Comandas</h1>
+          <p>Pedidos en preparación · del más antiguo al más reciente</p>
+        </div>
+        {isShown && <strong>{formatCount(visible.length, "pedido", "pedidos")}</strong>}
+        <IconButton
+          icon={RefreshCw}
+          label="Actualizar"
+          size="icon"
+          className={isLoading || isRefreshing ? "[&>svg]:animate-spin" : undefined}
+          onClick={() => run(refetch)}
+        />
+      </header>
+      <div className="toolbar">
+        <DayField day={day} today={today} onChange={selectDay} />
+        <Badge tone={isToday ? "primary" : "due"}>{formatComandaDateLabel(day, today)}</Badge>
+        {!isToday && (
+          <Button variant="outline" onClick={() => selectDay(today)}>
+            Ir a hoy
+          </Button>
+        )}
+        <span className="flex-1" />
+        {isShown && hidden.length > 0 && (
+          <Button
+            variant="outline"
+            aria-pressed={showsHidden}
+            className={showsHidden ? "on" : undefined}
+            onClick={() => setShowsHidden(!showsHidden)}
+          >
+            <EyeOff aria-hidden />
+            {formatCount(hidden.length, "oculta", "ocultas")}
+          </Button>
+        )}
+        {isShown && visible.length > 0 && (
+          <Button
+            variant="outline"
+            onClick={() => setCollapsed(new Set(isAllCollapsed ? [] : visible.map(({ id }) => id)))}
+          >
+            {isAllCollapsed ? "Expandir todo" : "Colapsar todo"}
+          </Button>
+        )}
+      </div>
+      <main>
+        {isWaiting ? (
+          <div role="status" className="empty">
+            <Spinner />
+            Cargando comandas…
+          </div>
+        ) : isError ? (
+          <LoadFailure text="No se pudieron cargar las comandas." error={error} onRetry={refetch} />
+        ) : comandas.length === 0 ? (
+          <ReportEmptyState
+            icon={ClipboardList}
+            {...(isToday
+              ? {
+                  title: "No hay pedidos en preparación",
+                  hint: "Los pedidos nuevos aparecerán aquí al instante.",
+                }
+              : { title: "Sin pedidos pendientes este día", hint: "Prueba con otro día o vuelve a hoy." })}
+          />
+        ) : (
+          <>
+            {visible.length > 0 ? (
+              <ul className="board" aria-label="Pedidos en preparación">
+                {rowsOf(visible, false)}
+              </ul>
+            ) : (
+              <ReportEmptyState icon={EyeOff} title="Todas las comandas están ocultas" />
+            )}
+            {showsHidden && hidden.length > 0 && (
+              <section>
+                <h2>
+                  <EyeOff aria-hidden />
+                  Ocultas ({hidden.length})
+                </h2>
+                <Button variant="ghost" size="sm" onClick={restoreAll}>
+                  <RotateCcw aria-hidden />
+                  Restaurar todas
+                </Button>
+                <ul className="board" aria-label="Comandas ocultas">
+                  {rowsOf(hidden, true)}
+                </ul>
+              </section>
+            )}
+          </>
+        )}
+      </main>
+    </div>
+  )
+}
+
+/** The hidden orders are kept by business, so the board needs its profile; a board left open asks until it has it. */
+function useAwaitedProfile(now: Date): boolean {
+  const { companyProfile, loaded, fetchProfile } = useProfileStore()
+  const isMissing = !companyProfile
+  useEffect(() => {
+    if (isMissing) void fetchProfile()
+  }, [now, isMissing, fetchProfile])
+  return !loaded
+}
