@@ -4,5 +4,6 @@ export const initialsOf = (name: string, fallback = "N") =>
     .trim()
     .split(/\s+/)
     .slice(0, 2)
-    .map((word) => word.charAt(0).toUpperCase())
+    // By whole characters: half an emoji is none.
+    .map(([first = ""]) => first.toUpperCase())
     .join("") || fallback

@@ -476,7 +476,7 @@ test("an agent's order becomes a cart at its quoted prices, and is linked to its
         Promise.reject(new Refusal(409, { error: "Ya fue tomado." })),
     },
   })
-  await cashier.sees("Pedido del agente A-105 · Lucía · 300 123 4567")
+  await cashier.sees("Pedido del agente A-105 · Lucía · +57 300 123 4567")
   expect(await findBarriers(page, "agent-order")).toEqual([])
   await cashier.press("F4")
   await expect

@@ -53,7 +53,7 @@ export function useAgentOrderLoader(onLoaded: () => void) {
         "No se pudo cargar el pedido",
       )
     }
-    const phone = order.chat_phone?.trim() || contactPhone(order)
+    const phone = order.chat_phone || contactPhone(order)
     usePOSStore
       .getState()
       .loadAgentOrder({ id, reference: order.reference, customer_label: customerLabel(order), phone }, items)

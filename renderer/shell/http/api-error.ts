@@ -51,3 +51,9 @@ export const failureText = (failure: unknown, fallback: string): string => {
   if (!isRecord(failure)) return fallback
   return [failure.error, failure.message].map(text).find((said) => said?.trim()) ?? fallback
 }
+
+/** The same in the words of the reply alone, which may lie in its payload: never "Error 500". */
+export const refusalText = (failure: ApiError, fallback: string): string => {
+  const said = failureText(failure, "")
+  return said && said !== `Error ${failure.status}` ? said : failureText(failure.payload, fallback)
+}

@@ -1,13 +1,10 @@
 import { BUSINESS_TZ, dayOf } from "../../../common/business-day.ts"
 import { DEFAULT_LOCALE } from "../../../common/formats/numbers.ts"
 import type { AppAlert } from "./alert-presentation.ts"
+import { daysSince, recentLabel } from "./recent-time.ts"
 
 export const READ_RETENTION_DAYS = 7
 const DAY_MS = 24 * 60 * 60_000
-
-/** Business days from a moment to now; an unreadable moment is long ago. */
-const daysSince = (moment: Date, now: Date) =>
-  Number.isNaN(moment.getTime()) ? Infinity : Temporal.PlainDate.from(dayOf(moment)).until(dayOf(now)).days
 
 const DAY_GROUPS = [
   { label: "Hoy", upTo: 0 },
@@ -30,11 +27,9 @@ export function groupByDay(alerts: AppAlert[], now = new Date()) {
 /** "hace 5 min", "ayer", "3 mar": the further back, the coarser. */
 export function compactTime(iso: string, now = new Date()): string {
   const moment = new Date(iso)
-  const minutes = Math.floor((now.getTime() - moment.getTime()) / 60_000)
-  if (Number.isNaN(minutes)) return ""
-  if (minutes < 1) return "ahora"
-  if (minutes < 60) return `hace ${minutes} min`
-  if (minutes < 360) return `hace ${Math.floor(minutes / 60)} h`
+  if (Number.isNaN(moment.getTime())) return ""
+  const recent = recentLabel(moment, now)
+  if (recent) return recent
 
   const write = (options: Intl.DateTimeFormatOptions) =>
     moment.toLocaleString(DEFAULT_LOCALE, { timeZone: BUSINESS_TZ, ...options })

@@ -29,14 +29,19 @@ const getAgentOrdersPendingCount = async () => {
 /** The agent that sells over chat: only the cloud service offers it, and only to some. */
 export const useSalesAgentAccess = () => {
   const isCloud = useIsCloudMode()
-  const { data, isLoading } = useQuery({
+  const { data, isLoading, error, refetch } = useQuery({
     queryKey: SALES_AGENT_ACCESS_KEY,
     queryFn: getSalesAgentAccess,
     enabled: isCloud,
     staleTime: 60_000,
     retry: false,
   })
-  return { enabled: isCloud && Boolean(data?.enabled), isLoading: isCloud && isLoading }
+  return {
+    enabled: isCloud && Boolean(data?.enabled),
+    isLoading: isCloud && isLoading,
+    error: isCloud ? error : null,
+    readAgain: () => void refetch(),
+  }
 }
 
 /** Whether the signed-in user looks after the orders that the agent brings. */

@@ -10,12 +10,8 @@ export function formatPhone(phone: string | null): string {
   return digits.length > 10 ? `+${digits}` : digits
 }
 
-export const customerLabel = ({
-  customer_name,
-  chat_display_name,
-}: Pick<AgentOrder, "customer_name" | "chat_display_name">) =>
-  customer_name?.trim() || chat_display_name?.trim() || "Cliente sin nombre"
+export const customerLabel = ({ customer_name, chat_display_name }: AgentOrder) =>
+  customer_name || chat_display_name || "Cliente sin nombre"
 
 /** The phone that the customer gave, or else that of the chat. */
-export const contactPhone = ({ customer_phone, chat_phone }: AgentOrder) =>
-  customer_phone?.trim() || chat_phone?.trim() || null
+export const contactPhone = ({ customer_phone, chat_phone }: AgentOrder) => customer_phone || chat_phone

@@ -26,7 +26,7 @@ type Ordered = Pick<AgentOrder, "customer_name" | "chat_display_name" | "total" 
 const bodyOf = ({ reference }: AgentOrderEvent, order: Ordered | null) => {
   if (!order) return reference ? `Pedido ${reference}` : "Revisa los pedidos del agente."
   const who = order.customer_name?.trim() || order.chat_display_name?.trim() || "Un cliente"
-  const products = formatCount(order.items_count, "producto", "productos")
+  const products = order.items_count > 0 && formatCount(order.items_count, "producto", "productos")
   return [who, formatCurrency(order.total), products, reference].filter(Boolean).join(" · ")
 }
 

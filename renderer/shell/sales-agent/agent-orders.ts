@@ -6,20 +6,29 @@ import type {
 } from "../../../common/sales/agent-orders.ts"
 import { api, payloadOf } from "../http/api.ts"
 
-export const getAgentOrders = ({ status, from, to, search, page, limit }: AgentOrdersQuery) =>
-  payloadOf(
-    api.get<AgentOrdersPage>("/sales-agent-orders", {
-      params: {
-        status,
-        ...(from && to && { from, to }),
-        search: search.trim() || undefined,
-        page: page || undefined,
-        limit: limit || undefined,
-      },
-    }),
-  )
+/** Much of an order was typed in a chat: a blank text counts as none. */
+const tidied = (order: AgentOrder): AgentOrder => {
+  const fields = Object.entries(order).map(([name, value]) => [
+    name,
+    typeof value === "string" ? value.trim() || null : value,
+  ])
+  return Object.fromEntries(fields)
+}
 
-export const getAgentOrder = (id: number) => payloadOf(api.get<AgentOrder>(`/sales-agent-orders/${id}`))
+export async function getAgentOrders({ status, from, to, search, page, limit }: AgentOrdersQuery) {
+  const params = {
+    status,
+    ...(from && to && { from, to }),
+    search: search.trim() || undefined,
+    page: page || undefined,
+    limit: limit || undefined,
+  }
+  const found = await payloadOf(api.get<AgentOrdersPage>("/sales-agent-orders", { params }))
+  return { ...found, items: found.items.map(tidied) }
+}
+
+export const getAgentOrder = async (id: number) =>
+  tidied(await payloadOf(api.get<AgentOrder>(`/sales-agent-orders/${id}`)))
 
 export const updateAgentOrderStatus = (id: number, change: { status: AgentOrderStatus; note?: string }) =>
   api.patch(`/sales-agent-orders/${id}/status`, change)

@@ -12,6 +12,7 @@ export function CollapsibleSection({
   iconTone = "neutral",
   trailing,
   defaultOpen = false,
+  onOpenChange,
   grouped = false,
   children,
 }: {
@@ -22,11 +23,16 @@ export function CollapsibleSection({
   /** Stands before the chevron, such as a `Badge` with a count. */
   trailing?: ReactNode
   defaultOpen?: boolean
+  onOpenChange?: (isOpen: boolean) => void
   grouped?: boolean
   children: ReactNode
 }) {
   return (
-    <Collapsible.Root defaultOpen={defaultOpen} className={joinClasses("fold", !grouped && "alone")}>
+    <Collapsible.Root
+      defaultOpen={defaultOpen}
+      onOpenChange={onOpenChange}
+      className={joinClasses("fold", !grouped && "alone")}
+    >
       <Collapsible.Trigger>
         <span className={joinClasses("tile", iconTone !== "neutral" && iconTone)}>
           <Icon aria-hidden />

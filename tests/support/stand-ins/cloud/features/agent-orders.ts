@@ -231,15 +231,8 @@ export default function agentOrders(cloud: Cloud) {
           ...products[(place * 3 + line) % products.length]!,
           quantity: 1 + ((place + line) % 3),
         }))
-        const at = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
-        const age = place * place * 6
-        const changed = { status_changed_by: "Marcela Ríos", status_changed_at: at(age / 2) }
-        add(items, {
-          created_at: at(age),
-          ...CUSTOMERS[place % CUSTOMERS.length],
-          ...(place % 9 === 4 && { status: "taken", ...changed }),
-          ...(place % 9 === 7 && { status: "dismissed", status_note: "Pedido duplicado", ...changed }),
-        })
+        const created = new Date(Date.now() - place * place * 6 * 60_000)
+        add(items, { created_at: created.toISOString(), ...CUSTOMERS[place % CUSTOMERS.length] })
       }
     },
   }
