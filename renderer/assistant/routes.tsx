@@ -1,6 +1,10 @@
-import type { AreaRoutes } from "../shell/routing/area-routes.ts"
+import type { AreaRoutes, AreaSettingsTabs } from "../shell/routing/area-routes.ts"
 
 export const routes: AreaRoutes = {
   "/dashboard/reports/agent": () =>
     import("./agent-orders/agent-orders-report.tsx").then((screens) => screens.AgentOrdersReport),
+}
+
+export const settingsTabs: AreaSettingsTabs = {
+  whatsapp: () => import("./whatsapp/whatsapp-settings.tsx").then((tabs) => tabs.WhatsappTab),
 }

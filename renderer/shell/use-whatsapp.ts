@@ -28,7 +28,8 @@ export function useWhatsapp({ autoConnect = true } = {}) {
   }, [autoConnect])
 
   const { connect, logout, sendTest } = bridge().whatsapp
-  return { state, connect, logout, sendTest }
+  // As a handler it is given the event, which can't travel.
+  return { state, connect: () => connect(), logout, sendTest }
 }
 
 /** For whoever only sends over the link. */

@@ -1,9 +1,9 @@
-import { readdirSync, readFileSync } from "node:fs"
+import { readdirSync, readFileSync, writeFileSync } from "node:fs"
 import { join } from "node:path"
 import { expect, test } from "vitest"
 import { useTestDatabase } from "../support/database.ts"
 import { useApplication } from "../support/drivers/application.ts"
-import { activate, waitForText } from "../support/drivers/keyboard.ts"
+import { activate, fill, pressEnter, tabTo, waitForText } from "../support/drivers/keyboard.ts"
 import { addCustomer, addProduct, cart, item } from "../support/fixtures/shop.ts"
 
 const env = {
@@ -13,6 +13,30 @@ const env = {
 useTestDatabase()
 const shop = useApplication({ env })
 const till = useApplication({ server: shop, as: "cajero", env })
+
+test("the owner accepts the agreement, links a phone by its code, sends a test message and unlinks it", async () => {
+  const page = await shop.goTo("/dashboard/settings")
+  await page.locator(".settings-nav ::-p-text(WhatsApp)").click()
+  await waitForText(page, "Uso responsable de WhatsApp")
+  expect(await shop.ask("whatsapp:get-state")).toEqual({ status: "disconnected" })
+  await tabTo(page, "Entiendo las recomendaciones")
+  await page.keyboard.press("Space")
+  await activate(page, "Aceptar y continuar")
+
+  await page.waitForSelector('img[alt="Código QR de WhatsApp"]')
+  writeFileSync(join(shop.folder, "whatsapp-auth/scanned"), "")
+  await waitForText(page, "+57 300 123 4567 · Mercado El Laurel")
+  await fill(page, "Número de destino", "300 111 2233")
+  await pressEnter(page)
+  await waitForText(page, "Mensaje de prueba enviado")
+  await waitForText(page, "Espera 5")
+
+  await activate(page, "Cerrar sesión")
+  await waitForText(page, "Se desvinculará la cuenta")
+  await activate(page, "Cerrar sesión")
+  await waitForText(page, "No hay ninguna cuenta conectada")
+  expect(shop.pageErrors).toEqual([])
+})
 
 test("the owner links a phone, which stays linked, and a receipt goes to the customer's chat", async () => {
   const customer_id = await addCustomer({ phone: "300 111 2233" })

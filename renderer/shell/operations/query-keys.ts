@@ -106,6 +106,7 @@ const QUERY_NAMES = {
   ticketPrint: [],
   "email-alerts": [],
   "backup-logs": [],
+  "agreement-acceptances": [],
 
   // Alerts and the sales agent
   notifications: [],

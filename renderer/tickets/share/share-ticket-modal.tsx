@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react"
+import { useRef } from "react"
 import { bridge } from "../../shell/bridge.ts"
 import { DownloadChoices } from "../../shell/documents/download-choices.tsx"
 import { HiddenReceipt, receiptImage } from "../../shell/documents/hidden-receipt.tsx"
@@ -12,6 +12,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from "../../shell/kit/layers/dialog.tsx"
+import { useCooldown } from "../../shell/use-cooldown.ts"
 import type { ReceiptSource } from "../receipt/receipt-content.ts"
 import { TicketReceipt } from "../receipt/ticket-receipt.tsx"
 import { buildFileName, receiptPdf } from "./receipt-files.ts"
@@ -29,14 +30,8 @@ export function ShareTicketModal({
   const exporting = useRunning()
   const [isExporting] = exporting
   const [isSending, runSend] = useRunning()
-  const [cooldown, setCooldown] = useState(0)
+  const [cooldown, setCooldown] = useCooldown()
   const { toast } = useAlerts()
-
-  useEffect(() => {
-    if (!cooldown) return
-    const timer = setTimeout(() => setCooldown(cooldown - 1), 1000)
-    return () => clearTimeout(timer)
-  }, [cooldown])
 
   const send = (number: string) =>
     runSend(async () => {

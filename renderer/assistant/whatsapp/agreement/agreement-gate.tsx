@@ -1,0 +1,59 @@
+import { Check, FileText } from "lucide-react"
+import { type ReactNode, useState } from "react"
+import { useKeptFocus } from "../../../settings/kept-focus.ts"
+import { SettingsCard } from "../../../settings/settings-card.tsx"
+import { Button } from "../../../shell/kit/button.tsx"
+import { CheckChoice } from "../../../shell/kit/fields/choices.tsx"
+import { Spinner } from "../../../shell/kit/spinner.tsx"
+import { hasAcceptedAgreement, useAcceptAgreement, useAgreementAcceptances } from "./acceptances.ts"
+import { AGREEMENTS } from "./agreements.ts"
+
+/** Shows an agreement in place of the children until the signed-in account has accepted its present version. */
+export function AgreementGate({ agreementKey, children }: { agreementKey: string; children: ReactNode }) {
+  const { data, isLoading } = useAgreementAcceptances()
+  const agreement = AGREEMENTS[agreementKey]
+  if (!agreement || hasAcceptedAgreement(data, agreementKey, agreement.version)) return children
+  if (isLoading) {
+    return (
+      <div className="settings-card">
+        <p className="working">
+          <Spinner /> Cargando…
+        </p>
+      </div>
+    )
+  }
+  return <AgreementCard agreement={agreement} />
+}
+
+function AgreementCard({ agreement }: { agreement: (typeof AGREEMENTS)[string] }) {
+  const { key, version, eyebrow, title, subtitle, content: Content, checkboxLabel, acceptLabel } = agreement
+  const [isTicked, setTicked] = useState(false)
+  const { mutate: accept, isPending: isSaving } = useAcceptAgreement()
+  const keepFocus = useKeptFocus()
+  return (
+    <SettingsCard
+      icon={FileText}
+      eyebrow={eyebrow}
+      title={title}
+      description={subtitle}
+      className="agreement-card"
+    >
+      <Content />
+      <footer>
+        <CheckChoice checked={isTicked} onChange={setTicked}>
+          {checkboxLabel}
+        </CheckChoice>
+        <Button
+          disabled={!isTicked || isSaving}
+          onClick={() => {
+            keepFocus()
+            accept({ key, version })
+          }}
+        >
+          {isSaving ? <Spinner /> : <Check aria-hidden />}
+          {isSaving ? "Guardando…" : acceptLabel}
+        </Button>
+      </footer>
+    </SettingsCard>
+  )
+}
