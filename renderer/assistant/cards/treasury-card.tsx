@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowLeftRight, Banknote, Landmark, type LucideIcon, Scale, Wallet } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
-import type { CardOf, PreviewSide } from "./ai-card.ts"
+import type { CardOf, DoneSide, PreviewSide } from "./ai-card.ts"
 import { PreviewCard } from "./preview-card.tsx"
 import { ResultCard } from "./result-card.tsx"
 
@@ -109,8 +109,7 @@ const CorrectionPreview = ({ card }: { card: Correction }) => (
   </PreviewCard>
 )
 
-const standing = ({ name, balance }: { name: string; balance: number }) =>
-  `${name} quedó en ${formatCurrency(balance)}`
+const standing = ({ name, balance }: DoneSide) => `${name} quedó en ${formatCurrency(balance)}`
 
 const Done = ({ card }: { card: TreasuryDoneCard }) =>
   card.operation === "transfer" ? (

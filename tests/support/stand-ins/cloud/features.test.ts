@@ -8,9 +8,10 @@ import type { Comanda } from "../../../../common/sales/restaurant.ts"
 import { auditBooks } from "../../books.ts"
 import { useTestDatabase } from "../../database.ts"
 import { addCustomer, addProduct, cart, item, stockOf } from "../../fixtures/shop.ts"
-import { addShopPeople } from "../../fixtures/shop-people.ts"
+import { addShopPeople, tokenOf } from "../../fixtures/shop-people.ts"
 import { callerAt } from "./caller.ts"
 import { startCloud } from "./cloud.ts"
+import assistant, { say } from "./features/assistant.ts"
 import restaurant from "./features/restaurant.ts"
 import switches from "./features/switches.ts"
 import tillRules from "./features/till-rules.ts"
@@ -132,4 +133,26 @@ test("an order sent to a table takes one turn, occupies it and stands on the boa
   await owner(`POST /sales/${id}/void`, {})
   expect(await board()).not.toContainEqual(mine)
   expect(await owner("GET /restaurant-tables?scope=all")).toMatchObject([{ status: "free" }])
+})
+
+test("the assistant answers as it is told, piece by piece, until the day's questions are used up", async () => {
+  const state = cloud.feature(assistant)
+  const turns = [{ role: "user", content: "¿Cómo vamos?" }]
+  const ask = async () => {
+    const reply = await fetch(`${cloud.url}/ai/chat`, {
+      method: "POST",
+      headers: { authorization: `Bearer ${await tokenOf("owner")}`, "content-type": "application/json" },
+      body: JSON.stringify({ turns }),
+    })
+    return [reply.status, await reply.text()]
+  }
+  state.answers.push([say("Muy "), say("bien")])
+  state.credits.remaining = 1
+  expect(await ask()).toEqual([
+    200,
+    expect.stringMatching(/^event: credits\n.*"remaining":0.*\n\nevent: delta\ndata: {"text":"Muy "}/),
+  ])
+  expect(state.asked).toEqual([turns])
+  expect(await ask()).toEqual([429, expect.stringContaining("AI_CREDITS_EXHAUSTED")])
+  await expect(owner("POST /ai/chat", { turns, model: "otro" })).rejects.toMatchObject({ status: 400 })
 })

@@ -1,0 +1,109 @@
+import { randomUUID } from "node:crypto"
+import { setTimeout as pause } from "node:timers/promises"
+import { z } from "zod"
+import { invalidInput } from "../../../../../common/business-error.ts"
+import { Refusal } from "../../refusal.ts"
+import type { Cloud } from "../cloud.ts"
+import { type Frame, stream } from "../event-stream.ts"
+import { strictly } from "../request.ts"
+
+const turn = z.strictObject({
+  role: z.enum(["user", "assistant"]),
+  content: z.string(),
+  attachment_ids: z.array(z.string()).min(1).max(5).optional(),
+})
+
+type Turn = z.infer<typeof turn>
+type Answer = Iterable<Frame>
+
+const DAY_MS = 24 * 60 * 60_000
+
+export const say = (text: string): Frame => ({ event: "delta", data: { text } })
+export const show = (card: object): Frame => ({ event: "card", data: { card } })
+
+function* answering(credits: Frame, answer: Answer): Answer {
+  yield credits
+  yield* answer
+}
+
+/** As a model writes: piece by piece. */
+function* inWords(text: string): Answer {
+  for (const word of text.split(/(?<=\s)/)) {
+    yield pause(20)
+    yield say(word)
+  }
+  yield { event: "done", data: {} }
+}
+
+const SAMPLE = `Hoy vas **bien**: llevas 42 ventas.
+
+| Producto | Unidades | Total |
+|---|--:|--:|
+| Café de Nariño | 12 | $ 298.800 |
+| Panela | 30 | $ 186.000 |
+
+1. Pide más café: quedan *2 bolsas*.
+2. Cobra la cuenta de La Esperanza.`
+
+/** The assistant that answers the owner's questions. It says what its `answers` hold, or else always the same. */
+export default function assistant(cloud: Cloud) {
+  const state = {
+    /** Only some businesses have it. */
+    isEnabled: false,
+    greeting: "",
+    credits: { daily_limit: 20, used_today: 0, remaining: 20 },
+    /** For the next questions, in their order. */
+    answers: [] as Answer[],
+    /** The turns of every question that was answered. */
+    asked: [] as Turn[][],
+    attachments: [] as { id: string; file_name: string }[],
+    addSamples() {
+      state.isEnabled = true
+    },
+  }
+
+  cloud.route("GET /ai/status", () => ({
+    enabled: state.isEnabled,
+    assistantName: "Ixel",
+    defaultModel: "gemini-flash-latest",
+    tools: [
+      { name: "get_daily_summary", label: "Resumen del día", summary: "Ventas, ganancia y gastos de hoy." },
+      { name: "get_debtors", label: "Cartera", summary: "Quién te debe y desde cuándo." },
+    ],
+    credits: state.credits,
+  }))
+
+  cloud.route("GET /ai/greeting", () => ({ text: state.greeting }))
+
+  cloud.route("POST /ai/chat", ({ body }) => {
+    const { turns } = strictly(body, { turns: z.array(turn).min(1) })
+    if (state.credits.remaining === 0) {
+      const details = { credits: state.credits }
+      throw new Refusal(429, { success: false, payload: { code: "AI_CREDITS_EXHAUSTED", details } })
+    }
+    state.credits.used_today += 1
+    state.credits.remaining -= 1
+    state.asked.push(turns)
+    const credits = { event: "credits", data: { ...state.credits } }
+    return stream(answering(credits, state.answers.shift() ?? inWords(SAMPLE)))
+  })
+
+  cloud.route(
+    "POST /ai/attachments",
+    async ({ form }) => {
+      const file = (await form()).get("file")
+      if (!(file instanceof File)) throw invalidInput("Falta el archivo")
+      const attachment = {
+        id: randomUUID(),
+        file_name: file.name,
+        mime_type: file.type,
+        size_bytes: file.size,
+        expires_at: new Date(Date.now() + DAY_MS).toISOString(),
+      }
+      state.attachments.push(attachment)
+      return attachment
+    },
+    { status: 201 },
+  )
+  return state
+}
