@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest"
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest"
 import {
   salePreview,
   transferDone,
@@ -117,6 +117,20 @@ test("an answer grows in place and is stored once it has ended", async () => {
     title: "Ventas",
     messages: [{}, { content: "Vas bien", tools: [{ status: "done" }, { status: "done" }] }],
   })
+})
+
+test("screens hear once in a frame of whatever has come meanwhile", async () => {
+  const { answer, ended } = await ask("Hola")
+  vi.useFakeTimers({ toFake: ["setTimeout"] })
+  onTestFinished(() => void vi.useRealTimers())
+  const drawn: string[] = []
+  onTestFinished(useAIChatStore.subscribe(() => drawn.push(lastAnswer().content)))
+  for (const text of ["Todo ", "va ", "bien"]) await answer.say("delta", { text })
+  expect(drawn).toEqual([])
+  vi.runAllTimers()
+  expect(drawn).toEqual(["Todo va bien"])
+  answer.end()
+  await ended
 })
 
 test("an answer that fails says so: in its place when nothing had come, below what had come otherwise", async () => {

@@ -1,4 +1,4 @@
-import { create } from "zustand"
+import { create, type StoreApi } from "zustand"
 import { getBaseUrl } from "../../../shell/http/base-url.ts"
 import { useProfileStore } from "../../../shell/profile/profile-store.ts"
 import { readStored, writeStored } from "../../../shell/window-storage.ts"
@@ -79,7 +79,28 @@ const withoutThumbnails = (conversation: ChatConversation): ChatConversation => 
   })),
 })
 
-export const useAIChatStore = create<AIChatStore>((set, get) => {
+const FRAME_MS = 16
+
+/** An answer may grow many times between two frames: whoever draws it hears of that once. */
+function tellOncePerFrame(store: StoreApi<AIChatStore>) {
+  const { subscribe } = store
+  store.subscribe = (listener) => {
+    let waiting: ReturnType<typeof setTimeout> | undefined
+    const leave = subscribe((_, before) => {
+      waiting ??= setTimeout(() => {
+        waiting = undefined
+        listener(store.getState(), before)
+      }, FRAME_MS)
+    })
+    return () => {
+      clearTimeout(waiting)
+      leave()
+    }
+  }
+}
+
+export const useAIChatStore = create<AIChatStore>((set, get, store) => {
+  tellOncePerFrame(store)
   let owner = ""
   let exchange: AbortController | undefined
 
