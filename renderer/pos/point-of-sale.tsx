@@ -1,5 +1,5 @@
 import { useIsRestoring, useQueryClient } from "@tanstack/react-query"
-import { useEffect, useState } from "react"
+import { type ComponentType, useEffect, useState } from "react"
 import { keepFocus } from "../shell/kit/keyboard/focus.ts"
 import { TitleBar } from "../shell/kit/sections/title-bar.tsx"
 import { useLoadProfile } from "../shell/profile/profile-store.ts"
@@ -28,6 +28,7 @@ import { POSProvider, usePOSContext } from "./pos-context.tsx"
 import { usePOSStore } from "./pos-store.ts"
 import { PostActionDialog } from "./post-action/post-action-dialog.tsx"
 import { usePostActionStore } from "./post-action/post-action-store.ts"
+import type { SaveOptions } from "./saving/save-order.ts"
 import { useEditTicket } from "./saving/use-edit-ticket.ts"
 import { SaleTicketWindowHost } from "./ticket-window/sale-ticket-window-host.tsx"
 import { useLoadFromAddress } from "./use-load-from-address.ts"
@@ -35,10 +36,16 @@ import { usePOSHotkeys } from "./use-pos-hotkeys.ts"
 
 /** The retail till. */
 export const PointOfSale = () => (
-  <POSProvider>
-    <POSContent />
+  <POSProvider mode="retail">
+    <RetailTill />
   </POSProvider>
 )
+
+function RetailTill() {
+  const { setActiveTab } = usePOSContext()
+  useAgentOrderLoader(() => setActiveTab("cart"))
+  return <Till />
+}
 
 /** When the configurator stands in the place of the cart, and how it leaves. */
 function usePointOfSale() {
@@ -67,8 +74,15 @@ function useFreshStart() {
   }, [client, isRestoring])
 }
 
-function POSContent() {
-  const { setActiveTab, focusSearchInput } = usePOSContext()
+export interface SendToProps {
+  isOpen: boolean
+  setIsOpen(isOpen: boolean): void
+  onSaveSale(options: SaveOptions): void
+}
+
+/** The page that the tills share. `sendTo` is a second button to save with, and the dialog that it opens. */
+export function Till({ sendTo: SendTo }: { sendTo?: ComponentType<SendToProps> }) {
+  const { mode, setActiveTab, focusSearchInput } = usePOSContext()
   const { showConfigurator, handleConfigCancel, handleConfigConfirm } = usePointOfSale()
   const { loadTicket } = useEditTicket()
 
@@ -76,13 +90,13 @@ function POSContent() {
   useFreshStart()
   useOutboxReconciler()
   useTicketsRealtime()
-  useAgentOrderLoader(() => setActiveTab("cart"))
   useLoadFromAddress("editTicket", async (id) => {
     const isLoaded = await loadTicket(id)
     if (isLoaded) setActiveTab("cart")
     return isLoaded
   })
 
+  const [isSendToOpen, setIsSendToOpen] = useState(false)
   const [isSelectorOpen, setIsSelectorOpen] = useState(false)
   const openSelector = () => setIsSelectorOpen(true)
   const handleCustomerSelected = () => {
@@ -91,15 +105,17 @@ function POSContent() {
   }
   const quickCustomer = useQuickCustomer(handleCustomerSelected)
   const expense = usePOSExpense()
-  const history = useCustomerHistoryController({ canConfigure: true })
+  const history = useCustomerHistoryController({ canConfigure: mode === "retail" })
   const credits = useCustomerCreditsController()
   const actions = usePOSHotkeys({
     showConfigurator,
+    isSendToOpen,
     onOpenExpenseForm: expense.openForm,
     onOpenQuickCustomer: quickCustomer.openForm,
   })
 
   const isAnyModalOpen = [
+    isSendToOpen,
     isSelectorOpen,
     quickCustomer.isOpen,
     expense.isOpen,
@@ -132,10 +148,15 @@ function POSContent() {
           )}
         </div>
         <POSFooter
-          mode="retail"
+          mode={mode}
           onSaveSale={actions.handleSaveSale}
           onClearCart={actions.handleClearCart}
           onPrintLastInvoice={actions.handlePrintLastInvoice}
+          trailingAction={
+            SendTo && (
+              <SendTo isOpen={isSendToOpen} setIsOpen={setIsSendToOpen} onSaveSale={actions.handleSaveSale} />
+            )
+          }
         />
       </main>
       <CustomerSelector

@@ -11,9 +11,11 @@ import {
 import { isDialogOpen } from "../shell/kit/layers/till-dialog.tsx"
 
 type SideTab = "cart" | "sales"
+type TillMode = "retail" | "restaurant"
 type FieldRef = RefObject<HTMLInputElement | null>
 
 interface POSContextValue {
+  mode: TillMode
   activeTab: SideTab
   setActiveTab(tab: SideTab): void
   searchInputRef: FieldRef
@@ -25,7 +27,7 @@ interface POSContextValue {
 
 const POSContext = createContext<POSContextValue | null>(null)
 
-export function POSProvider({ children }: { children: ReactNode }) {
+export function POSProvider({ mode, children }: { mode: TillMode; children: ReactNode }) {
   const [activeTab, setActiveTab] = useState<SideTab>("cart")
   const searchInputRef = useRef<HTMLInputElement>(null)
   const salesSearchInputRef = useRef<HTMLInputElement>(null)
@@ -49,7 +51,7 @@ export function POSProvider({ children }: { children: ReactNode }) {
     }),
     [],
   )
-  const value = useMemo(() => ({ ...actions, activeTab }), [actions, activeTab])
+  const value = useMemo(() => ({ ...actions, mode, activeTab }), [actions, mode, activeTab])
   return <POSContext value={value}>{children}</POSContext>
 }
 

@@ -2,6 +2,8 @@ import type { AreaHosts, AreaRoutes } from "../shell/routing/area-routes.ts"
 
 export const routes: AreaRoutes = {
   "/pos": () => import("./point-of-sale.tsx").then((screens) => screens.PointOfSale),
+  "/pos-restaurant": () =>
+    import("./restaurant/restaurant-point-of-sale.tsx").then((screens) => screens.RestaurantPointOfSale),
   "/customer-purchase-history": () =>
     import("./customer/history/purchase-history-window-page.tsx").then(
       (screens) => screens.PurchaseHistoryWindowPage,

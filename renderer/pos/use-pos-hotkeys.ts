@@ -28,10 +28,12 @@ async function handlePrintLastInvoice() {
 /** The keys of the whole till, and the actions behind them that its footer also offers. */
 export function usePOSHotkeys({
   showConfigurator,
+  isSendToOpen,
   onOpenExpenseForm,
   onOpenQuickCustomer,
 }: {
   showConfigurator: boolean
+  isSendToOpen: boolean
   onOpenExpenseForm(): void
   onOpenQuickCustomer(): void
 }) {
@@ -47,7 +49,8 @@ export function usePOSHotkeys({
       const { customer } = usePOSStore.getState()
       if (customer) openHistory(customer)
     },
-    F4: handleSaveSale,
+    // Whoever is choosing a table would save the order without one.
+    F4: () => isSendToOpen || handleSaveSale(),
     F12: handlePrintLastInvoice,
     // Everywhere else, in every dialog too, Escape closes or leaves something.
     Escape: ({ target }) => target === searchInputRef.current && !showConfigurator && handleClearCart(),

@@ -1,4 +1,5 @@
 import { HandCoins, Pencil, Printer, Save, Store, UtensilsCrossed } from "lucide-react"
+import type { ReactNode } from "react"
 import type { BusinessMode } from "../../../common/access/profile.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
@@ -23,11 +24,14 @@ export function POSFooter({
   onSaveSale,
   onClearCart,
   onPrintLastInvoice,
+  trailingAction,
 }: {
   mode: BusinessMode
   onSaveSale(): void
   onClearCart(): void
   onPrintLastInvoice(): void
+  /** Shares the place of the main button, at its right. */
+  trailingAction?: ReactNode
 }) {
   const isProcessing = usePOSStore((store) => store.isProcessing)
   const isEmpty = usePOSStore((store) => store.cart.length === 0)
@@ -47,16 +51,19 @@ export function POSFooter({
           <kbd className="kbd">F12</kbd>
         </Button>
       </div>
-      <Button
-        variant="success"
-        className={joinClasses("go", edited && "editing")}
-        disabled={isProcessing || isEmpty}
-        onClick={onSaveSale}
-      >
-        {edited ? <Pencil aria-hidden /> : <Save aria-hidden />}
-        {!edited ? "Registrar" : edited === "ORDER" ? "Actualizar Pedido" : "Guardar Cambios"}
-        <kbd className="kbd solid">F4</kbd>
-      </Button>
+      <div className="main">
+        <Button
+          variant="success"
+          className={joinClasses("go", edited && "editing")}
+          disabled={isProcessing || isEmpty}
+          onClick={() => onSaveSale()}
+        >
+          {edited ? <Pencil aria-hidden /> : <Save aria-hidden />}
+          {!edited ? "Registrar" : edited === "ORDER" ? "Actualizar Pedido" : "Guardar Cambios"}
+          <kbd className="kbd solid">F4</kbd>
+        </Button>
+        {trailingAction}
+      </div>
     </footer>
   )
 }

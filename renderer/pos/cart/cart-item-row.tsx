@@ -1,6 +1,7 @@
 import { MessageSquareText, Trash2 } from "lucide-react"
 import { type MouseEvent, memo, useEffect, useRef, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { ProductPicture, pictureFrame } from "../../shell/catalogue/product-picture.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
 import { QuantityStepper } from "../../shell/kit/fields/quantity-stepper.tsx"
@@ -11,6 +12,8 @@ import type { CartItem } from "./cart-item.ts"
 
 interface RowProps {
   item: CartItem
+  /** Null for a product without a photo; without it the row has no picture at all. */
+  imageUrl?: string | null
   isFocused: boolean
   isEditingNote: boolean
   onItemClick(line: CartItem): void
@@ -18,75 +21,87 @@ interface RowProps {
   onEditNote(lineId: string | null): void
 }
 
-export const CartItemRow = memo(({ item, isFocused, isEditingNote, onItemClick, onEditNote }: RowProps) => {
-  const { updateQuantity, removeFromCart } = usePOSStore.getState()
-  const { focusSearchInput } = usePOSContext()
-  const note = item.note?.trim()
+export const CartItemRow = memo(
+  ({ item, imageUrl, isFocused, isEditingNote, onItemClick, onEditNote }: RowProps) => {
+    const { updateQuantity, removeFromCart } = usePOSStore.getState()
+    const { focusSearchInput } = usePOSContext()
+    const note = item.note?.trim()
+    const picture = imageUrl !== undefined && { name: item.name, image_url: imageUrl }
 
-  const row = useRef<HTMLLIElement>(null)
-  useEffect(() => {
-    if (isFocused) row.current?.scrollIntoView({ block: "nearest" })
-  }, [isFocused])
+    const row = useRef<HTMLLIElement>(null)
+    useEffect(() => {
+      if (isFocused) row.current?.scrollIntoView({ block: "nearest" })
+    }, [isFocused])
 
-  const handleClick = (event: MouseEvent) => {
-    if (!(event.target as Element).closest("button, input, .stepper")) onItemClick(item)
-  }
+    const handleClick = (event: MouseEvent) => {
+      if (!(event.target as Element).closest("button, input, .stepper")) onItemClick(item)
+    }
 
-  return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the list holds the keys of its lines
-    <li ref={row} className={joinClasses("cart-line", isFocused && "on")} onClick={handleClick}>
-      <strong className="cut" title={item.name}>
-        {item.name}
-      </strong>
-      <b className="money">{formatCurrency(item.total)}</b>
-      {isEditingNote ? (
-        <NoteEditor item={item} onClose={() => onEditNote(null)} />
-      ) : (
-        note && (
-          <div className="memo" title={note}>
+    return (
+      // biome-ignore lint/a11y/useKeyWithClickEvents: the list holds the keys of its lines
+      <li
+        ref={row}
+        className={joinClasses("cart-line", picture && "pictured", isFocused && "on")}
+        onClick={handleClick}
+      >
+        {picture && (
+          <span {...pictureFrame(picture)}>
+            <ProductPicture product={picture} width={34} />
+          </span>
+        )}
+        <strong className="cut" title={item.name}>
+          {item.name}
+        </strong>
+        <b className="money">{formatCurrency(item.total)}</b>
+        {isEditingNote ? (
+          <NoteEditor item={item} onClose={() => onEditNote(null)} />
+        ) : (
+          note && (
+            <div className="memo" title={note}>
+              <MessageSquareText aria-hidden />
+              <span className="cut">{note}</span>
+            </div>
+          )
+        )}
+        <div className="amount">
+          <QuantityStepper
+            value={item.quantity}
+            zeroCountsAsOne
+            onChange={(quantity = 1) => updateQuantity(item.id, quantity)}
+            onKeyDown={({ key }) => (key === "Enter" || key === "Escape") && focusSearchInput()}
+          />
+          <span className="money">{formatCurrency(item.price)} c/u</span>
+        </div>
+        <div className="tools">
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            className={note ? "marked" : undefined}
+            aria-label="Nota"
+            title="Nota"
+            onClick={() => (isEditingNote ? focusSearchInput() : onEditNote(item.id))}
+          >
             <MessageSquareText aria-hidden />
-            <span className="cut">{note}</span>
-          </div>
-        )
-      )}
-      <div className="amount">
-        <QuantityStepper
-          value={item.quantity}
-          zeroCountsAsOne
-          onChange={(quantity = 1) => updateQuantity(item.id, quantity)}
-          onKeyDown={({ key }) => (key === "Enter" || key === "Escape") && focusSearchInput()}
-        />
-        <span className="money">{formatCurrency(item.price)} c/u</span>
-      </div>
-      <div className="tools">
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          className={note ? "marked" : undefined}
-          aria-label="Nota"
-          title="Nota"
-          onClick={() => (isEditingNote ? focusSearchInput() : onEditNote(item.id))}
-        >
-          <MessageSquareText aria-hidden />
-        </Button>
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          aria-label="Quitar"
-          title="Quitar (Supr)"
-          onClick={({ detail: clicks }) => {
-            // The second half of a double click lands on the line that has moved up.
-            if (clicks > 1) return
-            removeFromCart(item.id)
-            focusSearchInput()
-          }}
-        >
-          <Trash2 aria-hidden />
-        </Button>
-      </div>
-    </li>
-  )
-})
+          </Button>
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            aria-label="Quitar"
+            title="Quitar (Supr)"
+            onClick={({ detail: clicks }) => {
+              // The second half of a double click lands on the line that has moved up.
+              if (clicks > 1) return
+              removeFromCart(item.id)
+              focusSearchInput()
+            }}
+          >
+            <Trash2 aria-hidden />
+          </Button>
+        </div>
+      </li>
+    )
+  },
+)
 
 /** The line has the note as it is typed, so that no way of leaving or of saving the sale loses it. */
 function NoteEditor({ item, onClose }: { item: CartItem; onClose(): void }) {
@@ -96,7 +111,7 @@ function NoteEditor({ item, onClose }: { item: CartItem; onClose(): void }) {
   return (
     <Input
       autoFocus
-      className="col-span-full"
+      className="memo-field"
       aria-label={`Nota de ${item.name}`}
       placeholder="Nota (talla, color, diseño...)"
       defaultValue={before}

@@ -7,15 +7,14 @@ import { buildCartItemToEdit } from "../configurator/cart-line-edit.ts"
 import { CustomerCard } from "../customer/customer-card.tsx"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
+import { buildCartImageIndex, cartItemImageFrom } from "../restaurant/cart-images.ts"
 import type { CartItem } from "./cart-item.ts"
 import { CartItemRow } from "./cart-item-row.tsx"
 import { computeCartTotals } from "./cart-totals.ts"
 import { TotalDisplay } from "./total-display.tsx"
 
-/** The line added last is the one to check. */
-const orderCartForDisplay = (cart: readonly CartItem[]) => cart.toReversed()
-
 function useCart() {
+  const isRestaurant = usePOSContext().mode === "restaurant"
   const cart = usePOSStore((store) => store.cart)
   const { products } = useProducts().catalogue
   const handleItemClick = useCallback(
@@ -29,18 +28,25 @@ function useCart() {
   )
   return {
     handleItemClick,
-    ...useMemo(() => ({ lines: orderCartForDisplay(cart), totals: computeCartTotals(cart) }), [cart]),
+    // In a shop the line added last is the one to check; a restaurant's order reads as it was dictated.
+    lines: useMemo(() => (isRestaurant ? cart : cart.toReversed()), [isRestaurant, cart]),
+    totals: useMemo(() => computeCartTotals(cart), [cart]),
+    /** Only a restaurant's cart shows its products. */
+    images: useMemo(
+      () => (isRestaurant ? buildCartImageIndex(products) : undefined),
+      [isRestaurant, products],
+    ),
   }
 }
 
 export function Cart() {
-  const { lines, totals, handleItemClick } = useCart()
+  const { lines, totals, images, handleItemClick } = useCart()
   const customer = usePOSStore((store) => store.customer)
   return (
     <>
       {customer && <CustomerCard customer={customer} onClear={usePOSStore.getState().clearCustomer} />}
       {lines.length > 0 ? (
-        <CartLines lines={lines} onItemClick={handleItemClick} />
+        <CartLines lines={lines} images={images} onItemClick={handleItemClick} />
       ) : (
         <div className="empty my-auto">
           <span className="glyph">
@@ -61,13 +67,22 @@ export function Cart() {
   )
 }
 
-function CartLines({ lines, onItemClick }: { lines: CartItem[]; onItemClick(line: CartItem): void }) {
+function CartLines({
+  lines,
+  images,
+  onItemClick,
+}: {
+  lines: CartItem[]
+  images: ReturnType<typeof buildCartImageIndex> | undefined
+  onItemClick(line: CartItem): void
+}) {
   const { focusSearchInput } = usePOSContext()
   const [noteId, setNoteId] = useState<string | null>(null)
   return (
     <CartList
       lines={lines}
-      newest="first"
+      newest={images ? "last" : "first"}
+      entry="first"
       onEdit={onItemClick}
       onRemove={({ id }) => usePOSStore.getState().removeFromCart(id)}
       onLeave={focusSearchInput}
@@ -76,6 +91,7 @@ function CartLines({ lines, onItemClick }: { lines: CartItem[]; onItemClick(line
         <CartItemRow
           key={line.id}
           item={line}
+          imageUrl={images && cartItemImageFrom(images, line)}
           isFocused={isFocused}
           isEditingNote={line.id === noteId}
           onItemClick={onItemClick}

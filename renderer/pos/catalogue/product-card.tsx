@@ -25,51 +25,56 @@ const useQuantityInCart = (productId: number) =>
     cart.reduce((total, line) => total + (line.item_id === productId ? line.quantity : 0), 0),
   )
 
-export const ProductCard = memo(({ product, isHighlighted, onClick }: OptionProps) => {
-  const inCart = useQuantityInCart(product.id)
-  const isValid = isProductValid(product)
-  const price = product.prices[0]?.sale_price
-  const badge = getProductBadge(product)
-  return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the search field holds the keys of the grid
-    <div
-      role="option"
-      tabIndex={-1}
-      aria-selected={isHighlighted}
-      aria-disabled={!isValid}
-      className={joinClasses("product-card", isHighlighted ? "lit" : inCart > 0 && "in", !isValid && "off")}
-      onClick={() => onClick(product)}
-    >
-      {isValid ? (
-        <ProductInfoButton product={product} />
-      ) : (
-        <div {...pictureFrame(product)}>
-          <TillPicture product={product} />
+export const ProductCard = memo(
+  ({ product, isHighlighted, marksCart, onClick }: OptionProps & { marksCart: boolean }) => {
+    const quantity = useQuantityInCart(product.id)
+    const inCart = marksCart ? quantity : 0
+    const isValid = isProductValid(product)
+    const price = product.prices[0]?.sale_price
+    const badge = getProductBadge(product)
+    return (
+      // biome-ignore lint/a11y/useKeyWithClickEvents: the search field holds the keys of the grid
+      <div
+        role="option"
+        tabIndex={-1}
+        aria-selected={isHighlighted}
+        aria-disabled={!isValid}
+        className={joinClasses("product-card", isHighlighted ? "lit" : inCart > 0 && "in", !isValid && "off")}
+        onClick={() => onClick(product)}
+      >
+        {isValid ? (
+          <ProductInfoButton product={product} />
+        ) : (
+          <div {...pictureFrame(product)}>
+            <TillPicture product={product} />
+          </div>
+        )}
+        <div className="text">
+          <h3 title={product.name}>{product.name}</h3>
+          <StockLine product={product} />
+          <div className="price">
+            <Badge tone={price ? badge.tone : "neutral"}>
+              {price ? badge.label : "Sin lista de precios"}
+            </Badge>
+            {price ? <b className="money">{formatCurrency(price)}</b> : null}
+          </div>
         </div>
-      )}
-      <div className="text">
-        <h3 title={product.name}>{product.name}</h3>
-        <StockLine product={product} />
-        <div className="price">
-          <Badge tone={price ? badge.tone : "neutral"}>{price ? badge.label : "Sin lista de precios"}</Badge>
-          {price ? <b className="money">{formatCurrency(price)}</b> : null}
-        </div>
+        {isValid && inCart > 0 && (
+          <span className="count">
+            <ShoppingCart aria-hidden />
+            {formatNumber(inCart, inCart < 1 ? 2 : 0)}
+          </span>
+        )}
+        {!isValid && (
+          <div className="why">
+            <TriangleAlert aria-hidden />
+            {getProductValidationMessage(product)}
+          </div>
+        )}
       </div>
-      {isValid && inCart > 0 && (
-        <span className="count">
-          <ShoppingCart aria-hidden />
-          {formatNumber(inCart, inCart < 1 ? 2 : 0)}
-        </span>
-      )}
-      {!isValid && (
-        <div className="why">
-          <TriangleAlert aria-hidden />
-          {getProductValidationMessage(product)}
-        </div>
-      )}
-    </div>
-  )
-})
+    )
+  },
+)
 
 export const ProductRow = memo(({ product, isHighlighted, onClick }: OptionProps) => {
   const isValid = isProductValid(product)

@@ -37,7 +37,7 @@ function ViewModeToggle({ mode, onChange }: { mode: ViewMode; onChange(mode: Vie
 }
 
 export function ProductSearch(props: Parameters<typeof useProductSearch>[0]) {
-  const { searchInputRef } = usePOSContext()
+  const { mode: tillMode, searchInputRef } = usePOSContext()
   const [mode, setMode] = useProductSearchViewMode()
   const search = useProductSearch(props)
   const { scanFeedback, filteredProducts } = search
@@ -77,6 +77,7 @@ export function ProductSearch(props: Parameters<typeof useProductSearch>[0]) {
         <View
           filteredProducts={filteredProducts}
           highlightedIndex={search.highlightedIndex}
+          marksCart={tillMode === "retail"}
           handleProductClick={search.handleProductClick}
           searchQuery={search.settledQuery}
         />

@@ -38,11 +38,13 @@ interface ViewProps {
   /** The text that the products were filtered by. */
   searchQuery: string
   highlightedIndex: number
+  /** Whether a card tells how much of its product is in the cart. */
+  marksCart: boolean
   handleProductClick(product: POSProduct): void
 }
 
 export const GridView = memo(
-  ({ filteredProducts, searchQuery, highlightedIndex, handleProductClick }: ViewProps) => {
+  ({ filteredProducts, searchQuery, highlightedIndex, marksCart, handleProductClick }: ViewProps) => {
     const scroller = useRef<HTMLDivElement>(null)
     const columns = useResponsiveColumns(scroller)
     return (
@@ -64,6 +66,7 @@ export const GridView = memo(
               key={column}
               product={product}
               isHighlighted={row * columns + column === highlightedIndex}
+              marksCart={marksCart}
               onClick={handleProductClick}
             />
           ))

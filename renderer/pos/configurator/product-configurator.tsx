@@ -12,6 +12,7 @@ import { usePermissions } from "../../shell/profile/permissions.ts"
 import { TotalDisplay } from "../cart/total-display.tsx"
 import type { POSProduct } from "../catalogue/pos-product.ts"
 import { ProductInfoButton, StockLine } from "../catalogue/product-picture.tsx"
+import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import {
   enterSecondField,
@@ -32,6 +33,7 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
   const { configuration, change, line, errors, fields, ...form } = useProductConfigurator(product, callbacks)
   const { isByAmount, isCustomPrice, manualPrice, position } = configuration
   const { canViewProductMargin, canViewProductProfit } = usePermissions()
+  const isRetail = usePOSContext().mode === "retail"
 
   return (
     <section
@@ -44,12 +46,14 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
           <ProductInfoButton product={product} width={56} />
           <div className="min-w-0">
             <h2>
-              {product.name} {form.isEditingCartItem && <Badge tone="primary">En carrito</Badge>}
+              {product.name} {isRetail && form.isEditingCartItem && <Badge tone="primary">En carrito</Badge>}
             </h2>
             <p>
               <StockLine product={product} withPackaging />
             </p>
-            {(canViewProductMargin || canViewProductProfit) && <p>Costo: {formatCurrency(product.cost)}</p>}
+            {isRetail && (canViewProductMargin || canViewProductProfit) && (
+              <p>Costo: {formatCurrency(product.cost)}</p>
+            )}
           </div>
         </header>
         <Field label="Cantidad" error={errors.quantity}>
@@ -98,19 +102,21 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
             onBlur={() => change(leaveSecondField)}
           />
         </Field>
-        <label className="by-amount" htmlFor="by-amount">
-          <span className="flex-1">
-            <strong>Cálculo por monto</strong>
-            <small>Cantidad automática según total ingresado</small>
-          </span>
-          <kbd className="kbd">F10</kbd>
-          <Switch
-            id="by-amount"
-            tabIndex={-1}
-            checked={isByAmount}
-            onCheckedChange={form.toggleAutoCalcMode}
-          />
-        </label>
+        {isRetail && (
+          <label className="by-amount" htmlFor="by-amount">
+            <span className="flex-1">
+              <strong>Cálculo por monto</strong>
+              <small>Cantidad automática según total ingresado</small>
+            </span>
+            <kbd className="kbd">F10</kbd>
+            <Switch
+              id="by-amount"
+              tabIndex={-1}
+              checked={isByAmount}
+              onCheckedChange={form.toggleAutoCalcMode}
+            />
+          </label>
+        )}
       </div>
       <TotalDisplay total={line.total} gains={line} labelEnd=":" />
       <ConfiguratorActionBar

@@ -21,7 +21,7 @@ export interface ConfiguratorCallbacks {
 }
 
 export function useProductConfigurator(product: POSProduct, { onCancel, onConfirm }: ConfiguratorCallbacks) {
-  const { setActiveTab } = usePOSContext()
+  const { mode, setActiveTab } = usePOSContext()
   const edited = usePOSStore((store) => store.cartItemToEdit)
   const prefill = usePOSStore((store) => store.configPrefill?.price)
   const [configuration, change] = useState(() => openConfiguration(product, edited, prefill))
@@ -76,7 +76,7 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
       const from = (["quantity", "second"] as const).find((name) => fields[name].current === event.target)
       changeAndFocus(...tabFrom(configuration, from, event.shiftKey))
     } else if (event.key === "Escape") onCancel()
-    else if (event.key === "F10") toggleAutoCalcMode()
+    else if (event.key === "F10") mode === "retail" && toggleAutoCalcMode()
     else if (event.key !== "Enter") return
     // The Enter that picked the product may still be held down.
     else if (!event.repeat) handleSubmit()

@@ -1,4 +1,5 @@
 import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
+import type { OrderContext, OrderTableFields } from "../../../common/sales/restaurant.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { buildPermissions } from "../../shell/profile/permissions.ts"
@@ -10,8 +11,21 @@ import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import { type PostAction, usePostActionStore } from "../post-action/post-action-store.ts"
 import { printOrderAction } from "../post-action/print-action.ts"
+import { markTableTaken } from "../restaurant/floor/table-occupancy.ts"
+
+/** How a new order is saved; an edit has no use for these. */
+export interface SaveOptions {
+  /** The table that it goes to. */
+  orderContext?: OrderContext
+  /** Offers to print the order, and nothing else. */
+  printOnly?: boolean
+}
 
 const QUEUED_CLOSES_AFTER_S = 8
+
+/** A loose table has no salon; an order without a table names neither. */
+const buildOrderContextSaleFields = (context: OrderContext | undefined): OrderTableFields =>
+  context ? { table_id: context.tableId, salon_id: context.salonId } : {}
 
 const orderRow = (
   id: number,
@@ -40,7 +54,8 @@ export function useSaveOrder() {
   const afterOrderCreate = useAfterOrderCreate()
   const insertQueuedOrder = useQueuedOrderInsert()
 
-  async function saveOrder(order: OrderCreateRequest) {
+  async function saveOrder(cart: OrderCreateRequest, { orderContext, printOnly = false }: SaveOptions = {}) {
+    const order = { ...cart, ...buildOrderContextSaleFields(orderContext) }
     // As it is now: by the time of the reply the next sale may have begun.
     const saved = usePOSStore.getState()
     const { customer, agentOrder } = saved
@@ -55,6 +70,7 @@ export function useSaveOrder() {
 
     rotateOperationId("order")
     saved.clearSaved(saved)
+    if (orderContext) markTableTaken(orderContext.tableId)
     const { open } = usePostActionStore.getState()
 
     if (!isStored) {
@@ -88,9 +104,10 @@ export function useSaveOrder() {
           lines: order.items.map(({ item_id, quantity }) => ({ item_id, quantity })),
         }),
     }
-    const { canChargeOrders } = buildPermissions(useProfileStore.getState().userProfile)
-    const actions = [...(canChargeOrders ? [charge] : []), printOrderAction(id)]
-    open({ message, actions, invoiceId: id, onClose: focusSearchInput })
+    const offersCharge =
+      !printOnly && buildPermissions(useProfileStore.getState().userProfile).canChargeOrders
+    const actions = [...(offersCharge ? [charge] : []), printOrderAction(id)]
+    open({ message, actions, invoiceId: id, hideNote: printOnly, onClose: focusSearchInput })
   }
 
   return { saveOrder, forgetOrderKey: () => rotateOperationId("order") }

@@ -2,14 +2,14 @@ import { bridge } from "../../shell/bridge.ts"
 import { usePOSStore } from "../pos-store.ts"
 import { saleSchema } from "./sale-schema.ts"
 import { useSaveEdit } from "./save-edit.ts"
-import { useSaveOrder } from "./save-order.ts"
+import { type SaveOptions, useSaveOrder } from "./save-order.ts"
 
 /** The two ways in which a sale leaves the till: saved, or given up. */
 export function useSaveSale() {
   const { saveOrder, forgetOrderKey } = useSaveOrder()
   const saveEdit = useSaveEdit()
 
-  async function handleSaveSale() {
+  async function handleSaveSale(options?: SaveOptions) {
     const { cart, customer, editingTicket, isProcessing, setIsProcessing } = usePOSStore.getState()
     const { alert } = bridge().dialog
     if (isProcessing) return
@@ -23,7 +23,7 @@ export function useSaveSale() {
     const body = { ...sale, customer_id: customer?.id ?? null, customer_name: customer?.name ?? null }
     setIsProcessing(true)
     try {
-      await (editingTicket ? saveEdit(editingTicket, body) : saveOrder(body))
+      await (editingTicket ? saveEdit(editingTicket, body) : saveOrder(body, options))
     } catch (failure) {
       console.error("Error de red al guardar:", failure)
       await alert(

@@ -5,6 +5,7 @@ import { useWindowKeys } from "../kit/keyboard/use-window-keys.ts"
 export function CartList<Line extends { id: string }>({
   lines,
   newest,
+  entry = newest,
   onEdit,
   onRemove,
   onLeave,
@@ -14,6 +15,8 @@ export function CartList<Line extends { id: string }>({
   lines: readonly Line[]
   /** Where an added line appears: it is the one to check. */
   newest: "first" | "last"
+  /** The line on which F8 begins: the newest one unless given. */
+  entry?: "first" | "last"
   onEdit(line: Line): void
   onRemove(line: Line): void
   /** Takes the keyboard back. */
@@ -37,7 +40,7 @@ export function CartList<Line extends { id: string }>({
   useWindowKeys({
     F8: () => {
       list.current?.focus()
-      setFocusedId(lines.at(newest === "first" ? 0 : -1)?.id)
+      setFocusedId(lines.at(entry === "first" ? 0 : -1)?.id)
     },
   })
 

@@ -2,10 +2,8 @@ import { beforeEach, expect, it, vi } from "vitest"
 import { profileOf } from "../../../tests/support/fixtures/people.ts"
 import { standInWindow } from "../../../tests/support/stand-ins/window-stand-in.ts"
 import { initApiUrl } from "../http/base-url.ts"
-import { hasScreen } from "../routing/screens.ts"
 import { useProfileStore } from "./profile-store.ts"
 
-vi.mock("../routing/screens.ts")
 const setMode = vi.fn(async () => ({ success: true }))
 const payload = profileOf("owner")
 
@@ -26,13 +24,12 @@ beforeEach(async () => {
 })
 
 it.each([
-  ["lender", ["/pos"], "lender"],
-  ["restaurant", ["/pos", "/pos-restaurant"], "restaurant"],
-  ["restaurant", ["/pos"], "retail"],
-])("keeps who is signed in; a %s with the tills %j sells as %s", async (mode, tills, told) => {
-  vi.mocked(hasScreen).mockImplementation((path) => tills.includes(path))
+  ["lender", "lender"],
+  ["restaurant", "restaurant"],
+  ["bakery", "retail"],
+])("keeps who is signed in; a business of mode %s sells as %s", async (mode, told) => {
   const business = structuredClone(payload)
-  business.company_profile.primary!.pos_mode = mode
+  Object.assign(business.company_profile.primary!, { pos_mode: mode })
   const { userProfile, loaded } = await load(200, { success: true, payload: business })
   expect(userProfile?.name).toBe("Marcela")
   expect(loaded).toBe(true)

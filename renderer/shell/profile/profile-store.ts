@@ -3,7 +3,6 @@ import { create } from "zustand"
 import type { ProfilePayload, UserProfile } from "../../../common/access/profile.ts"
 import { onProfileOutdated } from "../http/api.ts"
 import { ApiError, failureText } from "../http/api-error.ts"
-import { hasScreen } from "../routing/screens.ts"
 import { resolvePosMode } from "./business-mode.ts"
 import { getProfile } from "./sign-in-service.ts"
 
@@ -26,11 +25,9 @@ const readProfile = async () => {
   return payload
 }
 
-/** Which till the back end opens depends on how the business sells; without a till of its own, that of a store. */
+/** Which till the back end opens depends on how the business sells. */
 const syncPosModeWithMain = (mode: unknown) => {
-  const resolved = resolvePosMode(mode)
-  const lacksTill = resolved === "restaurant" && !hasScreen("/pos-restaurant")
-  window.api?.pos.setMode(lacksTill ? "retail" : resolved).catch(() => {})
+  window.api?.pos.setMode(resolvePosMode(mode)).catch(() => {})
 }
 
 export const useProfileStore = create<ProfileStore>((set) => ({

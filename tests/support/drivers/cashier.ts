@@ -58,8 +58,8 @@ export function cashierAt(page: Page) {
         lines.map((line) =>
           [
             line.querySelector<HTMLInputElement>(".stepper input")!.value,
-            line.children[0]!.textContent,
-            line.children[1]!.textContent,
+            line.querySelector("strong")!.textContent,
+            line.querySelector("b")!.textContent,
           ]
             .join(" ")
             .replace(/\s/g, " "),

@@ -1,0 +1,110 @@
+import { ChevronLeft } from "lucide-react"
+import { useEffect, useState } from "react"
+import type { OrderContext, RestaurantTable, Salon } from "../../../../common/sales/restaurant.ts"
+import { Waiting } from "../../../shell/forms/fresh-read.tsx"
+import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { IconButton } from "../../../shell/kit/icon-button.tsx"
+import { KeyHints } from "../../../shell/kit/keyboard/key-hints.tsx"
+import { DialogDescription, DialogTitle } from "../../../shell/kit/layers/dialog.tsx"
+import { TillDialog } from "../../../shell/kit/layers/till-dialog.tsx"
+import { tablesOfSalon } from "../floor/floor-math.ts"
+import { useSalons, useTables } from "../floor/floor-queries.ts"
+import {
+  availabilityOf,
+  buildSelection,
+  isTableSelectable,
+  looseTables,
+  resolveSendToOptions,
+} from "./destinations.ts"
+import { ChooseStep, SalonStep, TableStep } from "./steps.tsx"
+
+type Step = { name: "choose" | "salon" | "loose" } | { name: "salon-tables"; salon: Salon }
+
+const STEP_TITLE: Record<Step["name"], { title: string; description: string }> = {
+  choose: { title: "Enviar pedido a", description: "Elige a dónde va lo que hay en el carrito." },
+  salon: { title: "Elige el salón", description: "Después eliges una de sus mesas." },
+  "salon-tables": { title: "Elige la mesa", description: "Una mesa se libera al cobrar su pedido." },
+  loose: { title: "Elige la mesa suelta", description: "Una mesa se libera al cobrar su pedido." },
+}
+
+const stepBack = ({ name }: Step): Step => ({ name: name === "salon-tables" ? "salon" : "choose" })
+
+interface ModalProps {
+  onClose(): void
+  /** The owner closes the dialog, and saves. */
+  onConfirm(selection: OrderContext): void
+}
+
+/** Picks the free table that an order goes to. */
+export const SendToModal = ({ open, ...props }: ModalProps & { open: boolean }) =>
+  open && <TablePicker {...props} />
+
+function TablePicker({ onClose, onConfirm }: ModalProps) {
+  const [step, setStep] = useState<Step>({ name: "choose" })
+  const lists = [useSalons(), useTables()] as const
+  const [{ data: salons }, { data: tables }] = lists
+
+  // Without the service's announcements a table that was just taken would still be offered.
+  const readAgain = () => lists.forEach((list) => void list.refetch())
+  useEffect(readAgain, [])
+
+  const pick = (table: RestaurantTable) => {
+    if (isTableSelectable(table))
+      onConfirm(buildSelection(table, step.name === "salon-tables" ? step.salon : null))
+  }
+
+  return (
+    <TillDialog className="send-to-dialog" onClose={onClose}>
+      <SendToHeader step={step} onBack={() => setStep(stepBack(step))} />
+      {salons && tables ? (
+        <>
+          {step.name === "choose" && (
+            <ChooseStep
+              options={resolveSendToOptions(availabilityOf(salons, tables))}
+              onChoose={(destination) => setStep({ name: destination === "salon" ? "salon" : "loose" })}
+            />
+          )}
+          {step.name === "salon" && (
+            <SalonStep salons={salons} onPick={(salon) => setStep({ name: "salon-tables", salon })} />
+          )}
+          {step.name === "salon-tables" && (
+            <TableStep
+              tables={tablesOfSalon(tables, step.salon.id)}
+              emptyText={`"${step.salon.name}" no tiene mesas.`}
+              onPick={pick}
+            />
+          )}
+          {step.name === "loose" && (
+            <TableStep tables={looseTables(tables)} emptyText="No hay mesas sueltas." onPick={pick} />
+          )}
+          <KeyHints hints={{ "↑↓←→": "Navegar", Enter: "Elegir", Esc: "Cerrar" }} />
+        </>
+      ) : lists.some(({ data, error }) => !data && error) ? (
+        <LoadFailure
+          text="No se pudieron cargar las mesas."
+          error={lists.find(({ error }) => error)?.error}
+          onRetry={readAgain}
+        />
+      ) : (
+        <Waiting />
+      )}
+    </TillDialog>
+  )
+}
+
+function SendToHeader({ step, onBack }: { step: Step; onBack(): void }) {
+  const { title, description } = STEP_TITLE[step.name]
+  return (
+    <header className="flex items-center gap-2 pr-8">
+      {step.name !== "choose" && (
+        <IconButton icon={ChevronLeft} label="Volver" className="-ml-2" onClick={onBack} />
+      )}
+      <div className="min-w-0">
+        <DialogTitle className="cut">
+          {"salon" in step ? `${title} de ${step.salon.name}` : title}
+        </DialogTitle>
+        <DialogDescription>{description}</DialogDescription>
+      </div>
+    </header>
+  )
+}

@@ -1,0 +1,51 @@
+import { Send } from "lucide-react"
+import { Button } from "../../../shell/kit/button.tsx"
+import { useWindowKeys } from "../../../shell/kit/keyboard/use-window-keys.ts"
+import { isDialogOpen } from "../../../shell/kit/layers/till-dialog.tsx"
+import type { SendToProps } from "../../point-of-sale.tsx"
+import { usePOSStore } from "../../pos-store.ts"
+import { useSalons, useTables } from "../floor/floor-queries.ts"
+import { useTablesRealtime } from "../floor/table-occupancy.ts"
+import { SendToModal } from "./send-to-modal.tsx"
+
+/** Reads the floor when the till opens: the dialog then shows it at once, and still has it without a connection. */
+function useSendToAvailability() {
+  useSalons()
+  useTables()
+}
+
+/** An order that is being edited stays at the table that it has. */
+const canSend = ({ cart, isProcessing, isEditMode }: ReturnType<typeof usePOSStore.getState>) =>
+  cart.length > 0 && !isProcessing && !isEditMode
+
+/** Saves the cart as the order of a table. */
+export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
+  useTablesRealtime()
+  useSendToAvailability()
+  const isEnabled = usePOSStore(canSend)
+  useWindowKeys({
+    F6: () => {
+      if (!isDialogOpen() && canSend(usePOSStore.getState())) setIsOpen(true)
+    },
+  })
+  return (
+    <>
+      <SendToButton disabled={!isEnabled} onClick={() => setIsOpen(true)} />
+      <SendToModal
+        open={isOpen}
+        onClose={() => setIsOpen(false)}
+        onConfirm={(orderContext) => {
+          setIsOpen(false)
+          onSaveSale({ orderContext, printOnly: true })
+        }}
+      />
+    </>
+  )
+}
+
+const SendToButton = ({ onClick, disabled = false }: { onClick(): void; disabled?: boolean }) => (
+  <Button variant="outline" className="send-to" disabled={disabled} onClick={onClick}>
+    <Send aria-hidden />
+    Enviar a<kbd className="kbd">F6</kbd>
+  </Button>
+)

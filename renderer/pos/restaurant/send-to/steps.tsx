@@ -1,0 +1,161 @@
+import { Armchair, ChevronRight, LayoutGrid, Lock, type LucideIcon, Utensils } from "lucide-react"
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react"
+import { formatCount } from "../../../../common/formats/numbers.ts"
+import type { RestaurantTable, Salon } from "../../../../common/sales/restaurant.ts"
+import { Alert } from "../../../shell/kit/alert.tsx"
+import { Badge } from "../../../shell/kit/badge.tsx"
+import { type Destination, type DestinationOptions, isTableSelectable } from "./destinations.ts"
+
+const CARDS: { destination: Destination; icon: LucideIcon; label: string; description: string }[] = [
+  {
+    destination: "salon",
+    icon: LayoutGrid,
+    label: "Mesa de un salón",
+    description: "Eliges el salón y luego la mesa",
+  },
+  {
+    destination: "table",
+    icon: Armchair,
+    label: "Mesa suelta",
+    description: "Una mesa que no es de ningún salón",
+  },
+]
+
+export function ChooseStep({
+  options,
+  onChoose,
+}: {
+  options: DestinationOptions
+  onChoose(destination: Destination): void
+}) {
+  return (
+    <>
+      <Choices className="destinations">
+        {CARDS.map(({ destination, icon: Icon, label, description }) => {
+          const { enabled, reason } = options[destination]
+          return (
+            <button
+              key={destination}
+              type="button"
+              aria-label={label}
+              aria-disabled={!enabled}
+              onClick={() => enabled && onChoose(destination)}
+            >
+              <span className="tile info lg">
+                <Icon aria-hidden />
+              </span>
+              <strong>
+                {label}
+                {enabled ? <ChevronRight aria-hidden /> : <Lock aria-hidden />}
+              </strong>
+              <small>{description}</small>
+              {reason && (
+                <Badge>
+                  <Lock aria-hidden />
+                  {reason}
+                </Badge>
+              )}
+            </button>
+          )
+        })}
+      </Choices>
+      {!options.salon.enabled && !options.table.enabled && (
+        <Alert>
+          No hay salones ni mesas libres. Créalos (o libera una mesa cobrando su pedido) en el módulo{" "}
+          <strong>Salones y Mesas</strong>.
+        </Alert>
+      )}
+    </>
+  )
+}
+
+export function SalonStep({ salons, onPick }: { salons: Salon[]; onPick(salon: Salon): void }) {
+  if (salons.length === 0) return <Nothing text="No hay salones." />
+  return (
+    <Choices className="salons">
+      {salons.map((salon) => (
+        <button key={salon.id} type="button" className="picker-row" onClick={() => onPick(salon)}>
+          <LayoutGrid aria-hidden />
+          <strong className="cut flex-1">{salon.name}</strong>
+          <small>{formatCount(salon.table_count, "mesa", "mesas")}</small>
+          <ChevronRight aria-hidden />
+        </button>
+      ))}
+    </Choices>
+  )
+}
+
+export function TableStep({
+  tables,
+  emptyText,
+  onPick,
+}: {
+  tables: RestaurantTable[]
+  emptyText: string
+  onPick(table: RestaurantTable): void
+}) {
+  if (tables.length === 0) return <Nothing text={emptyText} />
+  return (
+    <Choices className="tables">
+      {tables.map((table) => (
+        <button
+          key={table.id}
+          type="button"
+          aria-disabled={!isTableSelectable(table)}
+          onClick={() => onPick(table)}
+        >
+          <Armchair aria-hidden />
+          <strong className="cut" title={table.name}>
+            {table.name}
+          </strong>
+          <small>{table.seats} sillas</small>
+          {!isTableSelectable(table) && <Badge tone="bad">Ocupada</Badge>}
+        </button>
+      ))}
+    </Choices>
+  )
+}
+
+const Nothing = ({ text }: { text: string }) => (
+  <div className="empty">
+    <span className="glyph">
+      <Utensils aria-hidden />
+    </span>
+    <strong>{text}</strong>
+  </div>
+)
+
+const DIRECTIONS: Record<string, [x: number, y: number]> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+}
+
+/** Buttons among which the arrows move as the eye does. The first that can be pressed has the focus. */
+function Choices({ className, children }: { className: string; children: ReactNode }) {
+  const list = useRef<HTMLDivElement>(null)
+  // None is truly disabled: one that is taken meanwhile would lose the focus, and the dialog its keys.
+  const choices = () => [...list.current!.querySelectorAll<HTMLElement>('button:not([aria-disabled="true"])')]
+  useEffect(() => choices()[0]?.focus(), [])
+
+  const handleKeyDown = (event: KeyboardEvent) => {
+    const [x, y] = DIRECTIONS[event.key] ?? []
+    // An Enter that is still held down from the step before would choose here too.
+    if (x === undefined || y === undefined) return event.repeat && event.preventDefault()
+    event.preventDefault()
+    const { offsetLeft, offsetTop } = event.target as HTMLElement
+    const [nearest] = choices()
+      .map((choice) => ({ choice, dx: choice.offsetLeft - offsetLeft, dy: choice.offsetTop - offsetTop }))
+      .filter(({ dx, dy }) => dx * x + dy * y > 0)
+      .sort((a, b) => Math.hypot(a.dx, a.dy) - Math.hypot(b.dx, b.dy))
+    nearest?.choice.focus()
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of its buttons
+    <div ref={list} className={className} onKeyDown={handleKeyDown}>
+      {children}
+    </div>
+  )
+}
