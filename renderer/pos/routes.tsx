@@ -12,6 +12,7 @@ export const routes: AreaRoutes = {
     import("./customer/credits/customer-credits-window-page.tsx").then(
       (screens) => screens.CustomerCreditsWindowPage,
     ),
+  "/dashboard/salones": () => import("./restaurant/salons/salones.tsx").then((screens) => screens.Salones),
   "/comandas": () => import("./restaurant/comandas/comandas.tsx").then((screens) => screens.Comandas),
   "/sale-ticket-window": () =>
     import("./ticket-window/sale-ticket-window-page.tsx").then((screens) => screens.SaleTicketWindowPage),
