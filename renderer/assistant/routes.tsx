@@ -7,4 +7,5 @@ export const routes: AreaRoutes = {
 
 export const settingsTabs: AreaSettingsTabs = {
   whatsapp: () => import("./whatsapp/whatsapp-settings.tsx").then((tabs) => tabs.WhatsappTab),
+  salesbot: () => import("./sales-agent/sales-bot-settings.tsx").then((tabs) => tabs.SalesBotSettings),
 }

@@ -1,7 +1,14 @@
 import { expect, test } from "vitest"
 import type { WhatsappTestReply } from "../../../common/whatsapp.ts"
 import { findBarriers } from "../../../tests/support/drivers/accessibility.ts"
-import { activate, fill, pressEnter, tabTo, waitForText } from "../../../tests/support/drivers/keyboard.ts"
+import {
+  activate,
+  fill,
+  pressEnter,
+  tabTo,
+  textOf,
+  waitForText,
+} from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen, Refusal } from "../../../tests/support/drivers/screen.ts"
 import { hasAcceptedAgreement } from "./agreement/acceptances.ts"
 import { formatLinkedNumber } from "./linked-number.ts"
@@ -78,4 +85,7 @@ test("nothing is linked before the agreement; then the tab follows the link, and
     { what: "whatsapp:send-test", values: [{ number: "3001112233" }] },
   ])
   expect(await findBarriers(page, "whatsapp-connected")).toEqual([])
+  // Only the cloud service has a sales agent.
+  expect(await textOf(page)).not.toContain("Asistente de ventas")
+  expect(asked.filter(({ what }) => what.includes("/sales-bot"))).toEqual([])
 })

@@ -105,40 +105,46 @@ export const ComputedFigure = ({ isWarning, children }: { isWarning?: boolean; c
   </output>
 )
 
-export function SwitchField({
-  name,
-  title,
-  label,
-  hint,
-  disabled,
-  onSwitched,
-}: {
-  name: string
+interface SwitchTexts {
   title: ReactNode
   /** The name of the switch, where the title doesn't say what it does. */
   label?: string
   hint?: string
-  disabled?: boolean
-  onSwitched?: (isOn: boolean) => void
-}) {
-  const { field } = useController({ name })
+}
+
+/** A switch at the right of what it switches. */
+export function SwitchRow({
+  title,
+  label,
+  hint,
+  className,
+  ...props
+}: SwitchTexts & Omit<ComponentProps<typeof Switch>, "title">) {
   const id = useId()
   return (
-    <div className="switch-field">
+    <div className={joinClasses("switch-field", className)}>
       <label htmlFor={id}>{title}</label>
       {hint && <small id={`${id}-hint`}>{hint}</small>}
-      <Switch
-        id={id}
-        name={name}
-        aria-label={label}
-        aria-describedby={hint && `${id}-hint`}
-        checked={field.value}
-        disabled={disabled}
-        onCheckedChange={(isOn) => {
-          field.onChange(isOn)
-          onSwitched?.(isOn)
-        }}
-      />
+      <Switch id={id} aria-label={label} aria-describedby={hint && `${id}-hint`} {...props} />
     </div>
+  )
+}
+
+export function SwitchField({
+  name,
+  onSwitched,
+  ...props
+}: SwitchTexts & { name: string; disabled?: boolean; onSwitched?: (isOn: boolean) => void }) {
+  const { field } = useController({ name })
+  return (
+    <SwitchRow
+      name={name}
+      checked={field.value}
+      onCheckedChange={(isOn) => {
+        field.onChange(isOn)
+        onSwitched?.(isOn)
+      }}
+      {...props}
+    />
   )
 }

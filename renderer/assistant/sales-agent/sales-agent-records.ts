@@ -1,0 +1,77 @@
+import { useMutation, useQuery } from "@tanstack/react-query"
+import type {
+  SalesAgentSettings,
+  SalesBotConfig,
+  TokenVerdict,
+  WhatsappBotConfig,
+} from "../../../common/integrations/sales-agent.ts"
+import { toastFailure } from "../../shell/forms/alert-failure.ts"
+import { api, payloadOf } from "../../shell/http/api.ts"
+import { queryClient } from "../../shell/http/query-client.ts"
+import { toast } from "../../shell/kit/layers/alerts.tsx"
+import { refresh } from "../../shell/operations/refresh.ts"
+import type { AgentSettingsForm } from "./profile/agent-form.ts"
+
+/** What the cloud service keeps of the agent, and what to say when it has been saved. */
+interface AgentRecord<Stored> {
+  queryKey: readonly ["sales-bot", ...string[]]
+  path: string
+  told: (stored: Stored) => string
+  failed: string
+}
+
+const SETTINGS: AgentRecord<SalesAgentSettings> = {
+  queryKey: ["sales-bot", "settings"],
+  path: "/sales-bot/settings",
+  told: () => "Ajustes del agente guardados",
+  failed: "No se pudieron guardar los ajustes del agente",
+}
+
+const TELEGRAM: AgentRecord<SalesBotConfig> = {
+  queryKey: ["sales-bot", "config"],
+  path: "/sales-bot/config",
+  told: ({ enabled }) => (enabled ? "Bot guardado y activado" : "Configuración guardada"),
+  failed: "No se pudo guardar la configuración del bot",
+}
+
+const WHATSAPP: AgentRecord<WhatsappBotConfig> = {
+  queryKey: ["sales-bot", "whatsapp", "config"],
+  path: "/sales-bot/whatsapp/config",
+  told: ({ enabled }) => (enabled ? "WhatsApp guardado y activado" : "Configuración guardada"),
+  failed: "No se pudo guardar la configuración de WhatsApp",
+}
+
+/** Read anew whenever the tab opens: forms are filled from it. */
+const useStored = <Stored>({ queryKey, path }: AgentRecord<Stored>) =>
+  useQuery({
+    queryKey,
+    queryFn: () => payloadOf(api.get<Stored>(path)),
+    gcTime: 0,
+    meta: { inSnapshot: false },
+  })
+
+const useUpdate = <Stored, Change>({ queryKey, path, told, failed }: AgentRecord<Stored>) =>
+  useMutation({
+    mutationFn: (change: Change) => payloadOf(api.put<Stored>(path, change)),
+    onSuccess: (stored) => {
+      queryClient.setQueryData(queryKey, stored)
+      void refresh(queryKey)
+      toast.fire({ icon: "success", title: told(stored) })
+    },
+    onError: (failure) => toastFailure(failure, failed),
+  })
+
+export const useSalesBotSettings = () => useStored(SETTINGS)
+export const useSalesBotConfig = () => useStored(TELEGRAM)
+export const useWhatsappConfig = () => useStored(WHATSAPP)
+
+/** Without a `token` the stored one stays. */
+export type TelegramChange = Pick<SalesBotConfig, "enabled"> & { owner_chat_id: string; token?: string }
+
+export const useUpdateSalesBotSettings = () => useUpdate<SalesAgentSettings, AgentSettingsForm>(SETTINGS)
+export const useUpdateSalesBotConfig = () => useUpdate<SalesBotConfig, TelegramChange>(TELEGRAM)
+export const useUpdateWhatsappConfig = () => useUpdate<WhatsappBotConfig, WhatsappBotConfig>(WHATSAPP)
+
+/** Stores nothing. */
+export const validateSalesBotToken = (token: string) =>
+  payloadOf(api.post<TokenVerdict>("/sales-bot/validate-token", { token }))
