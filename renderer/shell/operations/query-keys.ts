@@ -108,8 +108,10 @@ const QUERY_NAMES = {
   "backup-logs": [],
   "agreement-acceptances": [],
 
-  // Alerts and the sales agent
+  // Alerts, the assistant and the sales agent
   notifications: [],
+  "ai-status": [],
+  "ai-greeting": [],
   "agent-orders": [],
   "sales-bot": [],
 
