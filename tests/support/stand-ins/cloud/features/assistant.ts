@@ -5,6 +5,7 @@ import { invalidInput } from "../../../../../common/business-error.ts"
 import { Refusal } from "../../refusal.ts"
 import type { Cloud } from "../cloud.ts"
 import { type Frame, stream } from "../event-stream.ts"
+import { type Line, rehearseAssistant } from "../rehearsal.ts"
 import { strictly } from "../request.ts"
 
 const turn = z.strictObject({
@@ -26,8 +27,12 @@ function* answering(credits: Frame, answer: Answer): Answer {
   yield* answer
 }
 
-/** As a model writes: piece by piece. */
-function* inWords(text: string): Answer {
+/** As a model works and writes: piece by piece. */
+function* play({ tool, text, card }: Line): Answer {
+  yield { event: "tool", data: { ...tool, status: "running" } }
+  yield pause(300)
+  yield { event: "tool", data: { ...tool, status: "done" } }
+  if (card) yield show(card)
   for (const word of text.split(/(?<=\s)/)) {
     yield pause(20)
     yield say(word)
@@ -35,18 +40,9 @@ function* inWords(text: string): Answer {
   yield { event: "done", data: {} }
 }
 
-const SAMPLE = `Hoy vas **bien**: llevas 42 ventas.
-
-| Producto | Unidades | Total |
-|---|--:|--:|
-| Café de Nariño | 12 | $ 298.800 |
-| Panela | 30 | $ 186.000 |
-
-1. Pide más café: quedan *2 bolsas*.
-2. Cobra la cuenta de La Esperanza.`
-
-/** The assistant that answers the owner's questions. It says what its `answers` hold, or else always the same. */
+/** The assistant that answers the owner's questions. It says what its `answers` hold, or else what it has rehearsed. */
 export default function assistant(cloud: Cloud) {
+  const rehearsed = rehearseAssistant()
   const state = {
     /** Only some businesses have it. */
     isEnabled: false,
@@ -75,7 +71,7 @@ export default function assistant(cloud: Cloud) {
 
   cloud.route("GET /ai/greeting", () => ({ text: state.greeting }))
 
-  cloud.route("POST /ai/chat", ({ body }) => {
+  cloud.route("POST /ai/chat", async ({ body, ask }) => {
     const { turns } = strictly(body, { turns: z.array(turn).min(1) })
     if (state.credits.remaining === 0) {
       const details = { credits: state.credits }
@@ -85,7 +81,9 @@ export default function assistant(cloud: Cloud) {
     state.credits.remaining -= 1
     state.asked.push(turns)
     const credits = { event: "credits", data: { ...state.credits } }
-    return stream(answering(credits, state.answers.shift() ?? inWords(SAMPLE)))
+    const { content, attachment_ids } = turns.at(-1)!
+    const answer = state.answers.shift() ?? play(await rehearsed(ask, content, Boolean(attachment_ids)))
+    return stream(answering(credits, answer))
   })
 
   cloud.route(
