@@ -6,7 +6,7 @@ import { auditBooks } from "../support/books.ts"
 import { useTestDatabase } from "../support/database.ts"
 import { useApplication } from "../support/drivers/application.ts"
 import { cashierAt } from "../support/drivers/cashier.ts"
-import { activate, tabTo, waitForText } from "../support/drivers/keyboard.ts"
+import { activate, tabTo, textOf, waitForText } from "../support/drivers/keyboard.ts"
 import { addProduct, cart, item } from "../support/fixtures/shop.ts"
 import { callerAt } from "../support/stand-ins/cloud/caller.ts"
 import { startCloud } from "../support/stand-ins/cloud/cloud.ts"
@@ -77,7 +77,10 @@ test("an order with a note goes to a table, prints with its turn, and frees the 
   await cashier.press("Enter")
   expect(paperOf(await printer.nextJob()).join()).toContain("PEDIDO")
   expect(paperOf(await printer.nextJob()).join()).toMatch(/TURNO,+1,.*Mesa: Mesa 2/)
-  expect(await board()).toMatchObject([{ tableName: "Mesa 2", lines: [{ note: "Sin alcaparras" }] }])
+  await restaurantTill.ask("comandas:open-window")
+  const kitchen = await restaurantTill.window("/comandas")
+  await waitForText(kitchen, "Terraza · Mesa 2")
+  await waitForText(kitchen, "Sin alcaparras")
 
   await cashier.scan(SOUP)
   const showsTerrace = async (...tables: string[]) => {
@@ -99,7 +102,7 @@ test("an order with a note goes to a table, prints with its turn, and frees the 
   await cashier.type("24000")
   await cashier.press("Enter")
   await cashier.dismiss("Pago procesado exitosamente")
-  await expect.poll(board).toEqual([])
+  await expect.poll(() => textOf(kitchen)).not.toContain("Mesa 2")
   await showsTerrace("Mesa 1 4 sillas", "Mesa 2 4 sillas")
 
   // Another waiter is quicker: the table is taken under this one's hands.
@@ -134,7 +137,7 @@ test("an order whose reply is lost waits with its table, and arrives once", asyn
   // Nobody else is sent to that table meanwhile, and the floor is still there to be chosen from.
   await cashier.scan(SOUP)
   await cashier.press("F6")
-  await cashier.seesIn(".destinations > button", [
+  await cashier.seesIn(".destinations > *", [
     expect.stringContaining("Mesa de un salón"),
     expect.stringContaining("Todas están ocupadas"),
   ])
@@ -144,6 +147,8 @@ test("an order whose reply is lost waits with its table, and arrives once", asyn
   await cashier.isAt("Mesa 1")
   await cashier.press("Enter")
   await cashier.dismiss("Se sincronizará al recuperar la conexión.")
+  await cashier.press("F2")
+  await cashier.sees("Terraza · Mesa 1")
 
   await cloud.comeBack()
   await expect.poll(async () => (await restaurantTill.ask("outbox:flush")).pending).toBe(0)

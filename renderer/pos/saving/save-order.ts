@@ -11,7 +11,6 @@ import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import { type PostAction, usePostActionStore } from "../post-action/post-action-store.ts"
 import { printOrderAction } from "../post-action/print-action.ts"
-import { markTableTaken } from "../restaurant/floor/table-occupancy.ts"
 
 /** How a new order is saved; an edit has no use for these. */
 export interface SaveOptions {
@@ -19,6 +18,8 @@ export interface SaveOptions {
   orderContext?: OrderContext
   /** Offers to print the order, and nothing else. */
   printOnly?: boolean
+  /** The order is stored, or waits in the outbox. */
+  onSaved?(): void
 }
 
 const QUEUED_CLOSES_AFTER_S = 8
@@ -31,6 +32,7 @@ const orderRow = (
   id: number,
   ticketNumber: string,
   { total, cost, profit, margin, customer_name }: OrderCreateRequest,
+  place?: OrderContext,
 ) => ({
   id,
   ticketType: "ORDER" as const,
@@ -43,6 +45,8 @@ const orderRow = (
   isCredit: false,
   creditStatus: null,
   customerName: customer_name ?? "",
+  tableName: place?.tableName,
+  salonName: place?.salonName,
   synced: false,
   createdAt: new Date().toISOString(),
 })
@@ -54,13 +58,17 @@ export function useSaveOrder() {
   const afterOrderCreate = useAfterOrderCreate()
   const insertQueuedOrder = useQueuedOrderInsert()
 
-  async function saveOrder(cart: OrderCreateRequest, { orderContext, printOnly = false }: SaveOptions = {}) {
-    const order = { ...cart, ...buildOrderContextSaleFields(orderContext) }
+  async function saveOrder(
+    order: OrderCreateRequest,
+    { orderContext, printOnly = false, onSaved }: SaveOptions = {},
+  ) {
     // As it is now: by the time of the reply the next sale may have begun.
     const saved = usePOSStore.getState()
     const { customer, agentOrder } = saved
     const reply = await bridge().order.create({
       ...order,
+      ...buildOrderContextSaleFields(orderContext),
+      // Whatever the table: an order whose reply was lost is not cooked twice when it is sent to another.
       client_operation_id: ensureOperationId("order", order),
     })
     const { invoice_id: id, ticket_number: number, message } = reply
@@ -70,11 +78,11 @@ export function useSaveOrder() {
 
     rotateOperationId("order")
     saved.clearSaved(saved)
-    if (orderContext) markTableTaken(orderContext.tableId)
+    onSaved?.()
     const { open } = usePostActionStore.getState()
 
     if (!isStored) {
-      const row = orderRow(-Date.now(), "Pendiente…", order)
+      const row = orderRow(-Date.now(), "Pendiente…", order, orderContext)
       insertQueuedOrder(row)
       open({
         message,
@@ -88,7 +96,7 @@ export function useSaveOrder() {
     }
 
     if (agentOrder) linkAgentOrderAfterCreate(agentOrder, id)
-    afterOrderCreate(orderRow(id, number, order))
+    afterOrderCreate(orderRow(id, number, order, orderContext))
     const charge: PostAction = {
       id: "charge",
       label: "Cobrar Pedido",

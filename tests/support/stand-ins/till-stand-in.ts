@@ -62,7 +62,7 @@ interface Opening {
  * The till on the cloud service as a test scripts it, for what a local server never answers (loans, agent orders,
  * turns, tables) or not on cue: a refusal, a lost or a late reply. The tests of a file share one browser.
  */
-export function useTillStandIn() {
+export function useTillStandIn(route = "/pos") {
   let screen: Awaited<ReturnType<typeof openScreen>>
   let scripted: Handlers = {}
   let lastOrder = 0
@@ -104,7 +104,7 @@ export function useTillStandIn() {
       (...values: unknown[]) =>
         Reflect.apply({ ...usual, ...scripted }[name as keyof Requests]!, null, values),
     ])
-    screen = await openScreen("/pos", { answers: ANSWERS, channels: Object.fromEntries(channels) })
+    screen = await openScreen(route, { answers: ANSWERS, channels: Object.fromEntries(channels) })
     await screen.page.evaluateOnNewDocument("location.host && localStorage.clear()")
   })
   afterAll(() => screen[Symbol.asyncDispose]())
@@ -116,7 +116,7 @@ export function useTillStandIn() {
     Object.assign(screen.answers, ANSWERS, { "GET /auth/profile": profileOf(as) }, answers)
     scripted = channels
     lastOrder = asked.length = boxes.length = 0
-    await page.goto(`${origin}#/pos${query}`)
+    await page.goto(`${origin}#${route}${query}`)
     await page.waitForSelector(".who")
     await page.waitForSelector(".product-card, .product-row")
     return {

@@ -5,7 +5,7 @@ import { isDialogOpen } from "../../../shell/kit/layers/till-dialog.tsx"
 import type { SendToProps } from "../../point-of-sale.tsx"
 import { usePOSStore } from "../../pos-store.ts"
 import { useSalons, useTables } from "../floor/floor-queries.ts"
-import { useTablesRealtime } from "../floor/table-occupancy.ts"
+import { markTableTaken, useTablesRealtime } from "../floor/table-occupancy.ts"
 import { SendToModal } from "./send-to-modal.tsx"
 
 /** Reads the floor when the till opens: the dialog then shows it at once, and still has it without a connection. */
@@ -36,7 +36,11 @@ export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
         onClose={() => setIsOpen(false)}
         onConfirm={(orderContext) => {
           setIsOpen(false)
-          onSaveSale({ orderContext, printOnly: true })
+          onSaveSale({
+            orderContext,
+            printOnly: true,
+            onSaved: () => markTableTaken(orderContext.tableId),
+          })
         }}
       />
     </>

@@ -34,28 +34,29 @@ export function ChooseStep({
         {CARDS.map(({ destination, icon: Icon, label, description }) => {
           const { enabled, reason } = options[destination]
           return (
-            <button
-              key={destination}
-              type="button"
-              aria-label={label}
-              aria-disabled={!enabled}
-              onClick={() => enabled && onChoose(destination)}
-            >
+            <div key={destination}>
               <span className="tile info lg">
                 <Icon aria-hidden />
               </span>
-              <strong>
+              <button
+                type="button"
+                aria-describedby={`send-to-${destination}`}
+                aria-disabled={!enabled}
+                onClick={() => enabled && onChoose(destination)}
+              >
                 {label}
                 {enabled ? <ChevronRight aria-hidden /> : <Lock aria-hidden />}
-              </strong>
-              <small>{description}</small>
-              {reason && (
-                <Badge>
-                  <Lock aria-hidden />
-                  {reason}
-                </Badge>
-              )}
-            </button>
+              </button>
+              <p id={`send-to-${destination}`}>
+                {description}
+                {reason && (
+                  <Badge>
+                    <Lock aria-hidden />
+                    {reason}
+                  </Badge>
+                )}
+              </p>
+            </div>
           )
         })}
       </Choices>
@@ -137,16 +138,19 @@ function Choices({ className, children }: { className: string; children: ReactNo
   const list = useRef<HTMLDivElement>(null)
   // None is truly disabled: one that is taken meanwhile would lose the focus, and the dialog its keys.
   const choices = () => [...list.current!.querySelectorAll<HTMLElement>('button:not([aria-disabled="true"])')]
-  useEffect(() => choices()[0]?.focus(), [])
+  useEffect(() => (choices()[0] ?? list.current!.closest<HTMLElement>(".dialog"))?.focus(), [])
 
   const handleKeyDown = (event: KeyboardEvent) => {
     const [x, y] = DIRECTIONS[event.key] ?? []
     // An Enter that is still held down from the step before would choose here too.
     if (x === undefined || y === undefined) return event.repeat && event.preventDefault()
     event.preventDefault()
-    const { offsetLeft, offsetTop } = event.target as HTMLElement
+    const from = (event.target as Element).getBoundingClientRect()
     const [nearest] = choices()
-      .map((choice) => ({ choice, dx: choice.offsetLeft - offsetLeft, dy: choice.offsetTop - offsetTop }))
+      .map((choice) => {
+        const { left, top } = choice.getBoundingClientRect()
+        return { choice, dx: left - from.left, dy: top - from.top }
+      })
       .filter(({ dx, dy }) => dx * x + dy * y > 0)
       .sort((a, b) => Math.hypot(a.dx, a.dy) - Math.hypot(b.dx, b.dy))
     nearest?.choice.focus()

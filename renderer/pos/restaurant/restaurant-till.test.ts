@@ -1,0 +1,117 @@
+import { expect, test } from "vitest"
+import type { RestaurantTable, Salon } from "../../../common/sales/restaurant.ts"
+import { findBarriers } from "../../../tests/support/drivers/accessibility.ts"
+import { activate } from "../../../tests/support/drivers/keyboard.ts"
+import { Refusal } from "../../../tests/support/drivers/screen.ts"
+import { item } from "../../../tests/support/fixtures/shop.ts"
+import { ticketRow } from "../../../tests/support/fixtures/till-rows.ts"
+import { COFFEE, inTurn, RICE, useTillStandIn } from "../../../tests/support/stand-ins/till-stand-in.ts"
+
+const openTill = useTillStandIn("/pos-restaurant")
+
+const SALONS: Salon[] = [
+  { id: 1, name: "Salón principal", table_count: 18 },
+  { id: 2, name: "Terraza", table_count: 1 },
+]
+const TABLES = Array.from({ length: 20 }, (_, index): RestaurantTable => {
+  const salon_id = index < 18 ? 1 : index < 19 ? 2 : null
+  const name = salon_id ? `Mesa ${index + 1}` : "Barra junto a la ventana grande"
+  return { id: index + 1, name, seats: 4, salon_id, status: index % 5 === 3 ? "occupied" : "free" }
+})
+const FLOOR = { "GET /salons": SALONS, "GET /restaurant-tables": TABLES }
+
+test("a floor that can't be read says so, and an order whose reply is lost keeps its key at any table", async () => {
+  let isDown = true
+  const readTables = () => {
+    if (isDown) throw new Refusal(503, "Vuelve en un momento")
+    return TABLES
+  }
+  const { page, cashier, sent, boxes } = await openTill({
+    answers: { ...FLOOR, "GET /restaurant-tables": readTables },
+    channels: { "order:create": inTurn(new Error("lost"), { success: false, message: "Sin numeración" }) },
+  })
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F6")
+  await cashier.sees("No se pudieron cargar las mesas. Vuelve en un momento")
+  isDown = false
+  await activate(page, "Reintentar")
+  await cashier.isAt("Mesa de un salón")
+  await cashier.press("ArrowRight", "Enter")
+  await cashier.isAt("Barra")
+  await cashier.press("Enter")
+  await expect.poll(() => boxes).toEqual([expect.stringContaining("problema de conexión")])
+  await cashier.seesIn(".go:enabled", ["Registrar F4"])
+  await cashier.press("F4")
+  await expect.poll(() => boxes).toHaveLength(2)
+
+  const [atTable, without] = sent("order:create")
+  expect(atTable).toMatchObject({ table_id: 20, salon_id: null })
+  expect(Object.keys(without!)).not.toContain("table_id")
+  expect(without!.client_operation_id).toBe(atTable!.client_operation_id)
+})
+
+test("the cart reads in the order of its lines, the configurator knows no amounts, and an edit goes to no table", async () => {
+  const { page, cashier, sent } = await openTill({
+    query: "?editTicket=9",
+    answers: FLOOR,
+    channels: {
+      "ticket:getConsolidated": () => ({
+        success: true,
+        invoice: {
+          ...ticketRow(9),
+          customerId: null,
+          lines: [{ ...item(RICE.id, 3, 4600), name: RICE.name }],
+        },
+      }),
+    },
+  })
+  await cashier.sees("Editando: PED-9")
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.hasInCart("3 Arroz blanco 1 kg $ 13.800", "1 Café molido 500 g $ 21.500")
+  await cashier.press("F8", "Enter")
+  await cashier.isAt("Cantidad")
+  await cashier.press("F10")
+  expect(await cashier.read(".configurator h2, .configurator header p, .by-amount")).toEqual([
+    "Arroz blanco 1 kg",
+    "Stock: 36",
+  ])
+  await cashier.type("2")
+  await cashier.press("Enter")
+  await cashier.isReady()
+
+  await cashier.press("F6")
+  expect(await page.$(".dialog")).toBeNull()
+  await page.waitForSelector(".send-to:disabled")
+  await cashier.press("F4")
+  await expect.poll(() => sent("ticket:edit")).toHaveLength(1)
+})
+
+test("every step to a table can be read, in light and in dark", async () => {
+  const fullHouse = {
+    ...FLOOR,
+    "GET /restaurant-tables": TABLES.map((table) => ({ ...table, status: "occupied" })),
+  }
+  const { page, cashier } = await openTill({ answers: fullHouse })
+  const barriers: string[] = []
+  const look = async (state: string) => barriers.push(...(await findBarriers(page, `restaurant-${state}`)))
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F6")
+  await cashier.sees("No hay salones ni mesas libres.")
+  await look("full-house")
+
+  await openTill({ answers: FLOOR })
+  await cashier.scan(COFFEE.bar_code, RICE.bar_code)
+  await look("cart")
+  await cashier.press("F6")
+  await cashier.isAt("Mesa de un salón")
+  await look("destinations")
+  await cashier.press("Enter")
+  await cashier.isAt("Salón principal")
+  await look("salons")
+  await cashier.press("Enter")
+  await cashier.isAt("Mesa 1")
+  // Past the taken table below the third, to the nearest that is free.
+  await cashier.press("ArrowDown")
+  await look("tables")
+  expect(barriers).toEqual([])
+})
