@@ -55,7 +55,8 @@ const useUpdate = <Stored, Change>({ queryKey, path, told, failed }: AgentRecord
     mutationFn: (change: Change) => payloadOf(api.put<Stored>(path, change)),
     onSuccess: (stored) => {
       queryClient.setQueryData(queryKey, stored)
-      void refresh(queryKey)
+      // Whether it can write to customers depends on these, too.
+      void refresh(queryKey, ["sales-bot", "follow-ups"])
       toast.fire({ icon: "success", title: told(stored) })
     },
     onError: (failure) => toastFailure(failure, failed),

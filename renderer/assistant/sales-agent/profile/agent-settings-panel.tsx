@@ -180,18 +180,20 @@ export function AgentSettingsPanel({ settings }: { settings: SalesAgentSettings 
             {form.delivery_modes.length > 1 && ONE_STAYS}
           </p>
           {form.delivery_modes.includes("pickup") && (
-            <LimitedText
-              name="pickup_address"
-              label="Dónde se recoge"
-              isOptional
-              isOneLine
-              help="Vacío = la dirección de Mi Negocio. Si tampoco hay, el agente no inventa una: le dice que le confirmas el punto de recogida."
-              value={form.pickup_address}
-              max={MAX_PICKUP_ADDRESS_LENGTH}
-              error={errors.pickup_address}
-              placeholder="Ej: Calle 45 # 12-30, local 2"
-              onChange={(pickup_address) => change({ pickup_address })}
-            />
+            <div className="unfolds">
+              <LimitedText
+                name="pickup_address"
+                label="Dónde se recoge"
+                isOptional
+                isOneLine
+                help="Vacío = la dirección de Mi Negocio. Si tampoco hay, el agente no inventa una: le dice que le confirmas el punto de recogida."
+                value={form.pickup_address}
+                max={MAX_PICKUP_ADDRESS_LENGTH}
+                error={errors.pickup_address}
+                placeholder="Ej: Calle 45 # 12-30, local 2"
+                onChange={(pickup_address) => change({ pickup_address })}
+              />
+            </div>
           )}
         </SettingsSection>
 
