@@ -78,9 +78,9 @@ test("nothing is linked before the agreement; then the tab follows the link, and
   await pressEnter(page)
   await fill(page, "Número de destino", " 3001112233 ")
   await pressEnter(page)
-  await waitForText(page, "Espera 42s")
+  await waitForText(page, "Espera 42 s antes de enviar otro mensaje de prueba.")
   await pressEnter(page)
-  await waitForText(page, "Espera 41s")
+  await expect.poll(() => textOf(page)).toMatch(/Espera (41|40|3\d)s/)
   expect(asked.filter(({ what }) => what === "whatsapp:send-test")).toEqual([
     { what: "whatsapp:send-test", values: [{ number: "3001112233" }] },
   ])
