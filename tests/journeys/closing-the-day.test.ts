@@ -1,7 +1,5 @@
 import { existsSync, readFileSync } from "node:fs"
 import { join } from "node:path"
-import { pathToFileURL } from "node:url"
-import { defineInterface, type HandlerContext } from "dbus-native"
 import type { Page } from "puppeteer-core"
 import { afterEach, beforeAll, expect, test } from "vitest"
 import { getDataSource } from "../../main/database/data-source.ts"
@@ -18,7 +16,7 @@ import { freshDay, onDay } from "../support/fixtures/past-days.ts"
 import { openPurchasing } from "../support/fixtures/purchases.ts"
 import { cash, sell, transfer } from "../support/fixtures/sales.ts"
 import { addBank, addCustomer, addProduct, addUser, addWallet, cart, item } from "../support/fixtures/shop.ts"
-import { startDesktopSession } from "../support/stand-ins/desktop-session.ts"
+import { saveFilesAs, startDesktopSession } from "../support/stand-ins/desktop-session.ts"
 import { paperOf, startPrinter } from "../support/stand-ins/printer.ts"
 
 // The evenings of two days, late enough to be the next day in UTC, and what the owner takes home of each.
@@ -61,24 +59,6 @@ beforeAll(async () => {
     })
   })
 })
-
-/** The portal answers every save dialog with this path. */
-async function saveFilesAs(path: string) {
-  const SaveFile = {
-    in: { parent: "s", title: "s", options: "a{sv}" },
-    out: { handle: "o" },
-    handler: ({ options }: { options: { handle_token: string } }, { sender }: HandlerContext) => {
-      const caller = sender!.slice(1).replaceAll(".", "_")
-      const request = `/org/freedesktop/portal/desktop/request/${caller}/${options.handle_token}`
-      const response = [0, [["uris", ["as", [pathToFileURL(path).href]]]]]
-      desktop.sendSignal(request, "org.freedesktop.portal.Request", "Response", "ua{sv}", response)
-      return request
-    },
-  }
-  const chooser = defineInterface({ name: "org.freedesktop.portal.FileChooser", methods: { SaveFile } })
-  await desktop.export("/org/freedesktop/portal/desktop", chooser)
-  await desktop.ownName("org.freedesktop.portal.Desktop")
-}
 
 const lines = (page: Page, place = ".closure-section") => cashierAt(page).read(`${place} dl > div`)
 
@@ -167,7 +147,7 @@ test.each([
   expect(amountsIn(closure)).toEqual(amountsIn(drawn))
 
   const path = join(shop.folder, `${date}.pdf`)
-  await saveFilesAs(path)
+  await saveFilesAs(desktop, path)
   await activate(page, "Descargar PDF")
   const read = () => (existsSync(path) ? readFileSync(path, "latin1") : "")
   await expect.poll(read).toMatch(/^%PDF-[\s\S]*%%EOF\s*$/)

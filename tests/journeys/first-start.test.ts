@@ -1,11 +1,12 @@
 import { readFileSync, statSync } from "node:fs"
 import { join } from "node:path"
-import type { KeyInput, Page } from "puppeteer-core"
+import type { KeyInput } from "puppeteer-core"
 import { expect, test, vi } from "vitest"
 import { closeDataSource } from "../../main/database/data-source.ts"
 import { readEnvDatabaseUrl } from "../../main/shell/boot/env-file.ts"
 import { findBarriers } from "../support/drivers/accessibility.ts"
 import { useApplication } from "../support/drivers/application.ts"
+import { becomeServer, registerOwner, typeTwice } from "../support/drivers/first-start.ts"
 import {
   activate,
   fill,
@@ -24,14 +25,6 @@ const shop = useApplication({ boot: true, mode: null })
 const DATABASE_PASSWORD = "año #1 d'Ana $$ \\%"
 const OWNER_PASSWORD = "Laurel-2026"
 
-/** Key by key as a person does it: `fill` would press Tab until it arrives. */
-async function typeTwice(page: Page, password: string) {
-  await page.keyboard.type(password)
-  await page.keyboard.press("Tab")
-  await page.keyboard.type(password)
-  await pressEnter(page)
-}
-
 async function signOut(name: string) {
   const dashboard = await shop.window("/dashboard")
   await activate(dashboard, name)
@@ -43,13 +36,7 @@ async function signOut(name: string) {
 }
 
 test("a new machine becomes a server after one typed password", async () => {
-  const modes = await shop.window("/mode-select")
-  await tabTo(modes, "Servidor")
-  await modes.keyboard.press("Space")
-  await activate(modes, "Continuar")
-
-  const boot = await shop.window("/boot")
-  await waitForText(boot, "Crea la contraseña del usuario tendalix")
+  const boot = await becomeServer(shop)
   expect(await focusedName(boot)).toBe("Contraseña")
   expect(await findBarriers(boot, "journey-boot")).toEqual([])
   await typeTwice(boot, DATABASE_PASSWORD)
@@ -60,15 +47,10 @@ test("a new machine becomes a server after one typed password", async () => {
 })
 
 test("the first owner is signed in at once, and again after signing out", async () => {
-  const setup = await shop.window("/setup")
-  await fill(setup, "Nombre del negocio", " El Laurel ")
-  await setup.keyboard.press("Tab")
-  await fill(setup, "Nombre", "Marcela")
-  await fill(setup, "Apellido", "Ríos")
-  await fill(setup, "Correo electrónico", "Marcela@ElLaurel.example")
-  await setup.keyboard.press("Tab")
-  await typeTwice(setup, OWNER_PASSWORD)
-  await waitForText(await shop.window("/dashboard"), "El Laurel")
+  await registerOwner(shop, {
+    ...{ business: " El Laurel ", name: "Marcela", lastname: "Ríos" },
+    ...{ email: "Marcela@ElLaurel.example", password: OWNER_PASSWORD },
+  })
 
   const login = await signOut("Marcela Ríos")
   expect(await textOf(login)).not.toContain("Cambiar modo de operación")

@@ -1,7 +1,5 @@
 import { readFileSync } from "node:fs"
 import { join } from "node:path"
-import { pathToFileURL } from "node:url"
-import { defineInterface } from "dbus-native"
 import type { Page } from "puppeteer-core"
 import { afterEach, beforeAll, expect, test } from "vitest"
 import { useTestDatabase } from "../support/database.ts"
@@ -11,7 +9,7 @@ import { cashierAt } from "../support/drivers/cashier.ts"
 import { activate, dismissMessageBox, fill, pressEnter, tabTo } from "../support/drivers/keyboard.ts"
 import { addProduct, cart, item } from "../support/fixtures/shop.ts"
 import { PASSWORD } from "../support/fixtures/shop-people.ts"
-import { startDesktopSession } from "../support/stand-ins/desktop-session.ts"
+import { saveFilesAs, startDesktopSession } from "../support/stand-ins/desktop-session.ts"
 import { paperOf, startPrinter } from "../support/stand-ins/printer.ts"
 
 // An owner sets the shop up, and sells.
@@ -126,21 +124,7 @@ test("a prefix, a margin and the printer that the owner chooses hold for the nex
 
 test("a backup is saved where the owner says, and could be restored", async () => {
   const file = join(shop.folder, "copia.zip")
-  const SaveFile = {
-    in: { parent: "s", title: "s", options: "a{sv}" },
-    out: { handle: "o" },
-    handler: ({ options }: { options: { handle_token: string } }, { sender = "" }: { sender?: string }) => {
-      const caller = sender.slice(1).replaceAll(".", "_")
-      const request = `/org/freedesktop/portal/desktop/request/${caller}/${options.handle_token}`
-      const response = [0, [["uris", ["as", [pathToFileURL(file).href]]]]]
-      desktop.sendSignal(request, "org.freedesktop.portal.Request", "Response", "ua{sv}", response)
-      return request
-    },
-  }
-  const chooser = defineInterface({ name: "org.freedesktop.portal.FileChooser", methods: { SaveFile } })
-  await desktop.export("/org/freedesktop/portal/desktop", chooser)
-  await desktop.ownName("org.freedesktop.portal.Desktop")
-
+  await saveFilesAs(desktop, file)
   await openTab("Respaldos")
   await sees("Sin respaldos")
   await activate(page, "Crear respaldo")

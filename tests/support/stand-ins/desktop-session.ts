@@ -1,7 +1,8 @@
 import { mkdtempSync, rmSync } from "node:fs"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
-import { createBroker, sessionBus } from "dbus-native"
+import { pathToFileURL } from "node:url"
+import { createBroker, defineInterface, type HandlerContext, sessionBus } from "dbus-native"
 import { afterAll, vi } from "vitest"
 
 /** A message bus for the calling file alone, and a connection on which it plays the desktop's programs. */
@@ -17,4 +18,25 @@ export async function startDesktopSession() {
     rmSync(folder, { recursive: true })
   })
   return desktop
+}
+
+/** From now on the person at this desktop saves every file at this path. */
+export async function saveFilesAs(
+  desktop: Awaited<ReturnType<typeof startDesktopSession>>,
+  path: string,
+): Promise<void> {
+  const SaveFile = {
+    in: { parent: "s", title: "s", options: "a{sv}" },
+    out: { handle: "o" },
+    handler: ({ options }: { options: { handle_token: string } }, { sender }: HandlerContext) => {
+      const caller = sender!.slice(1).replaceAll(".", "_")
+      const request = `/org/freedesktop/portal/desktop/request/${caller}/${options.handle_token}`
+      const response = [0, [["uris", ["as", [pathToFileURL(path).href]]]]]
+      desktop.sendSignal(request, "org.freedesktop.portal.Request", "Response", "ua{sv}", response)
+      return request
+    },
+  }
+  const chooser = defineInterface({ name: "org.freedesktop.portal.FileChooser", methods: { SaveFile } })
+  await desktop.export("/org/freedesktop/portal/desktop", chooser)
+  await desktop.ownName("org.freedesktop.portal.Desktop")
 }
