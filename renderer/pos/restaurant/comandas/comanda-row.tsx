@@ -68,9 +68,9 @@ export function ComandaRow({
             <span className="name">
               <strong>{ticketNumber}</strong>
               {table && (
-                <Badge tone="primary">
-                  <Armchair aria-hidden />
-                  {table}
+                <Badge tone="primary" className="min-w-0" title={table}>
+                  <Armchair aria-hidden className="flex-none" />
+                  <span className="cut">{table}</span>
                 </Badge>
               )}
             </span>

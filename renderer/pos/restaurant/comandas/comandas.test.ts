@@ -94,10 +94,21 @@ test("hidden orders leave their numbers to the others, and stay hidden when the 
 })
 
 test("another day has its own orders, and a failed read never passes for an empty day", async () => {
-  await fillDay(page, "Filtrar comandas por día", daysBefore(businessToday(), 1))
+  const yesterday = daysBefore(businessToday(), 1)
+  await fillDay(page, "Filtrar comandas por día", yesterday)
   await waitForText(page, "Sin pedidos pendientes este día")
   await waitForText(page, "Ayer")
   await activate(page, "Ir a hoy")
+  await waitForText(page, "3 pedidos")
+
+  // Emptied, the field means today.
+  await fillDay(page, "Filtrar comandas por día", yesterday)
+  await waitForText(page, "Ayer")
+  for (const _part of ["year", "month", "day"]) {
+    await page.keyboard.press("Backspace")
+    await page.keyboard.press("ArrowLeft")
+  }
+  await page.evaluate(() => (document.activeElement as HTMLElement).blur())
   await waitForText(page, "3 pedidos")
 
   const answerAgain = cloud.refuse("GET /comandas", 500)
