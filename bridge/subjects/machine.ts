@@ -38,8 +38,6 @@ export const machineMethods = {
   app: {
     getSystemInfo: request("app:get-system-info", takes<() => SystemInfo>),
     getRuntimeMode: request("app:get-runtime-mode", takes<() => RuntimeModeInfo>),
-    /** Whether anything answers on a channel: what a version lacks is neither offered nor called. */
-    hasChannel: request("app:has-channel", takes<(channel: string) => boolean>),
   },
 
   theme: {

@@ -1,13 +1,12 @@
 import { hostname } from "node:os"
 import type { SystemInfo } from "../../common/machine/connection.ts"
-import { handle, hasHandler, listen } from "../service-access/bridge/channels.ts"
+import { handle, listen } from "../service-access/bridge/channels.ts"
 import { getAllLanIpv4s } from "../service-access/machine/lan-address.ts"
 import { createCustomerSalesHistoryWindow } from "./windows/child-windows.ts"
 
 export function registerAppController(): void {
   handle("api:is-offline", { access: "public", run: () => false as const })
   handle("app:get-system-info", { access: "public", run: describeSystem })
-  handle("app:has-channel", { access: "public", run: ([channel]) => hasHandler(channel) })
   listen("open-customer-sales-history", {
     access: "signed-in",
     run: ([customerId]) => {

@@ -56,7 +56,7 @@ test.each<[string, SettingsContext, string[][]]>([
     ],
   ],
 ])("%s sees the tabs that are theirs", (_who, context, tabs) => {
-  const nav = resolveSettingsNav(context, () => true)
+  const nav = resolveSettingsNav(context)
   expect(nav.map((group) => group.tabs.map(([tab]) => tab))).toEqual(tabs)
 })
 

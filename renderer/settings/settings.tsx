@@ -17,10 +17,11 @@ const SCREENS = new Map(
 )
 
 export function Settings() {
-  const groups = resolveSettingsNav(
-    { ...usePermissions(), mode: useAppMode(), salesAgentEnabled: useSalesAgentAccess().enabled },
-    (tab) => SCREENS.has(tab),
-  )
+  const groups = resolveSettingsNav({
+    ...usePermissions(),
+    mode: useAppMode(),
+    salesAgentEnabled: useSalesAgentAccess().enabled,
+  })
   const tabs = groups.flatMap((group) => group.tabs.map(([tab]) => tab))
   // A link to one of the business's own pages leads to its tab.
   const [query] = useSearchParams()

@@ -68,9 +68,9 @@ const NAV_GROUPS: { label: string; tabs: TabLine[] }[] = [
   },
 ]
 
-/** The groups with what they hold for this user, as far as `hasScreen` knows the tab. */
-export const resolveSettingsNav = (context: SettingsContext, hasScreen: (tab: SettingsTab) => boolean) =>
+/** The groups with what they hold for this user. */
+export const resolveSettingsNav = (context: SettingsContext) =>
   NAV_GROUPS.map(({ label, tabs }) => ({
     label,
-    tabs: tabs.filter(([tab, , , isVisible]) => hasScreen(tab) && isVisible(context)),
+    tabs: tabs.filter(([, , , isVisible]) => isVisible(context)),
   })).filter(({ tabs }) => tabs.length > 0)

@@ -33,8 +33,6 @@ export function handle<Channel extends keyof Requests>(
   handlers.set(channel, handler as Handler)
 }
 
-export const hasHandler = (channel: string) => handlers.has(channel)
-
 /** Hears the one-way messages on a channel until the returned function is called. */
 export function listen<Channel extends keyof Messages>(
   channel: Channel,

@@ -2,7 +2,6 @@ import { useMemo } from "react"
 import { useIsCloudMode } from "../profile/app-mode.ts"
 import { usePermissions } from "../profile/permissions.ts"
 import { useBusinessMode } from "../profile/profile-store.ts"
-import { hasScreen } from "../routing/screens.ts"
 import { useAgentOrdersPendingCount, useSalesAgentAccess } from "../sales-agent/agent-access.ts"
 import { type NavLeafItem, navSectionsForMode, quickActionsForMode } from "./nav-items.ts"
 import { applyBadges, isNavLeafVisibleForMode, leavesOf, visibleSections } from "./nav-rules.ts"
@@ -17,7 +16,7 @@ export const useNavigation = () => {
 
   return useMemo(() => {
     const isVisible = (leaf: NavLeafItem) =>
-      hasScreen(leaf.path) && isNavLeafVisibleForMode(leaf, permissions, mode, { salesAgentEnabled, isCloud })
+      isNavLeafVisibleForMode(leaf, permissions, mode, { salesAgentEnabled, isCloud })
     return {
       sections: applyBadges(visibleSections(navSectionsForMode(mode), isVisible), { agentOrders }),
       quickActions: quickActionsForMode(mode).filter(isVisible),

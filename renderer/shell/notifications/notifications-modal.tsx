@@ -8,7 +8,6 @@ import { SheetContent } from "../kit/layers/sheet.tsx"
 import { ReportEmptyState } from "../kit/lists/report-rows.tsx"
 import { Skeleton } from "../kit/skeleton.tsx"
 import { useProfileStore } from "../profile/profile-store.ts"
-import { hasScreen } from "../routing/screens.ts"
 import {
   type AppAlert,
   CATEGORY_LABEL,
@@ -138,7 +137,7 @@ function DayGroups({ alerts }: { alerts: AppAlert[] }) {
 
   const openerOf = (alert: AppAlert) => {
     const target = targetOf(alert, companyId)
-    if (!target || !hasScreen(target.split("?")[0]!)) return undefined
+    if (!target) return undefined
     return () => {
       if (!alert.is_read) markRead.mutate(alert.id)
       close()

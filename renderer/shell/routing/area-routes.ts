@@ -6,7 +6,7 @@ import type { ComponentType } from "react"
  *   "/dashboard/inventory": () => import("./inventory.tsx").then((screens) => screens.Inventory),
  *
  * A screen's code is loaded when its window shows it. Pages under "/dashboard" are drawn inside the dashboard's
- * frame, and an entry of the navigation appears as soon as its page stands in one of these tables.
+ * frame.
  */
 export type AreaRoutes = Record<`/${string}`, () => Promise<ComponentType>>
 
@@ -35,6 +35,6 @@ export type SettingsTab =
  *
  *   printer: () => import("./printer/printer-settings.tsx").then((tabs) => tabs.PrinterSettings),
  *
- * Its name, its place and who sees it stand in `renderer/settings/tab-table.ts`; without a screen it is not shown.
+ * Its name, its place and who sees it stand in `renderer/settings/tab-table.ts`.
  */
 export type AreaSettingsTabs = { [Tab in SettingsTab]?: () => Promise<ComponentType> }

@@ -15,6 +15,3 @@ export const settingsTabs: AreaSettingsTabs = Object.assign(
   {},
   ...Object.values(areas).map((area) => area.settingsTabs),
 )
-
-/** Whether there is a screen to show; a control that leads nowhere stays out of sight. */
-export const hasScreen = (path: string) => Object.hasOwn(screens, path)

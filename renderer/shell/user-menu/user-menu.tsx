@@ -8,7 +8,6 @@ import { NotificationsBell } from "../notifications/notifications-bell.tsx"
 import { usePermissions } from "../profile/permissions.ts"
 import { useProfileStore } from "../profile/profile-store.ts"
 import { userTypeLabel } from "../profile/user-type-label.ts"
-import { hasScreen } from "../routing/screens.ts"
 import { useUpdaterStore } from "../updater/updater-store.ts"
 import { ThemeModal } from "./theme-modal.tsx"
 
@@ -82,7 +81,7 @@ export function UserMenu({ isCollapsed }: { isCollapsed: boolean }) {
             <small>{roleLabel}</small>
           </p>
         )}
-        {canAccessSettings && hasScreen("/dashboard/settings") && (
+        {canAccessSettings && (
           <MenuItem
             icon={Settings}
             label="Configuración"

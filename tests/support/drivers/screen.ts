@@ -37,7 +37,6 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
     "user-prefs:set": (key, value) => void preferences.set(key, String(value)),
     ...(cloud && cloudChannels(cloud, await tokenOf(as))),
     "theme:get": () => ({ success: true, payload: { color_mode: dark ? "dark" : "white" } }),
-    "app:has-channel": (channel) => channel in channels,
     ...given.channels,
   }
   const asked: Asked[] = []

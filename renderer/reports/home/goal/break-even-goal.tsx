@@ -7,7 +7,6 @@ import { ProgressBar } from "../../../shell/kit/figures/progress-bar.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { usePermissions } from "../../../shell/profile/permissions.ts"
-import { hasScreen } from "../../../shell/routing/screens.ts"
 import { useBreakEvenProgress } from "../../../shell/status/break-even.ts"
 import { GOAL_LOOKS } from "../../../shell/status/goal-tone.ts"
 import { DashboardCard, UnreadCard } from "../../cards/dashboard-card.tsx"
@@ -50,8 +49,7 @@ function NoGoal() {
         title="Configura tu punto de equilibrio"
         hint="Con él verás el avance del mes y la cuota que necesitas cada día."
         action={
-          canAccessSettings &&
-          hasScreen("/dashboard/settings") && (
+          canAccessSettings && (
             <Button variant="outline" onClick={() => navigate("/dashboard/settings?subTab=admin")}>
               Configurar
               <ArrowUpRight aria-hidden />
