@@ -49,7 +49,7 @@ export function SalonsTab() {
           hint="Crea tu primer salón para agrupar mesas (p. ej. “Sur A”)."
         />
       ) : (
-        <ul className="salons" aria-label="Salones">
+        <ul className="floor-salons" aria-label="Salones">
           {salons.data.map((salon) => (
             <SalonCard key={salon.id} salon={salon} tables={tablesOfSalon(tables.data ?? [], salon.id)} />
           ))}
