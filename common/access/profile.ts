@@ -19,6 +19,8 @@ export interface CompanyProfile {
   is_active?: boolean
   electronic_billing_enabled?: boolean
   pos_mode?: string
+  /** It sells from the stock of the main business. */
+  receives_shared_inventory?: boolean
 }
 
 export interface UserProfile {

@@ -20,6 +20,8 @@ export function registerAuthenticationController(shell: EntryShell) {
     access: "public",
     run: async ([token]) => {
       if (!token) return { success: false, message: "Token is required" }
+      // A till would sell what it shows into the business of the new token.
+      await shell.closeAllChildWindows()
       setToken(token)
       await setSessionFromToken(token)
       // Sales that waited for this person can go now.

@@ -36,6 +36,7 @@ const shell: EntryShell = {
     return result
   },
   closeAllWindows: step("close all"),
+  closeAllChildWindows: () => step(`close tills of ${getToken()}`)(),
   createLoginWindow: step("login"),
   createDashboardWindow: step("dashboard"),
   createSetupWindow: step("setup"),
@@ -106,6 +107,10 @@ describe("the session of this machine", () => {
     expect(await ask("auth:set-token", token)).toEqual({ success: true })
     expect(await ask("auth:get-token")).toBe(token)
     expect(getCurrentUserOrNull()?.user_id).toBe(5)
+
+    // The tills of one business are gone before a request can carry the token of the next.
+    await ask("auth:set-token", await generateToken({ user_id: 5, company_id: 2 }))
+    expect(steps.splice(0)).toEqual(["close tills of null", `close tills of ${token}`])
 
     expect(await ask("auth:logout")).toEqual({ success: true })
     expect(getCurrentUserOrNull()).toBeNull()

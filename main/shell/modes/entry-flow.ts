@@ -12,6 +12,8 @@ export interface EntryShell {
   /** Runs a swap of windows, in which closing the last one does not end the application. */
   runAuthWindowTransition<T>(swap: () => T | Promise<T>): Promise<T>
   closeAllWindows(): unknown
+  /** All but the dashboard. */
+  closeAllChildWindows(): unknown
   createLoginWindow(): unknown
   createDashboardWindow(): unknown
   createSetupWindow(route?: string): unknown

@@ -1,3 +1,4 @@
+import { closeAllChildWindows } from "../windows/child-window-registry.ts"
 import {
   createCloudAuthWindow,
   createDashboardWindow,
@@ -14,6 +15,7 @@ import { applyServerMode } from "./mode-switches.ts"
 export const entryShell: EntryShell = {
   runAuthWindowTransition,
   closeAllWindows,
+  closeAllChildWindows,
   createLoginWindow,
   createDashboardWindow,
   createSetupWindow,

@@ -1,6 +1,7 @@
 import { PanelLeftClose, PanelLeftOpen } from "lucide-react"
-import { useEffect, useState } from "react"
+import { lazy, Suspense, useEffect, useState } from "react"
 import { useLocation } from "react-router"
+import { useCanSwitchBranch } from "../branches/use-branches.ts"
 import { initialsOf } from "../initials.ts"
 import { joinClasses } from "../kit/join-classes.ts"
 import { Tooltip } from "../kit/layers/tooltip.tsx"
@@ -12,6 +13,8 @@ import { NavLeaf } from "./nav-leaf.tsx"
 import { activeGroupLabel } from "./nav-rules.ts"
 import { QuickActions } from "./quick-actions.tsx"
 import type { Navigation } from "./use-navigation.ts"
+
+const BranchSwitcher = lazy(() => import("../branches/branch-switcher.tsx"))
 
 const COLLAPSED_KEY = "sidebar:collapsed"
 
@@ -38,7 +41,7 @@ export function Sidebar({ navigation: { sections, quickActions } }: { navigation
   return (
     <nav className={joinClasses("rail", isCollapsed && "narrow")} aria-label="Menú principal">
       <header>
-        {!isCollapsed && <CompanyName />}
+        {!isCollapsed && <Business />}
         <Tooltip label={toggleLabel} side="right" enabled={isCollapsed}>
           <button
             type="button"
@@ -77,6 +80,16 @@ export function Sidebar({ navigation: { sections, quickActions } }: { navigation
     </nav>
   )
 }
+
+/** Its name, and for whoever has several the way into the others. */
+const Business = () =>
+  useCanSwitchBranch() ? (
+    <Suspense fallback={<CompanyName />}>
+      <BranchSwitcher />
+    </Suspense>
+  ) : (
+    <CompanyName />
+  )
 
 function CompanyName() {
   const name = useProfileStore((store) => store.companyProfile?.primary?.name) || "Mi Negocio"

@@ -58,6 +58,8 @@ const QUERY_NAMES = {
   "item-sales-history": ["tickets"],
   "price-comparison": ["purchases"],
   "supplier-product-history": ["purchases"],
+  "branch-shares": [],
+  "assistant-profile": [],
 
   // Purchasing
   suppliers: ["purchases"],

@@ -1,0 +1,30 @@
+// The businesses of one account, which only the cloud service keeps: the main one and its branches.
+
+/** A new branch; a field that was left empty doesn't travel. */
+export interface BranchPayload {
+  company_name: string
+  document_number?: string
+  address?: string
+  email?: string
+  phone_number?: string
+}
+
+/** Why a product was not copied; the service may give another reason, in its own words. */
+export type CloneSkipReason = "name" | "sku" | "barcode" | "combo"
+
+export interface CloneProductsResult {
+  created: number
+  skipped: { name: string; reason: string }[]
+}
+
+export interface ShareProductsResult {
+  /** "all" for the whole inventory, also what is created later. */
+  mode: string
+  shared: number
+}
+
+export interface BranchShare {
+  id: number
+  /** Null for the whole inventory. */
+  product_id: number | null
+}
