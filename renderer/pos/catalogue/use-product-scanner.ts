@@ -11,7 +11,7 @@ const SCAN_FEEDBACK_MS = { success: 2500, error: 4000 }
 
 /** Where a scan would be taken for a quantity, an amount or a name, and its Enter for the cashier's. */
 const NO_PLACE_FOR_A_CODE =
-  ".stepper input, .configurator *, .checkout, .checkout *, .choices *, .after, .history-panel input"
+  ".stepper input, .configurator *, .checkout, .checkout *, .choices *, .after, .history-panel input, .send-to-dialog, .send-to-dialog *"
 /** As long as the shortest printed bar code, and longer than a number that is typed in a hurry. */
 const STRAY_SCAN = { ...DEFAULT_SCAN_CONFIG, minLength: 8 }
 

@@ -38,6 +38,9 @@ test("a floor that can't be read says so, and an order whose reply is lost keeps
   await cashier.isAt("Mesa de un salón")
   await cashier.press("ArrowRight", "Enter")
   await cashier.isAt("Barra")
+  // Its Enter would press the table.
+  await cashier.scan(RICE.bar_code)
+  await cashier.sees("Código ignorado")
   await cashier.press("Enter")
   await expect.poll(() => boxes).toEqual([expect.stringContaining("problema de conexión")])
   await cashier.seesIn(".go:enabled", ["Registrar F4"])
