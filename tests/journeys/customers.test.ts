@@ -19,6 +19,7 @@ import {
   pressEnter,
   tabTo,
   textOf,
+  textsOf,
   waitForText,
 } from "../support/drivers/keyboard.ts"
 import { sell } from "../support/fixtures/sales.ts"
@@ -35,10 +36,8 @@ beforeAll(async () => {
 })
 afterEach(() => expect(shop.pageErrors).toEqual([]))
 
-const textsOf = (selector: string, on = page) =>
-  // biome-ignore lint/performance/useDomNodeTextContent: cells and lines must stay apart, as on screen
-  on.$$eval(selector, (all) => all.map((each) => (each as HTMLElement).innerText.replace(/\s+/g, " ").trim()))
-const names = () => textsOf("tbody .cut.font-semibold")
+const textsIn = (selector: string, on = page) => textsOf(on, selector)
+const names = () => textsIn("tbody .cut.font-semibold")
 const click = (label: string, on = page) => on.locator(`button::-p-text(${label})`).click()
 const rosalba = () =>
   getDataSource().selectFrom("customers").selectAll().orderBy("id").executeTakeFirstOrThrow()
@@ -60,9 +59,9 @@ test("a customer is made by keyboard, and nothing of the cloud's is offered or a
   await fill(page, "Correo", "rosalba@")
   await pressEnter(page)
   await expect
-    .poll(() => textsOf(".field .error"))
+    .poll(() => textsIn(".field .error"))
     .toEqual(["El nombre es requerido", "Correo electrónico inválido"])
-  expect((await textsOf("main, .dialog")).join()).not.toMatch(/categoría|Facturación/i)
+  expect((await textsIn("main, .dialog")).join()).not.toMatch(/categoría|Facturación/i)
 
   await fill(page, "Nombre", "Rosalba Pineda")
   await fill(page, "Correo", "rosalba@correo.co ")
@@ -70,7 +69,7 @@ test("a customer is made by keyboard, and nothing of the cloud's is offered or a
   await page.keyboard.press("Enter")
   await page.keyboard.press("Enter")
   await expect
-    .poll(() => textsOf("tbody tr"))
+    .poll(() => textsIn("tbody tr"))
     .toEqual(["RP Rosalba Pineda Sin documento +57 300 123 4567 rosalba@correo.co —"])
   expect(shop.log).not.toMatch(/customer-categories|\/fe\//)
 })
@@ -99,7 +98,7 @@ test("an advance goes to the chosen bank once, however often it is sent", async 
   await page.keyboard.press("Enter")
 
   await expect
-    .poll(() => textsOf(".stats > div:last-child"))
+    .poll(() => textsIn(".stats > div:last-child"))
     .toEqual([expect.stringMatching(/\$ 50\.000 ?1 cliente$/)])
   expect(await getDataSource().selectFrom("customer_advances").selectAll().execute()).toMatchObject([
     { amount: 50_000, description: "Mercado de enero", destination_type: "bank" },
@@ -119,7 +118,7 @@ test("her purchases open in a window: an order is pending, and thirty days are t
   const history = await shop.window("/customer-sales-history")
   await waitForText(history, "Cliente: Rosalba Pineda")
   await expect
-    .poll(() => textsOf("tbody tr", history))
+    .poll(() => textsIn("tbody tr", history))
     .toEqual([
       expect.stringContaining("Contado PENDIENTE $ 2.000 — $ 800 40.00%"),
       expect.stringContaining("Crédito PENDIENTE $ 15.000 $ 15.000 $ 6.000 40.00%"),
@@ -128,11 +127,11 @@ test("her purchases open in a window: an order is pending, and thirty days are t
   await waitForText(history, "15k")
 
   await fill(history, "Producto", `producto ${salt}`)
-  await expect.poll(() => textsOf(".stat-card b", history)).toEqual(["1", "$ 15.000", "$ 6.000", "2"])
+  await expect.poll(() => textsIn(".stat-card b", history)).toEqual(["1", "$ 15.000", "$ 6.000", "2"])
   await click("Limpiar filtros", history)
   await sell([item(salt)], { customer_id })
   await click("Actualizar", history)
-  await expect.poll(() => textsOf(".stat-card b", history)).toEqual(["3", "$ 18.000", "$ 7.200", "4"])
+  await expect.poll(() => textsIn(".stat-card b", history)).toEqual(["3", "$ 18.000", "$ 7.200", "4"])
   expect(await findBarriers(history, "customer-sales-history")).toEqual([])
   await history.close()
 })

@@ -1,14 +1,10 @@
 import type { KeyInput, Page } from "puppeteer-core"
 import { expect } from "vitest"
-import { focusedName, scan, waitForText } from "./keyboard.ts"
+import { focusedName, scan, textsOf, waitForText } from "./keyboard.ts"
 
 /** Somebody at the till who never touches the mouse, and looks at the screen only where a reply is awaited. */
 export function cashierAt(page: Page) {
-  const read = (selector: string) =>
-    page.$$eval(selector, (found) =>
-      // biome-ignore lint/performance/useDomNodeTextContent: as drawn, with a gap between a label and its figure
-      found.map((each) => (each as HTMLElement).innerText.replace(/\s+/g, " ").trim()),
-    )
+  const read = (selector: string) => textsOf(page, selector)
 
   const cashier = {
     /** The texts of whatever matches, as they are on screen. */

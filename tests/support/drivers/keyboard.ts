@@ -95,6 +95,13 @@ export async function scan(page: Page, code: string): Promise<void> {
 
 export const textOf = (page: Page) => page.evaluate(() => document.body.textContent)
 
+/** The text of each element that matches, as it is drawn: cells, and a label and its figure, stay apart. */
+export const textsOf = (page: Page, selector: string): Promise<string[]> =>
+  page.$$eval(selector, (found) =>
+    // biome-ignore lint/performance/useDomNodeTextContent: textContent would join them
+    found.map((each) => (each as HTMLElement).innerText.replace(/\s+/g, " ").trim()),
+  )
+
 export const waitForText = (page: Page, text: string) => expect.poll(() => textOf(page)).toContain(text)
 
 /** Waits for the application's message box, answers it with Enter, and tells what it said: "Title: message". */
