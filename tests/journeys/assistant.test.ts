@@ -1,14 +1,16 @@
 import { join } from "node:path"
 import { afterEach, expect, test } from "vitest"
+import type { TicketHeading } from "../../common/sales/ticket-view.ts"
 import { useTestDatabase } from "../support/database.ts"
 import { findBarriers } from "../support/drivers/accessibility.ts"
 import { useApplication } from "../support/drivers/application.ts"
 import { activate, fill, focusedName, pressEnter, textOf, waitForText } from "../support/drivers/keyboard.ts"
-import { addCustomer, addProduct, cart, item } from "../support/fixtures/shop.ts"
+import { addCustomer } from "../support/fixtures/shop.ts"
 import { PASSWORD, USERNAMES } from "../support/fixtures/shop-people.ts"
+import { callerAt } from "../support/stand-ins/cloud/caller.ts"
 import { startCloud } from "../support/stand-ins/cloud/cloud.ts"
 import { CUT } from "../support/stand-ins/cloud/event-stream.ts"
-import assistant, { say, show } from "../support/stand-ins/cloud/features/assistant.ts"
+import assistant, { say } from "../support/stand-ins/cloud/features/assistant.ts"
 
 // The owner asks about the business in plain words, and has an order made.
 
@@ -17,6 +19,7 @@ const cloud = await startCloud()
 const service = cloud.feature(assistant)
 service.isEnabled = true
 const shop = useApplication({ cloud })
+const owner = callerAt(cloud, "owner")
 afterEach(() => expect(shop.pageErrors).toEqual([]))
 
 /** As the slowest of networks brings it: each letter by itself. */
@@ -62,33 +65,29 @@ test("an answer that breaks off keeps what had arrived, and its question is aske
   expect(await page.title()).not.toBe("tomado")
 })
 
-test("an order is previewed, confirmed with a word, and opens from its card", async () => {
+test("an order is previewed, made at a word, and opens from its card", async () => {
+  await addCustomer()
+  const prices = [{ sale_price: 2000, profit: 1000, margin: 50 }]
+  await owner("POST /inventory", { name: "Café", cost: 1000, stock: 9, product_type: "SIMPLE", prices })
   const page = await shop.window("/dashboard/ai")
-  const customer = { customer_id: await addCustomer(), customer_name: "Marta Gil" }
-  const order = cart([item(await addProduct({ name: "Arroz Diana", stock: 10 }), 3)], customer)
-  const line = { line: 1, product: "Arroz Diana", quantity: 3, unit_price: 1000, total: 3000 }
-  const preview = { kind: "sale_preview", data: { customer: "Marta Gil", lines: [line], total: 3000 } }
-  service.answers.push([show(preview), say("¿Lo creo?")])
-  await fill(page, "Mensaje para Ixel", "Un pedido de 3 arroces para Marta")
-  await pressEnter(page)
+  const ask = async (question: string) => {
+    await fill(page, "Mensaje para Ixel", question)
+    await page.waitForSelector('[aria-label="Enviar (Enter)"]:enabled')
+    await pressEnter(page)
+  }
+  await ask("Véndele dos cafés a Marta")
   await page.waitForSelector(".action-card ::-p-text(Por confirmar)")
+  expect(await owner("GET /sales")).toEqual([])
 
-  const { invoice_id, ticket_number } = await shop.ask("order:create", order)
-  const made = { sale_id: invoice_id, ticket_number, customer: "Marta Gil", lines: 1, total: 3000 }
-  service.answers.push([show({ kind: "sale_created", data: made })])
-  await fill(page, "Mensaje para Ixel", "sí")
-  await pressEnter(page)
+  await ask("sí")
   await page.waitForSelector(".action-card ::-p-text(Confirmada)")
   await waitForText(page, "por cobrar en Tickets del POS")
-  expect(
-    service.asked
-      .at(-1)
-      ?.map(({ content }) => content)
-      .slice(-3),
-  ).toEqual([...["Un pedido de 3 arroces para Marta", "¿Lo creo?", "sí"]])
+  const [sale] = await owner<TicketHeading[]>("GET /sales")
+  expect(sale).toMatchObject({ total: 4000, customerName: "Marta Gil" })
+  await page.waitForSelector('[aria-label="Enviar (Enter)"]')
   expect(await findBarriers(page, "assistant-order")).toEqual([])
 
-  await activate(page, ticket_number!)
+  await activate(page, sale!.ticketNumber)
   await page.waitForSelector(".viewer-dialog ::-p-text(Marta Gil)")
   await page.keyboard.press("Escape")
   await page.waitForSelector(".dialog", { hidden: true })

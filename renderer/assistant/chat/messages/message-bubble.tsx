@@ -6,7 +6,7 @@ import { PurchaseCard } from "../../cards/purchase-card.tsx"
 import { SaleCard } from "../../cards/sale-card.tsx"
 import { TreasuryCard } from "../../cards/treasury-card.tsx"
 import { Markdown } from "../markdown/markdown.tsx"
-import type { ChatMessage } from "../store/conversation.ts"
+import type { ChatMessage, ChatToolTrace } from "../store/conversation.ts"
 import { CopyAnswer, RetryAnswer } from "./answer-actions.tsx"
 import { AssistantMark } from "./assistant-mark.tsx"
 import { MessageAttachments } from "./message-attachments.tsx"
@@ -39,13 +39,17 @@ const Question = ({ message }: { message: ChatMessage }) => (
   </article>
 )
 
+/** An answer that was stopped or cut off never hears how its last query went. */
+const ended = (tool: ChatToolTrace): ChatToolTrace =>
+  tool.status === "running" ? { ...tool, status: "done" } : tool
+
 function Answer({ message, canRetry, onRetry }: MessageBubbleProps) {
   const { content, is_streaming = false, is_error = false, notice, tools = [], cards = [] } = message
   return (
     <article className="answer">
       <AssistantMark active={is_streaming} error={is_error} />
       <div className="column">
-        <ToolTraceList tools={tools} />
+        <ToolTraceList tools={is_streaming ? tools : tools.map(ended)} />
         {cards.map((card, index) => (
           <ActionCard key={index} card={card} />
         ))}
@@ -81,7 +85,7 @@ function ActionCard({ card }: { card: AiCard }) {
   }
 }
 
-function AnswerBody({ message: { content, is_streaming, is_error, cards } }: { message: ChatMessage }) {
+function AnswerBody({ message: { content, is_streaming, is_error } }: { message: ChatMessage }) {
   if (is_error) return <p className="said failed">{content}</p>
   if (content.trim())
     return (
@@ -89,9 +93,8 @@ function AnswerBody({ message: { content, is_streaming, is_error, cards } }: { m
         <Markdown content={content} />
       </div>
     )
-  if (is_streaming) return <Typing />
   // Cards speak for themselves.
-  return cards?.length ? null : <div className="said" />
+  return is_streaming ? <Typing /> : null
 }
 
 const Typing = () => (
