@@ -150,7 +150,7 @@ describe("the filters", () => {
       await editToUnits(await sellUnits(3), 2)
       await editToUnits(await sellUnits(4), 6)
       await voidTicket(await sellUnits(5))
-      await createOrder(cart([item(await addProduct(), 7)], { customer_name: "Marta GIL" }))
+      await createOrder(cart([item(await addProduct(), 7)], { customer_name: "Mónica GIL" }))
       return sellUnits(8)
     })
     await onDay(after, () => voidTicket(voidedLater))
@@ -163,6 +163,8 @@ describe("the filters", () => {
     ["ticketTypes=NOTE", [-9, -1, 2, -5]],
     ["ticketTypes=ORDER&ticketTypes=NOTE", [7, -9, -1, 2, -5]],
     ["ticketTypes=ORDER,SALE&search=%20a_gil%20", [7]],
+    ["ticketTypes=ORDER,SALE&search=monica", [7]],
+    ["ticketTypes=ORDER,SALE&search=M%C3%93N", [7]],
     ["ticketTypes=SALE&noteFilter=ACTIVE_ONLY", [1]],
     ["ticketTypes=SALE&noteFilter=VOIDED_ONLY", [8, -8, 5, -5]],
     ["ticketTypes=SALE&noteFilter=FULL_VOID", [8, -8, 5, -5]],

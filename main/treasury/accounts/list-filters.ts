@@ -1,4 +1,4 @@
-import { type Expression, type SqlBool, sql } from "kysely"
+import { type Expression, type RawBuilder, type SqlBool, sql } from "kysely"
 import { parseDateParameter, parseDateRange } from "../../service-access/rest/date-range.ts"
 
 type Query = Record<string, unknown>
@@ -12,9 +12,14 @@ export function createdWithin({ date_from, date_to }: Query): Expression<SqlBool
   return date_to ? sql`created_at between ${dateStart} and ${dateEnd}` : sql`created_at >= ${dateStart}`
 }
 
-/** Rows that hold the text of `search` in any of the columns, in whichever letter case. */
+/** "rodriguez" finds Rodríguez, as it does in the windows' own searches. */
+const withoutAccents = (text: RawBuilder<unknown>) =>
+  sql`translate(${text}, 'áéíóúüñÁÉÍÓÚÜÑ', 'aeiouunAEIOUUN')`
+
+/** Rows that hold the text of `search` in any of the columns, whatever its case and accents. */
 export function matchingSearch({ search }: Query, columns: string[]): Expression<SqlBool> {
   if (typeof search !== "string" || !search) return EVERY_ROW
-  const tests = columns.map((column) => sql`${sql.ref(column)} ilike ${`%${search}%`}`)
+  const pattern = withoutAccents(sql`${`%${search}%`}`)
+  const tests = columns.map((column) => sql`${withoutAccents(sql.ref(column))} ilike ${pattern}`)
   return sql`(${sql.join(tests, sql` or `)})`
 }

@@ -10,7 +10,7 @@ import {
   Wallet,
 } from "lucide-react"
 import type { ReactNode } from "react"
-import type { DateRangeType } from "../../../common/formats/date-ranges.ts"
+import { type DateRange, dateRangeTypeOf } from "../../../common/formats/date-ranges.ts"
 import { formatInBogota } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { SalesReportRow } from "../../../common/reports/sales-report.ts"
@@ -25,7 +25,8 @@ import {
 } from "./sales-rows.ts"
 
 interface RowPlace {
-  rangeType: DateRangeType
+  /** The days of the report. */
+  range: DateRange
   /** A note whose ticket is not listed, and which would seem to belong to the ticket above it. */
   isAlone: boolean
 }
@@ -59,7 +60,7 @@ export const SALES_REPORT_COLUMNS: SalesColumn[] = [
     id: "createdAt",
     header: "Fecha",
     className: "hug",
-    cell: (row, { rangeType }) => <DateCell iso={row.createdAt} rangeType={rangeType} />,
+    cell: (row, { range }) => <DateCell iso={row.createdAt} range={range} />,
   },
   { id: "consolidatedTotal", header: "Total", align: "right", cell: (row) => <TotalCell row={row} /> },
   {
@@ -163,8 +164,11 @@ function SalesStatusPill({ ticket }: { ticket: SalesReportRow }) {
   )
 }
 
-function DateCell({ iso, rangeType }: { iso: string; rangeType: DateRangeType }) {
+function DateCell({ iso, range: { from, to } }: { iso: string; range: DateRange }) {
   const time = formatInBogota(iso, "h:mm a")
+  // A sale brings its notes of later days along: a time alone would put them on the day of the report.
+  const day = formatInBogota(iso, "YYYY-MM-DD")
+  const rangeType = dateRangeTypeOf({ from: day < from ? day : from, to: day > to ? day : to })
   if (rangeType === "same-day") return time
   return (
     <>

@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react"
-import type { DateRangeType } from "../../../common/formats/date-ranges.ts"
+import type { DateRange } from "../../../common/formats/date-ranges.ts"
 import type { SalesReportRow } from "../../../common/reports/sales-report.ts"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ReportPagination } from "../../shell/kit/lists/report-pagination.tsx"
@@ -15,12 +15,13 @@ const SALES_PAGE_SIZE = 25
 
 export function SalesReportTable({
   tickets,
-  dateRangeType,
+  range,
   isLoading = false,
   onOpen,
 }: {
   tickets: readonly SalesReportRow[]
-  dateRangeType: DateRangeType
+  /** The days that it is of. */
+  range: DateRange
   isLoading?: boolean
   /** Given the ticket's id, of a note too. */
   onOpen: (ticketId: number) => void
@@ -69,7 +70,7 @@ export function SalesReportTable({
                 >
                   {columns.map(({ id, align, className, cell }) => (
                     <td key={id} className={joinClasses(align && "r", className)}>
-                      {cell(row, { rangeType: dateRangeType, isAlone })}
+                      {cell(row, { range, isAlone })}
                     </td>
                   ))}
                 </tr>

@@ -1,4 +1,6 @@
 import { expect, test } from "vitest"
+import { BUSINESS_TZ, businessToday } from "../../../common/business-day.ts"
+import { formatInBogota } from "../../../common/formats/date-time.ts"
 import type { SalesReport, SalesReportRow } from "../../../common/reports/sales-report.ts"
 import { cashierAt } from "../../../tests/support/drivers/cashier.ts"
 import {
@@ -10,6 +12,14 @@ import {
 } from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen, Refusal } from "../../../tests/support/drivers/screen.ts"
 
+/** At eight in the evening of the shop, where it is the next day in UTC. */
+const eveningIn = (days: number) =>
+  Temporal.PlainDate.from(businessToday())
+    .add({ days })
+    .toZonedDateTime({ timeZone: BUSINESS_TZ, plainTime: "20:00" })
+    .toInstant()
+    .toString()
+
 const report = (count: number): SalesReport => ({
   tickets: Array.from(
     { length: count },
@@ -17,7 +27,7 @@ const report = (count: number): SalesReport => ({
       ({
         ...{ id, rowType: "INVOICE", ticketType: "SALE", ticketNumber: `PED-${id}`, saleNumber: `VEN-${id}` },
         ...{ consolidatedTotal: 1000, profit: 100, margin: 10, customerName: "Marta Gil", notesCount: 0 },
-        ...{ createdAt: "2025-04-01T01:00:00.000Z", paymentType: "CASH" },
+        ...{ createdAt: eveningIn(0), paymentType: "CASH" },
       }) as SalesReportRow,
   ),
   summary: {
@@ -95,9 +105,17 @@ test("what could not be read is never shown as no sales, and can be asked for ag
 })
 
 test("a search asks once the typing rests; a page of a long report draws 25 tickets", async () => {
+  const sales = report(1000)
+  const laterNote = {
+    rowType: "NOTE",
+    noteNumber: "NC-1",
+    parentInvoiceId: 0,
+    createdAt: eveningIn(1),
+  } as const
+  sales.tickets.splice(1, 0, { ...sales.tickets[0]!, ...laterNote })
   await using screen = await openScreen("/dashboard/reports", {
     as: "vendedor",
-    answers: { [REPORT]: report(1000) },
+    answers: { [REPORT]: sales },
   })
   const { page, asked } = screen
   const { seesIn } = cashierAt(page)
@@ -112,6 +130,8 @@ test("a search asks once the typing rests; a page of a long report draws 25 tick
     "8:00 pm",
     "$ 1.000",
   ])
+  // Of a note that was made on another day, the time alone would mislead.
+  await seesIn("tbody tr:nth-child(2) td:nth-child(5)", [`${formatInBogota(eveningIn(1), "D MMM")} 8:00 pm`])
   await seesIn(".summary dt", ["Ingresos del periodo", "Ventas registradas", "Pedidos pendientes"])
   expect(await textOf(page)).not.toContain("Descargar extracto")
 

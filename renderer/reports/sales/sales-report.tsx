@@ -37,13 +37,14 @@ export function SalesReport() {
   const [view, setView] = useState<"detail" | "month">("detail")
   const [isStatementOpen, setStatementOpen] = useState(false)
   const salesCount = summary?.total_sales_count
+  const range = { from: filters.dateFrom, to: filters.dateTo }
 
   return (
     <div className="grid grid-cols-1 gap-3">
       <ReportHeader
         title="Reporte de ventas"
         subtitle={[
-          formatRangeLabel({ from: filters.dateFrom, to: filters.dateTo }),
+          formatRangeLabel(range),
           salesCount !== undefined && formatCount(salesCount, "venta", "ventas"),
         ]
           .filter(Boolean)
@@ -109,12 +110,7 @@ export function SalesReport() {
                 isLoading={loading}
               />
             ) : (
-              <SalesReportTable
-                tickets={tickets}
-                dateRangeType={report.dateRangeType}
-                isLoading={loading}
-                onOpen={openTicket}
-              />
+              <SalesReportTable tickets={tickets} range={range} isLoading={loading} onOpen={openTicket} />
             )}
           </section>
         </ReportContent>

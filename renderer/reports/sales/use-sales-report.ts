@@ -1,6 +1,5 @@
 import { useState } from "react"
 import { businessToday } from "../../../common/business-day.ts"
-import { dateRangeTypeOf } from "../../../common/formats/date-ranges.ts"
 import type { NoteFilter, SalesReportParams, SalesReportRow } from "../../../common/reports/sales-report.ts"
 import { typedDay } from "../../shell/kit/fields/typed-day.ts"
 import { useRestedSearch } from "../report-reading.tsx"
@@ -60,7 +59,6 @@ export function useSalesReport() {
       setFilters((last) => ({ ...last, ...changes })),
     resetFilters: () => setFilters(defaultFilters()),
     activeFilterCount: countActiveFilters(filters),
-    dateRangeType: dateRangeTypeOf({ from: dateFrom, to: dateTo }),
     /** A date has been emptied: there is nothing to ask for. */
     lacksDate: !dateFrom || !dateTo,
     reading,
