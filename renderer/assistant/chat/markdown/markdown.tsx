@@ -7,37 +7,20 @@ import type { InlineToken } from "./inline.ts"
 /** Parts have no identity but their place: an answer only grows at its end. */
 const placed = <Part,>(parts: Part[]) => Object.entries(parts)
 
+const EMPHASIS = { bold: "strong", italic: "em", strike: "del" } as const
+
 function Token({ token }: { token: InlineToken }) {
-  switch (token.kind) {
-    case "text":
-      return token.value
-    case "code":
-      return <code>{token.value}</code>
-    case "bold":
-      return (
-        <strong>
-          <InlineTokens tokens={token.tokens} />
-        </strong>
-      )
-    case "italic":
-      return (
-        <em>
-          <InlineTokens tokens={token.tokens} />
-        </em>
-      )
-    case "strike":
-      return (
-        <del>
-          <InlineTokens tokens={token.tokens} />
-        </del>
-      )
-    case "link":
-      return (
-        <a href={token.href} target="_blank" rel="noopener noreferrer">
-          <InlineTokens tokens={token.tokens} />
-        </a>
-      )
+  if ("value" in token) return token.kind === "code" ? <code>{token.value}</code> : token.value
+  const inner = <InlineTokens tokens={token.tokens} />
+  if (token.kind === "link") {
+    return (
+      <a href={token.href} target="_blank" rel="noopener noreferrer">
+        {inner}
+      </a>
+    )
   }
+  const Emphasis = EMPHASIS[token.kind]
+  return <Emphasis>{inner}</Emphasis>
 }
 
 const InlineTokens = ({ tokens }: { tokens: InlineToken[] }) =>

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto"
 import { setTimeout as pause } from "node:timers/promises"
 import { z } from "zod"
 import { invalidInput } from "../../../../../common/business-error.ts"
+import { resolveAttachmentMime } from "../../../../../renderer/assistant/chat/attachments/file-checks.ts"
 import { Refusal } from "../../refusal.ts"
 import type { Cloud } from "../cloud.ts"
 import { type Frame, stream } from "../event-stream.ts"
@@ -91,10 +92,13 @@ export default function assistant(cloud: Cloud) {
     async ({ form }) => {
       const file = (await form()).get("file")
       if (!(file instanceof File)) throw invalidInput("Falta el archivo")
+      // A photo from a telephone often declares no type.
+      const mime_type = resolveAttachmentMime(file)
+      if (!mime_type) throw new Refusal(422, "Solo se aceptan fotos y PDF")
       const attachment = {
         id: randomUUID(),
         file_name: file.name,
-        mime_type: file.type,
+        mime_type,
         size_bytes: file.size,
         expires_at: new Date(Date.now() + DAY_MS).toISOString(),
       }
