@@ -7,14 +7,15 @@ import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts
 import { AmountField } from "../../shell/forms/form-fields.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { RadioCards } from "../../shell/kit/fields/choices.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { PackagingPicker } from "./packaging-picker.tsx"
 import { PRICING_MODE, type VariantValues } from "./product-schemas.ts"
 
 const MEASURE_KINDS = [
-  { value: PRICING_MODE.PACKAGING, title: "Empaque fijo", hint: "Factor fijo por unidad" },
-  { value: PRICING_MODE.QUANTITY, title: "Peso variable", hint: "Peso o monto por unidad" },
+  { value: PRICING_MODE.PACKAGING, label: "Empaque fijo", hint: "Factor fijo por unidad" },
+  { value: PRICING_MODE.QUANTITY, label: "Peso variable", hint: "Peso o monto por unidad" },
 ]
 
 /** How much of its base one unit of a presentation takes, and what follows from that. */
@@ -37,21 +38,7 @@ export function MeasureSection({
   return (
     <FormSection title="Medida de la presentación">
       <div className="field-pair" role="radiogroup" aria-label="Tipo de medida">
-        {MEASURE_KINDS.map(({ value, title, hint }) => (
-          <label key={value} className="choice card mb-0">
-            <input
-              type="radio"
-              className="radio"
-              name={kind.name}
-              checked={kind.value === value}
-              onChange={() => kind.onChange(value)}
-            />
-            <span>
-              <strong>{title}</strong>
-              <small>{hint}</small>
-            </span>
-          </label>
-        ))}
+        <RadioCards {...kind} options={MEASURE_KINDS} />
       </div>
       {kind.value === PRICING_MODE.PACKAGING ? (
         <Field label="Empaque" required error={packaging.fieldState.error?.message}>

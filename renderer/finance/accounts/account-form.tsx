@@ -4,7 +4,7 @@ import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { AmountInput, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
-import { Choices } from "../../shell/kit/fields/choices.tsx"
+import { Choices, RadioCards } from "../../shell/kit/fields/choices.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
 import { type AccountKind, readAccount, saveAccount } from "../account-service.ts"
@@ -86,25 +86,13 @@ function AccountFields({ kind, store, stored }: AccountFormProps & { stored?: Ac
   )
 }
 
+const TYPE_OPTIONS = Object.entries(ACCOUNT_TYPES).map(([value, texts]) => ({ value, ...texts }))
+
 function AccountTypeField() {
   const { field } = useController({ name: "account_type" })
   return (
     <Choices legend="Tipo de cuenta" className="required">
-      {Object.entries(ACCOUNT_TYPES).map(([type, { label, hint }]) => (
-        <label key={type} className="choice card">
-          <input
-            type="radio"
-            className="radio"
-            name={field.name}
-            checked={field.value === type}
-            onChange={() => field.onChange(type)}
-          />
-          <span>
-            <strong>{label}</strong>
-            <small>{hint}</small>
-          </span>
-        </label>
-      ))}
+      <RadioCards {...field} options={TYPE_OPTIONS} />
     </Choices>
   )
 }
@@ -128,7 +116,7 @@ function TillSwitch() {
   const { field } = useController({ name: "available_in_pos" })
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the switch is a native checkbox
-    <label className="choice card mb-0 items-center">
+    <label className="choice card items-center">
       <span className="flex-1">
         <strong>Disponible en POS</strong>
         <small>Habilitar como método de cobro en ventas</small>

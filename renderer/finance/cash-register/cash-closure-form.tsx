@@ -65,7 +65,7 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
   return (
     <form onSubmit={submit}>
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the switch is a native checkbox */}
-      <label className="choice card mb-0 items-center">
+      <label className="choice card items-center">
         <span className="flex-1">
           <strong>Conciliar caja</strong>
           <small>

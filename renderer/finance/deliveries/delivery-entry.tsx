@@ -18,7 +18,7 @@ import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { failureText } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
-import { Choices } from "../../shell/kit/fields/choices.tsx"
+import { Choices, RadioCards } from "../../shell/kit/fields/choices.tsx"
 import { Combobox } from "../../shell/kit/fields/combobox.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
@@ -200,26 +200,13 @@ function CompanyAutocomplete({ companies: { data, error, refetch } }: { companie
   )
 }
 
+const PAYMENT_OPTIONS = Object.entries(PAYMENT_MODES).map(([value, texts]) => ({ value, ...texts }))
+
 function PaymentMethodSelector() {
   const { field } = useController({ name: "payment_method" })
   return (
     <Choices legend="Modalidad de pago" className="required">
-      {Object.entries(PAYMENT_MODES).map(([mode, { label, hint, icon: Icon }]) => (
-        <label key={mode} className="choice card mb-0">
-          <input
-            type="radio"
-            className="radio"
-            name={field.name}
-            checked={field.value === mode}
-            onChange={() => field.onChange(mode)}
-          />
-          <span className="flex-1">
-            <strong>{label}</strong>
-            <small>{hint}</small>
-          </span>
-          <Icon aria-hidden />
-        </label>
-      ))}
+      <RadioCards {...field} options={PAYMENT_OPTIONS} />
     </Choices>
   )
 }

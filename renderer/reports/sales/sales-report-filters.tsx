@@ -3,7 +3,7 @@ import { useState } from "react"
 import { useCategories } from "../../catalogue/groupings/category-service.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Button } from "../../shell/kit/button.tsx"
-import { CheckChoice, Choices } from "../../shell/kit/fields/choices.tsx"
+import { CheckChoice, Choices, RadioCards } from "../../shell/kit/fields/choices.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
 import { ToggleChip, ToggleChips } from "../../shell/kit/fields/toggle-chips.tsx"
@@ -27,13 +27,13 @@ const TICKET_TYPES = [
 ] as const
 
 const NOTE_FILTERS = [
-  { value: "ALL", label: "Todos", description: "Con notas o sin ellas" },
-  { value: "ACTIVE_ONLY", label: "Sin ajustes", description: "Vigentes y sin ninguna nota" },
-  { value: "VOIDED_ONLY", label: "Anulados", description: "Solo los que ya no cuentan" },
-  { value: "FULL_VOID", label: "Anulación total", description: "Con una nota por todo su valor" },
-  { value: "PARTIAL_VOID", label: "Devolución parcial", description: "Con una nota por una parte" },
-  { value: "DEBIT_NOTES", label: "Notas débito", description: "Con un cargo adicional" },
-  { value: "WITH_ADJUSTMENTS", label: "Con ajustes", description: "Con cualquier nota" },
+  { value: "ALL", label: "Todos", hint: "Con notas o sin ellas" },
+  { value: "ACTIVE_ONLY", label: "Sin ajustes", hint: "Vigentes y sin ninguna nota" },
+  { value: "VOIDED_ONLY", label: "Anulados", hint: "Solo los que ya no cuentan" },
+  { value: "FULL_VOID", label: "Anulación total", hint: "Con una nota por todo su valor" },
+  { value: "PARTIAL_VOID", label: "Devolución parcial", hint: "Con una nota por una parte" },
+  { value: "DEBIT_NOTES", label: "Notas débito", hint: "Con un cargo adicional" },
+  { value: "WITH_ADJUSTMENTS", label: "Con ajustes", hint: "Con cualquier nota" },
 ] as const
 
 const CATEGORY_SEARCH_ABOVE = 8
@@ -86,21 +86,12 @@ export function SalesReportFilters({
         </Choices>
         <Categories filters={filters} onChange={onChange} />
         <Choices legend="Estado de documentos">
-          {NOTE_FILTERS.map(({ value, label, description }) => (
-            <label key={value} className="choice card">
-              <input
-                type="radio"
-                name="note-filter"
-                className="radio"
-                checked={filters.noteFilter === value}
-                onChange={() => onChange({ noteFilter: value })}
-              />
-              <span>
-                <strong>{label}</strong>
-                <small>{description}</small>
-              </span>
-            </label>
-          ))}
+          <RadioCards
+            name="note-filter"
+            options={NOTE_FILTERS}
+            value={filters.noteFilter}
+            onChange={(noteFilter) => onChange({ noteFilter })}
+          />
         </Choices>
         <Choices legend="Opciones">
           {/* biome-ignore lint/a11y/noLabelWithoutControl: the switch is a native checkbox */}

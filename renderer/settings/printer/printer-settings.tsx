@@ -11,7 +11,7 @@ import { useRunning } from "../../shell/forms/use-running.ts"
 import { failureText } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
-import { Choices } from "../../shell/kit/fields/choices.tsx"
+import { Choices, RadioCards } from "../../shell/kit/fields/choices.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
 import {
@@ -31,16 +31,16 @@ const SYSTEM_DEFAULT_VALUE = "__system_default__"
 
 const MODES = [
   {
-    mode: "usb",
+    value: "usb",
     icon: Usb,
-    title: "USB / Sistema",
-    description: "Impresora conectada por USB (driver del sistema)",
+    label: "USB / Sistema",
+    hint: "Impresora conectada por USB (driver del sistema)",
   },
   {
-    mode: "network",
+    value: "network",
     icon: Network,
-    title: "Red (TCP/IP)",
-    description: "Impresora con dirección IP en la red local",
+    label: "Red (TCP/IP)",
+    hint: "Impresora con dirección IP en la red local",
   },
 ] as const
 
@@ -134,22 +134,7 @@ function ModeFields() {
   return (
     <>
       <Choices legend="Conexión">
-        {MODES.map(({ mode, icon: Icon, title, description }) => (
-          <label key={mode} className="choice card mb-0">
-            <input
-              type="radio"
-              className="radio"
-              name={field.name}
-              checked={field.value === mode}
-              onChange={() => field.onChange(mode)}
-            />
-            <span className="flex-1">
-              <strong>{title}</strong>
-              <small>{description}</small>
-            </span>
-            <Icon aria-hidden />
-          </label>
-        ))}
+        <RadioCards {...field} options={MODES} />
       </Choices>
       {field.value === "usb" ? <QueueField /> : <AddressFields />}
       <BrandSelect />

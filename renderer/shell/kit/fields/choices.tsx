@@ -1,3 +1,4 @@
+import type { LucideIcon } from "lucide-react"
 import type { ReactNode } from "react"
 import { Button } from "../button.tsx"
 import { joinClasses } from "../join-classes.ts"
@@ -55,3 +56,32 @@ export function CheckChoice({
     </label>
   )
 }
+
+/** One of several, each with a line on what it means. They stand in `Choices` or in another radio group. */
+export const RadioCards = <Value extends string>({
+  name,
+  options,
+  value: chosen,
+  onChange,
+}: {
+  name: string
+  options: readonly { value: Value; label: string; hint: string; icon?: LucideIcon }[]
+  value: Value
+  onChange: (value: Value) => void
+}) =>
+  options.map(({ value, label, hint, icon: Icon }) => (
+    <label key={value} className="choice card">
+      <input
+        type="radio"
+        className="radio"
+        name={name}
+        checked={value === chosen}
+        onChange={() => onChange(value)}
+      />
+      <span className="flex-1">
+        <strong>{label}</strong>
+        <small>{hint}</small>
+      </span>
+      {Icon && <Icon aria-hidden />}
+    </label>
+  ))
