@@ -1,5 +1,5 @@
 import { Bot, ChevronLeft, ChevronRight, CircleCheckBig, Inbox, SearchX } from "lucide-react"
-import { type ComponentProps, useEffect } from "react"
+import { type ComponentProps, useEffect, useRef } from "react"
 import { formatRangeLabel } from "../../../common/formats/date-ranges.ts"
 import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { AgentOrdersQuery } from "../../../common/sales/agent-orders.ts"
@@ -51,14 +51,16 @@ function AgentOrdersInbox() {
   )
   const waiting = summary?.pending_count ?? 0
 
-  // The control that was pressed has gone or changed with its order: the keyboard goes on at the selected one.
+  // A change takes its own control away, and often the order: the keyboard goes on at the one that is then selected.
   const isChanging = changingId !== undefined
+  const hasChanged = useRef(false)
   useEffect(() => {
-    if (!isChanging) return
-    return () => {
-      if (document.activeElement === document.body) focusSelectedRow()
+    if (isChanging) hasChanged.current = true
+    else if (hasChanged.current && selected && document.activeElement === document.body) {
+      hasChanged.current = false
+      focusSelectedRow()
     }
-  }, [isChanging])
+  }, [isChanging, selected])
 
   return (
     <div className="grid grid-cols-1 gap-3">

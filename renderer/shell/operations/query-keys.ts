@@ -114,7 +114,7 @@ const QUERY_NAMES = {
   notifications: [],
   "ai-status": [],
   "ai-greeting": [],
-  "agent-orders": [],
+  "agent-orders": ["tickets"],
   "sales-bot": [],
 
   // This machine
