@@ -98,3 +98,39 @@ test("a status that can't be read leaves the chat usable; one without questions 
     "Sin consultas disponibles por hoy",
   )
 })
+
+test("a pasted file that could not be uploaded holds the question back until it is", async () => {
+  const answers: Record<string, unknown> = {
+    "POST /ai/attachments": () => {
+      throw new Refusal(413, "Muy grande")
+    },
+  }
+  await using screen = await openInCloud("/dashboard/ai", answers)
+  const { page } = screen
+  await expect.poll(() => focusedName(page)).toBe("Mensaje para Ixel")
+  await page.evaluate(() => {
+    const clipboardData = new DataTransfer()
+    clipboardData.items.add(new File(["%PDF"], "factura.pdf", { type: "application/pdf" }))
+    clipboardData.setData("text/plain", "texto que la acompaña")
+    const paste = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true })
+    document.activeElement!.dispatchEvent(paste)
+  })
+  await waitForText(page, "El archivo supera el máximo de 15 MB.")
+  await waitForText(page, "Reintenta o quita los archivos con error para poder enviar.")
+  await page.keyboard.type("¿Qué dice?")
+  await pressEnter(page)
+  expect(await typed(page)).toBe("¿Qué dice?")
+
+  screen.answers["POST /ai/attachments"] = {
+    ...{ id: "f1", file_name: "factura.pdf", mime_type: "application/pdf", size_bytes: 4 },
+    expires_at: "2099-01-01T00:00:00Z",
+  }
+  await activate(page, "Reintentar factura.pdf")
+  await page.waitForSelector('[aria-label="Enviar (Enter)"]:enabled')
+  await activate(page, "Mensaje para Ixel")
+  await page.waitForSelector(".question ::-p-text(factura.pdf)")
+  expect(await typed(page)).toBe("")
+  expect(screen.asked.find(({ what }) => what === "POST /ai/chat")?.values).toEqual([
+    { turns: [{ role: "user", content: "¿Qué dice?", attachment_ids: ["f1"] }] },
+  ])
+})
