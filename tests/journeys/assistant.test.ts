@@ -95,10 +95,12 @@ test("an order is previewed, made at a word, and opens from its card", async () 
 
 test("the conversation outlives the window's page, and is nobody else's", async () => {
   const page = await shop.window("/dashboard/ai")
+  const before = cloud.heard.length
   await page.reload()
   await waitForText(page, "Pedido")
   await page.waitForSelector(".action-card ::-p-text(Confirmada)")
   expect(await page.$$eval(".question", (questions) => questions.length)).toBe(3)
+  expect(cloud.heard.slice(before).map(({ what }) => what)).not.toContain("GET /ai/greeting")
 
   await activate(page, "Marcela")
   await activate(page, "Cerrar sesión")

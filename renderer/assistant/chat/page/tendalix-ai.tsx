@@ -24,7 +24,8 @@ export function TendalixAI() {
   const chat = useAIChatStore()
   const messages = chat.conversation?.messages ?? []
   const { isCloud, isLoading, status, credits } = useStatusAndCredits(chat.credits)
-  const greeting = useAiGreeting(isCloud && Boolean(status?.enabled) && messages.length === 0)
+  const isEmpty = chat.hydrated && messages.length === 0
+  const greeting = useAiGreeting(isCloud && Boolean(status?.enabled) && isEmpty)
   const userName = useProfileStore((store) => store.userProfile?.name)
   const businessName =
     useProfileStore((store) => store.companyProfile?.primary?.name.trim()) || DEFAULT_BUSINESS_NAME
@@ -76,7 +77,7 @@ export function TendalixAI() {
           </p>
         ) : !isCloud ? (
           <CloudOnlyNotice />
-        ) : messages.length === 0 ? (
+        ) : isEmpty ? (
           <EmptyState
             userName={firstNameOf(userName)}
             businessName={businessName}
