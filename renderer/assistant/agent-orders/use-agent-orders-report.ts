@@ -101,7 +101,9 @@ export function useAgentOrdersReport() {
 
   const takeToTill = async (order: AgentOrder) => {
     setFailure(undefined)
-    const { success, message } = await bridge().pos.openWithAgentOrder(order.id)
+    const { success, message } = await bridge()
+      .pos.openWithAgentOrder(order.id)
+      .catch((problem: Error) => ({ success: false, message: problem.message }))
     // Of that one the user has been told.
     if (!success && message && message !== MAX_WINDOWS_REACHED) setFailure({ order, text: message })
   }
