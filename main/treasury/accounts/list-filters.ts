@@ -12,7 +12,7 @@ export function createdWithin({ date_from, date_to }: Query): Expression<SqlBool
   return date_to ? sql`created_at between ${dateStart} and ${dateEnd}` : sql`created_at >= ${dateStart}`
 }
 
-/** "rodriguez" finds Rodríguez, as it does in the windows' own searches. */
+/** "rodriguez" finds Rodríguez, as where the till picks a customer. */
 const withoutAccents = (text: RawBuilder<unknown>) =>
   sql`translate(${text}, 'áéíóúüñÁÉÍÓÚÜÑ', 'aeiouunAEIOUUN')`
 

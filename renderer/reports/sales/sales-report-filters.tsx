@@ -1,5 +1,6 @@
 import { Eye, EyeOff, FileText, Receipt, RotateCcw, ShoppingCart, SlidersHorizontal, Tag } from "lucide-react"
 import { useState } from "react"
+import { foldText } from "../../../common/catalogue/names.ts"
 import { useCategories } from "../../catalogue/groupings/category-service.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -128,7 +129,7 @@ function Categories({ filters: { categoryIds }, onChange }: Editing) {
   const { data: categories, isLoading, error, refetch } = useCategories()
   const [search, setSearch] = useState("")
   const text = search.trim()
-  const shown = categories.filter(({ name }) => name.toLowerCase().includes(text.toLowerCase()))
+  const shown = categories.filter(({ name }) => foldText(name).includes(foldText(text)))
   return (
     <Choices
       legend="Categorías"
