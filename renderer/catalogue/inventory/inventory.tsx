@@ -3,6 +3,8 @@ import { lazy, Suspense, useEffect, useState } from "react"
 import { Button } from "../../shell/kit/button.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
+import { AssistantProfileDialog } from "../assistant-profile/profile-dialog.tsx"
+import { SendToBranchButton } from "../branches/send-to-branch-button.tsx"
 import { useComboFormStore, useInventoryFormStore, useVariantFormStore } from "../form-stores.ts"
 import { ComboForm } from "../forms/combo-form.tsx"
 import { InventoryForm } from "../forms/inventory-form.tsx"
@@ -41,6 +43,7 @@ export function Inventory() {
         actions={
           <>
             <SpreadsheetButtons products={list.products} filteredProducts={list.filteredProducts} />
+            <SendToBranchButton />
             <Button variant="outline" onClick={() => useVariantFormStore.getState().openCreate()}>
               <Boxes aria-hidden />
               Nueva presentación
@@ -74,6 +77,7 @@ export function Inventory() {
       <ComboForm />
       <ItemSalesHistoryModal />
       <PriceComparisonModal />
+      <AssistantProfileDialog />
     </div>
   )
 }

@@ -1,7 +1,9 @@
-import { Archive, Boxes, Copy, History, Pencil, Scale } from "lucide-react"
+import { Archive, Bot, Boxes, Copy, History, Pencil, Scale } from "lucide-react"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { MenuItem, MenuSeparator } from "../../shell/kit/layers/floating-panel.tsx"
 import { RowMenu } from "../../shell/kit/lists/row-menu.tsx"
+import { useSalesAgentAccess } from "../../shell/sales-agent/agent-access.ts"
+import { useAssistantProfileStore } from "../assistant-profile/profile-store.ts"
 import { useVariantFormStore } from "../form-stores.ts"
 import { usePriceComparisonStore, useSalesHistoryStore } from "../product-insights/insight-stores.ts"
 import { editProduct, SHARED_READONLY_MSG, useBulkActions, useDuplicateProduct } from "./product-actions.ts"
@@ -15,6 +17,7 @@ export const ProductRowActions = ({ product }: { product: NormalizedProduct }) =
 function Entries({ product }: { product: NormalizedProduct }) {
   const { id, name, parent_id, product_type, is_shared } = product
   const { handleArchiveSingle } = useBulkActions()
+  const { enabled: hasAssistant } = useSalesAgentAccess()
   const { handleDuplicate, isDuplicating } = useDuplicateProduct()
 
   const does = (action: () => void, isBusy = false) => ({
@@ -36,6 +39,14 @@ function Entries({ product }: { product: NormalizedProduct }) {
         label={<span className="is-info">Comparar precios</span>}
         onClick={() => usePriceComparisonStore.getState().openFor(id)}
       />
+      {hasAssistant && (
+        <MenuItem
+          icon={Bot}
+          label="Ficha para el asistente"
+          tone="primary"
+          {...does(() => useAssistantProfileStore.getState().openFor(product))}
+        />
+      )}
       <MenuItem icon={Copy} label="Duplicar item" {...does(() => handleDuplicate(id, name), isDuplicating)} />
       {parent_id === null && product_type !== "COMBO" && (
         <MenuItem

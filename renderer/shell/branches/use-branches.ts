@@ -36,14 +36,14 @@ export const useShareProductsToBranch = () =>
   useMutation({
     mutationFn: ({ branchCompanyId, productIds }: BranchProducts) =>
       shareProductsToBranch(branchCompanyId, productIds),
-    onSuccess: refreshProfile,
+    onSuccess: () => void refreshProfile(),
   })
 
 export const useUnshareFromBranch = () =>
   useMutation({
     mutationFn: ({ branchCompanyId, productId }: { branchCompanyId: number; productId?: number }) =>
       unshareFromBranch(branchCompanyId, productId),
-    onSuccess: refreshProfile,
+    onSuccess: () => void refreshProfile(),
   })
 
 export const useCloneProductsToBranch = () =>

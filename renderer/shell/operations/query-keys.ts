@@ -59,7 +59,6 @@ const QUERY_NAMES = {
   "price-comparison": ["purchases"],
   "supplier-product-history": ["purchases"],
   "branch-shares": [],
-  "assistant-profile": [],
 
   // Purchasing
   suppliers: ["purchases"],

@@ -1,0 +1,18 @@
+import type {
+  AssistantProfile,
+  AssistantProfilePayload,
+  AssistantProfileSuggestion,
+} from "../../../common/catalogue/assistant-profile.ts"
+import { api, payloadOf } from "../../shell/http/api.ts"
+
+const pathOf = (productId: number) => `/inventory/${productId}/assistant-profile`
+
+/** Nothing for a product that has none yet. */
+export const getAssistantProfile = (productId: number) =>
+  payloadOf(api.get<AssistantProfile | null>(pathOf(productId)))
+
+export const suggestAssistantProfile = (productId: number) =>
+  payloadOf(api.post<AssistantProfileSuggestion>(`${pathOf(productId)}/suggest`, {}))
+
+export const updateAssistantProfile = (productId: number, payload: AssistantProfilePayload) =>
+  payloadOf(api.put<AssistantProfile>(pathOf(productId), payload))

@@ -1,0 +1,119 @@
+import { X } from "lucide-react"
+import { useMemo, useState } from "react"
+import type { RelatedProduct, RelationKind } from "../../../common/catalogue/assistant-profile.ts"
+import { normalizeName } from "../../../common/catalogue/names.ts"
+import { Badge } from "../../shell/kit/badge.tsx"
+import { Combobox } from "../../shell/kit/fields/combobox.tsx"
+import {
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+  SelectValue,
+} from "../../shell/kit/fields/select.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { useProducts } from "../product-service.ts"
+import { FieldBlock } from "./field-block.tsx"
+import { PROFILE_LIMITS, RELATED_KIND_OPTIONS, removeAt, upsertRelated } from "./profile-form.ts"
+
+const MAX_RELATED_OPTIONS = 30
+
+const kindOf = (kind: string) => RELATED_KIND_OPTIONS.find(({ value }) => value === kind)
+
+interface RelatedProps {
+  productId: number
+  related: readonly RelatedProduct[]
+  onChange: (related: readonly RelatedProduct[]) => void
+}
+
+export function RelatedEditor({ productId, related, onChange }: RelatedProps) {
+  const [kind, setKind] = useState<RelationKind>("upgrade")
+  return (
+    <FieldBlock title="Productos relacionados" hint={kindOf(kind)!.hint}>
+      {related.length < PROFILE_LIMITS.related && (
+        <div className="related-row">
+          <Select value={kind} onValueChange={(chosen) => setKind(chosen as RelationKind)}>
+            <SelectTrigger aria-label="Tipo de relación">
+              <SelectValue />
+            </SelectTrigger>
+            <SelectContent>
+              {RELATED_KIND_OPTIONS.map(({ value, label }) => (
+                <SelectItem key={value} value={value}>
+                  {label}
+                </SelectItem>
+              ))}
+            </SelectContent>
+          </Select>
+          <ProductSearch
+            productId={productId}
+            related={related}
+            onPick={(product) => onChange(upsertRelated(related, { ...product, kind }, productId))}
+          />
+        </div>
+      )}
+      {related.length > 0 && (
+        <ul className="related-list">
+          {related.map(({ product_id, kind: itsKind, name }, index) => (
+            <li key={product_id}>
+              <Badge tone={kindOf(itsKind)?.tone}>{kindOf(itsKind)?.label ?? itsKind}</Badge>
+              <span className="cut" title={name}>
+                {name}
+              </span>
+              <IconButton
+                icon={X}
+                label={`Quitar ${name}`}
+                onClick={() => onChange(removeAt(related, index))}
+              />
+            </li>
+          ))}
+        </ul>
+      )}
+    </FieldBlock>
+  )
+}
+
+function ProductSearch({
+  productId,
+  related,
+  onPick,
+}: Omit<RelatedProps, "onChange"> & { onPick: (product: Omit<RelatedProduct, "kind">) => void }) {
+  const { data: products, error } = useProducts()
+  const [search, setSearch] = useState("")
+  // Once for each list, not at each key.
+  const named = useMemo(
+    () => products.map((product) => ({ product, text: normalizeName(product.name) })),
+    [products],
+  )
+  const options = useMemo(() => {
+    const taken = new Set([productId, ...related.map(({ product_id }) => product_id)])
+    const term = normalizeName(search)
+    return named
+      .values()
+      .filter(({ product: { id, archived }, text }) => !archived && !taken.has(id) && text.includes(term))
+      .take(MAX_RELATED_OPTIONS)
+      .map(({ product: { id, name, parent_id } }) => ({
+        value: String(id),
+        label: name,
+        hint: parent_id !== null && "— presentación",
+      }))
+      .toArray()
+  }, [named, related, productId, search])
+
+  return (
+    <Combobox
+      ariaLabel="Buscar producto"
+      placeholder="Buscar producto…"
+      searchPlaceholder="Escribe el nombre…"
+      emptyText={error ? "No se pudieron cargar los productos" : "Sin resultados"}
+      options={options}
+      value={null}
+      manualFiltering
+      onSearchChange={setSearch}
+      onChange={(value) => {
+        const product = products.find(({ id }) => id === Number(value))
+        if (product) onPick({ product_id: product.id, name: product.name })
+        setSearch("")
+      }}
+    />
+  )
+}
