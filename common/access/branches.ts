@@ -9,11 +9,9 @@ export interface BranchPayload {
   phone_number?: string
 }
 
-/** Why a product was not copied; the service may give another reason, in its own words. */
-export type CloneSkipReason = "name" | "sku" | "barcode" | "combo"
-
 export interface CloneProductsResult {
   created: number
+  /** The reason is "name", "sku", "barcode" or "combo", or another in the service's own words. */
   skipped: { name: string; reason: string }[]
 }
 

@@ -1,5 +1,5 @@
 import { Bot } from "lucide-react"
-import { type RefObject, useRef } from "react"
+import { useRef } from "react"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
@@ -8,10 +8,7 @@ import { DialogFooter } from "../../shell/kit/layers/dialog.tsx"
 import { useProducts } from "../product-service.ts"
 import { ProfileEditor } from "./profile-editor.tsx"
 import { getAssistantProfile } from "./profile-service.ts"
-import { useAssistantProfileStore } from "./profile-store.ts"
-
-/** Whether the dialog may close now; the form inside decides. */
-export type CloseGuard = RefObject<() => boolean>
+import { type CloseGuard, useAssistantProfileStore } from "./profile-store.ts"
 
 /** What the sales agent knows of a product, read, edited and saved on the cloud service. */
 export function AssistantProfileDialog() {

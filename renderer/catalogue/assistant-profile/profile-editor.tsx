@@ -13,7 +13,6 @@ import { DialogFooter } from "../../shell/kit/layers/dialog.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { AttributesEditor } from "./attributes-editor.tsx"
 import { AiMark, FieldBlock } from "./field-block.tsx"
-import type { CloseGuard } from "./profile-dialog.tsx"
 import {
   type AssistantProfileForm,
   applySuggestion,
@@ -28,7 +27,7 @@ import {
   validateProfileForm,
 } from "./profile-form.ts"
 import { suggestAssistantProfile, updateAssistantProfile } from "./profile-service.ts"
-import { useAssistantProfileStore } from "./profile-store.ts"
+import { type CloseGuard, useAssistantProfileStore } from "./profile-store.ts"
 import { RelatedEditor } from "./related-editor.tsx"
 import { TagInput } from "./tag-input.tsx"
 
