@@ -1,4 +1,9 @@
-import type { AuthInitResult, FirstOwner, LocalSignInReply } from "../../common/access/entry.ts"
+import type {
+  AuthInitResult,
+  FirstOwner,
+  LocalProfileReply,
+  LocalSignInReply,
+} from "../../common/access/entry.ts"
 import type {
   CloudMigrationInput,
   CloudMigrationResult,
@@ -27,7 +32,7 @@ export const entryMethods = {
 
   config: {
     getMode: request("config:get-mode", takes<() => AppMode | null>),
-    setMode: request("config:set-mode", takes<(mode: unknown) => ActionReply>),
+    setMode: request("config:set-mode", takes<(mode: AppMode) => ActionReply>),
     getServerUrl: request("config:get-server-url", takes<() => string | null>),
     setServerUrl: request("config:set-server-url", takes<(url: string) => ActionReply>),
     getEffectiveUrl: request("config:get-effective-url", takes<() => string | null>),
@@ -63,5 +68,5 @@ export const entryMethods = {
 
 export const entryRawChannels = [
   request("offline:login", takes<(payload: { username: string; password: string }) => LocalSignInReply>),
-  request("offline:get-profile", takes<(token: string) => unknown>),
+  request("offline:get-profile", takes<(token: string) => LocalProfileReply>),
 ]

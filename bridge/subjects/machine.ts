@@ -1,6 +1,7 @@
 import type { ColorMode, RuntimeModeInfo } from "../../common/machine/app-mode.ts"
 import type { SystemInfo } from "../../common/machine/connection.ts"
 import type { MessageBoxOptions, MessageBoxType } from "../../common/machine/message-box.ts"
+import type { SystemNotification } from "../../common/machine/system-notification.ts"
 import type { UpdaterStatus } from "../../common/machine/updater-status.ts"
 import { type ActionReply, event, request, takes } from "../lines.ts"
 
@@ -21,7 +22,7 @@ export const machineMethods = {
   },
 
   notifications: {
-    show: request("notifications:show", takes<(request: unknown) => { shown: boolean }>),
+    show: request("notifications:show", takes<(notification: SystemNotification) => { shown: boolean }>),
     setBadge: request("notifications:set-badge", takes<(count: number) => boolean>),
     onNavigate: event("notifications:navigate", takes<(route: string) => void>),
   },

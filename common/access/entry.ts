@@ -1,4 +1,4 @@
-import type { LoginResult } from "./profile.ts"
+import type { LoginResult, ProfilePayload } from "./profile.ts"
 
 /** What the first-run setup asks for. */
 export interface FirstOwner {
@@ -18,3 +18,7 @@ export interface AuthInitResult {
 export type LocalSignInReply =
   | { success: true; payload: { user: Omit<LoginResult["user"], "id">; access_token: string } }
   | { success: false; error: string; message: string }
+
+/** The answer to who a token belongs to. */
+export type LocalProfileReply =
+  { success: true; payload: ProfilePayload } | { success: false; error: string; message: string }

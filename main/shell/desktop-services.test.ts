@@ -34,7 +34,9 @@ test.each([
   "a click on a notification for %s brings its window forward; it navigates: %s",
   async (route, navigates) => {
     const window = Object.assign(openOn("/dashboard"), { isMinimized: true })
-    expect(await askFrom(window, "notifications:show", { title: "Alerta", route })).toEqual({ shown: true })
+    expect(await askFrom(window, "notifications:show", { title: "Alerta", body: "", route })).toEqual({
+      shown: true,
+    })
     lastShown().onClick?.()
     await window.close()
     lastShown().onClick?.()
@@ -45,8 +47,8 @@ test.each([
 
 test("a notification needs a title, and its texts are trimmed and cut", async () => {
   for (const request of [undefined, "Alerta", { title: "  " }, { title: 5 }])
-    expect(await ask("notifications:show", request)).toEqual({ shown: false })
-  await ask("notifications:show", { title: ` a${"🧾".repeat(200)}`, body: 7 })
+    expect(await ask("notifications:show", request as never)).toEqual({ shown: false })
+  await ask("notifications:show", { title: ` a${"🧾".repeat(200)}`, body: 7 as never })
   expect(lastShown()).toMatchObject({ title: `a${"🧾".repeat(119)}`, body: "" })
 })
 

@@ -24,7 +24,7 @@ test("a window asks, is told, answers a box and becomes a PDF", async () => {
   handle("config:set-mode", {
     access: "public",
     run: ([bytes]) => {
-      data = bytes as Uint8Array
+      data = bytes as unknown as Uint8Array
       if (!data.length) throw new Error("La copia está vacía")
       return { success: true }
     },
@@ -38,7 +38,7 @@ test("a window asks, is told, answers a box and becomes a PDF", async () => {
 
   expect(
     await page.evaluate(async () => {
-      await window.api!.config.setMode(new Uint8Array([1, 2, 255]))
+      await window.api!.config.setMode(new Uint8Array([1, 2, 255]) as never)
       const { fileName, data } = (await window.api!.backup.pickZip()) as {
         fileName: string
         data: Uint8Array
@@ -47,7 +47,9 @@ test("a window asks, is told, answers a box and becomes a PDF", async () => {
     }),
   ).toEqual(["copia.zip", true, 255, 2, 1])
   expect(
-    await page.evaluate(() => window.api!.config.setMode(new Uint8Array()).catch((error) => error.message)),
+    await page.evaluate(() =>
+      window.api!.config.setMode(new Uint8Array() as never).catch((error) => error.message),
+    ),
   ).toBe("La copia está vacía")
 
   broadcast("sale-ticket:open-in-app", { saleId: 1 })

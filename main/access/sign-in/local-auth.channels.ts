@@ -1,4 +1,5 @@
-import type { FirstOwner, LocalSignInReply } from "../../../common/access/entry.ts"
+import type { FirstOwner, LocalProfileReply, LocalSignInReply } from "../../../common/access/entry.ts"
+import type { ProfilePayload } from "../../../common/access/profile.ts"
 import { BusinessError } from "../../../common/business-error.ts"
 import { generateToken, readUserFromToken } from "../../identity/tokens.ts"
 import { handle } from "../../service-access/bridge/channels.ts"
@@ -62,14 +63,14 @@ async function login(identifier: string, password: string): Promise<LocalSignInR
 }
 
 /** The token of another server can only be judged there. */
-async function getRemoteProfile() {
+async function getRemoteProfile(): Promise<LocalProfileReply> {
   const { success, payload, error } = await lanFetch("GET", "/auth/profile")
-  if (success !== false) return { success: true, payload } as const
+  if (success !== false) return { success: true, payload: payload as ProfilePayload }
   console.error("[offline:get-profile]", error)
   return refuse("PROFILE_ERROR", error || "Error al obtener el perfil")
 }
 
-async function getProfile(token: string) {
+async function getProfile(token: string): Promise<LocalProfileReply> {
   if (!token) {
     console.error("[offline:get-profile] No se recibió token")
     return refuse("NO_TOKEN", "No se recibió token de autenticación")
@@ -81,7 +82,7 @@ async function getProfile(token: string) {
     return refuse("INVALID_TOKEN", "Token inválido o expirado")
   }
   try {
-    return { success: true, payload: await readProfile(user) } as const
+    return { success: true, payload: await readProfile(user) }
   } catch (error) {
     if (error instanceof BusinessError) {
       console.error(`[offline:get-profile] ${error.message}. ID:`, user.user_id)

@@ -83,7 +83,7 @@ describe("requests", () => {
     const picked = { success: true, fileName: "copia.zip", data: new Uint8Array([2, 251]) } as const
     handle("backup:pick-zip", { access: "public", run: () => picked })
     const { api } = openWindow()
-    await api.config.setMode({ copies: [new Uint8Array([1, 250])] })
+    await api.config.setMode({ copies: [new Uint8Array([1, 250])] } as never)
     expect(sent).toEqual({ copies: [new Uint8Array([1, 250])] })
     expect(await api.backup.pickZip()).toEqual(picked)
   })

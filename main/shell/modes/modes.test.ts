@@ -241,7 +241,7 @@ describe("a switch", () => {
       expect(await ask("config:apply-client-mode", url)).toEqual({ success: false, message: "URL inválida." })
       expect(await ask("config:set-server-url", url)).toEqual({ success: false, message: "URL inválida." })
     }
-    expect(await ask("config:set-mode", "Server")).toMatchObject({
+    expect(await ask("config:set-mode", "Server" as AppMode)).toMatchObject({
       message: expect.stringMatching(/^Modo inválido/),
     })
     expect([getAppMode(), getServerUrl(), getToken()]).toEqual(["server", null, "token"])

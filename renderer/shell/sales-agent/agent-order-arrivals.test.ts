@@ -18,7 +18,7 @@ test("one notice sums up the new orders, and waits while the pointer is on it", 
   await using screen = await openScreen("/dashboard/suppliers", {
     cloud,
     channels: {
-      "notifications:show": (notice) => ({ shown: told.push(notice as (typeof told)[number]) > 0 }),
+      "notifications:show": (notice) => ({ shown: told.push(notice) > 0 }),
     },
   })
   const { page } = screen

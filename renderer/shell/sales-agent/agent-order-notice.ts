@@ -1,15 +1,9 @@
 import { formatCount, formatCurrency } from "../../../common/formats/numbers.ts"
+import type { SystemNotification } from "../../../common/machine/system-notification.ts"
 import type { AgentOrder } from "../../../common/sales/agent-orders.ts"
 import { AGENT_ORDERS_REPORT_PATH } from "./agent-access.ts"
 import type { AgentOrderEvent, AgentOrderEventKind } from "./agent-order-events.ts"
 import { getAgentOrder } from "./agent-orders.ts"
-
-/** What a notification of the operating system shows, and where a click on it leads. */
-interface SystemNotification {
-  title: string
-  body: string
-  route: string
-}
 
 /** Leads to the drawer of notifications over the present page. */
 export const OPEN_NOTIFICATIONS_ROUTE = "/dashboard?notifications=open"
