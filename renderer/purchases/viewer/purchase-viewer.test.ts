@@ -1,6 +1,13 @@
 import { afterAll, beforeAll, expect, test } from "vitest"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
-import { activate, dialogCloses, pick, textOf, waitForText } from "../../../tests/support/drivers/keyboard.ts"
+import {
+  activate,
+  dialogCloses,
+  pick,
+  tabTo,
+  textOf,
+  waitForText,
+} from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen, Refusal } from "../../../tests/support/drivers/screen.ts"
 import { owing, purchaseView } from "../../../tests/support/fixtures/purchase-views.ts"
 
@@ -67,6 +74,15 @@ test("an archive gives back what stands paid, not what an edit has refunded alre
   await dialogCloses(page)
   await activate(page, "Archivar")
   await waitForText(page, "Se reembolsará $\u00a0300 a la caja")
+})
+
+test("a hurried second Enter on the way to the archive does not archive the purchase", async () => {
+  const page = await show({ credit: null, status: "RECEIVED" })
+  await tabTo(page, "Archivar")
+  await page.keyboard.press("Enter")
+  await page.keyboard.press("Enter")
+  await waitForText(page, "Forzar archivado sin validar inventario")
+  expect(await textOf(page)).not.toContain("Archivando...")
 })
 
 test("a purchase that can't be read says why, and is there at the next try", async () => {

@@ -149,6 +149,8 @@ function ForcedAdjustment({
         checked={checked}
         disabled={disabled}
         onCheckedChange={onChange}
+        // The dialog opens here: a second Enter on the way to it would send the form, which can't be undone.
+        onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
       />
     </label>
   )
