@@ -3,6 +3,7 @@ import { cashierAt } from "../../../tests/support/drivers/cashier.ts"
 import { activate, choose, fill } from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen, Refusal } from "../../../tests/support/drivers/screen.ts"
 import { productRecord } from "../../../tests/support/fixtures/product-records.ts"
+import { purchaseView } from "../../../tests/support/fixtures/purchase-views.ts"
 
 // What a real server answers in no test: the cloud's own reads, late replies and refusals.
 
@@ -76,4 +77,14 @@ test("a purchase that cannot be read says why, and is never shown as an empty on
   await clerk.seesIn(".purchase .notice", ["No se pudo cargar la compra. Compra no encontrada Reintentar"])
   await clerk.press("F4")
   expect(await screen.page.$(".dialog")).toBeNull()
+})
+
+test("a line whose product has left the catalogue is not said to have cost nothing", async () => {
+  await using screen = await openScreen("/purchase/9", {
+    answers: { ...answers, "GET /purchases/9": purchaseView({ supplier_id: 1 }) },
+  })
+  const clerk = cashierAt(screen.page)
+  await clerk.sees("Huevos AA x 30")
+  await clerk.press("F8", "Enter")
+  await clerk.seesIn(".purchase-line .pill", ["Costo reg. —", "Stock —", "Empaque reg. Unidad"])
 })

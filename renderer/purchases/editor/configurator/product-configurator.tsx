@@ -58,7 +58,8 @@ function useSubject() {
         packaging_value: added.packaging?.value ?? null,
       }
     : BY_UNIT
-  const cost = (line ? ofLine : added)?.cost ?? 0
+  // A line's product may have left the catalogue, or not have been read.
+  const cost = (line ? ofLine : added)?.cost
   return {
     line,
     added,
@@ -69,7 +70,7 @@ function useSubject() {
     suggestedCost: suggestPurchaseCost({
       lastPurchase,
       packagingValue: registered.packaging_value,
-      productCost: cost,
+      productCost: cost ?? 0,
     }),
   }
 }
@@ -268,7 +269,7 @@ function ConfiguratorHero({
           Ajusta cantidad, costo, empaque e IVA del producto antes de agregarlo a la compra.
         </DialogDescription>
         <ul>
-          <InfoChip label="Costo reg." value={formatCurrency(cost)} />
+          <InfoChip label="Costo reg." value={cost === undefined ? "—" : formatCurrency(cost)} />
           <InfoChip label="Stock" value={added ? formatNumber(added.stock, 4) : "—"} />
           <InfoChip
             label="Empaque reg."
