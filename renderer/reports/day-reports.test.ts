@@ -4,7 +4,7 @@ import { runWithHttpUser } from "../../main/identity/acting-user.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
 import { findBarriers } from "../../tests/support/drivers/accessibility.ts"
 import { cashierAt } from "../../tests/support/drivers/cashier.ts"
-import { textOf, waitForText } from "../../tests/support/drivers/keyboard.ts"
+import { focusedName, tabTo, textOf, waitForText } from "../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../tests/support/drivers/screen.ts"
 import { useUnitSales } from "../../tests/support/fixtures/reported-sales.ts"
 import { addCustomer, addUser } from "../../tests/support/fixtures/shop.ts"
@@ -166,4 +166,17 @@ test("the reports of cashiers, customers and periods can be read by everybody", 
   await goTo(page, "/dashboard/reports/comparative")
   await page.waitForSelector(".comparison-table")
   expect(await findBarriers(page, "comparative")).toEqual([])
+})
+
+test("the arrow through the periods stays under the finger", async () => {
+  await using screen = await openScreen("/dashboard/reports/comparative", { cloud })
+  const { page } = screen
+  await tabTo(page, "Periodos anteriores")
+  for (const offset of [1, 2]) {
+    await expect.poll(() => focusedName(page)).toBe("Periodos anteriores")
+    await page.keyboard.press("Enter")
+    await expect
+      .poll(() => cloud.heard.filter(({ what }) => what === "GET /pos-reports/comparative").at(-1)?.query)
+      .toMatchObject({ offset: String(offset) })
+  }
 })

@@ -4,11 +4,11 @@ import { type DefaultValues, type FieldValues, FormProvider } from "react-hook-f
 import type { z } from "zod"
 import { toastFailure } from "../shell/forms/alert-failure.ts"
 import { useSchemaForm } from "../shell/forms/form-fields.tsx"
+import { useKeptFocus } from "../shell/forms/kept-focus.ts"
 import { failureText } from "../shell/http/api-error.ts"
 import { Alert } from "../shell/kit/alert.tsx"
 import { Button } from "../shell/kit/button.tsx"
 import { joinClasses } from "../shell/kit/join-classes.ts"
-import { useKeptFocus } from "./kept-focus.ts"
 
 /**
  * Fields with their own save button, which waits for a change. Give it values that were read after the tab

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from "react"
 import { toastFailure } from "../shell/forms/alert-failure.ts"
+import { useKeptFocus } from "../shell/forms/kept-focus.ts"
 import { Switch } from "../shell/kit/fields/switch.tsx"
 import { toast } from "../shell/kit/layers/alerts.tsx"
 import { Spinner } from "../shell/kit/spinner.tsx"
-import { useKeptFocus } from "./kept-focus.ts"
 import { type CardHeading, SettingsCard } from "./settings-card.tsx"
 
 export type SwitchCardTexts = Omit<CardHeading, "description"> & {

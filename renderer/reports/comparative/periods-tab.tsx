@@ -1,8 +1,10 @@
 import { ChevronLeft, ChevronRight } from "lucide-react"
 import type { ReactNode } from "react"
+import { useKeptFocus } from "../../shell/forms/kept-focus.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { BreakdownTable } from "./breakdown-table.tsx"
 import { GRANULARITY_OPTIONS, useComparativeReport } from "./comparative-queries.ts"
 import { formatCompactRange, headline, stretchesOf } from "./comparison.ts"
@@ -78,7 +80,7 @@ export function PeriodsTab({ modeSwitch }: { modeSwitch: ReactNode }) {
   )
 }
 
-const PeriodNavigator = ({
+function PeriodNavigator({
   label,
   isAtToday,
   canGoForward,
@@ -94,18 +96,32 @@ const PeriodNavigator = ({
   onBack: () => void
   onForward: () => void
   onToday: () => void
-}) => (
-  <fieldset className="ml-auto flex items-center gap-1" aria-label="Periodos que se comparan">
-    <IconButton icon={ChevronLeft} label="Periodos anteriores" disabled={disabled} onClick={onBack} />
-    <span className="money min-w-40 text-center text-sm">{label}</span>
-    <IconButton
-      icon={ChevronRight}
-      label="Periodos siguientes"
-      disabled={disabled || !canGoForward}
-      onClick={onForward}
-    />
-    <Button variant="outline" size="sm" aria-pressed={isAtToday} disabled={disabled} onClick={onToday}>
-      Hoy
-    </Button>
-  </fieldset>
-)
+}) {
+  const keepFocus = useKeptFocus()
+  const move = (go: () => void) => () => {
+    keepFocus()
+    go()
+  }
+  return (
+    <fieldset className="ml-auto flex items-center gap-1" aria-label="Periodos que se comparan">
+      <IconButton icon={ChevronLeft} label="Periodos anteriores" disabled={disabled} onClick={move(onBack)} />
+      <span className="money min-w-40 text-center text-sm">{label}</span>
+      <IconButton
+        icon={ChevronRight}
+        label="Periodos siguientes"
+        disabled={disabled || !canGoForward}
+        onClick={move(onForward)}
+      />
+      <Button
+        variant="outline"
+        size="sm"
+        className={joinClasses(isAtToday && "on")}
+        aria-pressed={isAtToday}
+        disabled={disabled}
+        onClick={move(onToday)}
+      >
+        Hoy
+      </Button>
+    </fieldset>
+  )
+}

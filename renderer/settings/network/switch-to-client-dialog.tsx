@@ -22,7 +22,7 @@ export function SwitchToClientDialog({ open, onClose }: SwitchDialogProps) {
   const modeSwitch = useModeSwitch(onClose)
   return (
     <Dialog open={open} onOpenChange={modeSwitch.close}>
-      <DialogContent hideClose={modeSwitch.isApplying}>
+      <DialogContent className="w-160" hideClose={modeSwitch.isApplying}>
         <DialogHeader>
           <DialogTitle>Cambiar a modo Cliente</DialogTitle>
           <DialogDescription>

@@ -1,7 +1,7 @@
 import { Save } from "lucide-react"
 import type { ReactNode } from "react"
-import { useKeptFocus } from "../../../settings/kept-focus.ts"
 import { SwitchRow } from "../../../shell/forms/form-fields.tsx"
+import { useKeptFocus } from "../../../shell/forms/kept-focus.ts"
 import { Button } from "../../../shell/kit/button.tsx"
 import { Field } from "../../../shell/kit/fields/field.tsx"
 import { Input } from "../../../shell/kit/fields/input.tsx"

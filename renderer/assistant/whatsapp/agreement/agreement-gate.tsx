@@ -1,7 +1,7 @@
 import { Check, FileText } from "lucide-react"
 import { type ReactNode, useState } from "react"
-import { useKeptFocus } from "../../../settings/kept-focus.ts"
 import { SettingsCard } from "../../../settings/settings-card.tsx"
+import { useKeptFocus } from "../../../shell/forms/kept-focus.ts"
 import { Button } from "../../../shell/kit/button.tsx"
 import { CheckChoice } from "../../../shell/kit/fields/choices.tsx"
 import { Spinner } from "../../../shell/kit/spinner.tsx"
