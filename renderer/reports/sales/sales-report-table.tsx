@@ -92,6 +92,6 @@ export function SalesReportTable({
 
 function lookOf(row: SalesReportRow) {
   if (isNoteRow(row)) return "quiet text-sm not-hover:bg-muted/60"
-  if (row.isDeleted) return "opacity-80"
+  if (row.isDeleted) return "quiet"
   return row.isPending && "not-hover:bg-warning/5"
 }

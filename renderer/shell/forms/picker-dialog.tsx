@@ -150,8 +150,8 @@ export function PickerDialog<Row extends { id: number }>({
           ref={input}
           role="combobox"
           autoComplete="off"
-          aria-expanded
-          aria-controls={listId}
+          aria-expanded={found.length > 0}
+          aria-controls={found.length > 0 ? listId : undefined}
           aria-activedescendant={found[highlighted] && rowId(highlighted)}
           aria-label={`Buscar ${plural}`}
           placeholder={placeholder}
