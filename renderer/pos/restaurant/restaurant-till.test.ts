@@ -1,7 +1,6 @@
 import { expect, test } from "vitest"
 import type { RestaurantTable, Salon } from "../../../common/sales/restaurant.ts"
 import { findBarriers } from "../../../tests/support/drivers/accessibility.ts"
-import { activate } from "../../../tests/support/drivers/keyboard.ts"
 import { Refusal } from "../../../tests/support/drivers/screen.ts"
 import { item } from "../../../tests/support/fixtures/shop.ts"
 import { ticketRow } from "../../../tests/support/fixtures/till-rows.ts"
@@ -26,7 +25,7 @@ test("a floor that can't be read says so, and an order whose reply is lost keeps
     if (isDown) throw new Refusal(503, "Vuelve en un momento")
     return TABLES
   }
-  const { page, cashier, sent, boxes } = await openTill({
+  const { cashier, sent, boxes } = await openTill({
     answers: { ...FLOOR, "GET /restaurant-tables": readTables },
     channels: { "order:create": inTurn(new Error("lost"), { success: false, message: "Sin numeración" }) },
   })
@@ -34,7 +33,9 @@ test("a floor that can't be read says so, and an order whose reply is lost keeps
   await cashier.press("F6")
   await cashier.sees("No se pudieron cargar las mesas. Vuelve en un momento")
   isDown = false
-  await activate(page, "Reintentar")
+  await cashier.press("Tab")
+  await cashier.isAt("Reintentar")
+  await cashier.press("Enter")
   await cashier.isAt("Mesa de un salón")
   await cashier.press("ArrowRight", "Enter")
   await cashier.isAt("Barra")
@@ -53,22 +54,51 @@ test("a floor that can't be read says so, and an order whose reply is lost keeps
   expect(without!.client_operation_id).toBe(atTable!.client_operation_id)
 })
 
+test("a waiter in a hurry chooses nothing unseen, with early keys and double clicks", async () => {
+  const fullHouse = TABLES.map((table) => ({ ...table, status: "occupied" }))
+  let floor = Promise.withResolvers<object[]>()
+  const { page, cashier, sent } = await openTill({
+    answers: { ...FLOOR, "GET /restaurant-tables": () => floor.promise },
+  })
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F6")
+  await cashier.sees("Enviar pedido a")
+  await cashier.press("Enter")
+  floor.resolve(fullHouse)
+  await cashier.sees("No hay salones ni mesas libres.")
+  await cashier.press("Escape")
+  await cashier.isReady()
+
+  floor = Promise.withResolvers()
+  await cashier.press("F6")
+  await cashier.sees("No hay salones ni mesas libres.")
+  floor.resolve(TABLES)
+  await cashier.isAt("Mesa de un salón")
+  await page.click(".destinations > :first-child", { count: 2 })
+  await cashier.isAt("Salón principal")
+  await cashier.press("Enter")
+  await cashier.isAt("Mesa 1")
+  await page.click(".tables > :nth-child(6)", { count: 2 })
+  await cashier.dismiss("El pedido PED-1 se registró exitosamente.")
+  expect(await page.$(".configurator")).toBeNull()
+  expect(sent("order:create")).toMatchObject([{ table_id: 6, salon_id: 1 }])
+})
+
 test("the cart reads in the order of its lines, the configurator knows no amounts, and an edit goes to no table", async () => {
+  const reply = Promise.withResolvers<object>()
   const { page, cashier, sent } = await openTill({
     query: "?editTicket=9",
     answers: FLOOR,
-    channels: {
-      "ticket:getConsolidated": () => ({
-        success: true,
-        invoice: {
-          ...ticketRow(9),
-          customerId: null,
-          lines: [{ ...item(RICE.id, 3, 4600), name: RICE.name }],
-        },
-      }),
-    },
+    channels: { "ticket:getConsolidated": () => reply.promise },
   })
+  // It comes while a table is being chosen for the order that it replaces.
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F6")
+  await cashier.isAt("Mesa de un salón")
+  const lines = [{ ...item(RICE.id, 3, 4600), name: RICE.name }]
+  reply.resolve({ success: true, invoice: { ...ticketRow(9), customerId: null, lines } })
   await cashier.sees("Editando: PED-9")
+  await cashier.isReady()
   await cashier.scan(COFFEE.bar_code)
   await cashier.hasInCart("3 Arroz blanco 1 kg $ 13.800", "1 Café molido 500 g $ 21.500")
   await cashier.press("F8", "Enter")

@@ -126,8 +126,9 @@ test("after midnight the board keeps the day on which orders still wait, and tur
     const hurried = (work: TimerHandler, ms = 0) => startClock(work, ms / 100)
     window.setInterval = hurried as typeof setInterval
   })
+  const answerAgain = cloud.refuse("GET /comandas", 500)
   await page.reload()
-  await expect.poll(board).toHaveLength(3)
+  await waitForText(page, "No se pudieron cargar las comandas")
   await page.evaluate(() => {
     const later = () => Temporal.Now.instant().epochMilliseconds + 24 * 60 * 60_000
     window.Date = class extends Date {
@@ -137,7 +138,8 @@ test("after midnight the board keeps the day on which orders still wait, and tur
     } as DateConstructor
   })
   await waitForText(page, "Ir a hoy")
-  expect(await board()).toHaveLength(3)
+  answerAgain()
+  await expect.poll(board).toHaveLength(3)
   expect(await page.$$eval(".position.late", (marks) => marks.length)).toBe(0)
 
   for (const id of ids) await owner(`POST /sales/${id}/void`, {})

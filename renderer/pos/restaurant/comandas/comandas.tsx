@@ -40,14 +40,14 @@ export function Comandas() {
     [comandas, hiddenIds],
   )
   const isWaiting = isLoading || isProfileAwaited
+  const isShown = !isWaiting && !isError
   // After midnight the board turns to the new day as soon as nothing waits on the old one.
-  if (chosenOn !== today && !isWaiting && visible.length === 0) selectDay(today)
+  if (chosenOn !== today && isShown && visible.length === 0) selectDay(today)
 
   const [collapsed, setCollapsed] = useState<ReadonlySet<number>>(new Set())
   const [showsHidden, setShowsHidden] = useState(false)
   const [isRefreshing, run] = useRunning()
   const isToday = day === today
-  const isShown = !isWaiting && !isError
   const isAllCollapsed = visible.every(({ id }) => collapsed.has(id))
 
   const rowsOf = (rows: Comanda[], hiddenMode: boolean) =>

@@ -1,12 +1,12 @@
 import { ChevronLeft } from "lucide-react"
-import { useEffect, useState } from "react"
+import { useEffect, useRef, useState } from "react"
 import type { OrderContext, RestaurantTable, Salon } from "../../../../common/sales/restaurant.ts"
 import { Waiting } from "../../../shell/forms/fresh-read.tsx"
 import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { KeyHints } from "../../../shell/kit/keyboard/key-hints.tsx"
 import { DialogDescription, DialogTitle } from "../../../shell/kit/layers/dialog.tsx"
-import { TillDialog } from "../../../shell/kit/layers/till-dialog.tsx"
+import { focusOnOpen, TillDialog } from "../../../shell/kit/layers/till-dialog.tsx"
 import { tablesOfSalon } from "../floor/floor-math.ts"
 import { useSalons, useTables } from "../floor/floor-queries.ts"
 import {
@@ -40,6 +40,7 @@ export const SendToModal = ({ open, ...props }: ModalProps & { open: boolean }) 
   open && <TablePicker {...props} />
 
 function TablePicker({ onClose, onConfirm }: ModalProps) {
+  const content = useRef<HTMLDivElement>(null)
   const [step, setStep] = useState<Step>({ name: "choose" })
   const lists = [useSalons(), useTables()] as const
   const [{ data: salons }, { data: tables }] = lists
@@ -54,7 +55,13 @@ function TablePicker({ onClose, onConfirm }: ModalProps) {
   }
 
   return (
-    <TillDialog className="send-to-dialog" onClose={onClose}>
+    // While the floor is awaited, an Enter that comes early must not press the cross.
+    <TillDialog
+      ref={content}
+      className="send-to-dialog"
+      onClose={onClose}
+      onOpenAutoFocus={focusOnOpen(content)}
+    >
       <SendToHeader step={step} onBack={() => setStep(stepBack(step))} />
       {salons && tables ? (
         <>

@@ -1,4 +1,5 @@
 import { Send } from "lucide-react"
+import { useEffect } from "react"
 import { Button } from "../../../shell/kit/button.tsx"
 import { useWindowKeys } from "../../../shell/kit/keyboard/use-window-keys.ts"
 import { isDialogOpen } from "../../../shell/kit/layers/till-dialog.tsx"
@@ -28,6 +29,10 @@ export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
       if (!isDialogOpen() && canSend(usePOSStore.getState())) setIsOpen(true)
     },
   })
+  // A ticket to edit that arrives late replaces the order for which a table is being chosen.
+  useEffect(() => {
+    if (isOpen && !isEnabled) setIsOpen(false)
+  }, [isOpen, isEnabled, setIsOpen])
   return (
     <>
       <SendToButton disabled={!isEnabled} onClick={() => setIsOpen(true)} />

@@ -1,5 +1,5 @@
 import { Armchair, ChevronRight, LayoutGrid, Lock, type LucideIcon, Utensils } from "lucide-react"
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react"
+import { type KeyboardEvent, type MouseEvent, type ReactNode, useEffect, useRef } from "react"
 import { formatCount } from "../../../../common/formats/numbers.ts"
 import type { RestaurantTable, Salon } from "../../../../common/sales/restaurant.ts"
 import { Alert } from "../../../shell/kit/alert.tsx"
@@ -138,7 +138,19 @@ function Choices({ className, children }: { className: string; children: ReactNo
   const list = useRef<HTMLDivElement>(null)
   // None is truly disabled: one that is taken meanwhile would lose the focus, and the dialog its keys.
   const choices = () => [...list.current!.querySelectorAll<HTMLElement>('button:not([aria-disabled="true"])')]
-  useEffect(() => (choices()[0] ?? list.current!.closest<HTMLElement>(".dialog"))?.focus(), [])
+  const dialog = () => list.current!.closest<HTMLElement>(".dialog")!
+  useEffect(() => dialog().focus(), [])
+  // Also when a full house gets its first free table.
+  useEffect(() => {
+    if (document.activeElement === dialog()) choices()[0]?.focus()
+  })
+
+  // The second half of a double click would choose what the next step has put under it.
+  const dropSecondClick = (event: MouseEvent) => {
+    if (event.detail < 2) return
+    event.preventDefault()
+    event.stopPropagation()
+  }
 
   const handleKeyDown = (event: KeyboardEvent) => {
     const [x, y] = DIRECTIONS[event.key] ?? []
@@ -158,7 +170,13 @@ function Choices({ className, children }: { className: string; children: ReactNo
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of its buttons
-    <div ref={list} className={className} onKeyDown={handleKeyDown}>
+    <div
+      ref={list}
+      className={className}
+      onMouseDownCapture={dropSecondClick}
+      onClickCapture={dropSecondClick}
+      onKeyDown={handleKeyDown}
+    >
       {children}
     </div>
   )

@@ -1,4 +1,4 @@
-import type { ComponentProps, RefObject } from "react"
+import { type ComponentProps, type RefObject, useEffect } from "react"
 import { focusField } from "../keyboard/focus.ts"
 import { Dialog, DialogContent } from "./dialog.tsx"
 
@@ -10,11 +10,25 @@ export function TillDialog({
   onClose,
   ...props
 }: ComponentProps<typeof DialogContent> & { onClose(): void }) {
+  useEffect(() => dropSecondClick, [])
   return (
     <Dialog open onOpenChange={(open) => !open && onClose()}>
       <DialogContent {...props} />
     </Dialog>
   )
+}
+
+/** Whoever closes a dialog with a double click would press with the second what has lain under it. */
+function dropSecondClick() {
+  const watch = new AbortController()
+  const drop = (event: MouseEvent) => {
+    if (event.detail < 2) return watch.abort()
+    event.preventDefault()
+    event.stopPropagation()
+  }
+  for (const type of ["mousedown", "click"] as const) {
+    window.addEventListener(type, drop, { capture: true, signal: watch.signal })
+  }
 }
 
 /** Whether any dialog lies over the window, whoever opened it. */
