@@ -4,8 +4,9 @@ import { expect, test } from "vitest"
 import { useTestDatabase } from "../../../../tests/support/database.ts"
 import { fill, pressEnter, waitForText } from "../../../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../../../tests/support/drivers/screen.ts"
+import { salePreview } from "../../../../tests/support/fixtures/assistant-cards.ts"
 import { startCloud } from "../../../../tests/support/stand-ins/cloud/cloud.ts"
-import assistant, { say } from "../../../../tests/support/stand-ins/cloud/features/assistant.ts"
+import assistant, { say, show } from "../../../../tests/support/stand-ins/cloud/features/assistant.ts"
 
 useTestDatabase()
 const cloud = await startCloud()
@@ -65,4 +66,24 @@ test("a piece of an answer costs a chat of 100 messages at most twice what it co
   expect(await page.$$eval(".messages > *", (messages) => messages.length)).toBe(100)
   const inLongChat = await callsToGrow(page, "el chat largo")
   expect(inLongChat / inNewChat).toBeLessThan(2)
+})
+
+test("a question just sent is in view, and so is the preview that waits for a sí", async () => {
+  await using screen = await openScreen("/dashboard/ai", { cloud })
+  const { page } = screen
+  await waitForText(page, "Hola, Marcela")
+  const isInView = async (selector: string) =>
+    (await page.waitForSelector(selector))!.isIntersectingViewport({ threshold: 0.9 })
+
+  service.answers.push([say("Una línea.\n\n".repeat(60))], [show(salePreview)], [new Promise(() => {})])
+  await ask(page, "Cuéntame todo")
+  await page.waitForSelector(".answer footer")
+  await page.$eval(".chat-body", (list) => list.scrollTo(0, 0))
+  await page.waitForSelector(".to-end")
+  await ask(page, "Véndele dos cafés a La Esperanza")
+  await expect.poll(() => isInView(".action-card > footer")).toBe(true)
+  // Neither the answer before it nor its own has a text.
+  await page.waitForSelector('[aria-label="Enviar (Enter)"]')
+  await ask(page, "Que sean tres")
+  await expect.poll(() => isInView(".messages > :last-child .typing")).toBe(true)
 })

@@ -38,8 +38,7 @@ export function TendalixAI() {
   const canAttach = !isBlocked && !isOut && !isLoading
   const { is_dragging, handlers } = useFileDrop(canAttach, attachments.add_files)
 
-  const showsMessages = isCloud && !isLoading && messages.length > 0
-  const list = useAutoScroll(showsMessages ? messages.at(-1)?.content : undefined)
+  const list = useAutoScroll(isCloud && !isLoading && messages.length > 0)
   const lastAssistantId = messages.findLast(({ role }) => role === "assistant")?.id
 
   const { hydrate, stopStreaming } = chat
@@ -51,6 +50,8 @@ export function TendalixAI() {
   const send = (text: string) => {
     chat.sendMessage(text, attachments.ready)
     attachments.reset()
+    // What was asked for must be seen, a preview that waits for a "sí" above all.
+    list.follow()
   }
   const startAnew = () => {
     chat.startNewConversation()

@@ -3,11 +3,11 @@ import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react
 /** So near to its end, a list follows what is added. */
 const PINNED_WITHIN = 48
 
-/** Keeps a list at its end while the text that it ends with grows, unless the reader has scrolled up. */
-export const useAutoScroll = (lastText: string | undefined) => {
+/** Keeps a list at its end, whatever grows in it or takes room from it, unless the reader has scrolled up. */
+export const useAutoScroll = (isShown: boolean) => {
   const containerRef = useRef<HTMLDivElement>(null)
   const [isPinned, setIsPinned] = useState(true)
-  const follows = isPinned && lastText !== undefined
+  const follows = isPinned && isShown
 
   const scrollToBottom = useCallback((smooth = true) => {
     const list = containerRef.current
@@ -23,17 +23,14 @@ export const useAutoScroll = (lastText: string | undefined) => {
     return () => list.removeEventListener("scroll", measure)
   }, [])
 
+  // A card grows the list as a text does; a long question, or the files that go with it, take room from it.
   useLayoutEffect(() => {
-    if (follows) scrollToBottom(false)
-  }, [lastText, follows, scrollToBottom])
-
-  // A long question, or the files that go with it, take room from the list.
-  useEffect(() => {
-    if (!follows || !containerRef.current) return
+    const list = containerRef.current
+    if (!follows || !list) return
     const observer = new ResizeObserver(() => scrollToBottom(false))
-    observer.observe(containerRef.current)
+    for (const part of [list, ...list.children]) observer.observe(part)
     return () => observer.disconnect()
   }, [follows, scrollToBottom])
 
-  return { containerRef, isPinned, scrollToBottom }
+  return { containerRef, isPinned, scrollToBottom, follow: () => setIsPinned(true) }
 }
