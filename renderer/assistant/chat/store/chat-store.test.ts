@@ -177,6 +177,37 @@ test("money that has moved is never asked for again, though the answer broke off
   expect(saved().messages[3].cards).toHaveLength(1)
 })
 
+test("an expense that was recorded without a card is not recorded again", async () => {
+  const preview = await ask("Anota 20 mil de transporte")
+  preview.answer.breakOff()
+  await preview.ended
+  expect(canRetry()).toBe(true)
+
+  const confirm = { name: "confirm_expense_action", label: "Registrar gasto" }
+  for (const [status, isAskedAgain] of [
+    ["error", true],
+    ["running", false],
+    ["done", false],
+  ] as const) {
+    const { answer, ended } = await ask("sí")
+    await answer.say("tool", { ...confirm, status })
+    answer.breakOff()
+    await ended
+    expect([status, canRetry()]).toEqual([status, isAskedAgain])
+    expect(lastAnswer()).toMatchObject(isAskedAgain ? { is_error: true } : { interrupted: true, content: "" })
+  }
+  const { length } = messages()
+  await chat().retryLast()
+  expect(messages()).toHaveLength(length)
+
+  // Stopped, it still stands between its question and an older answer that failed.
+  const { answer } = await ask("sí")
+  await answer.say("tool", { ...confirm, status: "done" })
+  chat().stopStreaming()
+  expect(lastAnswer()).toMatchObject({ tools: [confirm], is_streaming: false })
+  expect(canRetry()).toBe(false)
+})
+
 test("a stopped answer keeps what had come, and what comes later changes nothing", async () => {
   const empty = await ask("Primera")
   chat().stopStreaming()

@@ -39,15 +39,19 @@ const whoIsHere = () => {
   return [getBaseUrl(), companyProfile?.primary?.id, userProfile?.type, userProfile?.id].join(" ")
 }
 
-/** Something was done in the business: its card is the proof, and asking again could do it twice. */
-const hasResult = ({ cards = [] }: ChatMessage) => cards.some((card) => !isPreview(card))
+/** What a tool of such a name began may be done, though the answer never came to say so. */
+const isAction = ({ name, status }: ChatToolTrace) => /^(confirm|register)_/.test(name) && status !== "error"
+
+/** Something was done in the business: what shows it stays, and asking again could do it twice. */
+const hasActed = ({ cards = [], tools = [] }: ChatMessage) =>
+  cards.some((card) => !isPreview(card)) || tools.some(isAction)
 
 export const canRetryReply = (message: ChatMessage, isStreaming: boolean, lastAssistantId?: string) =>
   !isStreaming &&
   message.role === "assistant" &&
   message.id === lastAssistantId &&
   Boolean(message.is_error || message.interrupted) &&
-  !hasResult(message)
+  !hasActed(message)
 
 function withTool(tools: ChatToolTrace[] = [], { name, label, status }: ChatToolTrace) {
   const trace = { name, label, status }
@@ -65,7 +69,7 @@ function grow(answer: ChatMessage, event: Exclude<AiStreamEvent, { type: "credit
     case "done":
       return { ...answer, is_streaming: false, notice: event.notice }
     case "error":
-      return answer.content.trim() || hasResult(answer)
+      return answer.content.trim() || hasActed(answer)
         ? { ...answer, is_streaming: false, interrupted: true, notice: event.message }
         : { ...answer, is_streaming: false, is_error: true, content: event.message }
   }
@@ -187,10 +191,10 @@ export const useAIChatStore = create<AIChatStore>((set, get, store) => {
       changeMessages((messages) =>
         messages
           .map((message) => (message.is_streaming ? { ...message, is_streaming: false } : message))
-          .filter(
-            ({ role, content, is_error, cards }) =>
-              role === "user" || is_error || content.trim() || cards?.length,
-          ),
+          .filter((message) => {
+            const { role, content, is_error, cards } = message
+            return role === "user" || is_error || content.trim() || cards?.length || hasActed(message)
+          }),
       )
       persist()
       set({ isStreaming: false })
@@ -200,7 +204,7 @@ export const useAIChatStore = create<AIChatStore>((set, get, store) => {
       const { conversation, isStreaming } = get()
       const index = conversation?.messages.findLastIndex(({ role }) => role === "user") ?? -1
       const question = conversation?.messages[index]
-      if (isStreaming || !question || conversation.messages.slice(index).some(hasResult)) return
+      if (isStreaming || !question || conversation.messages.slice(index).some(hasActed)) return
       changeMessages((messages) => messages.slice(0, index))
       await get().sendMessage(question.content, question.attachments)
     },
