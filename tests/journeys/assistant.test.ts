@@ -55,6 +55,7 @@ test("an answer that breaks off keeps what had arrived, and its question is aske
 
   await activate(page, "Reintentar")
   await waitForText(page, "Ver factura")
+  expect(await focusedName(page)).toBe("Mensaje para Ixel")
   const attachment_ids = service.attachments.map(({ id }) => id)
   const question = { role: "user", content: "¿Cuánto vale\nesta factura?", attachment_ids }
   expect(service.asked).toEqual([[question], [question]])

@@ -1,5 +1,5 @@
 import { ArrowUp, Square } from "lucide-react"
-import { useEffect, useRef, useState } from "react"
+import { type RefObject, useEffect, useState } from "react"
 import { formatNumber } from "../../../../common/formats/numbers.ts"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
@@ -22,6 +22,8 @@ export interface Seed {
 }
 
 interface ComposerProps {
+  /** Where the page puts the focus back when what held it has gone. */
+  field: RefObject<HTMLTextAreaElement | null>
   assistantName: string
   isStreaming: boolean
   disabled?: boolean
@@ -35,6 +37,7 @@ interface ComposerProps {
 }
 
 export function Composer({
+  field,
   assistantName,
   isStreaming,
   disabled = false,
@@ -48,7 +51,6 @@ export function Composer({
   const { items, ready, errors, is_uploading, has_failed } = attachments
   const [text, setText] = useState("")
   const [wasRefused, setWasRefused] = useState(false)
-  const field = useRef<HTMLTextAreaElement>(null)
   const focusField = () => field.current?.focus()
 
   const draft = validateDraft(text, ready.length)

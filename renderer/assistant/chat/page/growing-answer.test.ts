@@ -2,7 +2,13 @@ import { setTimeout as pause } from "node:timers/promises"
 import type { Page } from "puppeteer-core"
 import { expect, test } from "vitest"
 import { useTestDatabase } from "../../../../tests/support/database.ts"
-import { fill, pressEnter, waitForText } from "../../../../tests/support/drivers/keyboard.ts"
+import {
+  activate,
+  fill,
+  focusedName,
+  pressEnter,
+  waitForText,
+} from "../../../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../../../tests/support/drivers/screen.ts"
 import { salePreview } from "../../../../tests/support/fixtures/assistant-cards.ts"
 import { startCloud } from "../../../../tests/support/stand-ins/cloud/cloud.ts"
@@ -86,4 +92,9 @@ test("a question just sent is in view, and so is the preview that waits for a s√
   await page.waitForSelector('[aria-label="Enviar (Enter)"]')
   await ask(page, "Que sean tres")
   await expect.poll(() => isInView(".messages > :last-child .typing")).toBe(true)
+
+  // Its button can hold the focus no longer.
+  await activate(page, "Nueva conversaci√≥n")
+  await waitForText(page, "Hola, Marcela")
+  expect(await focusedName(page)).toBe("Mensaje para Ixel")
 })

@@ -1,5 +1,5 @@
 import { ArrowDown, Hourglass } from "lucide-react"
-import { useEffect, useState } from "react"
+import { useCallback, useEffect, useRef, useState } from "react"
 import { Navigate } from "react-router"
 import { Spinner } from "../../../shell/kit/spinner.tsx"
 import { useProfileStore } from "../../../shell/profile/profile-store.ts"
@@ -41,7 +41,8 @@ export function TendalixAI() {
   const list = useAutoScroll(isCloud && !isLoading && messages.length > 0)
   const lastAssistantId = messages.findLast(({ role }) => role === "assistant")?.id
 
-  const { hydrate, stopStreaming } = chat
+  const field = useRef<HTMLTextAreaElement>(null)
+  const { hydrate, stopStreaming, retryLast } = chat
   useEffect(() => {
     hydrate()
     return stopStreaming
@@ -57,7 +58,12 @@ export function TendalixAI() {
     chat.startNewConversation()
     attachments.reset()
     setSeed(null)
+    field.current?.focus()
   }
+  const retry = useCallback(() => {
+    retryLast()
+    field.current?.focus()
+  }, [retryLast])
 
   if (shouldBlockAiRoute(isCloud, isLoading, status?.enabled)) return <Navigate to="/dashboard" replace />
   return (
@@ -95,7 +101,7 @@ export function TendalixAI() {
                 key={message.id}
                 message={message}
                 canRetry={canRetryReply(message, chat.isStreaming, lastAssistantId)}
-                onRetry={chat.retryLast}
+                onRetry={retry}
               />
             ))}
           </div>
@@ -120,6 +126,7 @@ export function TendalixAI() {
           </p>
         )}
         <Composer
+          field={field}
           assistantName={assistantName}
           isStreaming={chat.isStreaming}
           disabled={isBlocked || isOut}
