@@ -104,7 +104,7 @@ export function AgentOrderDetail({
           <InitialsAvatar name={name} />
           <ChannelMark channel={order.channel} />
         </span>
-        <div className="min-w-0 flex-1">
+        <div className="min-w-0 grow basis-40">
           <h2>{name}</h2>
           <small>{fullDateLabel(order.created_at)}</small>
         </div>

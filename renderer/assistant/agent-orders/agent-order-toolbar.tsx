@@ -71,7 +71,7 @@ export function AgentOrderToolbar({
           icon={Undo2}
           label={ticket ? `Está en ${ticket.number}: anúlalo para devolverlo` : "Devolver a por tomar"}
           busy={busy}
-          disabled={ticket !== null}
+          disabled={Boolean(ticket)}
           onClick={() => onChangeStatus("pending")}
         />
       )}

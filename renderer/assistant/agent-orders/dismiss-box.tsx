@@ -32,11 +32,11 @@ export const DismissBox = ({
         placeholder="Ej.: el cliente canceló, pedido duplicado…"
         value={reason}
         onChange={(event) => onReasonChange(event.target.value)}
-        onKeyDown={(event) => event.key === "Escape" && onCancel()}
+        onKeyDown={(event) => event.key === "Escape" && !busy && onCancel()}
       />
     </Field>
     <div className="flex justify-end gap-2">
-      <Button variant="outline" onClick={onCancel}>
+      <Button variant="outline" disabled={busy} onClick={onCancel}>
         Cancelar
       </Button>
       <Button variant="destructive" busy={busy} onClick={onDismiss}>

@@ -6,12 +6,14 @@ import { cashierAt } from "../../../tests/support/drivers/cashier.ts"
 import { activate, fill, pressEnter, tabTo, textOf } from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../../tests/support/drivers/screen.ts"
 import { startCloud } from "../../../tests/support/stand-ins/cloud/cloud.ts"
+import assistant from "../../../tests/support/stand-ins/cloud/features/assistant.ts"
 import salesBot from "../../../tests/support/stand-ins/cloud/features/sales-bot.ts"
 import salesBotSettings from "../../../tests/support/stand-ins/cloud/features/sales-bot-settings.ts"
 
 useTestDatabase()
 const cloud = await startCloud()
 cloud.feature(salesBot).isEnabled = true
+cloud.feature(assistant).isEnabled = true
 const agent = cloud.feature(salesBotSettings)
 const [token] = Object.keys(agent.bots)
 
@@ -111,6 +113,13 @@ test("the agent's profile is saved whole and read again; a refusal keeps what wa
   await toggle(page, "Envío a domicilio")
   await sees("Los pedidos se recogen: nunca ofrece envío ni pide una dirección de entrega.")
   await sees("Tienes cambios sin guardar")
+  // The assistant's button floats beside it, not over it.
+  await page.waitForSelector(".assistant-fab")
+  const isWhole = await page.$eval(".save-bar [type=submit]", (button) => {
+    const { right, top, height } = button.getBoundingClientRect()
+    return button.contains(document.elementFromPoint(right - 5, top + height / 2))
+  })
+  expect(isWhole).toBe(true)
   await activate(page, "Guardar cambios")
   await sees("Ponle un nombre a tu agente (así se presenta en el chat).")
   await fill(page, "Nombre del agente", "Lucía")
