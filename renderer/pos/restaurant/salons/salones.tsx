@@ -1,4 +1,3 @@
-import { UtensilsCrossed } from "lucide-react"
 import { Navigate } from "react-router"
 import { ReportHeader } from "../../../shell/kit/sections/report-header.tsx"
 import { Tab, TabPanel, TabStrip, Tabs } from "../../../shell/kit/sections/tabs.tsx"
@@ -17,12 +16,7 @@ export function Salones() {
   return (
     <Tabs defaultValue="salons" className="floor">
       <ReportHeader
-        title={
-          <span className="flex items-center gap-2">
-            <UtensilsCrossed aria-hidden className="size-5" />
-            Salones y Mesas
-          </span>
-        }
+        title="Salones y Mesas"
         subtitle="Organiza las mesas de tu restaurante en salones y gestiónalas."
       />
       <TabStrip aria-label="Salones y Mesas">

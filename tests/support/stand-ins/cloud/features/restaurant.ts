@@ -195,7 +195,6 @@ export default function restaurant(cloud: Cloud) {
   return {
     ...{ salons, tables, orders, addSalon, addTable },
     addSamples() {
-      if (cloud.options.posMode !== "restaurant") return
       const [hall, terrace] = [addSalon("Salón principal"), addSalon("Terraza")]
       for (const number of [1, 2, 3, 4]) addTable({ name: `Mesa ${number}`, seats: 4 }, hall)
       for (const number of [5, 6]) addTable({ name: `Mesa ${number}`, seats: 2 }, terrace)
