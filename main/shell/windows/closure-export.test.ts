@@ -4,6 +4,7 @@ import { join } from "node:path"
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest"
 import { encode } from "../../../bridge/wire.ts"
 import { showSaveDialog } from "../../../platform/file-dialogs.ts"
+import { printToPdf } from "../../../platform/printing/page-printing.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import type { AppWindow } from "../../../platform/windows/window.ts"
 import { ask } from "../../../tests/support/drivers/bridge.ts"
@@ -15,6 +16,7 @@ import { openAppWindow } from "./app-windows.ts"
 import { createPdfDailyClosureWindow } from "./closure-export.ts"
 
 vi.mock("../../../platform/file-dialogs.ts", () => ({ showSaveDialog: vi.fn() }))
+vi.mock("../../../platform/printing/page-printing.ts", { spy: true })
 vi.mock("./app-windows.ts", { spy: true })
 
 const [DAY, NEVER_READY] = ["2024-05-31", "2024-01-01"]
@@ -49,6 +51,23 @@ test("the page is saved as a Letter PDF where the user says; an export that was 
   expect(showSaveDialog).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ defaultPath: join(homedir(), "Downloads", "resumen-del-dia-2024-05-31.pdf") }),
   )
+})
+
+test("an export whose page goes while it is printed says so in our words", async () => {
+  vi.mocked(showSaveDialog).mockResolvedValue(null)
+  const printing = Promise.withResolvers<void>()
+  vi.mocked(printToPdf).mockImplementationOnce(async (window) => {
+    const closed = new Promise<void>((resolve) => window.once("closed", resolve))
+    printing.resolve()
+    await closed
+    throw new Error("Target closed")
+  })
+  const first = createPdfDailyClosureWindow(DAY)
+  await printing.promise
+  expect(await Promise.all([first, createPdfDailyClosureWindow(DAY)])).toEqual([
+    { success: false, message: "Ventana cerrada antes de generar el PDF" },
+    { success: false, canceled: true },
+  ])
 })
 
 test.each([

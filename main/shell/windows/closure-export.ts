@@ -12,6 +12,7 @@ import { openAppWindow, withQuery } from "./app-windows.ts"
 
 /** A page that cannot load its figures never says that it is ready. */
 const READY_TIMEOUT_MS = 30_000
+const WAS_CLOSED = "Ventana cerrada antes de generar el PDF"
 
 let exporting: AppWindow | undefined
 
@@ -23,7 +24,7 @@ async function untilReady(window: AppWindow): Promise<void> {
     run: (_, sender) => void (sender === window && resolve()),
   })
   const timer = setTimeout(() => reject(new Error("No se pudo generar el PDF")), READY_TIMEOUT_MS).unref()
-  window.once("closed", () => reject(new Error("Ventana cerrada antes de generar el PDF")))
+  window.once("closed", () => reject(new Error(WAS_CLOSED)))
   await promise.finally(() => {
     stopListening()
     clearTimeout(timer)
@@ -38,6 +39,9 @@ async function renderClosure(date: DayText): Promise<Uint8Array> {
   try {
     await untilReady(window)
     return await printToPdf(window, { size: "Letter" })
+  } catch (error) {
+    // The browser has words of its own for a page that goes while it is printed.
+    throw exporting === window && !window.isDestroyed ? error : new Error(WAS_CLOSED)
   } finally {
     if (exporting === window) exporting = undefined
     await window.close()
