@@ -9,6 +9,9 @@ import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
 import { useProducts } from "../product-service.ts"
+import { ShareList } from "./share-list.tsx"
+
+const TITLE = "Compartido con esta sucursal"
 
 /** What a branch sells from the main business's stock, and the way to take it back. */
 export function BranchShares({ branchId, shares }: { branchId: number; shares: readonly BranchShare[] }) {
@@ -32,17 +35,17 @@ export function BranchShares({ branchId, shares }: { branchId: number; shares: r
   return (
     <section>
       <header className="flex items-center justify-between">
-        <h3 className="share-title">Compartido con esta sucursal</h3>
+        <h3 className="share-title">{TITLE}</h3>
         <Button variant="link" disabled={isRemoving} onClick={() => remove()}>
           Dejar de compartir todo
         </Button>
       </header>
-      <ul className="share-list">
-        {shares.map(({ id, product_id }) => {
+      <ShareList rows={shares} ariaLabel={TITLE}>
+        {({ product_id }) => {
           const name =
             product_id === null ? "Todo el inventario" : (names.get(product_id) ?? `Producto #${product_id}`)
           return (
-            <li key={id}>
+            <>
               <span className="cut" title={name}>
                 {name}
               </span>
@@ -52,10 +55,10 @@ export function BranchShares({ branchId, shares }: { branchId: number; shares: r
                 disabled={isRemoving}
                 onClick={() => remove(product_id ?? undefined)}
               />
-            </li>
+            </>
           )
-        })}
-      </ul>
+        }}
+      </ShareList>
     </section>
   )
 }

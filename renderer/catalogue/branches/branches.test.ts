@@ -66,6 +66,21 @@ test("a copy of the inventory goes to the chosen branch, and says what it left o
   await dialogCloses(page)
 })
 
+test("a second copy, which leaves out a whole catalogue, lists only what is in view", async () => {
+  const skipped = Array.from({ length: 10_000 }, (_, row) => ({ name: `Producto ${row}`, reason: "name" }))
+  await using screen = await openInventory({
+    answers: { "POST /branches/2/clone-products": { created: 0, skipped } },
+  })
+  const { page } = screen
+  await activate(page, "Enviar a sucursal")
+  await activate(page, "Clonar todo el inventario")
+  await page.locator(".dialog [type=submit]").click()
+  await screen.seesIn(`${SHARED}:first-child`, ["Producto 0 nombre duplicado"])
+  expect((await screen.read(SHARED)).length).toBeLessThan(30)
+  await page.$eval(".share-list", (list) => list.scrollTo(0, list.scrollHeight))
+  await screen.seesIn(`${SHARED}:last-child`, ["Producto 9999 nombre duplicado"])
+})
+
 test("a branch is given the whole inventory, or loses one product of it or all", async () => {
   const owner = callerAt(cloud, "owner")
   await owner("POST /branches/2/share-products", { productIds: [rice] })

@@ -28,6 +28,7 @@ import {
   shareSummaryText,
 } from "./branch-loading.ts"
 import { BranchShares } from "./branch-shares.tsx"
+import { ShareList } from "./share-list.tsx"
 
 interface LoadingProps {
   store: FormStore
@@ -162,23 +163,27 @@ const ChoiceCard = ({
   </button>
 )
 
+const LEFT_OUT = "Omitidos (ya existían en la sucursal)"
+
 const LoadingResult = ({ summary, skipped, onClose }: Outcome & { onClose: () => void }) => (
   <div className="grid gap-4">
     <Alert variant="success">{summary}</Alert>
     {skipped ? (
       skipped.length > 0 && (
         <section>
-          <h3 className="share-title">Omitidos (ya existían en la sucursal)</h3>
-          <ul className="share-list">
-            {skipped.map(({ name, reason }, row) => (
-              <li key={row}>
+          <h3 className="share-title">{LEFT_OUT}</h3>
+          <ShareList rows={skipped.map((product, id) => ({ ...product, id }))} ariaLabel={LEFT_OUT}>
+            {({ name, reason }) => (
+              <>
                 <span className="cut" title={name}>
                   {name}
                 </span>
-                <small>{cloneSkipReasonLabel(reason)}</small>
-              </li>
-            ))}
-          </ul>
+                <small className="cut" title={cloneSkipReasonLabel(reason)}>
+                  {cloneSkipReasonLabel(reason)}
+                </small>
+              </>
+            )}
+          </ShareList>
         </section>
       )
     ) : (
