@@ -8,6 +8,7 @@ import {
   activate,
   fillDay,
   focusedName,
+  tabTo,
   textOf,
   waitForText,
 } from "../../../../tests/support/drivers/keyboard.ts"
@@ -76,7 +77,10 @@ test("the board shows each order with its table and notes, and a new one at once
 
 test("hidden orders leave their numbers to the others, and stay hidden when the board is opened again", async () => {
   const [first, second, third] = await board()
-  await activate(page, `Ocultar ${second!.slice(2)}`)
+  await tabTo(page, `Ocultar ${second!.slice(2)}`)
+  // Held down a little too long.
+  for (const _repeat of [1, 2]) await page.keyboard.down("Enter")
+  await page.keyboard.up("Enter")
   await waitForText(page, "2 pedidos")
   expect(await board()).toEqual([first, third!.replace("3", "2")])
   expect(await focusedName(page)).toBe(`Ocultar ${third!.slice(2)}`)
@@ -86,7 +90,8 @@ test("hidden orders leave their numbers to the others, and stay hidden when the 
   await waitForText(page, "Ocultas (1)")
   await activate(page, "Colapsar todo")
   await waitForText(page, "Expandir todo")
-  for (const row of [first, third]) await activate(page, `Ocultar ${row!.slice(2)}`)
+  await page.click(`[aria-label="Ocultar ${first!.slice(2)}"]`, { count: 2 })
+  await activate(page, `Ocultar ${third!.slice(2)}`)
   await waitForText(page, "Todas las comandas están ocultas")
   expect(await textOf(page)).toContain("0 pedidos")
   await activate(page, "Restaurar todas")
