@@ -132,6 +132,8 @@ test("an order whose reply is lost waits with its table, and arrives once", asyn
   await cashier.press("ArrowRight", "Enter")
   await cashier.isAt("Barra")
   await cashier.press("Enter")
+  await cashier.sees("Se sincronizará al recuperar la conexión.")
+  await cashier.seesIn(".after .btn", [])
   await cashier.dismiss("Se sincronizará al recuperar la conexión.")
 
   // Nobody else is sent to that table meanwhile, and the floor is still there to be chosen from.

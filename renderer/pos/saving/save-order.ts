@@ -89,6 +89,7 @@ export function useSaveOrder() {
         actions: [],
         autoCloseSeconds: QUEUED_CLOSES_AFTER_S,
         invoiceId: row.id,
+        hideNote: printOnly,
         onClose: focusSearchInput,
       })
       if (agentOrder) warnQueuedAgentOrder(agentOrder)
