@@ -44,7 +44,7 @@ const COLUMNS: DataColumn<DeliveryView>[] = [
   {
     id: "company",
     header: "Empresa",
-    className: "w-[20%] max-w-0",
+    className: "w-[20%] min-w-44 max-w-0",
     cell: ({ delivery_company_name, is_archived }) => (
       <span className="flex items-center gap-2 font-semibold">
         {cut(delivery_company_name)}
@@ -52,8 +52,18 @@ const COLUMNS: DataColumn<DeliveryView>[] = [
       </span>
     ),
   },
-  { id: "recipient", header: "Recibe", className: "w-[13%] max-w-0", cell: (row) => cut(row.recipient_name) },
-  { id: "address", header: "Destino", className: "max-w-0", cell: (row) => cut(row.destination_address) },
+  {
+    id: "recipient",
+    header: "Recibe",
+    className: "w-[13%] min-w-28 max-w-0",
+    cell: (row) => cut(row.recipient_name),
+  },
+  {
+    id: "address",
+    header: "Destino",
+    className: "min-w-40 max-w-0",
+    cell: (row) => cut(row.destination_address),
+  },
   { id: "ticket", header: "Ticket", width: "hug", cell: ({ ticket_number }) => ticket_number ?? "—" },
   {
     id: "mode",

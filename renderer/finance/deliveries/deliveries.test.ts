@@ -95,6 +95,14 @@ test("the history filters by text, archived company, mode and last day; a void a
   await expect.poll(() => boxes.slice(2)).toEqual(["Error al anular: Este domicilio ya fue archivado."])
 })
 
+test("the narrowest window still shows where an order goes", async () => {
+  await using screen = await open("/dashboard/deliveries?tab=history")
+  const { page } = screen
+  await page.setViewport({ width: 1024, height: 640 })
+  await screen.sees("Avenida Boyacá")
+  expect(await page.$eval("tbody td:nth-child(4)", (address) => address.clientWidth)).toBeGreaterThan(100)
+})
+
 test("what could not be read is never shown as nothing, and can be asked for again", async () => {
   const reads = ["GET /delivery-companies", "GET /delivery-companies/:id", "GET /deliveries"] as const
   const mends = reads.map((read) => cloud.refuse(read, 500))

@@ -37,7 +37,7 @@ export function TreasuryMovementsPanel({
         <MovementsDateFilter state={period} />
       </header>
       {!query.error && (
-        <div className="totals">
+        <div className="movement-totals">
           <StatStrip
             ariaLabel="Totales del periodo"
             isLoading={query.isPending}

@@ -66,7 +66,7 @@ function KindCard({ group, onToggle }: { group: AccountGroup; onToggle: () => vo
           </Badge>
         )}
       </span>
-      <span className="flex items-baseline justify-between gap-2">
+      <span className="flex flex-wrap items-baseline justify-between gap-x-2">
         <b className="money">{formatCurrency(total)}</b>
         <span className="quiet text-xs">{`${accounts.length} ${accounts.length === 1 ? "cta" : "ctas"}`}</span>
       </span>
