@@ -77,6 +77,7 @@ test("a second copy, which leaves out a whole catalogue, lists only what is in v
   await page.locator(".dialog [type=submit]").click()
   await screen.seesIn(`${SHARED}:first-child`, ["Producto 0 nombre duplicado"])
   expect((await screen.read(SHARED)).length).toBeLessThan(30)
+  expect(await findBarriers(page, "branch-left-out")).toEqual([])
   await page.$eval(".share-list", (list) => list.scrollTo(0, list.scrollHeight))
   await screen.seesIn(`${SHARED}:last-child`, ["Producto 9999 nombre duplicado"])
 })

@@ -13,7 +13,8 @@ export const ShareList = <Row extends { id: number }>({
   ariaLabel: string
   children: (row: Row) => ReactNode
 }) => (
-  <div className="share-list">
+  // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+  <div className="share-list" tabIndex={0}>
     <LongList rows={rows} rowHeight={ROW_HEIGHT} ariaLabel={ariaLabel}>
       {children}
     </LongList>
