@@ -76,12 +76,12 @@ function CartLines({
   images: ReturnType<typeof buildCartImageIndex> | undefined
   onItemClick(line: CartItem): void
 }) {
-  const { focusSearchInput } = usePOSContext()
+  const { mode, focusSearchInput } = usePOSContext()
   const [noteId, setNoteId] = useState<string | null>(null)
   return (
     <CartList
       lines={lines}
-      newest={images ? "last" : "first"}
+      newest={mode === "restaurant" ? "last" : "first"}
       entry="first"
       onEdit={onItemClick}
       onRemove={({ id }) => usePOSStore.getState().removeFromCart(id)}
