@@ -1,8 +1,14 @@
 import type { UserType } from "../enumerations.ts"
 import type { PermissionKey } from "../permission-keys.ts"
 
+const BUSINESS_MODES = ["retail", "restaurant", "lender"] as const
+
 /** How a business sells; it decides the till, the navigation and the pages of a window. */
-export type BusinessMode = "retail" | "restaurant" | "lender"
+export type BusinessMode = (typeof BUSINESS_MODES)[number]
+
+/** The local server names no mode: a business that says nothing else is a shop. */
+export const resolvePosMode = (value: unknown): BusinessMode =>
+  BUSINESS_MODES.find((known) => known === value) ?? "retail"
 
 export interface CompanyProfile {
   id: number

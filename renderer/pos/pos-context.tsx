@@ -8,10 +8,11 @@ import {
   useRef,
   useState,
 } from "react"
+import type { BusinessMode } from "../../common/access/profile.ts"
 import { isDialogOpen } from "../shell/kit/layers/till-dialog.tsx"
 
 type SideTab = "cart" | "sales"
-type TillMode = "retail" | "restaurant"
+type TillMode = Exclude<BusinessMode, "lender">
 type FieldRef = RefObject<HTMLInputElement | null>
 
 interface POSContextValue {

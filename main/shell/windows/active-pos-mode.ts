@@ -1,15 +1,14 @@
-const POS_MODES = ["retail", "restaurant", "lender"] as const
-type PosMode = (typeof POS_MODES)[number]
+import { type BusinessMode, resolvePosMode } from "../../../common/access/profile.ts"
 
-let active: PosMode = "retail"
+let active: BusinessMode = "retail"
 
 /** The kind of business, as the windows last told it: it decides which till opens, if any. */
-export const getActivePosMode = (): PosMode => active
+export const getActivePosMode = (): BusinessMode => active
 
-export function setActivePosMode(mode: unknown): PosMode {
-  active = POS_MODES.find((known) => known === mode) ?? "retail"
+export function setActivePosMode(mode: unknown): BusinessMode {
+  active = resolvePosMode(mode)
   return active
 }
 
 /** A lender neither sells nor buys goods. */
-export const hasSalesWindows = (mode: PosMode): boolean => mode !== "lender"
+export const hasSalesWindows = (mode: BusinessMode): boolean => mode !== "lender"

@@ -1,8 +1,7 @@
 import { expect, it } from "vitest"
-import type { UserProfile } from "../../../common/access/profile.ts"
+import { resolvePosMode, type UserProfile } from "../../../common/access/profile.ts"
 import { PERMISSION_KEYS } from "../../../common/permission-keys.ts"
 import { userOf } from "../../../tests/support/fixtures/people.ts"
-import { resolvePosMode } from "./business-mode.ts"
 import { buildPermissions, type PermissionFlags } from "./permissions.ts"
 
 const employee = userOf("vendedor")

@@ -1,9 +1,8 @@
 import { useEffect } from "react"
 import { create } from "zustand"
-import type { ProfilePayload, UserProfile } from "../../../common/access/profile.ts"
+import { type ProfilePayload, resolvePosMode, type UserProfile } from "../../../common/access/profile.ts"
 import { onProfileOutdated } from "../http/api.ts"
 import { ApiError, failureText } from "../http/api-error.ts"
-import { resolvePosMode } from "./business-mode.ts"
 import { getProfile } from "./sign-in-service.ts"
 
 interface ProfileStore {

@@ -5,8 +5,6 @@ import { useAppMode } from "../profile/app-mode.ts"
 import { AGENT_ORDERS_KEYS } from "../sales-agent/agent-access.ts"
 import { type RealtimeSubscription, subscribe } from "./channel.ts"
 
-const AGENT_ORDERS_EVENT = "agent-orders:changed"
-
 /**
  * In cloud mode, reads again what the service announces as changed. The subscriptions are taken once, but their
  * reactions are always those of the latest render.
@@ -35,7 +33,7 @@ export const useDashboardRealtime = (onAgentOrder: (payload: unknown) => void) =
     { event: "alert:created", keys: [NOTIFICATIONS_QUERY_KEYS.all], debounceMs: 0 },
     // An administrator who is an employee hears of agent orders, but not of the alerts that they raise.
     {
-      event: AGENT_ORDERS_EVENT,
+      event: "agent-orders:changed",
       keys: [AGENT_ORDERS_KEYS.all, NOTIFICATIONS_QUERY_KEYS.all],
       debounceMs: 0,
       onEvent: onAgentOrder,
