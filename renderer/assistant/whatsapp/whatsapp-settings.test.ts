@@ -39,7 +39,9 @@ test("nothing is linked before the agreement; then the tab follows the link, and
   ]
   await using screen = await openScreen("/dashboard/settings", {
     answers: {
-      "GET /agreements/acceptances": acceptances,
+      "GET /agreements/acceptances": () => {
+        throw new Refusal(500, "Sin conexión")
+      },
       "GET /dashboard/break-even-progress": null,
       "POST /agreements/accept": () => {
         throw new Refusal(500, "Sin base de datos")
@@ -54,6 +56,9 @@ test("nothing is linked before the agreement; then the tab follows the link, and
   const { page, asked } = screen
   const asks = (channel: string) => asked.filter(({ what }) => what === channel).length
   await page.locator(".settings-nav ::-p-text(WhatsApp)").click()
+  await waitForText(page, "No se pudo consultar si ya aceptaste este acuerdo. Sin conexión")
+  screen.answers["GET /agreements/acceptances"] = acceptances
+  await activate(page, "Reintentar")
   await tabTo(page, "Entiendo las recomendaciones")
   await page.keyboard.press("Space")
   await activate(page, "Aceptar y continuar")

@@ -2,6 +2,7 @@ import { Check, FileText } from "lucide-react"
 import { type ReactNode, useState } from "react"
 import { SettingsCard } from "../../../settings/settings-card.tsx"
 import { useKeptFocus } from "../../../shell/forms/kept-focus.ts"
+import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
 import { CheckChoice } from "../../../shell/kit/fields/choices.tsx"
 import { Spinner } from "../../../shell/kit/spinner.tsx"
@@ -10,7 +11,7 @@ import { AGREEMENTS } from "./agreements.ts"
 
 /** Shows an agreement in place of the children until the signed-in account has accepted its present version. */
 export function AgreementGate({ agreementKey, children }: { agreementKey: string; children: ReactNode }) {
-  const { data, isLoading } = useAgreementAcceptances()
+  const { data, error, isLoading, refetch } = useAgreementAcceptances()
   const agreement = AGREEMENTS[agreementKey]
   if (!agreement || hasAcceptedAgreement(data, agreementKey, agreement.version)) return children
   if (isLoading) {
@@ -20,6 +21,15 @@ export function AgreementGate({ agreementKey, children }: { agreementKey: string
           <Spinner /> Cargando…
         </p>
       </div>
+    )
+  }
+  if (!data) {
+    return (
+      <LoadFailure
+        text="No se pudo consultar si ya aceptaste este acuerdo."
+        error={error}
+        onRetry={refetch}
+      />
     )
   }
   return <AgreementCard agreement={agreement} />
