@@ -7,6 +7,7 @@ import { formatNumber } from "../../../common/formats/numbers.ts"
 import { FormButtons } from "../../shell/forms/form-dialog.tsx"
 import { AmountField, AmountInput, SwitchField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Combobox } from "../../shell/kit/fields/combobox.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
@@ -235,10 +236,13 @@ function CategoryField({ own }: { own: NormalizedProduct["category"] | undefined
 function PricesWithTax(inputModeChoice: InputModeChoice) {
   const cost = useWatch<BaseValues, "cost">({ name: "cost" })
   const { field } = useController<BaseValues, "tax_rate_id">({ name: "tax_rate_id" })
-  const rates = useTaxRates()
+  const { rates, error, refetch } = useTaxRates()
   const selected = rates?.find(({ id }) => id === field.value) ?? rates?.find(({ code }) => code === "EXEMPT")
   return (
     <PriceLevelsSection cost={cost} taxRate={Number(selected?.rate ?? 0)} {...inputModeChoice}>
+      {error && (
+        <LoadFailure text="No se pudieron cargar las tarifas de IVA." error={error} onRetry={refetch} />
+      )}
       {rates && (
         <Field
           label="IVA"

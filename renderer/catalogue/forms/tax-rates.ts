@@ -4,15 +4,15 @@ import type { TaxRate } from "../../../common/catalogue/products.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { useElectronicBilling } from "../../shell/profile/company-features.ts"
 
-/** The cloud service's VAT rates; null for a business that does not invoice electronically. */
-export function useTaxRates(): TaxRate[] | null {
+/** The cloud service's VAT rates; none until they are read, nor for a business that does not invoice electronically. */
+export function useTaxRates() {
   const enabled = useElectronicBilling()
-  const { data = [] } = useQuery({
+  const { data, error, refetch } = useQuery({
     queryKey: ["tax-rates"],
     queryFn: () => payloadOf(api.get<TaxRate[]>("/tax-rates")),
     enabled,
   })
-  return enabled ? data : null
+  return { rates: enabled ? data : undefined, error: enabled && !data ? error : null, refetch }
 }
 
 /** The VAT inside a price that includes it. Base and tax add up to the price, to the cent. */

@@ -81,7 +81,7 @@ function VariantFields({
     failed: "Error al guardar la presentación",
   })
   const hasWebCatalogue = useWebCatalogue()
-  const taxRates = useTaxRates()
+  const vat = useTaxRates()
 
   const [baseId, pricingMode, packagingId, quantity] = form.watch([
     "parent_id",
@@ -99,7 +99,7 @@ function VariantFields({
   const measure =
     pricingMode === PRICING_MODE.QUANTITY ? quantity : packagings.find(({ id }) => id === packagingId)?.value
   const cost = base && measure ? computeCostOfUnits(base.cost, base.packaging?.value, measure) : 0
-  const taxRate = taxRates?.find(({ id }) => id === base?.tax_rate_id)
+  const taxRate = vat.rates?.find(({ id }) => id === base?.tax_rate_id)
 
   return (
     <ProductFormBody
@@ -134,7 +134,14 @@ function VariantFields({
             {hasWebCatalogue && <WebCatalogueSwitches />}
           </FormSection>
           <PriceLevelsSection cost={cost} taxRate={Number(taxRate?.rate ?? 0)}>
-            {taxRates && (
+            {vat.error && (
+              <LoadFailure
+                text="No se pudieron cargar las tarifas de IVA."
+                error={vat.error}
+                onRetry={vat.refetch}
+              />
+            )}
+            {vat.rates && (
               <Alert>
                 IVA: <b>{taxRate?.name ?? "Exento"}</b> — heredado del producto base
                 {base && ` "${base.name}"`}.
