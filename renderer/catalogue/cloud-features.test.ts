@@ -29,6 +29,10 @@ const glass = productRecord(2, "Copa de vino", {
   salePrices: [11_900],
 })
 const shared = productRecord(3, "Queso", { is_shared: true })
+const taxRates = [
+  { id: 1, name: "Exento", code: "EXEMPT", rate: 0 },
+  { id: 2, name: "IVA 19", code: "GENERAL", rate: 19, description: "Tarifa general" },
+]
 const category = { id: 4, name: "Licores", catalog_visible: true }
 
 let screen: Awaited<ReturnType<typeof openScreen>>
@@ -46,10 +50,9 @@ beforeAll(async () => {
       "GET /sales-bot/access": { enabled: false },
       "GET /app-settings/show-all-base-products-in-purchases": { enabled: true },
       "GET /inventory/image-settings": { enabled: true, max_size_mb: 1 },
-      "GET /tax-rates": [
-        { id: 1, name: "Exento", code: "EXEMPT", rate: 0 },
-        { id: 2, name: "IVA 19", code: "GENERAL", rate: 19, description: "Tarifa general" },
-      ],
+      "GET /tax-rates": () => {
+        throw new Refusal(500, "Sin conexión")
+      },
       "GET /inventory": [wine, glass, shared],
       "GET /inventory/1": wine,
       "GET /inventory/2": glass,
@@ -87,6 +90,17 @@ test("a shared product is marked and cannot be changed here", async () => {
   expect(await textOf(page)).toMatch(/Origen.*IVA.*Propio.*Compartido/)
   await page.keyboard.press("Escape")
   await page.waitForSelector('[role="menu"]', { hidden: true })
+})
+
+test("VAT rates that could not be read make no product exempt", async () => {
+  await page.locator('.product[title="Vino"]').click()
+  await waitForText(page, "No se pudieron cargar las tarifas de IVA. Sin conexión")
+  expect(await page.$eval(".dialog", (form) => form.textContent)).not.toContain("Exento")
+  screen.answers["GET /tax-rates"] = taxRates
+  await activate(page, "Reintentar")
+  await page.waitForSelector(".dialog ::-p-text(IVA 19)")
+  await page.keyboard.press("Escape")
+  await closed()
 })
 
 test("a new product's image follows its save; the form stays until both end, and a lost image undoes nothing", async () => {
@@ -131,6 +145,18 @@ test("a presentation inherits its base's VAT, and gives up its own image for the
   await closed()
   expect(sentTo("PUT /inventory/2")).toMatchObject([{ use_parent_image: true, cost: 800 }])
   expect(sentTo("POST /inventory/2/image/remove")).toHaveLength(1)
+})
+
+test("a packaging is edited as it is stored by now, not as its page has read it", async () => {
+  await page.locator('a[href$="/packaging"]').click()
+  await waitForText(page, "Valor: 6")
+  screen.answers["GET /packagings"] = [{ ...packaging, value: "12.00" }]
+  screen.answers["PUT /packagings/1"] = packaging
+  await activate(page, "Editar empaque")
+  await fill(page, "Nombre", "Caja grande")
+  await page.keyboard.press("Enter")
+  await closed()
+  expect(sentTo("PUT /packagings/1")).toEqual([{ name: "Caja grande", value: 12 }])
 })
 
 test("a category leaves the web catalogue when the service says so", async () => {

@@ -34,7 +34,7 @@ const webCatalogueExtras = (category: CategoryRow) => ({
 
 export function Categories() {
   const hasWebCatalogue = useWebCatalogue()
-  const hiddenCount = useCategories().data.filter(isHidden).length
+  const { data: categories, isRead } = useCategories()
   return (
     <>
       <GroupingPage
@@ -47,7 +47,7 @@ export function Categories() {
           hasWebCatalogue && (
             <StatCard
               title="Ocultas del catálogo"
-              value={hiddenCount}
+              value={isRead ? categories.filter(isHidden).length : "—"}
               description="No se muestran en el catálogo web"
               icon={<EyeOff aria-hidden />}
             />

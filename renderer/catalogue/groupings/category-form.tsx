@@ -1,8 +1,9 @@
 import { z } from "zod"
-import { FormDialog } from "../../shell/forms/form-dialog.tsx"
+import type { CategoryRow } from "../../../common/catalogue/products.ts"
 import { TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { useCategoryFormStore } from "../form-stores.ts"
-import { useCategories, useCategoryMutation } from "./category-service.ts"
+import { categoryService, useCategoryMutation } from "./category-service.ts"
 import { GroupingForm, groupingName } from "./grouping-form.tsx"
 
 const categorySchema = z.object({ name: groupingName })
@@ -10,19 +11,20 @@ const categorySchema = z.object({ name: groupingName })
 export function CategoryForm() {
   const store = useCategoryFormStore()
   return (
-    <FormDialog
+    <RecordDialog
       store={store}
       title={store.editId ? "Editar Categoría" : "Nueva Categoría"}
       className="w-[26rem]"
+      read={categoryService.read}
+      unread={{ title: "Editar Categoría", text: "No se pudo cargar la categoría." }}
     >
-      <CategoryFields />
-    </FormDialog>
+      {(stored) => <CategoryFields stored={stored} />}
+    </RecordDialog>
   )
 }
 
-function CategoryFields() {
+function CategoryFields({ stored }: { stored: CategoryRow | undefined }) {
   const store = useCategoryFormStore()
-  const stored = useCategories().data.find(({ id }) => id === store.editId)
   return (
     <GroupingForm
       store={store}

@@ -53,7 +53,7 @@ export function GroupingPage<Row extends Grouping>({
   extrasOf: (row: Row) => CardExtras
   moreStats?: ReactNode
 }) {
-  const { data: rows, isLoading, error, refetch } = service.useList()
+  const { data: rows, isRead, isLoading, error, refetch } = service.useList()
   const [selectedId, setSelectedId] = useState<number>()
   const selected = rows.find(({ id }) => id === selectedId)
   const noun = texts.kind.toLowerCase()
@@ -79,7 +79,7 @@ export function GroupingPage<Row extends Grouping>({
       <div className="grouping-grid">
         <StatCard
           title={texts.total}
-          value={formatNumber(rows.length)}
+          value={isRead ? formatNumber(rows.length) : "—"}
           description={texts.totalCaption}
           icon={<Icon aria-hidden />}
         />

@@ -1,6 +1,7 @@
 import { type QueryKey, useMutation, useQuery } from "@tanstack/react-query"
 import type { ProductSummaryRow } from "../../../common/catalogue/products.ts"
 import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-queries.ts"
+import { fromList } from "../../shell/forms/record-dialog.tsx"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { queryClient } from "../../shell/http/query-client.ts"
 
@@ -21,9 +22,11 @@ export function groupingService<Row extends Grouping, Payload>(
   return {
     /** Those in use, by name; empty until they arrive. */
     useList: () => {
-      const { data = NONE, isLoading, error, refetch } = useQuery({ queryKey: keys.list, queryFn: readList })
-      return { data, isLoading, error, refetch }
+      const { data, isLoading, error, refetch } = useQuery({ queryKey: keys.list, queryFn: readList })
+      return { data: data ?? NONE, isRead: data !== undefined, isLoading, error, refetch }
     },
+    /** As it is stored by now. */
+    read: fromList(readList),
     useProductsOf: (id: number) =>
       useQuery({
         queryKey: [...keys.products, id],

@@ -1,9 +1,10 @@
 import { z } from "zod"
-import { FormDialog } from "../../shell/forms/form-dialog.tsx"
+import type { PackagingRow } from "../../../common/catalogue/products.ts"
 import { AmountField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { usePackagingFormStore } from "../form-stores.ts"
 import { GroupingForm, groupingName } from "./grouping-form.tsx"
-import { usePackagingMutation, usePackagings } from "./packaging-service.ts"
+import { packagingService, usePackagingMutation } from "./packaging-service.ts"
 
 const packagingSchema = z.object({
   name: groupingName,
@@ -17,15 +18,20 @@ const packagingSchema = z.object({
 export function PackagingForm() {
   const store = usePackagingFormStore()
   return (
-    <FormDialog store={store} title={store.editId ? "Editar Empaque" : "Nuevo Empaque"} className="w-[26rem]">
-      <PackagingFields />
-    </FormDialog>
+    <RecordDialog
+      store={store}
+      title={store.editId ? "Editar Empaque" : "Nuevo Empaque"}
+      className="w-[26rem]"
+      read={packagingService.read}
+      unread={{ title: "Editar Empaque", text: "No se pudo cargar el empaque." }}
+    >
+      {(stored) => <PackagingFields stored={stored} />}
+    </RecordDialog>
   )
 }
 
-function PackagingFields() {
+function PackagingFields({ stored }: { stored: PackagingRow | undefined }) {
   const store = usePackagingFormStore()
-  const stored = usePackagings().data.find(({ id }) => id === store.editId)
   return (
     <GroupingForm
       store={store}

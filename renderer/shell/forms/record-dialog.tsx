@@ -1,3 +1,4 @@
+import type { LucideIcon } from "lucide-react"
 import type { ReactNode } from "react"
 import { Button } from "../kit/button.tsx"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../kit/layers/dialog.tsx"
@@ -5,9 +6,19 @@ import { FormDialog } from "./form-dialog.tsx"
 import type { FormStore } from "./form-store.ts"
 import { FreshRead, Waiting } from "./fresh-read.tsx"
 
+/** For `read`, where the server gives a record in its list only. */
+export const fromList =
+  <Row extends { id: number }>(readList: () => Promise<Row[]>) =>
+  async (id: number): Promise<Row> => {
+    const stored = (await readList()).find((row) => row.id === id)
+    if (!stored) throw new Error("Ya no está en la lista.")
+    return stored
+  }
+
 /** The dialog that creates a record or edits one, which it reads first. If that fails it turns into a notice. */
 export function RecordDialog<Stored>({
   store,
+  icon,
   title,
   description,
   read,
@@ -16,6 +27,8 @@ export function RecordDialog<Stored>({
   children,
 }: {
   store: FormStore
+  /** Before the title. */
+  icon?: LucideIcon
   title: string
   description?: string
   read: (id: number) => Promise<Stored>
@@ -28,7 +41,7 @@ export function RecordDialog<Stored>({
   const headed = (content: ReactNode) => (
     <>
       <DialogHeader>
-        <DialogTitle>{title}</DialogTitle>
+        <DialogTitle icon={icon}>{title}</DialogTitle>
         {description && <DialogDescription>{description}</DialogDescription>}
       </DialogHeader>
       {content}

@@ -61,7 +61,7 @@ export function MesasTab() {
               <IconButton
                 icon={Pencil}
                 label={`Editar ${table.name}`}
-                onClick={() => useTableFormStore.getState().openFor({ table })}
+                onClick={() => useTableFormStore.getState().openEdit(table.id)}
               />
               <IconButton
                 icon={Archive}

@@ -24,11 +24,7 @@ export function SalonCard({ salon, tables }: { salon: Salon; tables: RestaurantT
             </h2>
             <p>{formatCount(salon.table_count, "mesa", "mesas")}</p>
           </div>
-          <Button
-            variant="outline"
-            size="sm"
-            onClick={() => useTableFormStore.getState().openFor({ salonId: salon.id })}
-          >
+          <Button variant="outline" size="sm" onClick={() => useTableFormStore.getState().openFor(salon)}>
             <Plus aria-hidden />
             Crear mesa
           </Button>
@@ -39,7 +35,7 @@ export function SalonCard({ salon, tables }: { salon: Salon; tables: RestaurantT
           <IconButton
             icon={Pencil}
             label="Editar salón"
-            onClick={() => useSalonFormStore.getState().openFor(salon)}
+            onClick={() => useSalonFormStore.getState().openEdit(salon.id)}
           />
           <IconButton icon={Archive} label="Archivar salón" onClick={() => archiveSalon(salon)} />
           <Collapsible.Trigger asChild>

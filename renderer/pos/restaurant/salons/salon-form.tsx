@@ -1,34 +1,44 @@
 import { LayoutGrid } from "lucide-react"
 import { z } from "zod"
-import { DialogForm, FormDialog } from "../../../shell/forms/form-dialog.tsx"
+import type { Salon } from "../../../../common/sales/restaurant.ts"
+import { DialogForm } from "../../../shell/forms/form-dialog.tsx"
 import { TextField, useSchemaForm } from "../../../shell/forms/form-fields.tsx"
+import { fromList, RecordDialog } from "../../../shell/forms/record-dialog.tsx"
 import { useSalonMutations } from "../floor/floor-queries.ts"
+import { getSalons } from "../floor/floor-service.ts"
 import { floorName } from "./floor-name.ts"
 import { useSalonFormStore } from "./form-stores.ts"
 
 const salonSchema = z.object({ name: floorName("El nombre del salón es requerido") })
 
+const readSalon = fromList(getSalons)
+
 export function SalonForm() {
   const store = useSalonFormStore()
   return (
-    <FormDialog store={store} icon={LayoutGrid} title={store.subject ? "Editar salón" : "Nuevo salón"}>
-      <SalonFields />
-    </FormDialog>
+    <RecordDialog
+      store={store}
+      icon={LayoutGrid}
+      title={store.editId ? "Editar salón" : "Nuevo salón"}
+      read={readSalon}
+      unread={{ title: "Editar salón", text: "No se pudo cargar el salón." }}
+    >
+      {(stored) => <SalonFields stored={stored} />}
+    </RecordDialog>
   )
 }
 
-function SalonFields() {
+function SalonFields({ stored }: { stored: Salon | undefined }) {
   const store = useSalonFormStore()
-  const { id = null, name = "" } = store.subject ?? {}
   const { save } = useSalonMutations()
   return (
     <DialogForm
       store={store}
-      form={useSchemaForm(salonSchema, { name })}
+      form={useSchemaForm(salonSchema, { name: stored?.name ?? "" })}
       onSubmit={(payload) =>
-        store.save(() => save.mutateAsync({ id, payload }), "No se pudo guardar el salón.")
+        store.save(() => save.mutateAsync({ id: store.editId, payload }), "No se pudo guardar el salón.")
       }
-      submitLabel={store.subject ? "Guardar" : "Crear"}
+      submitLabel={stored ? "Guardar" : "Crear"}
     >
       <TextField name="name" label="Nombre" required autoFocus placeholder="Ej: Sur A" />
     </DialogForm>

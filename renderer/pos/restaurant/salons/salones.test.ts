@@ -113,6 +113,18 @@ test("a dialog stays until its save has ended, and keeps what was typed when tha
   await dialogCloses(page)
 })
 
+test("a table is edited as it is stored by now, not as the page has read it", async () => {
+  await page.locator("[role=tab]::-p-text(Mesas)").click()
+  const [, { id }] = (await tables()) as [RestaurantTable, RestaurantTable]
+  await owner(`PUT /restaurant-tables/${id}`, { name: "Barra", seats: 6 })
+  await activate(page, "Editar Barra")
+  await fill(page, "Nombre", "Barra larga")
+  await page.keyboard.press("Enter")
+  await dialogCloses(page)
+  await waitForText(page, "Barra larga6 sillas")
+  await page.locator("[role=tab]::-p-text(Salones)").click()
+})
+
 test("a salon is archived after a yes only, and leaves the tables that were attached to it loose", async () => {
   saysYes = false
   await activate(page, "Archivar salón")
@@ -128,7 +140,7 @@ test("a salon is archived after a yes only, and leaves the tables that were atta
   allow()
   await activate(page, "Archivar salón")
   await waitForText(page, "Aún no hay salones")
-  expect(await tables()).toMatchObject([{ name: "Barra", salon_id: null }])
+  expect(await tables()).toMatchObject([{ name: "Barra larga", salon_id: null }])
 })
 
 test("floors that could not be read are not shown as empty", async () => {

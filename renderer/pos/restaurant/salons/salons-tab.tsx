@@ -18,7 +18,7 @@ export function SalonsTab() {
     const readAgain = () => Promise.all([salons.refetch(), tables.refetch()])
     return <LoadFailure text="No se pudieron cargar los salones." error={error} onRetry={readAgain} />
   }
-  if (!salons.data) return <Waiting />
+  if (!salons.data || !tables.data) return <Waiting />
 
   const anchored = salons.data.reduce((sum, { table_count }) => sum + table_count, 0)
   return (
@@ -51,7 +51,7 @@ export function SalonsTab() {
       ) : (
         <ul className="floor-salons" aria-label="Salones">
           {salons.data.map((salon) => (
-            <SalonCard key={salon.id} salon={salon} tables={tablesOfSalon(tables.data ?? [], salon.id)} />
+            <SalonCard key={salon.id} salon={salon} tables={tablesOfSalon(tables.data, salon.id)} />
           ))}
         </ul>
       )}

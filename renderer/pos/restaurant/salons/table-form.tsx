@@ -1,9 +1,11 @@
 import { Armchair } from "lucide-react"
 import { z } from "zod"
-import type { TablePayload } from "../../../../common/sales/restaurant.ts"
-import { DialogForm, FormDialog } from "../../../shell/forms/form-dialog.tsx"
+import type { RestaurantTable, TablePayload } from "../../../../common/sales/restaurant.ts"
+import { DialogForm } from "../../../shell/forms/form-dialog.tsx"
 import { AmountField, TextField, useSchemaForm } from "../../../shell/forms/form-fields.tsx"
+import { fromList, RecordDialog } from "../../../shell/forms/record-dialog.tsx"
 import { useSalonMutations, useTableMutations } from "../floor/floor-queries.ts"
+import { getRestaurantTables } from "../floor/floor-service.ts"
 import { floorName } from "./floor-name.ts"
 import { useTableFormStore } from "./form-stores.ts"
 
@@ -19,33 +21,40 @@ const tableSchema = z.object({
     .max(MAX_SEATS, `Máximo ${MAX_SEATS} sillas`),
 })
 
+const readTable = fromList(() => getRestaurantTables("all"))
+
 export function TableForm() {
   const store = useTableFormStore()
-  const { table, salonId } = store.subject ?? {}
-  const title = table ? "Editar mesa" : salonId ? "Nueva mesa en el salón" : "Nueva mesa"
+  const created = store.subject ? "Nueva mesa en el salón" : "Nueva mesa"
   return (
-    <FormDialog store={store} icon={Armchair} title={title}>
-      <TableFields />
-    </FormDialog>
+    <RecordDialog
+      store={store}
+      icon={Armchair}
+      title={store.editId ? "Editar mesa" : created}
+      read={readTable}
+      unread={{ title: "Editar mesa", text: "No se pudo cargar la mesa." }}
+    >
+      {(stored) => <TableFields stored={stored} />}
+    </RecordDialog>
   )
 }
 
-function TableFields() {
+function TableFields({ stored }: { stored: RestaurantTable | undefined }) {
   const store = useTableFormStore()
-  const { table, salonId } = store.subject ?? {}
-  const { name, seats } = table ?? NEW_TABLE
+  const salon = store.subject
+  const { name, seats } = stored ?? NEW_TABLE
   const { createTable } = useSalonMutations()
   const { save } = useTableMutations()
   const send = (payload: TablePayload) =>
-    salonId
-      ? createTable.mutateAsync({ salonId, payload })
-      : save.mutateAsync({ id: table?.id ?? null, payload })
+    salon
+      ? createTable.mutateAsync({ salonId: salon.id, payload })
+      : save.mutateAsync({ id: store.editId, payload })
   return (
     <DialogForm
       store={store}
       form={useSchemaForm(tableSchema, { name, seats })}
       onSubmit={(payload) => store.save(() => send(payload), "No se pudo guardar la mesa.")}
-      submitLabel={table ? "Guardar" : "Crear"}
+      submitLabel={stored ? "Guardar" : "Crear"}
     >
       <TextField name="name" label="Nombre" required autoFocus placeholder="Ej: Mesa 1" />
       <AmountField name="seats" label="Número de sillas" decimalScale={0} placeholder="Ej: 4" />
