@@ -10,6 +10,7 @@ import {
   listCategoryProducts,
   renameCategory,
 } from "./categories.ts"
+import { importProducts } from "./import/product-import.ts"
 import {
   archivePackaging,
   createPackaging,
@@ -19,7 +20,6 @@ import {
 } from "./packagings.ts"
 import { archiveProducts, createQuickProduct, setShowInPos } from "./product-actions.ts"
 import { duplicateProduct } from "./product-copies.ts"
-import { importProducts } from "./product-import.ts"
 import { getPriceComparison, getSalesHistory, getSupplierHistory } from "./product-insights.ts"
 import { getProduct, listProducts } from "./product-reads.ts"
 import { createProduct, updateProduct } from "./product-saves.ts"

@@ -18,8 +18,8 @@ import {
   resolveComboComponents,
   syncComboComponents,
 } from "./combo-recipes.ts"
-import { recordManualCostEditHistory } from "./cost-changes.ts"
-import { passOnCostEdit } from "./cost-propagation.ts"
+import { recordManualCostEditHistory } from "./costs/cost-changes.ts"
+import { passOnCostEdit } from "./costs/cost-propagation.ts"
 import { resolveAutoPackagingId } from "./packagings.ts"
 import { loadPriceLevels, syncFormPrices, withoutFigures } from "./price-levels.ts"
 import { assertCanBecome, assertParentIsBase, lockFamilies } from "./product-family.ts"

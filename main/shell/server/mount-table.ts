@@ -8,7 +8,7 @@ import { users } from "../../access/sign-in/own-account.routes.ts"
 import { employees } from "../../access/staff/employees.routes.ts"
 import { roles } from "../../access/staff/roles.routes.ts"
 import { categories, inventory, packagings } from "../../catalogue/products/catalogue.routes.ts"
-import { costHistories } from "../../catalogue/products/cost-history.routes.ts"
+import { costHistories } from "../../catalogue/products/costs/cost-history.routes.ts"
 import {
   carrierPayments,
   carriers,

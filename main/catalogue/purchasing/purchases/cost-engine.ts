@@ -5,12 +5,12 @@ import { computeCostOfUnits, safePackagingValue } from "../../../../common/catal
 import { computeStockDelta, type LineUnits, unitsByProduct } from "../../../../common/purchasing/lines.ts"
 import type { Tx } from "../../../database/data-source.ts"
 import type { Product } from "../../../database/tables.ts"
-import { applyCostChanges, type CostEvent } from "../../products/cost-changes.ts"
+import { applyCostChanges, type CostEvent } from "../../products/costs/cost-changes.ts"
 import {
   type BaseCost,
   propagateComponentCostToCombos,
   propagateToChildren,
-} from "../../products/cost-propagation.ts"
+} from "../../products/costs/cost-propagation.ts"
 import { loadPackagingValuesById } from "../../products/packagings.ts"
 import { isBase, readLines } from "./lines.ts"
 

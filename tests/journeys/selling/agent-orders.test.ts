@@ -1,0 +1,115 @@
+import { afterEach, beforeAll, expect, test } from "vitest"
+import { getDataSource } from "../../../main/database/data-source.ts"
+import { auditBooks } from "../../support/books.ts"
+import { useTestDatabase } from "../../support/database.ts"
+import { findBarriers } from "../../support/drivers/accessibility.ts"
+import { useApplication } from "../../support/drivers/application.ts"
+import { cashierAt } from "../../support/drivers/cashier.ts"
+import {
+  activate,
+  dialogCloses,
+  dismissMessageBox,
+  focusedName,
+  waitForText,
+} from "../../support/drivers/keyboard.ts"
+import { letNoticesStay } from "../../support/drivers/notices.ts"
+import { addProduct, stockOf } from "../../support/fixtures/shop.ts"
+import { startCloud } from "../../support/stand-ins/cloud/cloud.ts"
+import agentOrders from "../../support/stand-ins/cloud/features/agent-orders.ts"
+import salesBot from "../../support/stand-ins/cloud/features/sales-bot.ts"
+
+useTestDatabase()
+let rice = 0
+beforeAll(async () => {
+  rice = await addProduct({ name: "Arroz blanco", show_in_pos: true })
+  await getDataSource()
+    .insertInto("product_prices")
+    .values({ product_id: rice, sale_price: 4600, created_by: "Ana" })
+    .execute()
+})
+
+const cloud = await startCloud()
+cloud.feature(salesBot).isEnabled = true
+const shop = useApplication({ cloud })
+afterEach(() => expect(shop.pageErrors).toEqual([]))
+
+test("an order that the agent took in a chat is collected at the till, without a mouse", async () => {
+  const page = await shop.window("/dashboard")
+  await expect.poll(cloud.connected).toBe(1)
+  await waitForText(page, "Marcela")
+  await letNoticesStay(page, 60_000)
+  const { place } = cloud.feature(agentOrders)
+  const order = await place([{ product_id: rice, name: "Arroz blanco", quantity: 2, unit_price: 4600 }])
+  await waitForText(page, "P-1001 está listo para que lo tomes.")
+  expect(await findBarriers(page, "agent-order-notice")).toEqual([])
+  await activate(page, "Ver pedido")
+
+  await waitForText(page, "1 pedido por tomar")
+  await activate(page, "Llevar al POS")
+  const till = await shop.window("/pos")
+  const cashier = cashierAt(till)
+  await cashier.sees("Pedido del agente P-1001 · Lucía Gómez · +57 300 123 4567")
+  await cashier.hasInCart("2 Arroz blanco $ 9.200")
+  await cashier.isReady()
+  await cashier.goToCheckout()
+  await cashier.type("10000")
+  await cashier.press("Enter")
+  await cashier.sees("Pago procesado exitosamente")
+  expect(order).toMatchObject({ status: "taken", status_changed_by: "Marcela Ríos" })
+
+  // The inbox has followed by itself.
+  await waitForText(page, "Todo al día")
+  await activate(page, "Por tomar")
+  await page.keyboard.press("ArrowRight")
+  await expect.poll(() => focusedName(page)).toBe("Tomados")
+  await activate(page, "Ver ticket")
+  await page.waitForSelector(".viewer-dialog")
+  await page.keyboard.press("Escape")
+  await dialogCloses(page)
+  expect(await stockOf(rice)).toBe(98)
+  expect(await auditBooks()).toEqual({})
+})
+
+test("an order that was only saved is charged from the inbox, and comes back once its ticket is voided", async () => {
+  const { place } = cloud.feature(agentOrders)
+  const order = await place([{ product_id: rice, name: "Arroz blanco", quantity: 1, unit_price: 4000 }])
+  const page = await shop.goTo(`/dashboard/reports/agent?order=${order.id}`)
+  await waitForText(page, "P-1002")
+  await activate(page, "Llevar al POS")
+  const till = await shop.window(`/pos?agentOrder=${order.id}`)
+  expect(await dismissMessageBox(till)).toMatch(/^Revisa el pedido: Con el precio que se le cotizó/)
+  const cashier = cashierAt(till)
+  await cashier.hasInCart("1 Arroz blanco $ 4.000")
+  await cashier.isReady()
+  await cashier.press("F4")
+  await cashier.sees("Cobrar Pedido")
+  await till.close()
+
+  await waitForText(page, "Tomado por Marcela Ríos")
+  const openTicket = async (kind: string) => {
+    await activate(page, `(${kind})`)
+    await page.waitForSelector(".viewer-dialog")
+    // Off the dialog itself, whose name holds that of every button.
+    await page.keyboard.press("Tab")
+  }
+  await openTicket("Pedido")
+  await activate(page, "Cobrar pedido")
+  await page.waitForSelector(".checkout")
+  await page.keyboard.press("Enter")
+  await waitForText(page, "Pago procesado exitosamente")
+  await page.keyboard.press("Escape")
+  await dialogCloses(page)
+
+  // The order follows what becomes of its ticket.
+  await openTicket("Venta")
+  await activate(page, "Anular")
+  await activate(page, "Sí, anular")
+  await dismissMessageBox(page)
+  await dialogCloses(page)
+  await page.waitForSelector('.standing [aria-label*="(Anulado)"]')
+  expect(await findBarriers(page, "agent-order-voided")).toEqual([])
+  await activate(page, "Devolver a por tomar")
+  await page.waitForSelector("text/Llevar al POS")
+  expect(order).toMatchObject({ status: "pending" })
+  expect([await stockOf(rice), await auditBooks()]).toEqual([98, {}])
+})

@@ -1,0 +1,71 @@
+import { afterEach, beforeAll, expect, test } from "vitest"
+import { getDataSource } from "../../../main/database/data-source.ts"
+import { auditBooks } from "../../support/books.ts"
+import { useTestDatabase } from "../../support/database.ts"
+import { useApplication } from "../../support/drivers/application.ts"
+import { cashierAt } from "../../support/drivers/cashier.ts"
+import { activate, fill, pressEnter, waitForText } from "../../support/drivers/keyboard.ts"
+import { addProduct, stockOf } from "../../support/fixtures/shop.ts"
+import { PASSWORD, USERNAMES } from "../../support/fixtures/shop-people.ts"
+import { startCloud } from "../../support/stand-ins/cloud/cloud.ts"
+import announcements from "../../support/stand-ins/cloud/features/announcements.ts"
+
+// A machine without a database, from the sign-in to the cloud service to a sale and an alert.
+
+useTestDatabase()
+const RICE = "7701001000011"
+let rice = 0
+beforeAll(async () => {
+  rice = await addProduct({ name: "Arroz blanco", bar_code: RICE, show_in_pos: true })
+  await getDataSource()
+    .insertInto("product_prices")
+    .values({ product_id: rice, sale_price: 4600, created_by: "Ana" })
+    .execute()
+})
+
+const cloud = await startCloud()
+const till = useApplication({ cloud, as: "nobody" })
+afterEach(() => expect(till.pageErrors).toEqual([]))
+
+test("the owner signs in and sells, and each window has one channel", async () => {
+  const entry = await till.window("/cloud-auth")
+  await activate(entry, "Iniciar sesión")
+  const login = await till.window("/login")
+  await fill(login, "Usuario", USERNAMES.owner)
+  await fill(login, "Contraseña", PASSWORD)
+  await pressEnter(login)
+  await till.window("/dashboard")
+
+  await till.ask("pos:open-window", {})
+  const page = await till.window("/pos")
+  const cashier = cashierAt(page)
+  await page.waitForSelector(".product-card")
+  await expect.poll(cloud.connected).toBe(2)
+  await cashier.isReady()
+  await cashier.scan(RICE)
+  await cashier.hasInCart("1 Arroz blanco $ 4.600")
+  await cashier.goToCheckout()
+  await cashier.type("5000")
+  await cashier.press("Enter")
+  await cashier.sees("Pago procesado exitosamente")
+  await expect.poll(() => stockOf(rice)).toBe(99)
+  expect(await auditBooks()).toEqual({})
+})
+
+test("an alert rings at once, and one raised while the socket was down as soon as it is back", async () => {
+  const page = await till.window("/dashboard")
+  const { raiseAlert } = cloud.feature(announcements)
+  // With the list open: unlike the bell, it never reads again by itself.
+  await page.locator("button.bell").click()
+  await expect.poll(() => cloud.heard.map(({ what }) => what)).toContain("GET /app-alerts")
+  await raiseAlert("Se acaba el arroz")
+  await waitForText(page, "Se acaba el arroz")
+  await page.waitForSelector('[aria-label="Notificaciones, 1 sin leer"]')
+
+  cloud.dropSockets()
+  await expect.poll(cloud.connected).toBe(0)
+  await raiseAlert("Vence el arriendo")
+  await cloud.comeBack()
+  await waitForText(page, "Vence el arriendo")
+  await page.waitForSelector('[aria-label="Notificaciones, 2 sin leer"]')
+})

@@ -1,0 +1,320 @@
+import { sql } from "kysely"
+import type { Page } from "puppeteer-core"
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest"
+import { businessToday } from "../../../common/business-day.ts"
+import { getDataSource } from "../../../main/database/data-source.ts"
+import { setStrictInventoryEnabled } from "../../../main/database/shop/business-settings.ts"
+import { auditBooks } from "../../support/books.ts"
+import { useTestDatabase } from "../../support/database.ts"
+import { useApplication } from "../../support/drivers/application.ts"
+import { type Cashier, cashierAt } from "../../support/drivers/cashier.ts"
+import { activate, dismissMessageBox, tabTo } from "../../support/drivers/keyboard.ts"
+import { balanceOf } from "../../support/fixtures/money.ts"
+import { addBank, addCustomer, addProduct, stockOf } from "../../support/fixtures/shop.ts"
+import { PATIENCE_MS } from "../../support/patience.ts"
+import { paperOf, startPrinter } from "../../support/stand-ins/printer.ts"
+
+// A day at the till with the keyboard alone. Each sale is then looked up in the database.
+
+useTestDatabase()
+
+const RICE = "7701001000011"
+const COFFEE = "7701001000028"
+const PANELA = "7701001000035"
+const PAID = "Pago procesado exitosamente"
+const ids = { rice: 0, coffee: 0, cheese: 0, panela: 0, rosalba: 0, bank: 0 }
+
+async function addPriced(name: string, bar_code: string | null, prices: number[], stock = 100) {
+  const product_id = await addProduct({ name, bar_code, stock, show_in_pos: true })
+  const levels = prices.map((sale_price) => ({ product_id, sale_price, created_by: "Ana" }))
+  await getDataSource().insertInto("product_prices").values(levels).execute()
+  return product_id
+}
+
+beforeAll(async () => {
+  ids.rice = await addPriced("Arroz blanco", RICE, [4600, 4300])
+  ids.coffee = await addPriced("Café molido", COFFEE, [21_500])
+  ids.cheese = await addPriced("Queso por kilo", null, [3000])
+  ids.panela = await addPriced("Panela", PANELA, [3200], 1)
+  ids.rosalba = await addCustomer({ name: "Rosalba Pineda", advance_balance: 30_000 })
+  for (const name of ["Banco Andino", "Nequi"]) {
+    ids.bank = await addBank()
+    await getDataSource()
+      .updateTable("banks")
+      .set({ name, available_in_pos: true })
+      .where("id", "=", ids.bank)
+      .execute()
+  }
+})
+
+const shop = useApplication()
+let page: Page
+let cashier: Cashier
+
+beforeAll(async () => {
+  await shop.ask("pos:open-window", {})
+  page = await shop.window("/pos")
+  cashier = cashierAt(page)
+})
+
+beforeEach(async () => {
+  await page.reload()
+  await page.waitForSelector(".product-card")
+  await page.waitForSelector(".who")
+  await cashier.isReady()
+})
+
+afterEach(async () => {
+  expect(shop.pageErrors).toEqual([])
+  expect(await auditBooks()).toEqual({})
+})
+
+const rowsOf = async <Row>(query: string) => (await sql.raw<Row>(query).execute(getDataSource())).rows
+const cash = async () => (await rowsOf<{ balance: number }>("select balance from cash_register"))[0]?.balance
+
+/** The newest ticket, once it is a sale: the till shows a payment as done before the database has it. */
+const lastSale = () =>
+  vi.waitUntil(
+    async () => {
+      const [ticket] = await rowsOf<Record<string, unknown>>(`
+        select t.*, c.balance as owed, c.due_date,
+          array(select trim_scale(quantity) || ' × ' || trim_scale(price) || ' ' || price_mode || coalesce(' ' || note, '')
+            from sale_invoice_lines where invoice_id = t.id order by id) as lines,
+          array(select payment_method || ' ' || trim_scale(amount_paid) || '-' || trim_scale(change_amount) || coalesce(' ' || bank_name, '')
+            from sale_payments where invoice_id = t.id order by id) as payments
+        from sale_invoices t left join sale_credits c on c.invoice_id = t.id order by t.id desc limit 1`)
+      return ticket?.ticket_type === "SALE" && ticket
+    },
+    { timeout: PATIENCE_MS, interval: 20 },
+  )
+
+test("a product is searched, priced and sold for cash with change, and its invoice printed", async () => {
+  const printer = await startPrinter()
+  await shop.ask("thermal-printer:set-config", printer.config)
+
+  await cashier.pick("arroz")
+  await cashier.type("3")
+  await cashier.press("Tab", "Enter")
+  await cashier.hasInCart("3 Arroz blanco $ 12.900")
+  await cashier.goToCheckout()
+  await cashier.type("20000")
+  await cashier.seesIn(".change-out", ["$ 7.100"])
+  await cashier.press("Enter")
+  await cashier.sees(PAID)
+  await cashier.press("Enter")
+
+  const sale = await lastSale()
+  expect(sale).toMatchObject({
+    total: 12_900,
+    cost: 1800,
+    lines: ["3 × 4300 fixed"],
+    payments: ["CASH 20000-7100"],
+  })
+  expect(await stockOf(ids.rice)).toBe(97)
+  expect(await cash()).toBe(12_900)
+  expect(paperOf(await printer.nextJob()).join("\n")).toContain(sale.sale_number)
+  await cashier.isReady()
+  await cashier.seesIn(".till-nav .cash", ["$ 12.900"])
+  await cashier.sees("Stock: 97")
+
+  await cashier.press("F12")
+  expect(paperOf(await printer.nextJob()).join("\n")).toContain(sale.sale_number)
+})
+
+test("scans fill the cart, the cart is corrected, and a transfer pays it", async () => {
+  await cashier.scan(COFFEE, RICE, PANELA, COFFEE)
+  await cashier.sees("Café molido · x2")
+  await cashier.scan("123456")
+  await cashier.sees("Ningún producto tiene el código 123456")
+
+  await cashier.press("F8", "Delete")
+  await tabTo(page, "Nota")
+  await cashier.press("Enter")
+  await cashier.type("En dos bolsas")
+  await cashier.hasInCart("1 Arroz blanco $ 4.600", "2 Café molido $ 43.000")
+  await cashier.goToCheckout()
+  await cashier.press("Tab", "Enter")
+  await cashier.sees("Selecciona el banco")
+  await cashier.press("ArrowDown")
+  await cashier.isAt("Banco Andino")
+  await cashier.press("ArrowDown")
+  await cashier.isAt("Nequi")
+  await cashier.press("Enter")
+  await cashier.isAt("Monto a pagar")
+  await cashier.press("Enter")
+  await cashier.dismiss(PAID)
+
+  expect(await lastSale()).toMatchObject({
+    lines: ["2 × 21500 fixed", "1 × 4600 fixed En dos bolsas"],
+    payments: ["TRANSFER 47600-0 Nequi"],
+  })
+  expect(await balanceOf("banks", ids.bank)).toBe(47_600)
+  expect(await cash()).toBe(12_900)
+})
+
+test("a customer made on the spot buys on credit, and is then shown to owe it", async () => {
+  await cashier.scan(COFFEE)
+  await cashier.hold("Control", "c")
+  await cashier.type("Hernán Mejía")
+  await cashier.press("Enter")
+  await cashier.isReady()
+  await cashier.goToCheckout()
+  await cashier.press("Tab", "Tab", "Enter")
+  await cashier.dismiss(PAID)
+
+  const due_date = Temporal.PlainDate.from(businessToday()).add({ days: 1 }).toString()
+  expect(await lastSale()).toMatchObject({
+    customer_name: "Hernán Mejía",
+    payments: [],
+    owed: 21_500,
+    due_date,
+  })
+  await cashier.chooseCustomer("hern")
+  await cashier.sees("Debe $ 21.500")
+  await cashier.press("Escape")
+  expect(await dismissMessageBox(page)).toContain("Vaciar Carrito")
+  await cashier.seesIn(".customer-card", [])
+})
+
+test("an advance pays a sale, and what is left of it is offered next", async () => {
+  await cashier.chooseCustomer("rosal")
+  await cashier.scan(COFFEE)
+  await cashier.goToCheckout()
+  await cashier.press("Tab", "Tab", "Tab", "Enter")
+  await cashier.dismiss(PAID)
+
+  expect(await lastSale()).toMatchObject({ customer_id: ids.rosalba, payments: ["ADVANCE 21500-0"] })
+  await cashier.chooseCustomer("rosal")
+  await cashier.sees("Anticipo $ 8.500")
+})
+
+test("an order that finds no printer says so, and asks for nothing that this machine lacks", async () => {
+  await shop.ask("thermal-printer:clear-config")
+  await cashier.scan(RICE)
+  await cashier.press("F4")
+  await cashier.sees("Imprimir Pedido")
+  await cashier.press("Tab", "Enter")
+  await cashier.seesIn(".toast.bad", [expect.stringMatching(/^Configurá la impresora térmica/)])
+  await cashier.scan(COFFEE)
+  await cashier.hasInCart("1 Café molido $ 21.500")
+  expect(shop.log).not.toContain("no existe")
+})
+
+test("one sale is split over cash, a transfer, the advance and credit", async () => {
+  await cashier.chooseCustomer("rosal")
+  await cashier.scan(COFFEE, COFFEE)
+  await cashier.goToCheckout()
+  await cashier.type("10000")
+  await cashier.press("Enter")
+  await cashier.isAt("Banco de destino")
+  await cashier.press("Tab")
+  await cashier.type("9")
+  await cashier.press("ArrowRight", "ArrowLeft")
+  await cashier.isAt("Banco de destino")
+  expect(await page.$eval(".split .amount-field input", (field) => field.value)).toBe("33.000")
+  await cashier.press("Tab")
+  await cashier.type("15000")
+  await cashier.press("Enter", "ArrowLeft", "Enter", "ArrowRight")
+  await cashier.sees("Enviar $ 9.500 a crédito y finalizar")
+  await cashier.press("Tab", "Enter")
+  await cashier.dismiss(PAID)
+
+  expect(await lastSale()).toMatchObject({
+    payments: ["CASH 10000-0", "TRANSFER 15000-0 Banco Andino", "ADVANCE 8500-0"],
+    owed: 9500,
+    due_date: businessToday(),
+  })
+  expect(await cash()).toBe(22_900)
+})
+
+test("a sale by amount charges that amount and takes its exact weight", async () => {
+  await cashier.pick("queso")
+  await cashier.press("F10")
+  await cashier.type("10000")
+  await cashier.press("Enter")
+  await cashier.hasInCart("3,333 Queso por kilo $ 10.000")
+  await cashier.goToCheckout()
+  await cashier.press("Enter")
+  await cashier.dismiss(PAID)
+
+  expect(await lastSale()).toMatchObject({
+    total: 10_000,
+    lines: ["3.3333 × 3000 manual"],
+    payments: ["CASH 10000-0"],
+  })
+  expect(await stockOf(ids.cheese)).toBe(96.6667)
+})
+
+test("the owner authorises a sale beyond the stock", async () => {
+  await setStrictInventoryEnabled(getDataSource(), true)
+  await cashier.scan(PANELA, PANELA)
+  await cashier.goToCheckout()
+  await cashier.press("Enter")
+  await page.waitForSelector('::-p-aria([role="alertdialog"])')
+  await cashier.press("Tab", "Enter")
+  await cashier.dismiss(PAID)
+  expect(await stockOf(ids.panela)).toBe(-1)
+})
+
+test("an order is collected from today's tickets, edited as a sale, and the difference refunded", async () => {
+  const [cashBefore, stockBefore] = [(await cash())!, await stockOf(ids.rice)]
+  await cashier.scan(RICE, RICE, RICE)
+  await cashier.press("F4")
+  await cashier.dismiss("se registró exitosamente")
+  await cashier.press("F2")
+  await activate(page, "Cobrar")
+  await cashier.sees("Requiere cliente asignado a la factura")
+  await cashier.press("Enter")
+  await cashier.dismiss(PAID)
+  const sale = await lastSale()
+
+  const edit = async () => {
+    await cashier.press("F2")
+    await cashier.sees(String(sale.sale_number))
+    await cashier.press("Enter")
+    await cashier.sees("Editar")
+    await cashier.press("Tab")
+    await activate(page, "Editar")
+    await cashier.sees(`Editando: ${sale.sale_number}`)
+    await cashier.isReady()
+    await cashier.press("F8", "Enter")
+  }
+
+  await cashier.press("F2")
+  await edit()
+  await cashier.press("Tab", "Enter", "F4")
+  await cashier.dismiss("No hay cambios que procesar")
+
+  await edit()
+  await cashier.type("1")
+  await cashier.press("Enter", "F4")
+  await cashier.isAt("Mi Caja")
+  await cashier.seesIn(".choices legend", ["Devolución (Nota Crédito) $ 9.200"])
+  await cashier.press("Enter")
+  await cashier.dismiss("Venta editada exitosamente. Nota crédito")
+
+  expect(await rowsOf("select note_type, total, original_invoice_id as sale from credit_notes")).toEqual([
+    { note_type: "CREDIT", total: 9200, sale: sale.id },
+  ])
+  expect(await cash()).toBe(cashBefore + 4600)
+  expect(await stockOf(ids.rice)).toBe(stockBefore - 1)
+})
+
+test("an expense leaves the register, but not one beyond what it holds", async () => {
+  const before = (await cash())!
+  await cashier.hold("Control", "g")
+  await cashier.sees(`Disponible: $ ${before.toLocaleString("es-CO")}`)
+  await cashier.type("900000")
+  await cashier.press("Tab")
+  await cashier.type(" Escobas ")
+  await activate(page, "Registrar gasto")
+  expect(await dismissMessageBox(page)).toContain("Saldo insuficiente en la caja")
+
+  await tabTo(page, "Monto del gasto")
+  await cashier.press("End", "Backspace", "Backspace", "Enter")
+  await cashier.isReady()
+  expect(await rowsOf("select amount, description from expenses")).toEqual([
+    { amount: 9000, description: "Escobas" },
+  ])
+  expect(await cash()).toBe(before - 9000)
+})
