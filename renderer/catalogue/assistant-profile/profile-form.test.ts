@@ -6,6 +6,7 @@ import {
   diffSuggestion,
   isProfileDirty,
   PROFILE_LIMITS,
+  readSuggestion,
   toProfileForm,
   upsertRelated,
   validateProfileForm,
@@ -74,4 +75,16 @@ test("a half-written attribute blocks the save, a blank one is dropped", () => {
       related: [{ product_id: 2, kind: "upgrade" }],
     },
   })
+})
+
+test("of a suggestion in another form than asked, the parts that can be read serve", () => {
+  expect(readSuggestion(null)).toEqual({})
+  expect(
+    readSuggestion({
+      description: 5,
+      uses: "Salsas",
+      aliases: ["Icopor", 12],
+      attributes: [{ name: "Alto" }],
+    }),
+  ).toEqual({ description: "5", uses: [], aliases: ["Icopor", "12"], attributes: [] })
 })

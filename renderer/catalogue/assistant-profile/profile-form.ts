@@ -1,3 +1,4 @@
+import { z } from "zod"
 import type {
   AssistantProfile,
   AssistantProfilePayload,
@@ -92,6 +93,19 @@ export function upsertRelated(
   if (place >= 0) return related.with(place, item)
   return related.length >= PROFILE_LIMITS.related ? related : [...related, item]
 }
+
+const text = z.union([z.string(), z.number().transform(String)])
+const texts = z.array(text).catch([])
+const suggestionSchema = z.object({
+  description: text.catch(""),
+  uses: texts,
+  aliases: texts,
+  attributes: z.array(z.object({ name: text, value: text })).catch([]),
+})
+
+/** A model wrote it: a part of another form than asked is left out, and the rest serves. */
+export const readSuggestion = (reply: unknown): AssistantProfileSuggestion =>
+  suggestionSchema.safeParse(reply).data ?? {}
 
 /** Adds what the form lacks; what somebody wrote stays. */
 export function applySuggestion(

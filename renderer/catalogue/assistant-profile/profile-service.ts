@@ -1,9 +1,9 @@
 import type {
   AssistantProfile,
   AssistantProfilePayload,
-  AssistantProfileSuggestion,
 } from "../../../common/catalogue/assistant-profile.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
+import { readSuggestion } from "./profile-form.ts"
 
 const pathOf = (productId: number) => `/inventory/${productId}/assistant-profile`
 
@@ -11,8 +11,8 @@ const pathOf = (productId: number) => `/inventory/${productId}/assistant-profile
 export const getAssistantProfile = (productId: number) =>
   payloadOf(api.get<AssistantProfile | null>(pathOf(productId)))
 
-export const suggestAssistantProfile = (productId: number) =>
-  payloadOf(api.post<AssistantProfileSuggestion>(`${pathOf(productId)}/suggest`, {}))
+export const suggestAssistantProfile = async (productId: number) =>
+  readSuggestion(await payloadOf(api.post<unknown>(`${pathOf(productId)}/suggest`, {})))
 
 export const updateAssistantProfile = (productId: number, payload: AssistantProfilePayload) =>
   payloadOf(api.put<AssistantProfile>(pathOf(productId), payload))
