@@ -7,5 +7,20 @@ export default defineConfig({
   root: "renderer",
   plugins: [react(), tailwindcss()],
   worker: { format: "es" },
-  build: { outDir: "../dist/renderer", emptyOutDir: true, target: "esnext" },
+  build: {
+    outDir: "../dist/renderer",
+    emptyOutDir: true,
+    target: "esnext",
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          // Left to itself, the bundler makes hundreds of files of a kilobyte or two, and a window waits for each.
+          groups: [
+            { name: "start", tags: ["$initial"], priority: 1 },
+            { name: "common", minShareCount: 6, maxModuleSize: 60_000 },
+          ],
+        },
+      },
+    },
+  },
 })

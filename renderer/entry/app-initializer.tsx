@@ -27,11 +27,6 @@ export function AppInitializer() {
     }
   }, [navigate])
 
-  return (
-    <main className="grid h-screen place-items-center bg-card">
-      <p className="starting" role="status">
-        Iniciando aplicación...
-      </p>
-    </main>
-  )
+  // Until then index.html shows that the application is starting.
+  return null
 }

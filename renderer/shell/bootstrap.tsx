@@ -38,8 +38,7 @@ export const bootstrap = async () => {
   followOtherWindows()
   const page = createRoot(document.getElementById("root")!)
   try {
-    await Promise.all([initApiUrl(), followDeepLinks()])
-    await identifySnapshot()
+    await Promise.all([identifySnapshot(initApiUrl()), followDeepLinks()])
   } catch (failure) {
     console.error(failure)
     page.render(

@@ -18,8 +18,7 @@ const openWindow = async () => {
     "./query-snapshot.ts"
   )
   watchSnapshotWrites()
-  await initApiUrl()
-  await identifySnapshot()
+  await identifySnapshot(initApiUrl())
   const queryClient = new QueryClient()
   await persistQueryClientRestore({ queryClient, ...persistOptions })
   persistQueryClientSubscribe({ queryClient, ...persistOptions })

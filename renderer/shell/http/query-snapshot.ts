@@ -28,8 +28,8 @@ const digest = async (text: string) =>
   new Uint8Array(await crypto.subtle.digest("SHA-256", new TextEncoder().encode(text))).toHex()
 
 /** A token stands for one user of one company; with the mode and the address it names the data's owner. */
-export const identifySnapshot = async () => {
-  const [mode, token] = await Promise.all([bridge().config.getMode(), bridge().auth.getToken()])
+export const identifySnapshot = async (addressKnown: Promise<void>) => {
+  const [mode, token] = await Promise.all([bridge().config.getMode(), bridge().auth.getToken(), addressKnown])
   owner = token ? `${mode} ${getBaseUrl()} ${await digest(token)}` : ""
 }
 
