@@ -1,5 +1,5 @@
 import type { PrintResult, ThermalPrinterConfig } from "../../common/printing/printers.ts"
-import { errorText } from "./printer-client.ts"
+import { errorText } from "./print-document.ts"
 import { getThermalPrinterConfig } from "./printer-settings.ts"
 
 const NO_PRINTER =

@@ -1,5 +1,5 @@
 import { CharacterSet, PrinterTypes, ThermalPrinter } from "node-thermal-printer"
-import type { PrintResult, ThermalPrinterConfig } from "../../common/printing/printers.ts"
+import type { ThermalPrinterConfig } from "../../common/printing/printers.ts"
 import { listPrintQueues, printRaw } from "../../platform/printing/print-queues.ts"
 import { NotSupportedError } from "../../platform/system/not-supported.ts"
 import { printable, TICKET_WIDTH } from "./ticket-text.ts"
@@ -48,9 +48,6 @@ export class PrinterClient extends ThermalPrinter {
   }
 }
 
-export const errorText = (error: unknown, fallback = "Error desconocido al imprimir"): string =>
-  (error instanceof Error && error.message) || fallback
-
 /** The operating system is asked at every print: a printing system installed a minute ago works at once. */
 async function loadUsbDriver() {
   try {
@@ -92,25 +89,3 @@ export const createPrinterClient = async (config: ThermalPrinterConfig) =>
     lineCharacter: "-",
     width: TICKET_WIDTH,
   })
-
-/** Lays a document out on a fresh client and sends it. Never throws: `failure` heads what went wrong. */
-export async function printDocument(
-  config: ThermalPrinterConfig,
-  failure: string,
-  layOut: (printer: PrinterClient) => void,
-): Promise<PrintResult> {
-  let printer: PrinterClient
-  try {
-    printer = await createPrinterClient(config)
-  } catch (error) {
-    return { success: false, message: `No se pudo inicializar la impresora: ${errorText(error)}` }
-  }
-  try {
-    printer.clear()
-    layOut(printer)
-    await printer.execute()
-    return { success: true }
-  } catch (error) {
-    return { success: false, message: `${failure}: ${errorText(error)}` }
-  }
-}

@@ -7,8 +7,8 @@ import { ask } from "../../tests/support/drivers/bridge.ts"
 import { startTestWindows } from "../../tests/support/drivers/windows.ts"
 import { installPrintQueues, paperOf, startPrinter } from "../../tests/support/stand-ins/printer.ts"
 import { setCurrentUser } from "../identity/acting-user.ts"
+import { printDocument } from "./print-document.ts"
 import { registerPrinterController } from "./printer.channels.ts"
-import { printDocument } from "./printer-client.ts"
 import { buildTestHtml } from "./test-pages.ts"
 
 const NETWORK = { mode: "network", brand: "epson", ip: "192.168.0.9", port: 9100 } as const

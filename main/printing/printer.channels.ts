@@ -2,7 +2,7 @@ import type { PrinterInfo } from "../../common/printing/printers.ts"
 import { listPrintQueues, type PrintQueue } from "../../platform/printing/print-queues.ts"
 import { getWindows } from "../../platform/windows/window.ts"
 import { handle } from "../service-access/bridge/channels.ts"
-import { errorText } from "./printer-client.ts"
+import { errorText } from "./print-document.ts"
 import {
   getSelectedPrinter,
   getThermalPrinterConfig,

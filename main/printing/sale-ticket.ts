@@ -3,7 +3,8 @@ import { getDisplayNumber, getTicketTypeLabel } from "../../common/printing/rece
 import { renderCompanyHeader } from "./company-header.ts"
 import { renderHandwrittenSpaces } from "./handwritten-spaces.ts"
 import { renderItemTable, renderTicketNote } from "./item-table.ts"
-import { type PrinterClient, printDocument } from "./printer-client.ts"
+import { printDocument } from "./print-document.ts"
+import type { PrinterClient } from "./printer-client.ts"
 import type { SaleTicketData, SaleTicketLine } from "./sale-ticket-data.ts"
 import { fmtCurrency, fmtMoment, padTwoColumns } from "./ticket-text.ts"
 

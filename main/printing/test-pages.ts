@@ -2,7 +2,7 @@ import { DEFAULT_LOCALE } from "../../common/formats/numbers.ts"
 import type { PrintResult, ThermalPrinterConfig } from "../../common/printing/printers.ts"
 import { printSilently } from "../../platform/printing/page-printing.ts"
 import { type AppWindow, createWindow } from "../../platform/windows/window.ts"
-import { createPrinterClient, errorText } from "./printer-client.ts"
+import { connectPrinter, errorText } from "./print-document.ts"
 
 const connectionLines = (config: ThermalPrinterConfig) =>
   config.mode === "network"
@@ -11,7 +11,7 @@ const connectionLines = (config: ThermalPrinterConfig) =>
 
 export async function testThermalPrinterConnection(config: ThermalPrinterConfig): Promise<PrintResult> {
   try {
-    const printer = await createPrinterClient(config)
+    const printer = await connectPrinter(config)
     printer.clear()
     printer.alignCenter()
     printer.printlnBold("PRUEBA DE IMPRESION")

@@ -2,7 +2,7 @@ import type { PrintResult, ThermalPrinterConfig } from "../../common/printing/pr
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { lanFetchClassified } from "../service-access/lan/lan-client.ts"
 import { askForCompany, requireCompany, type TicketCompanyInfo } from "./company-header.ts"
-import { printDocument } from "./printer-client.ts"
+import { printDocument } from "./print-document.ts"
 import { fmtMoment } from "./ticket-text.ts"
 
 export interface TurnTicketData {

@@ -1,4 +1,4 @@
-import { errorText } from "../printing/printer-client.ts"
+import { errorText } from "../printing/print-document.ts"
 import { registerReportPrintChannels } from "../printing/reports/report-print.channels.ts"
 import { registerClosureChannels } from "../reports/closure/closure.channels.ts"
 import { registerSalesReportChannels } from "../reports/sales-reports.channels.ts"

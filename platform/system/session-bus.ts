@@ -1,4 +1,5 @@
-import { type MessageBus, sessionBus } from "dbus-native"
+import { createRequire } from "node:module"
+import type { MessageBus } from "dbus-native"
 
 let open: MessageBus | undefined
 
@@ -7,6 +8,8 @@ export function getSessionBus(): MessageBus | undefined {
   if (process.platform !== "linux" || !process.env.DBUS_SESSION_BUS_ADDRESS) return undefined
   if (open) return open
   try {
+    // Loaded at first use: it brings more files than the rest of the platform.
+    const { sessionBus }: typeof import("dbus-native") = createRequire(import.meta.url)("dbus-native")
     const bus = sessionBus({ timeout: 5000, plainValues: true })
     // A session that has ended fails each call made meanwhile; the next call tries a new connection.
     bus.connection.on("error", () => {})

@@ -1,7 +1,6 @@
 import { readFile } from "node:fs/promises"
 import { showOpenDialog } from "../../../platform/file-dialogs.ts"
 import { handle } from "../../service-access/bridge/channels.ts"
-import { getElectronicInvoiceData } from "./electronic-invoice.ts"
 
 export function registerElectronicInvoiceChannel(): void {
   handle("openFile:ElectronicInvoiceXML", {
@@ -9,7 +8,9 @@ export function registerElectronicInvoiceChannel(): void {
     run: async () => {
       const filters = [{ name: "Factura", extensions: ["xml"] }]
       const path = await showOpenDialog({ title: "Abrir factura electrónica", filters })
-      return path === null ? null : getElectronicInvoiceData(await readFile(path, "utf8"))
+      if (path === null) return null
+      const { getElectronicInvoiceData } = await import("./electronic-invoice.ts")
+      return getElectronicInvoiceData(await readFile(path, "utf8"))
     },
   })
 }

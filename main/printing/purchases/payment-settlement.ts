@@ -1,7 +1,8 @@
 import type { ThermalPrinterConfig } from "../../../common/printing/printers.ts"
 import type { PaymentSettlementRequest } from "../../../common/purchasing/settlement.ts"
 import { renderCompanyHeader, type TicketCompanyInfo } from "../company-header.ts"
-import { type PrinterClient, printDocument } from "../printer-client.ts"
+import { printDocument } from "../print-document.ts"
+import type { PrinterClient } from "../printer-client.ts"
 import { fmtCurrency, fmtMoment, padTwoColumns } from "../ticket-text.ts"
 
 interface PaymentSettlementTicketData extends PaymentSettlementRequest {

@@ -2,7 +2,8 @@ import type { ThermalPrinterConfig } from "../../../common/printing/printers.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { renderCompanyHeader, type TicketCompanyInfo } from "../company-header.ts"
 import { formatQuantity, renderItemTable, renderTicketNote } from "../item-table.ts"
-import { type PrinterClient, printDocument } from "../printer-client.ts"
+import { printDocument } from "../print-document.ts"
+import type { PrinterClient } from "../printer-client.ts"
 import { fmtCurrency, fmtMoment, padTwoColumns } from "../ticket-text.ts"
 
 export const printPurchaseTicket = (

@@ -2,7 +2,8 @@ import type { DayText } from "../../../common/business-day.ts"
 import { formatDayText } from "../../../common/formats/date-time.ts"
 import type { PrintResult, ThermalPrinterConfig } from "../../../common/printing/printers.ts"
 import type { TicketCompanyInfo } from "../company-header.ts"
-import { type PrinterClient, printDocument } from "../printer-client.ts"
+import { printDocument } from "../print-document.ts"
+import type { PrinterClient } from "../printer-client.ts"
 import { fmtCurrency, fmtMoment, padTwoColumns, printable, TICKET_WIDTH } from "../ticket-text.ts"
 
 const LARGE_WIDTH = TICKET_WIDTH / 2

@@ -6,7 +6,7 @@ import type { DayText } from "../../../common/business-day.ts"
 import { showSaveDialog } from "../../../platform/file-dialogs.ts"
 import { printToPdf } from "../../../platform/printing/page-printing.ts"
 import type { AppWindow } from "../../../platform/windows/window.ts"
-import { errorText } from "../../printing/printer-client.ts"
+import { errorText } from "../../printing/print-document.ts"
 import { listen } from "../../service-access/bridge/channels.ts"
 import { openAppWindow, withQuery } from "./app-windows.ts"
 
