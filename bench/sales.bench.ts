@@ -9,6 +9,7 @@ import { parseCart, parsePayment } from "../main/sales/tickets/sale-requests.ts"
 import { getTickets } from "../main/sales/tickets/ticket-list.ts"
 import { getTicketById } from "../main/sales/tickets/ticket-view.ts"
 import { withDatabase } from "./database.ts"
+import { whileReportsAreRead } from "./reading-reports.ts"
 import { middleRound, report, timeOf } from "./report.ts"
 import { sellByHand } from "./sale-floor.ts"
 import { cartOf } from "./shop/carts.ts"
@@ -67,6 +68,7 @@ async function measure(address: string, shop: Shop) {
   for (const sell of [sellAtTill, byHand]) await rateOf(sell, shop, TILLS)
   const turn = {
     alone: await rateOf(sellAtTill, shop, 1),
+    besideReports: await whileReportsAreRead(shop.owner, () => rateOf(sellAtTill, shop, 1)),
     aloneByHand: await rateOf(byHand, shop, 1),
     together: await rateOf(sellAtTill, shop, TILLS),
     togetherByHand: await rateOf(byHand, shop, TILLS),
@@ -96,7 +98,8 @@ await withDatabase(async (smallAddress) => {
       large.push(await measure(address, shop))
     }
     const of = (turns: Turn[], name: keyof Turn) => turns.map((turn) => turn[name])
-    const timesOf = (turns: Turn[]) => of(turns, "alone").map((rate) => 1000 / rate)
+    const timesOf = (turns: Turn[], name: "alone" | "besideReports" = "alone") =>
+      of(turns, name).map((rate) => 1000 / rate)
 
     const rate = { unit: "/s", atLeast: 0.6 }
     report("order and collection, 1 till", {
@@ -106,6 +109,10 @@ await withDatabase(async (smallAddress) => {
     report(`order and collection, ${TILLS} tills`, {
       ...middleRound(of(large, "together"), of(large, "togetherByHand")),
       ...rate,
+    })
+    report("a sale while reports are read, against none read", {
+      ...middleRound(timesOf(large, "besideReports"), timesOf(large)),
+      ...{ unit: "ms", atMost: 1.5 },
     })
     const sizes = `${size.tickets} against ${FEW_TICKETS} tickets`
     // The same cost, but for the noise between two measurements.

@@ -14,8 +14,6 @@ import { readSizeOptions } from "./shop/size-options.ts"
 // `npm start`, and the till's after its button.
 
 const { products, runs } = readSizeOptions({ products: 1000, runs: 7 })
-const START_GOAL_MS = 1500
-const TILL_GOAL_MS = 300
 /** Nobody opens a till while the last one is still closing. */
 const SETTLING_MS = 1000
 const TILL = `${PAGE_ORIGIN}/#/pos`
@@ -42,10 +40,17 @@ async function paintedAt(browser: Browser, address: string): Promise<number> {
   }
 }
 
+const READY_AT = `new Promise((resolve) => {
+  const look = () => document.querySelector(".till-find input") && resolve(Date.now())
+  new MutationObserver(look).observe(document, { childList: true, subtree: true })
+  look()
+})`
+
+/** Asked through a bare session: a driver's whole page takes its own time to attach. */
 async function readyAt(browser: Browser, address: string): Promise<number> {
-  const page = await (await findWindow(browser, address)).asPage()
-  await page.waitForSelector(".till-find input")
-  return Date.now()
+  const session = await (await findWindow(browser, address)).createCDPSession()
+  const { result } = await session.send("Runtime.evaluate", { expression: READY_AT, awaitPromise: true })
+  return result.value
 }
 
 const bareWindow = (door: BrowserDoor) => [
@@ -58,7 +63,7 @@ async function compare(
   name: string,
   road: () => Promise<number>,
   floor: () => Promise<number>,
-  goal?: number,
+  atMost?: number,
 ) {
   const times = { road: [] as number[], floor: [] as number[] }
   // The first round prepares the machine: it builds the screens, makes the browser's profile and fills its cache.
@@ -66,9 +71,8 @@ async function compare(
     times.road.push(await road())
     times.floor.push(await floor())
   }
-  const usual = { road: median(times.road.slice(1)), unit: "ms" }
-  report(name, { ...usual, floor: median(times.floor.slice(1)) })
-  if (goal) report("the same, against its goal", { ...usual, floor: goal, atMost: 1 })
+  const [usual, bare] = [times.road, times.floor].map((taken) => median(taken.slice(1))) as [number, number]
+  report(name, { road: usual, floor: bare, unit: "ms", atMost })
 }
 
 const folder = mkdtempSync(join(tmpdir(), "tendalix-start-"))
@@ -80,7 +84,7 @@ try {
     return (await withStarted(door, command, env, (browser) => paintedAt(browser, address))) - start
   }
   const application = timeStart(`${PAGE_ORIGIN}/#`, ["npm", "start"])
-  await compare("npm start to the first paint", application, timeStart(WORD, bareWindow(door)), START_GOAL_MS)
+  await compare("npm start to the first paint", application, timeStart(WORD, bareWindow(door)), 2)
 } finally {
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
 }
@@ -105,6 +109,6 @@ await withRunningShop(products, async ({ dashboard, door }) => {
       ? spawn(executable!, values, { stdio: "ignore" })
       : session.send("Target.createTarget", { url: WORD, newWindow: true }),
   )
-  await compare("asking for a till to its frame", timeWindow(TILL, openTill), bare, TILL_GOAL_MS)
-  await compare("and to its search field, ready for a scan", timeWindow(TILL, openTill, readyAt), bare)
+  await compare("asking for a till to its frame", timeWindow(TILL, openTill), bare)
+  await compare("and to its search field, ready for a scan", timeWindow(TILL, openTill, readyAt), bare, 2.5)
 })

@@ -1,4 +1,5 @@
 import { AsyncLocalStorage } from "node:async_hooks"
+import { setImmediate as nextTurn, setTimeout as wait } from "node:timers/promises"
 import { BusinessError, conflict } from "../../common/business-error.ts"
 
 export const MAINTENANCE_TEXT =
@@ -32,6 +33,15 @@ export async function asWrite<Result>(work: () => Result | Promise<Result>): Pro
   if (underWay.has(currentWrite.getStore())) return work()
   if (restoring) throw new BusinessError(MAINTENANCE_TEXT, { status: 503 })
   return admit(work)
+}
+
+const LONGEST_WAIT_MS = 5
+
+/** Between two pieces of a long read: what a till is writing goes first, but a busy shop still gets its reports. */
+export async function giveWay(): Promise<void> {
+  await nextTurn()
+  if (underWay.size > 0)
+    await Promise.race([Promise.all(underWay), wait(LONGEST_WAIT_MS, undefined, { ref: false })])
 }
 
 export function refuseSecondRestore(): void {

@@ -5,7 +5,9 @@ import type {
   DashboardSales,
   SalesMonths,
   SalesReport,
+  SalesReportRow,
 } from "../../../common/reports/sales-report.ts"
+import { giveWay } from "../../database/restore-flag.ts"
 import { isIncludeOrdersInReportsEnabled } from "../../database/shop/business-settings.ts"
 import { inSnapshot } from "../../database/transaction.ts"
 import { resolveSalesScopeUserId } from "../../identity/rights.ts"
@@ -15,6 +17,8 @@ import { parseSalesCriteria } from "./sales-criteria.ts"
 import { briefNoteRow, briefTicketRow, netOf, noteRow, ticketRow } from "./sales-rows.ts"
 
 type Query = Record<string, unknown>
+
+const TICKETS_AT_ONCE = 200
 
 /** A note counts with its ticket alone, so that two months add up to what both together give. */
 function summarize(tickets: ListedTicket[], includeOrders: boolean): BriefSalesSummary {
@@ -44,9 +48,14 @@ export async function getSalesReport(query: Query): Promise<SalesReport> {
     ...(await fetchListedSales(tx, criteria, authorId)),
     includeOrders: await isIncludeOrdersInReportsEnabled(tx),
   }))
-  const rows = tickets
-    .flatMap((ticket) => [ticketRow(ticket), ...ticket.notes.map(noteRow)])
-    .concat(orphans.map(noteRow))
+  const rows: SalesReportRow[] = []
+  for (const [place, ticket] of tickets.entries()) {
+    // A month has thousands of rows, and meanwhile no till would be answered.
+    if (place % TICKETS_AT_ONCE === 0) await giveWay()
+    rows.push(ticketRow(ticket), ...ticket.notes.map(noteRow))
+  }
+  for (const note of orphans) rows.push(noteRow(note))
+  await giveWay()
   return {
     tickets: rows,
     summary: {

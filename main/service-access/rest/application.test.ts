@@ -14,6 +14,12 @@ const fail = (error: unknown) => () => {
 }
 
 const rowsOf = (count: number) => Array.from({ length: count }, (_, id) => ({ id, name: "Ñame [1], 😀" }))
+const reportOf = (count: number) => ({
+  day: "2025-03-10",
+  left: undefined,
+  rows: rowsOf(count),
+  total: count,
+})
 
 const call = await startRestServer([
   health,
@@ -29,6 +35,7 @@ const call = await startRestServer([
     "GET /nothing": { access: "signed-in", run: () => undefined },
     "GET /warned": { access: "signed-in", run: () => new WithWarnings(7, { late: true }) },
     "GET /many": { access: "signed-in", run: ({ query }) => rowsOf(Number(query.count)) },
+    "GET /report": { access: "signed-in", run: () => reportOf(2001) },
     "GET /refused": { access: "signed-in", run: fail(conflict("Ya existe", "DUPLICATE")) },
     "GET /invalid": { access: "signed-in", run: fail(invalidInput("Falta el nombre")) },
     "GET /rule": { access: "signed-in", run: fail(new BusinessError("No hay existencias")) },
@@ -152,4 +159,9 @@ test.each([2000, 2001])("a list of %d rows, sent in pieces, arrives as any other
   const { reply, headers } = await call(`GET /things/many?count=${count}`, { as: OWNER })
   expect(reply).toEqual({ success: true, payload: rowsOf(count) })
   expect(headers.get("content-type")).toBe("application/json; charset=utf-8")
+})
+
+test("a report with a long list among its fields arrives as any other", async () => {
+  const { reply } = await call("GET /things/report", { as: OWNER })
+  expect(reply).toEqual({ success: true, payload: reportOf(2001) })
 })

@@ -19,7 +19,7 @@ import {
   runRoute,
   WithWarnings,
 } from "./resource.ts"
-import { envelopeInPieces, isLongList, streamTo } from "./streamed-replies.ts"
+import { envelopeInPieces, isLong, streamTo } from "./streamed-replies.ts"
 
 const BODY_LIMIT = "10mb"
 const BYTE_TYPES = ["application/zip", "application/octet-stream"]
@@ -74,7 +74,7 @@ const answer =
     const payload = await behindGate(request, () => runRoute(route, asked))
     if (payload instanceof FileReply) return payload.sendTo(response)
     response.status(route.status ?? 200)
-    if (isLongList(payload)) return streamTo(response.type("json"), envelopeInPieces(payload))
+    if (isLong(payload)) return streamTo(response.type("json"), envelopeInPieces(payload))
     const content = payload instanceof WithWarnings ? payload : { payload: payload ?? null }
     response.json({ success: true, ...content })
   }
