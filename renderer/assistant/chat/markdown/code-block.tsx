@@ -5,7 +5,7 @@ import { useCopied } from "../../../shell/kit/use-copied.ts"
 export function CodeBlock({ lang = "código", value }: { lang?: string; value: string }) {
   const { hasCopied, copy } = useCopied()
   return (
-    <figure className="code">
+    <figure className="code-block">
       <figcaption>
         <span>{lang}</span>
         <Button variant="ghost" size="sm" onClick={() => copy(value)}>

@@ -28,7 +28,7 @@ const InlineTokens = ({ tokens }: { tokens: InlineToken[] }) =>
 
 function Table({ header, align, rows }: Extract<MarkdownBlock, { kind: "table" }>) {
   return (
-    <div className="table">
+    <div className="table-frame">
       <table>
         <thead>
           <tr>

@@ -98,3 +98,22 @@ test("a question just sent is in view, and so is the preview that waits for a s�
   await waitForText(page, "Hola, Marcela")
   expect(await focusedName(page)).toBe("Mensaje para Ixel")
 })
+
+test("a growing answer has one caret, at its end, and a wide table scrolls within it", async () => {
+  await using screen = await openScreen("/dashboard/ai", { cloud })
+  const { page } = screen
+  await waitForText(page, "Hola, Marcela")
+  const table = ["Una columna bien larga", "---", "valor"].map((cell) => `| ${`${cell} | `.repeat(14)}`)
+  const answer = ["- uno\n- dos", "> cita", table.join("\n"), "> - Esto es todo."].join("\n\n")
+  service.answers.push([say(answer), new Promise(() => {})])
+  await ask(page, "¿Cómo vamos?")
+  await waitForText(page, "Esto es todo.")
+  const carets = await page.$$eval(".growing *", (parts) =>
+    parts
+      .filter((part) => getComputedStyle(part, "::after").content !== "none")
+      .map((part) => part.textContent),
+  )
+  expect(carets).toEqual(["Esto es todo."])
+  const [inside, whole] = await page.$eval(".table-frame", (frame) => [frame.clientWidth, frame.scrollWidth])
+  expect(whole).toBeGreaterThan(inside!)
+})
