@@ -1,5 +1,5 @@
-import { Bot, ChevronLeft, ChevronRight, CircleCheckBig, Inbox, SearchX } from "lucide-react"
-import { type ComponentProps, useEffect, useRef } from "react"
+import { Bot, CircleCheckBig, Inbox, SearchX } from "lucide-react"
+import { useEffect, useRef } from "react"
 import { formatRangeLabel } from "../../../common/formats/date-ranges.ts"
 import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { AgentOrdersQuery } from "../../../common/sales/agent-orders.ts"
@@ -11,8 +11,8 @@ import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
-import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { PageArrows } from "../../shell/kit/lists/report-pagination.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { useAppMode } from "../../shell/profile/app-mode.ts"
@@ -198,17 +198,15 @@ function SummaryStrip({ report: { summary, isLoading, rangeApplies, filters } }:
 function Pager({ report: { filters, setFilter, pageCount, totalCount } }: { report: Report }) {
   if (pageCount < 2) return null
   const { page } = filters
-  const turn = (to: number): Pick<ComponentProps<typeof IconButton>, "variant" | "disabled" | "onClick"> => ({
-    variant: "outline",
-    disabled: to < 1 || to > pageCount,
-    onClick: () => setFilter({ page: to }),
-  })
   return (
     <div className="pager">
       Página {page} de {pageCount} · {formatNumber(totalCount)} pedidos
       <span className="flex gap-2">
-        <IconButton icon={ChevronLeft} label="Página anterior" {...turn(page - 1)} />
-        <IconButton icon={ChevronRight} label="Página siguiente" {...turn(page + 1)} />
+        <PageArrows
+          pageIndex={page - 1}
+          pageCount={pageCount}
+          onPageChange={(pageIndex) => setFilter({ page: pageIndex + 1 })}
+        />
       </span>
     </div>
   )

@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight } from "lucide-react"
-import { Button } from "../button.tsx"
+import { IconButton } from "../icon-button.tsx"
 import type { Page } from "./pagination.ts"
 
 /** The pager under a report's table, fed with the page that `paginate` gives. */
@@ -28,55 +28,32 @@ export function ReportPagination({
   )
 }
 
-function PageButtons({
-  pageIndex,
-  pageCount,
-  onPageChange,
-}: {
-  pageIndex: number
-  pageCount: number
+type PageTurner = Pick<Page<unknown>, "pageIndex" | "pageCount"> & {
   onPageChange: (pageIndex: number) => void
-}) {
-  return (
-    <span className="flex items-center gap-2">
-      Página {pageIndex + 1} de {pageCount}
-      <PageButton
-        label="Página anterior"
-        icon={ChevronLeft}
-        disabled={pageIndex <= 0}
-        onClick={() => onPageChange(pageIndex - 1)}
-      />
-      <PageButton
-        label="Página siguiente"
-        icon={ChevronRight}
-        disabled={pageIndex >= pageCount - 1}
-        onClick={() => onPageChange(pageIndex + 1)}
-      />
-    </span>
-  )
 }
 
-function PageButton({
-  label,
-  icon: Icon,
-  disabled,
-  onClick,
-}: {
-  label: string
-  icon: typeof ChevronLeft
-  disabled: boolean
-  onClick: () => void
-}) {
-  return (
-    <Button
+const PageButtons = (turner: PageTurner) => (
+  <span className="flex items-center gap-2">
+    Página {turner.pageIndex + 1} de {turner.pageCount}
+    <PageArrows {...turner} />
+  </span>
+)
+
+export const PageArrows = ({ pageIndex, pageCount, onPageChange }: PageTurner) => (
+  <>
+    <IconButton
       variant="outline"
-      size="icon-sm"
-      aria-label={label}
-      title={label}
-      disabled={disabled}
-      onClick={onClick}
-    >
-      <Icon aria-hidden />
-    </Button>
-  )
-}
+      icon={ChevronLeft}
+      label="Página anterior"
+      disabled={pageIndex <= 0}
+      onClick={() => onPageChange(pageIndex - 1)}
+    />
+    <IconButton
+      variant="outline"
+      icon={ChevronRight}
+      label="Página siguiente"
+      disabled={pageIndex >= pageCount - 1}
+      onClick={() => onPageChange(pageIndex + 1)}
+    />
+  </>
+)
