@@ -8,15 +8,9 @@ import { useAiStatus } from "./ai-status.ts"
 const AI_ROUTE = "/dashboard/ai"
 const ATTENTION_MS = 6000
 
-/** Whether the assistant may be offered. */
-const useAiAvailability = () => {
-  const { isCloud, isLoading, status } = useAiStatus()
-  return { isCloud, isLoading, enabled: Boolean(status?.enabled) }
-}
-
 /** The way to the assistant from every page of the dashboard. */
 export function AssistantFab() {
-  const { enabled } = useAiAvailability()
+  const { status } = useAiStatus()
   const { pathname } = useLocation()
   const navigate = useNavigate()
   const [callsAttention, setCallsAttention] = useState(true)
@@ -25,7 +19,7 @@ export function AssistantFab() {
     return () => clearTimeout(timer)
   }, [])
 
-  if (!enabled || isUnder(pathname, AI_ROUTE)) return null
+  if (!status?.enabled || isUnder(pathname, AI_ROUTE)) return null
   return (
     <div className="assistant-fab">
       <span className="caption" aria-hidden>

@@ -1,4 +1,5 @@
 import type { WhatsappBotConfig } from "../../../../common/integrations/sales-agent.ts"
+import { digitsOf } from "../../../shell/sales-agent/agent-customer.ts"
 import { AgreementGate } from "../../whatsapp/agreement/agreement-gate.tsx"
 import { useUpdateWhatsappConfig } from "../sales-agent-records.ts"
 import { useEdits } from "../use-edits.ts"
@@ -10,7 +11,7 @@ export const buildWhatsappPayload = (form: {
   enabled: boolean
 }): WhatsappBotConfig => ({
   enabled: form.enabled,
-  owner_chat_id: form.owner_chat_id.replace(/\D/g, ""),
+  owner_chat_id: digitsOf(form.owner_chat_id),
 })
 
 export function WhatsappPanel({ config }: { config: WhatsappBotConfig }) {

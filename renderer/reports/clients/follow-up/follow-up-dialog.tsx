@@ -13,7 +13,7 @@ import {
 } from "../../../shell/kit/layers/dialog.tsx"
 import { Spinner } from "../../../shell/kit/spinner.tsx"
 import { displayPhone, toTitleCase } from "../customer-labels.ts"
-import { DraftingState, Grounding, MessageBubble } from "./follow-up-views.tsx"
+import { DraftingState, GreetingPreview, Grounding } from "./follow-up-views.tsx"
 import { useFollowUpComposer } from "./use-follow-up-composer.ts"
 import "./follow-up.css"
 
@@ -61,7 +61,7 @@ export function FollowUpDialog({
           {isDrafting && <DraftingState />}
           {!isDrafting && draft && (
             <div key={version} className="follow-up-draft">
-              <MessageBubble message={draft.message} version={version} />
+              <GreetingPreview message={draft.message} version={version} />
               <Grounding
                 recalled={draft.recalled}
                 suggested={draft.suggested}

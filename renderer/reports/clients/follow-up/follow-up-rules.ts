@@ -1,5 +1,6 @@
 import { DEFAULT_LOCALE } from "../../../../common/formats/numbers.ts"
 import type { FollowUpAvailability } from "../../../../common/integrations/follow-ups.ts"
+import { digitsOf } from "../../../shell/sales-agent/agent-customer.ts"
 
 export interface FollowUpCapability {
   /** Whether the signed-in user may greet customers at all. */
@@ -54,7 +55,7 @@ export function followUpButtonState(
     return blocked(UNAVAILABLE_COPY[availability.reason!] ?? UNAVAILABLE_COPY.agent_not_ready)
   }
   if (!whatsappConnected) return blocked(UNLINKED)
-  if ((phone ?? "").replace(/\D/g, "").length < FEWEST_DIGITS) return blocked(NO_PHONE)
+  if (digitsOf(phone).length < FEWEST_DIGITS) return blocked(NO_PHONE)
   return { kind: "ready" }
 }
 

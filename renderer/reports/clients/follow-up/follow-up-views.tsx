@@ -40,7 +40,7 @@ export function DraftingState() {
 }
 
 /** The greeting as its reader's phone will show it. */
-export const MessageBubble = ({ message, version }: { message: string; version: number }) => (
+export const GreetingPreview = ({ message, version }: { message: string; version: number }) => (
   <figure className="m-0">
     <div className="sent-message">
       {message.split(/\n{2,}/).map((paragraph, place) => (
