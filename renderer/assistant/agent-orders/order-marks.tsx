@@ -18,7 +18,7 @@ export function ChannelMark({ channel }: Pick<AgentOrder, "channel">) {
 const STATUS_TONE = { pending: "due", taken: "good", dismissed: "neutral" } as const
 
 export const StatusPill = ({ order }: { order: AgentOrder }) => (
-  <Badge tone={STATUS_TONE[order.status]} className="order-status">
+  <Badge tone={STATUS_TONE[order.status]} className="dotted">
     {statusLabel(order)}
   </Badge>
 )

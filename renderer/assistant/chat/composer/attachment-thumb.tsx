@@ -7,22 +7,16 @@ interface AttachmentThumbProps {
   thumbnail_data_url?: string | null
   /** On a coloured ground, such as the user's own bubble. */
   tone?: "default" | "inverted"
-  className?: string
 }
 
 /** A square with the photo's preview, or a mark of what the file is. Whoever shows it gives its size. */
-export function AttachmentThumb({
-  mime_type,
-  thumbnail_data_url,
-  tone = "default",
-  className,
-}: AttachmentThumbProps) {
-  const classes = joinClasses("attachment-thumb", className)
+export function AttachmentThumb({ mime_type, thumbnail_data_url, tone = "default" }: AttachmentThumbProps) {
+  const classes = "tile attachment-thumb"
   if (thumbnail_data_url) return <img className={classes} src={thumbnail_data_url} alt="" draggable={false} />
   const isImage = isImageMime(mime_type)
   const Icon = isImage ? Image : FileText
   return (
-    <span className={joinClasses(classes, tone === "inverted" ? "inverted" : !isImage && "document")}>
+    <span className={joinClasses(classes, tone === "inverted" ? "inverted" : !isImage && "bad")}>
       <Icon aria-hidden />
     </span>
   )

@@ -128,7 +128,9 @@ export function Composer({
         <div className="controls">
           <AttachButton disabled={disabled} onFiles={addFiles} />
           {shouldShowCounter(draft.length) && (
-            <span className={joinClasses("counter", draft.remaining < 0 && "is-bad font-medium")}>
+            <span
+              className={joinClasses("counter text-xs", draft.remaining < 0 ? "is-bad font-medium" : "quiet")}
+            >
               {formatNumber(draft.length)} / {formatNumber(MAX_MESSAGE_LENGTH)}
             </span>
           )}

@@ -19,6 +19,7 @@ import {
   Wrench,
 } from "lucide-react"
 import { useState } from "react"
+import { Button } from "../../../shell/kit/button.tsx"
 import type { AiToolSummary } from "../availability/ai-status.ts"
 
 const TOOL_ICONS: Record<string, LucideIcon> = {
@@ -51,11 +52,11 @@ export function ToolsPanel({ tools, assistantName }: { tools: AiToolSummary[]; a
   if (!tools.length) return null
   return (
     <div className="tools-panel">
-      <button type="button" aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
+      <Button variant="ghost" size="sm" aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
         <Wrench aria-hidden />
         Qué puede consultar {assistantName} ({tools.length})
         <ChevronDown className="chev" aria-hidden />
-      </button>
+      </Button>
       {isOpen && (
         <ul>
           {tools.map(({ name, label, summary }, index) => {

@@ -12,7 +12,7 @@ interface AssistantMarkProps {
 export const AssistantMark = ({ size = "sm", active = false, error = false }: AssistantMarkProps) => (
   <span
     aria-hidden
-    className={joinClasses("assistant-mark", size === "lg" && "lg", error ? "failed" : active && "active")}
+    className={joinClasses("tile assistant-mark", size === "lg" && "lg", error ? "bad" : active && "active")}
   >
     {error ? <TriangleAlert /> : <Sparkles />}
   </span>

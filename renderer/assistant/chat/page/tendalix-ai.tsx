@@ -1,6 +1,7 @@
 import { ArrowDown, Hourglass } from "lucide-react"
 import { useCallback, useEffect, useRef, useState } from "react"
 import { Navigate } from "react-router"
+import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { Spinner } from "../../../shell/kit/spinner.tsx"
 import { useProfileStore } from "../../../shell/profile/profile-store.ts"
 import { useAttachmentUploads } from "../attachments/upload-list.ts"
@@ -109,15 +110,14 @@ export function TendalixAI() {
       </div>
       <div className="chat-foot">
         {!list.isPinned && messages.length > 0 && (
-          <button
-            type="button"
+          <IconButton
+            variant="outline"
+            size="icon"
+            icon={ArrowDown}
+            label="Ir al final"
             className="to-end"
-            title="Ir al final"
-            aria-label="Ir al final"
             onClick={() => list.scrollToBottom()}
-          >
-            <ArrowDown aria-hidden />
-          </button>
+          />
         )}
         {isOut && (
           <p className="notice due" role="status">

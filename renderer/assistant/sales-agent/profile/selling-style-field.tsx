@@ -1,4 +1,5 @@
 import { Check, Plus } from "lucide-react"
+import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import type { AgentSettingsErrors, AgentSettingsForm } from "./agent-form.ts"
 import { STYLE_STAGES } from "./agent-options.ts"
 import { appendExample, MAX_STYLE_LENGTH } from "./agent-values.ts"
@@ -20,8 +21,8 @@ export const SellingStyleField = ({
     {STYLE_STAGES.map(({ field, label, hint, placeholder, icon: Icon, ideas }) => {
       const text = values[field]
       return (
-        <li key={field} className={text.trim() && "written"}>
-          <i aria-hidden>
+        <li key={field}>
+          <i aria-hidden className={joinClasses("tile rounded-full", text.trim() && "info")}>
             <Icon />
           </i>
           <LimitedText
