@@ -53,7 +53,7 @@ export function AgentOrderToolbar({
           <IconTool
             icon={CheckCheck}
             label="Marcar como tomado"
-            tone="is-good"
+            tone="text-success"
             busy={busy}
             onClick={() => onChangeStatus("taken")}
           />
@@ -61,7 +61,7 @@ export function AgentOrderToolbar({
             ref={dismissRef}
             icon={Ban}
             label="Descartar"
-            tone="is-bad"
+            tone="text-destructive"
             disabled={busy}
             onClick={onDismiss}
           />
@@ -87,7 +87,7 @@ const IconTool = ({
 }: {
   icon: LucideIcon
   label: string
-  tone?: "is-good" | "is-bad"
+  tone?: "text-success" | "text-destructive"
   busy?: boolean
   disabled?: boolean
   ref?: Ref<HTMLButtonElement>
