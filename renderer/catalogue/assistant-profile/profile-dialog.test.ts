@@ -133,5 +133,6 @@ test("a sheet that can't be read is not edited; without the agent there is none"
   await page.reload()
   await page.locator('tr:has([title="Tapa plástica"]) [aria-label="Opciones"]').click()
   await screen.sees("Comparar precios")
-  expect(await screen.read("[role=menuitem]")).not.toContain("Ficha para el asistente")
+  // The page draws from what was read last, until it knows better.
+  await expect.poll(() => screen.read("[role=menuitem]")).not.toContain("Ficha para el asistente")
 })
