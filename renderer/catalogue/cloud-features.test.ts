@@ -57,7 +57,9 @@ beforeAll(async () => {
       "GET /inventory/1": wine,
       "GET /inventory/2": glass,
       "GET /packagings": [{ ...packaging, value: "6.00" }],
-      "GET /categories": [category],
+      "GET /categories": () => {
+        throw new Refusal(500, "Sin conexión")
+      },
     },
   })
   page = screen.page
@@ -92,12 +94,16 @@ test("a shared product is marked and cannot be changed here", async () => {
   await page.waitForSelector('[role="menu"]', { hidden: true })
 })
 
-test("VAT rates that could not be read make no product exempt", async () => {
+test("VAT rates and categories that could not be read pass for none", async () => {
   await page.locator('.product[title="Vino"]').click()
   await waitForText(page, "No se pudieron cargar las tarifas de IVA. Sin conexión")
   expect(await page.$eval(".dialog", (form) => form.textContent)).not.toContain("Exento")
-  screen.answers["GET /tax-rates"] = taxRates
+  await waitForText(page, "No se pudieron cargar las categorías. Sin conexión")
+  screen.answers["GET /categories"] = [category]
   await activate(page, "Reintentar")
+  await page.waitForSelector(".dialog ::-p-text(Sin categoría)")
+  screen.answers["GET /tax-rates"] = taxRates
+  await page.locator(".dialog ::-p-text(Reintentar)").click()
   await page.waitForSelector(".dialog ::-p-text(IVA 19)")
   await page.keyboard.press("Escape")
   await closed()

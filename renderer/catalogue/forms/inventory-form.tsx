@@ -214,9 +214,11 @@ function StockField({ storedUnits, packagingValue = 1 }: { storedUnits: number; 
 
 function CategoryField({ own }: { own: NormalizedProduct["category"] | undefined }) {
   const { field } = useController<BaseValues, "category_id">({ name: "category_id" })
-  const { data: listed } = useCategories()
+  const { data: listed, isRead, error, refetch } = useCategories()
   // A product keeps its category after that was archived.
   const choices = own && !listed.some(({ id }) => id === own.id) ? [own, ...listed] : listed
+  if (error && !isRead)
+    return <LoadFailure text="No se pudieron cargar las categorías." error={error} onRetry={refetch} />
   return (
     <Field label="Categoría" hint="Clasifica el producto para reportes y filtros.">
       <Combobox

@@ -2,6 +2,7 @@ import { useMemo } from "react"
 import type { ProductPackaging } from "../../../common/catalogue/products.ts"
 import { formatNumber } from "../../../common/formats/numbers.ts"
 import { formatPackagingLabel } from "../../shell/catalogue/packaging-label.ts"
+import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Combobox } from "../../shell/kit/fields/combobox.tsx"
 import { usePackagingFormStore } from "../form-stores.ts"
 import { usePackagings } from "../groupings/packaging-service.ts"
@@ -19,7 +20,7 @@ export function usePackagingChoices(own: ProductPackaging | null | undefined): C
   }, [listed, own])
 }
 
-export const PackagingPicker = ({
+export function PackagingPicker({
   choices,
   value,
   onChange,
@@ -32,20 +33,25 @@ export const PackagingPicker = ({
   /** For goods that may go without. */
   onClear?: () => void
   placeholder: string
-}) => (
-  <Combobox
-    options={choices.map(({ id, name, value }) => ({
-      value: String(id),
-      label: name,
-      description: `x${formatNumber(value, 2)}`,
-    }))}
-    value={String(value)}
-    onChange={(id) => onChange(choices.find((choice) => String(choice.id) === id)!)}
-    onClear={onClear}
-    placeholder={placeholder}
-    searchPlaceholder="Buscar empaque..."
-    emptyText="Sin empaques"
-    createLabel="Crear nuevo empaque"
-    onCreate={() => usePackagingFormStore.getState().openCreate(onChange)}
-  />
-)
+}) {
+  const { isRead, error, refetch } = usePackagings()
+  if (error && !isRead)
+    return <LoadFailure text="No se pudieron cargar los empaques." error={error} onRetry={refetch} />
+  return (
+    <Combobox
+      options={choices.map(({ id, name, value }) => ({
+        value: String(id),
+        label: name,
+        description: `x${formatNumber(value, 2)}`,
+      }))}
+      value={String(value)}
+      onChange={(id) => onChange(choices.find((choice) => String(choice.id) === id)!)}
+      onClear={onClear}
+      placeholder={placeholder}
+      searchPlaceholder="Buscar empaque..."
+      emptyText="Sin empaques"
+      createLabel="Crear nuevo empaque"
+      onCreate={() => usePackagingFormStore.getState().openCreate(onChange)}
+    />
+  )
+}
