@@ -211,6 +211,8 @@ test("the cashier sells, mends a sale, takes an instalment, pays for brooms and 
   await cashier.type("14000")
   await cashier.press("Enter")
   expect(await dismissMessageBox(page)).toMatch(/^Abono Registrado/)
+  // Escape would close what is still closing, and leave the ticket open.
+  await page.waitForSelector(".dialog:not(.viewer-dialog)", { hidden: true })
   await cashier.press("Escape")
   await dialogCloses(page)
 
