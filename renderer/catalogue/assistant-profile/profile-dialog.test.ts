@@ -130,9 +130,9 @@ test("a sheet that can't be read is not edited; without the agent there is none"
   await screen.seesIn(TAGS, ["tapita"])
 
   cloud.feature(salesBot).isEnabled = false
-  await page.reload()
-  await page.locator('tr:has([title="Tapa plástica"]) [aria-label="Opciones"]').click()
-  await screen.sees("Comparar precios")
-  // The page draws from what was read last, until it knows better.
-  await expect.poll(() => screen.read("[role=menuitem]")).not.toContain("Ficha para el asistente")
+  // A window that remembers the agent offers the sheet for a while yet.
+  await using without = await openInventory()
+  await without.page.locator('tr:has([title="Tapa plástica"]) [aria-label="Opciones"]').click()
+  await without.sees("Comparar precios")
+  expect(await without.read("[role=menuitem]")).not.toContain("Ficha para el asistente")
 })

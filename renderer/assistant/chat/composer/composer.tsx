@@ -1,5 +1,5 @@
 import { ArrowUp, Square } from "lucide-react"
-import { type RefObject, useEffect, useState } from "react"
+import { type RefObject, useEffect, useLayoutEffect, useState } from "react"
 import { formatNumber } from "../../../../common/formats/numbers.ts"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
@@ -82,7 +82,8 @@ export function Composer({
   useEffect(() => {
     if (!disabled) field.current?.focus()
   }, [disabled])
-  useEffect(() => {
+  // The text stands there before the field takes the next key.
+  useLayoutEffect(() => {
     if (!seed) return
     setText(seed.value)
     setWasRefused(false)

@@ -145,7 +145,9 @@ test("a salon is archived after a yes only, and leaves the tables that were atta
 
 test("floors that could not be read are not shown as empty", async () => {
   const answerAgain = cloud.refuse("GET /restaurant-tables", 500)
-  await page.reload()
+  // One that remembers no floors.
+  await using fresh = await openScreen("/dashboard/salones", { cloud })
+  const { page } = fresh
   await waitForText(page, "No se pudieron cargar los salones")
   expect(await textOf(page)).not.toContain("Aún no hay salones")
   answerAgain()
