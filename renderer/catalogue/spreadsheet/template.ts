@@ -1,5 +1,6 @@
 import { normalizeName } from "../../../common/catalogue/names.ts"
-import { type Cell, downloadSheet, type Sheet } from "../../shell/export/sheet-file.ts"
+import type { Cell, Sheet } from "../../shell/export/sheet-file.ts"
+import { downloadSheet } from "../../shell/export/table-export.ts"
 
 export const SHEET_NAME = "Productos"
 const TEMPLATE_FILE_NAME = "Plantilla carga de inventario"

@@ -1,6 +1,7 @@
 import { Download, Upload } from "lucide-react"
 import { useRef, useState } from "react"
 import { failureAlert } from "../../shell/forms/alert-failure.ts"
+import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { FilePicker } from "../../shell/kit/fields/file-picker.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
@@ -21,6 +22,7 @@ export function UploadStep({
 }) {
   const picker = useRef<HTMLInputElement>(null)
   const [isOver, setOver] = useState(false)
+  const [, run] = useRunning()
   const isProcessing = processing !== undefined
   const take = (file: File | undefined) => {
     if (file && !isProcessing) onFile(file)
@@ -69,7 +71,7 @@ export function UploadStep({
           <strong className="block font-semibold">Plantilla de importación</strong>
           <span className="text-muted-foreground text-xs">Descarga la plantilla con el formato correcto</span>
         </div>
-        <Button variant="outline" onClick={downloadTemplate}>
+        <Button variant="outline" onClick={() => run(downloadTemplate)}>
           <Download aria-hidden />
           Descargar
         </Button>

@@ -4,6 +4,8 @@ import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatPesos } from "../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { useCompanyInfo } from "../../shell/documents/company-info.ts"
+import { downloadFile } from "../../shell/download-file.ts"
+import { filesFrom } from "../../shell/file-worker.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { failureText } from "../../shell/http/api-error.ts"
@@ -28,8 +30,6 @@ import {
   DialogTitle,
 } from "../../shell/kit/layers/dialog.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import { nextPaint } from "../../shell/next-paint.ts"
-import { downloadPdf } from "../../shell/pdf/render-pdf.ts"
 import { useSuppliers } from "../suppliers/supplier-service.ts"
 import {
   type AccountsBySupplier,
@@ -89,13 +89,11 @@ export function ExportPurchasesDialog({
   const download = async () => {
     setError("")
     try {
-      // A long report holds the window for seconds.
-      await nextPaint()
-      const { PurchasesReportPdf } = await import("./purchases-report-pdf.ts")
-      await downloadPdf(
-        PurchasesReportPdf(report),
-        `compras_${formatInMachineZone(new Date(), "YYYYMMDD_HHmm")}`,
+      using worker = filesFrom<PurchasesReportData>(
+        new Worker(new URL("./purchases-report-worker.ts", import.meta.url), { type: "module" }),
       )
+      const fileName = `compras_${formatInMachineZone(new Date(), "YYYYMMDD_HHmm")}.pdf`
+      downloadFile(await worker.make(report), fileName)
       onClose()
     } catch (failure) {
       setError(failureText(failure, "Error al generar el PDF"))

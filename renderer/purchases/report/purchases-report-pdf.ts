@@ -8,16 +8,15 @@ import type {
 import type { DayText } from "../../../common/business-day.ts"
 import { formatDayText, formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
-import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import type { SupplierPaymentAccount } from "../../../common/purchasing/suppliers.ts"
 import { companyNameOf, documentHead, numberedFooter } from "../../shell/pdf/letterhead.ts"
 import { line, PDF_COLORS, rule } from "../../shell/pdf/pdf-parts.ts"
-import { purchaseBalance } from "../purchase-balances.ts"
 import {
   DATE_FIELD_LABEL,
   isOwed,
   type PurchasesReportData,
   type PurchasesReportFilters,
+  type ReportedPurchase,
   SORT_LABEL,
   STATUS_LABEL,
   type SupplierReportGroup,
@@ -219,9 +218,8 @@ function accountsCard({ accounts }: SupplierReportGroup): Content {
 /** Small enough for "COMP-KVR-12345" to stay on one line. */
 const NUMBER: Omit<ContentText, "text"> = { fontSize: 7.2, marginTop: 1 }
 
-function purchaseRow(purchase: PurchaseView): TableCell[] {
-  const { purchase_number, invoice_number, created_at, invoice_date, total } = purchase
-  const balance = purchaseBalance(purchase)
+function purchaseRow(purchase: ReportedPurchase): TableCell[] {
+  const { purchase_number, invoice_number, created_at, invoice_date, total, balance } = purchase
   return [
     line(purchase_number, { ...NUMBER, bold: true }),
     invoice_number ? line(invoice_number, NUMBER) : line("—", NONE),

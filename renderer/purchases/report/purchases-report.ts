@@ -42,7 +42,17 @@ export const defaultFilters = (): PurchasesReportFilters => ({
 
 export type AccountsBySupplier = ReadonlyMap<number, readonly SupplierPaymentAccount[]>
 
-export interface SupplierReportGroup extends SupplierGroup {
+/** What the report prints of a purchase: with their lines and payments, thousands take long to hand to a worker. */
+export interface ReportedPurchase
+  extends Pick<
+    PurchaseView,
+    "id" | "purchase_number" | "invoice_number" | "created_at" | "invoice_date" | "total"
+  > {
+  balance: number
+}
+
+export interface SupplierReportGroup extends Omit<SupplierGroup, "purchases"> {
+  purchases: ReportedPurchase[]
   accounts: readonly SupplierPaymentAccount[]
 }
 
@@ -92,6 +102,12 @@ const SORT_VALUES = {
 const sortPurchases = (purchases: readonly PurchaseView[], sort: PurchasesReportFilters["sort"]) =>
   firstSorted(purchases, purchases.length, SORT_VALUES[sort], true)
 
+const toReported = (purchase: PurchaseView): ReportedPurchase => {
+  const { id, purchase_number, invoice_number, created_at, invoice_date, total } = purchase
+  const balance = purchaseBalance(purchase)
+  return { id, purchase_number, invoice_number, created_at, invoice_date, total, balance }
+}
+
 const compareNames = new Intl.Collator("es").compare
 
 /** What the business bought and still owes, by supplier. */
@@ -109,7 +125,7 @@ export function buildPurchasesReport(
     .sort((a, b) => compareNames(a.supplierName, b.supplierName))
     .map((group) => ({
       ...group,
-      purchases: sortPurchases(group.purchases, filters.sort),
+      purchases: sortPurchases(group.purchases, filters.sort).map(toReported),
       accounts: accountsBySupplier.get(group.supplierId) ?? [],
     }))
   return {

@@ -3,7 +3,7 @@ import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { withLetterhead } from "../pdf/letterhead.ts"
 import { line, PDF_COLORS } from "../pdf/pdf-parts.ts"
 import { pdfTable } from "../pdf/pdf-table.ts"
-import { cellsOf, type ExportPayload } from "./export-payload.ts"
+import { cellsOf, type ExportTable } from "./export-payload.ts"
 
 const { strong, muted } = PDF_COLORS
 const SIDE_PADDING = 5
@@ -21,7 +21,7 @@ function facts(rowCount: number, now: Date): Content {
   }
 }
 
-function tableOf<Row>(payload: ExportPayload<Row>, width: number): Content {
+function tableOf(payload: ExportTable, width: number): Content {
   const { columns } = payload
   const weights = columns.map((column) => column.width ?? 1)
   const pointsPerWeight = (width - columns.length * 2 * SIDE_PADDING) / weights.reduce((a, b) => a + b, 0)
@@ -41,7 +41,7 @@ function tableOf<Row>(payload: ExportPayload<Row>, width: number): Content {
 }
 
 /** A list as a report ready to print, under the company's letterhead. */
-export function DocumentTable<Row>(payload: ExportPayload<Row>, now = new Date()): TDocumentDefinitions {
+export function DocumentTable(payload: ExportTable, now = new Date()): TDocumentDefinitions {
   const { rows } = payload
   return withLetterhead(payload, (width) => [
     facts(rows.length, now),

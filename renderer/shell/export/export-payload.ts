@@ -2,14 +2,17 @@ import type { Letterhead } from "../pdf/letterhead.ts"
 import { type CellFormat, formatValue } from "./cell-values.ts"
 import type { Cell } from "./sheet-file.ts"
 
-export interface ExportColumn<Row> {
-  key: string
+interface TableColumn {
   label: string
-  get: (row: Row) => unknown
   format?: CellFormat
   /** Characters in a workbook, a relative weight in a PDF. */
   width?: number
   align?: "left" | "right"
+}
+
+export interface ExportColumn<Row> extends TableColumn {
+  key: string
+  get: (row: Row) => unknown
 }
 
 export interface ExportPayload<Row> extends Letterhead {
@@ -20,5 +23,16 @@ export interface ExportPayload<Row> extends Letterhead {
   sheetName?: string
 }
 
-export const cellsOf = <Row>({ rows, columns }: ExportPayload<Row>): Cell[][] =>
-  rows.map((row) => columns.map(({ get, format }) => formatValue(get(row), format)))
+/** The same as plain data, which a worker can be sent: a row holds its columns' values, still to be formatted. */
+export interface ExportTable extends Omit<ExportPayload<readonly unknown[]>, "columns"> {
+  columns: readonly TableColumn[]
+}
+
+export const readTable = <Row>(payload: ExportPayload<Row>): ExportTable => ({
+  ...payload,
+  columns: payload.columns.map(({ label, format, width, align }) => ({ label, format, width, align })),
+  rows: payload.rows.map((row) => payload.columns.map(({ get }) => get(row))),
+})
+
+export const cellsOf = ({ rows, columns }: ExportTable): Cell[][] =>
+  rows.map((row) => row.map((raw, place) => formatValue(raw, columns[place]!.format)))

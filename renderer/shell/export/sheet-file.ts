@@ -1,5 +1,3 @@
-import { downloadFile } from "../download-file.ts"
-
 export type SheetFormat = "xlsx" | "csv"
 export type Cell = string | number
 
@@ -36,9 +34,4 @@ export async function writeSheet({ name, rows, widths }: Sheet, format: SheetFor
   return new Blob([write(workbook, { type: "array", bookType: "xlsx", compression: true })], {
     type: "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet",
   })
-}
-
-/** `fileName` comes without its extension. */
-export async function downloadSheet(sheet: Sheet, format: SheetFormat, fileName: string): Promise<void> {
-  downloadFile(await writeSheet(sheet, format), `${fileName}.${format}`)
 }

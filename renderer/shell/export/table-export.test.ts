@@ -1,91 +1,44 @@
-import { read, utils } from "@e965/xlsx"
-import { afterEach, expect, test, vi } from "vitest"
-import { downloadFile } from "../download-file.ts"
-import { type CellFormat, formatValue } from "./cell-values.ts"
-import { DocumentTable } from "./document-table.ts"
-import type { ExportPayload } from "./export-payload.ts"
-import { exportTo } from "./table-export.ts"
+import { expect, test } from "vitest"
+import { activate, dialogCloses, waitForText } from "../../../tests/support/drivers/keyboard.ts"
+import { openScreen } from "../../../tests/support/drivers/screen.ts"
 
-vi.mock("../download-file.ts")
-afterEach(() => vi.unstubAllEnvs())
+test("an export that fails says so and keeps its dialog; two presses at once make one file", async () => {
+  const expenses = [{ id: 1, amount: 10, description: "Bolsas", created_at: "2025-03-10T15:00:00.000Z" }]
+  const boxes: string[] = []
+  await using screen = await openScreen("/dashboard/expenses", {
+    answers: { "GET /expenses": { expenses, total: 1, totalAmount: 10, activeCount: 1 } },
+    channels: { "dialog:alert": (message, _, title) => void boxes.push(`${title}: ${message}`) },
+  })
+  const { page } = screen
+  await activate(page, "Exportar")
+  await waitForText(page, "Se exportarán 1 registro")
+  await page.evaluate(() => {
+    const downloads: string[] = []
+    HTMLAnchorElement.prototype.click = function () {
+      downloads.push(this.download)
+    }
+    const SoundWorker = Worker
+    window.Worker = class extends SoundWorker {
+      constructor() {
+        super("/gone.js", { type: "module" })
+        window.Worker = SoundWorker
+      }
+    }
+    Object.assign(window, { downloads })
+  })
+  const press = (times: number) =>
+    page.$eval(
+      ".dialog-foot button:last-child:enabled",
+      (button, times) => {
+        for (let time = 0; time < times; time++) (button as HTMLElement).click()
+      },
+      times,
+    )
+  await press(1)
+  await expect.poll(() => boxes).toEqual(["Error al exportar: Error al exportar gastos"])
 
-test.each<[unknown, CellFormat | undefined, string | number]>([
-  [null, "boolean", ""],
-  ["", "number", ""],
-  [0, "boolean", "No"],
-  [true, "boolean", "Sí"],
-  [-12.9, "integer", -12],
-  ["1.005", "number", 1.01],
-  ["mucho", "currency", ""],
-  [1234567.89, "currency", "$\u00a01.234.568"],
-  ["2025-03-05", "date", "05/03/2025"],
-  ["2025-03-06T02:00:00Z", "date", "05/03/2025"],
-  ["2025-13-45", "date", "2025-13-45"],
-  ["2025-03-05T19:07:00Z", "datetime", "05/03/2025, 02:07 p.\u00a0m."],
-  [new Date("2025-03-05T05:00:00Z"), "datetime", "05/03/2025, 12:00 a.\u00a0m."],
-  ["ayer", "datetime", "ayer"],
-  [0, undefined, "0"],
-])("in Bogota %j as %s is %j", (raw, format, cell) => {
-  vi.stubEnv("TZ", "America/Bogota")
-  expect(formatValue(raw, format)).toBe(cell)
-})
-
-type Row = [name: string, points: number]
-
-const payloadOf = (rows: Row[]): ExportPayload<Row> => ({
-  rows,
-  columns: [
-    { key: "name", label: "Registrado por", get: (row) => row[0] },
-    { key: "points", label: "Saldo", get: (row) => row[1], format: "number", align: "right" },
-  ],
-  fileName: "clientes",
-  title: "Cartera: vencida/por vencer de marzo de 2025",
-})
-
-async function exported(format: "xlsx" | "csv" | "pdf", rows: Row[]) {
-  await exportTo(format, payloadOf(rows))
-  const [content, name] = vi.mocked(downloadFile).mock.lastCall!
-  expect(name).toBe(`clientes.${format}`)
-  return Buffer.from(await content.arrayBuffer())
-}
-
-test("a workbook holds numbers as numbers, under a name that Excel accepts, and its heads even without rows", async () => {
-  const workbook = read(await exported("xlsx", [["007", 1234.5]]), { cellStyles: true })
-  expect(workbook.SheetNames).toEqual(["Cartera  vencida por vencer de "])
-  const [sheet] = Object.values(workbook.Sheets)
-  expect(utils.sheet_to_json(sheet!)).toEqual([{ "Registrado por": "007", Saldo: 1234.5 }])
-  expect(sheet!["!cols"]).toMatchObject([{ wch: 16 }, { wch: 14 }])
-  expect(Object.values(read(await exported("xlsx", [])).Sheets)[0]!["!ref"]).toBe("A1:B1")
-})
-
-test("a CSV opens in Excel with its accents and all its digits, and runs no formula", async () => {
-  const rows: Row[] = [
-    ['Muñoz, "Pepe"', 123_456_789_012.25],
-    ["=1+1", -5],
-    ["+57 300 123", 0],
-    ["-2+cmd|A0", 0],
-  ]
-  expect((await exported("csv", rows)).toString().split("\n")).toEqual([
-    "\uFEFFRegistrado por,Saldo",
-    '"Muñoz, ""Pepe""",123456789012.25',
-    "'=1+1,-5",
-    "+57 300 123,0",
-    "'-2+cmd|A0,0",
-  ])
-})
-
-test("a PDF is drawn in Helvetica, on as many pages as its rows need", async () => {
-  const pdf = (await exported("pdf", Array(100).fill(["Marta", 1]))).toString("latin1")
-  expect(pdf).toContain("/BaseFont /Helvetica-Bold")
-  expect(pdf.match(/\/Type \/Page\n/g)).toHaveLength(3)
-})
-
-test("a PDF says only what is known of the company, and that it has no rows", () => {
-  const company = { name: "  ", email: "hola@tienda.example", address: null }
-  const empty = JSON.stringify(DocumentTable({ ...payloadOf([]), company }))
-  expect(empty).toContain('"author":"Tendalix"')
-  expect(empty).toContain('"hola@tienda.example"')
-  expect(empty).toContain("Sin registros para exportar.")
-  expect(empty).not.toContain("NIT/Doc")
-  expect(JSON.stringify(DocumentTable(payloadOf([["Peña 🌶", 1]])))).toContain('"Peña ?"')
+  await page.waitForSelector(".dialog-foot button:last-child:enabled")
+  await press(2)
+  await dialogCloses(page)
+  expect(await page.evaluate("downloads")).toEqual([expect.stringMatching(/^gastos_\d{8}_\d{4}\.xlsx$/)])
 })

@@ -1,28 +1,20 @@
+import { downloadFile } from "../download-file.ts"
+import { filesFrom } from "../file-worker.ts"
 import type { ExportFormat } from "../kit/layers/export-fields-modal.tsx"
-import { downloadPdf } from "../pdf/render-pdf.ts"
-import { DocumentTable } from "./document-table.ts"
-import { cellsOf, type ExportPayload } from "./export-payload.ts"
-import { downloadSheet, type Sheet } from "./sheet-file.ts"
+import type { ExportSource } from "./export-file.ts"
+import { type ExportPayload, readTable } from "./export-payload.ts"
+import type { Sheet, SheetFormat } from "./sheet-file.ts"
 
-const NARROWEST_COLUMN = 14
+/** Ends when the file has been handed over as a download. `fileName` comes without its extension. */
+async function download(source: ExportSource, fileName: string): Promise<void> {
+  using worker = filesFrom<ExportSource>(
+    new Worker(new URL("./export-worker.ts", import.meta.url), { type: "module" }),
+  )
+  downloadFile(await worker.make(source), `${fileName}.${source.format}`)
+}
 
-const sheetOf = <Row>(payload: ExportPayload<Row>): Sheet => ({
-  name: payload.sheetName || payload.title || "Datos",
-  rows: [payload.columns.map((column) => column.label), ...cellsOf(payload)],
-  widths: payload.columns.map(({ label, width }) => width ?? Math.max(label.length + 2, NARROWEST_COLUMN)),
-})
+export const downloadSheet = (sheet: Sheet, format: SheetFormat, fileName: string) =>
+  download({ format, sheet }, fileName)
 
-const exportToExcel = <Row>(payload: ExportPayload<Row>) =>
-  downloadSheet(sheetOf(payload), "xlsx", payload.fileName)
-
-const exportToCsv = <Row>(payload: ExportPayload<Row>) =>
-  downloadSheet(sheetOf(payload), "csv", payload.fileName)
-
-const exportToPdf = <Row>(payload: ExportPayload<Row>) =>
-  downloadPdf(DocumentTable(payload), payload.fileName)
-
-const WRITERS = { xlsx: exportToExcel, csv: exportToCsv, pdf: exportToPdf }
-
-/** Ends when the file has been handed over as a download. */
-export const exportTo = async <Row>(format: ExportFormat, payload: ExportPayload<Row>): Promise<void> =>
-  WRITERS[format](payload)
+export const exportTo = <Row>(format: ExportFormat, payload: ExportPayload<Row>) =>
+  download({ format, table: readTable(payload) }, payload.fileName)

@@ -1,5 +1,4 @@
 import type { TDocumentDefinitions } from "pdfmake/interfaces.js"
-import { downloadFile } from "../download-file.ts"
 
 /**
  * The library and the document's face are loaded by the first document that needs them. Helvetica is in every
@@ -14,7 +13,3 @@ export async function renderPdf(document: TDocumentDefinitions): Promise<Blob> {
   }
   return pdfMake.createPdf(document).getBlob()
 }
-
-/** `fileName` is without its extension. */
-export const downloadPdf = async (document: TDocumentDefinitions, fileName: string) =>
-  downloadFile(await renderPdf(document), `${fileName}.pdf`)

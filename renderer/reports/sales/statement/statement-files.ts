@@ -1,10 +1,10 @@
 import type { CompanyIdentity } from "../../../../common/access/business.ts"
 import { daysOfMonth, type MonthText } from "../../../../common/formats/months.ts"
 import { downloadFile } from "../../../shell/download-file.ts"
-import { pdfsFrom } from "../../../shell/pdf/pdf-worker.ts"
+import { filesFrom } from "../../../shell/file-worker.ts"
 import { getSalesReport } from "../sales-report-service.ts"
 import { buildStatement, statementFileName, statementZipName } from "./sales-statement.ts"
-import type { SalesStatementPdf } from "./sales-statement-pdf.ts"
+import type { StatementSource } from "./statement-worker.ts"
 
 /** By the day of the sale, as the daily closure counts; the voided ones come along to be struck out. */
 async function readStatement(month: MonthText) {
@@ -24,13 +24,13 @@ export async function downloadStatements(
   company: CompanyIdentity | null,
   onProgress: (done: number) => void,
 ) {
-  using worker = pdfsFrom<Parameters<typeof SalesStatementPdf>[0]>(
+  using worker = filesFrom<StatementSource>(
     new Worker(new URL("./statement-worker.ts", import.meta.url), { type: "module" }),
   )
   const pdfs: [name: string, pdf: Blob][] = []
   for (const month of months) {
     const statement = await readStatement(month)
-    const pdf = await worker.render({ statement, company, generatedAt: new Date().toISOString() })
+    const pdf = await worker.make({ statement, company, generatedAt: new Date().toISOString() })
     pdfs.push([statementFileName(month), pdf])
     onProgress(pdfs.length)
   }

@@ -1,4 +1,7 @@
-import { servePdfs } from "../../../shell/pdf/pdf-worker.ts"
+import { serveFiles } from "../../../shell/file-worker.ts"
+import { renderPdf } from "../../../shell/pdf/render-pdf.ts"
 import { SalesStatementPdf } from "./sales-statement-pdf.ts"
 
-servePdfs(SalesStatementPdf)
+export type StatementSource = Parameters<typeof SalesStatementPdf>[0]
+
+serveFiles((source: StatementSource) => renderPdf(SalesStatementPdf(source)))

@@ -64,7 +64,7 @@ export function ExportForm<Format extends string>({
         ))}
       </Choices>
       <DialogFooter>
-        <Button variant="outline" onClick={onClose}>
+        <Button variant="outline" disabled={isSubmitting} onClick={onClose}>
           Cancelar
         </Button>
         <Button busy={isSubmitting} disabled={!canExport} onClick={() => onSubmit(chosen)}>
