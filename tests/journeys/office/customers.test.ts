@@ -1,5 +1,4 @@
-import { readdirSync, readFileSync } from "node:fs"
-import { join } from "node:path"
+import { readFileSync } from "node:fs"
 import { read, utils } from "@e965/xlsx"
 import type { Page } from "puppeteer-core"
 import { afterEach, beforeAll, expect, test } from "vitest"
@@ -171,12 +170,9 @@ test("the export holds what the search leaves", async () => {
   await click("Exportar")
   await waitForText(page, "según el filtro de búsqueda actual")
   await page.locator(".dialog footer button:last-child").click()
-  const file = () =>
-    readdirSync(shop.folder, { recursive: true, encoding: "utf8" }).find((path) =>
-      /clientes_\d{8}_\d{4}\.xlsx$/.test(path),
-    )
-  await expect.poll(file).toBeDefined()
-  const [sheet] = Object.values(read(readFileSync(join(shop.folder, file()!))).Sheets)
+  const [sheet] = Object.values(
+    read(readFileSync(await shop.downloaded(/clientes_\d{8}_\d{4}\.xlsx$/))).Sheets,
+  )
   expect(utils.sheet_to_csv(sheet!).replaceAll("\u00a0", " ").split("\n")).toEqual([
     "Nombre,Tipo,Documento,Teléfono,Correo,Dirección,Anticipo,Puntos",
     "Rosalba Pineda,Persona natural,43111222,+57 300 123 4567,rosalba@correo.co,Calle 10 # 4-20,$ 50.000,0",

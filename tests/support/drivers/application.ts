@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process"
 import { once } from "node:events"
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from "node:fs"
+import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from "node:fs"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { setTimeout as wait } from "node:timers/promises"
@@ -181,9 +181,13 @@ export class Application {
 
   /** The path of a file that one of its windows has saved, once it is there. */
   async downloaded(name: RegExp): Promise<string> {
+    // The browser puts an empty file in its place, and then the whole one over it.
     const find = () =>
-      readdirSync(this.folder, { recursive: true, encoding: "utf8" }).find((path) => name.test(path))
-    return join(this.folder, await this.#waitFor(`a file like ${name}`, find))
+      readdirSync(this.folder, { recursive: true, encoding: "utf8" })
+        .filter((path) => name.test(path))
+        .map((path) => join(this.folder, path))
+        .find((path) => statSync(path).size > 0)
+    return this.#waitFor(`a file like ${name}`, find)
   }
 
   /** Waits until the process has ended by itself, and its browser with it; answers its exit code. */
