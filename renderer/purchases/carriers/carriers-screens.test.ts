@@ -49,6 +49,22 @@ test("freight is paid from the carrier's detail, and only once when the reply is
   await seesIn(".dialog .stats dd", ["$ 30.000", "$ 20.000", "1"])
 })
 
+test("figures that are still awaited are not said to be zero", async () => {
+  const { promise: figures, resolve: send } = Promise.withResolvers()
+  await using screen = await openScreen("/dashboard/suppliers", {
+    cloud,
+    answers: { "GET /carriers/analytics": () => figures },
+  })
+  const { page } = screen
+  const { seesIn } = cashierAt(page)
+  await page.evaluate(() => {
+    location.hash = "/dashboard/carriers"
+  })
+  await seesIn(".stat-card b", ["", "", ""])
+  send({ total_active: 2, total_pending_debt: 500, total_paid_today: 0 })
+  await seesIn(".stat-card b", ["2", "$ 500", "$ 0"])
+})
+
 test("a carrier that is owed something is not archived, and the page says why", async () => {
   await using screen = await openScreen("/dashboard/carriers", {
     cloud,

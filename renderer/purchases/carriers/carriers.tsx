@@ -76,17 +76,17 @@ function Figures() {
     <div className="grid grid-cols-3 gap-3">
       <StatCard
         title="Transportistas activos"
-        value={formatNumber(data?.total_active ?? 0)}
+        value={data && formatNumber(data.total_active)}
         description="Registros disponibles"
       />
       <StatCard
         title="Deuda pendiente total"
-        value={formatCurrency(data?.total_pending_debt ?? 0)}
+        value={data && formatCurrency(data.total_pending_debt)}
         description="Saldo por pagar a transportistas"
       />
       <StatCard
         title="Abonado hoy"
-        value={formatCurrency(data?.total_paid_today ?? 0)}
+        value={data && formatCurrency(data.total_paid_today)}
         description="Pagos registrados en el día"
       />
     </div>

@@ -1,14 +1,17 @@
 import { useMemo } from "react"
 import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
-import type { SupplierView } from "../../../common/purchasing/suppliers.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
-import { balanceTotals, previousMonthCount } from "./supplier-list.ts"
+import { balanceTotals, previousMonthCount, type useSupplierList } from "./supplier-list.ts"
 import { useSuppliersAnalytic } from "./supplier-service.ts"
 
 const suppliersLabel = (count: number) => formatCount(count, "proveedor", "proveedores")
 
-export function SuppliersSummary({ suppliers }: { suppliers: readonly SupplierView[] }) {
+export function SuppliersSummary({
+  list: { suppliers, isLoading },
+}: {
+  list: ReturnType<typeof useSupplierList>
+}) {
   const { data, error, refetch } = useSuppliersAnalytic()
   const { withDebt, withCredit } = useMemo(() => balanceTotals(suppliers), [suppliers])
   if (error && !data) return <LoadFailure what="el resumen" error={error} onRetry={refetch} />
@@ -18,7 +21,7 @@ export function SuppliersSummary({ suppliers }: { suppliers: readonly SupplierVi
   return (
     <StatStrip
       ariaLabel="Resumen de proveedores"
-      isLoading={!data}
+      isLoading={!data || isLoading}
       items={[
         { label: "Proveedores", value: formatNumber(suppliers_count), hint: "activos" },
         {

@@ -53,7 +53,7 @@ export function Suppliers() {
       {list.error && <LoadFailure what="la lista de proveedores" error={list.error} onRetry={list.refetch} />}
       {!list.isUnread && (
         <>
-          <SuppliersSummary suppliers={list.suppliers} />
+          <SuppliersSummary list={list} />
           <div className="list-head min-h-7">
             <h2>Listado</h2>
             {!list.isLoading && <CountPill count={count} singular="proveedor" plural="proveedores" />}

@@ -14,7 +14,6 @@ import { StatCard } from "../../shell/kit/figures/summary.tsx"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
-import { Skeleton } from "../../shell/kit/skeleton.tsx"
 import { textFinder } from "../../shell/text-finder.ts"
 import { RoleBadge } from "../roles/role-badge.tsx"
 import { useRoles } from "../roles/role-service.ts"
@@ -52,7 +51,7 @@ export function Employee() {
         <div className="grid grid-cols-3">
           <StatCard
             title="Total Empleados"
-            value={data ? formatNumber(countActiveEmployees(data)) : <Skeleton className="my-1 h-6 w-12" />}
+            value={data && formatNumber(countActiveEmployees(data))}
             description="Empleados registrados"
             icon={<UsersRound aria-hidden />}
           />

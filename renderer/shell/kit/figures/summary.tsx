@@ -138,6 +138,7 @@ export function StatCard({
   icon,
 }: {
   title: ReactNode
+  /** None while it loads. */
   value: ReactNode
   description?: ReactNode
   icon?: ReactNode
@@ -146,7 +147,7 @@ export function StatCard({
     <div className="stat-card">
       <div className="min-w-0">
         <h3>{title}</h3>
-        <b>{value}</b>
+        <b>{value ?? <Skeleton className="my-0.5 h-6 w-24" />}</b>
         {description && <p>{description}</p>}
       </div>
       {icon && <span className="tile info lg">{icon}</span>}
