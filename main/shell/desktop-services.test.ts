@@ -76,6 +76,18 @@ test.each([
   })
 })
 
+test("a question that a double click asks again is asked and answered once", async () => {
+  const [till, dashboard] = [{}, {}]
+  const { promise: answer, resolve: press } = Promise.withResolvers<number>()
+  vi.mocked(showMessageBox).mockClear().mockReturnValue(answer)
+  const asked = [till, till, dashboard].map((window) => askFrom(window, "dialog:confirm", "¿Archivar?"))
+  expect(await asked[1]).toBe(false)
+  press(0)
+  expect(await Promise.all(asked)).toEqual([true, false, true])
+  expect(await askFrom(till, "dialog:confirm", "¿Archivar?")).toBe(true)
+  expect(showMessageBox).toHaveBeenCalledTimes(3)
+})
+
 test("the machine describes itself, also without a network", async () => {
   const loopback = { address: "127.0.0.1", family: "IPv4", internal: true }
   const wired = { address: "192.0.2.7", family: "IPv4", internal: false }

@@ -1,7 +1,11 @@
 import { showMessageBox } from "../../platform/windows/message-box.ts"
+import type { AppWindow } from "../../platform/windows/window.ts"
 import { handle } from "../service-access/bridge/channels.ts"
 
 const ALERT_TITLES = { error: "Error", warning: "Advertencia" }
+
+/** The question that stands over each window. */
+const standing = new Map<AppWindow, string>()
 
 /**
  * Boxes over the window that asks, whichever has the focus: over a till, the next scan would answer another
@@ -18,8 +22,16 @@ export function registerDialogController() {
   handle("dialog:confirm", {
     access: "public",
     run: async ([message, title = "Confirmar"], window) => {
-      const buttons = ["Sí", "No"]
-      return (await showMessageBox({ type: "question", title, message, buttons }, window)) === 0
+      // A double click asks again before the first question can be seen. Two answers would do the work twice.
+      const question = `${title}: ${message}`
+      if (standing.get(window) === question) return false
+      standing.set(window, question)
+      try {
+        const buttons = ["Sí", "No"]
+        return (await showMessageBox({ type: "question", title, message, buttons }, window)) === 0
+      } finally {
+        standing.delete(window)
+      }
     },
   })
   handle("dialog:alert", {

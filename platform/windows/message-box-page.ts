@@ -40,7 +40,7 @@ export const shellColours = `
 export const boxStyle = `${shellColours}
 dialog {
   box-sizing: border-box; width: min(440px, calc(100vw - 32px)); max-height: calc(100vh - 32px); padding: 24px;
-  border: 0; border-radius: 16px; background: var(--surface); color: var(--ink); box-shadow: var(--shadow);
+  border: 0; outline: 0; border-radius: 16px; background: var(--surface); color: var(--ink); box-shadow: var(--shadow);
   font: var(--font);
 }
 dialog[open] { display: grid; grid-template: minmax(0, 1fr) auto / auto minmax(0, 1fr); gap: 24px 16px; animation: enter 200ms cubic-bezier(.23, 1, .32, 1); }
@@ -77,6 +77,8 @@ export function drawBox(box: DrawnBox, style: string): void {
     reportToShell(text: string): void
     /** The keys of the page belong to the box on top. */
     boxKeys?: ((event: KeyboardEvent) => void)[]
+    /** When Enter or the space bar was last pressed, in the page or in a box. */
+    pressedAt?: number
   }
   if (!document.documentElement) {
     document.addEventListener("readystatechange", () => drawBox(box, style), { once: true })
@@ -116,6 +118,7 @@ export function drawBox(box: DrawnBox, style: string): void {
   }
   const dialog = document.createElement("dialog")
   dialog.role = "alertdialog"
+  dialog.tabIndex = -1
   root.append(dialog)
   if (icons[box.type].length) {
     const icon = document.createElementNS("http://www.w3.org/2000/svg", "svg")
@@ -148,7 +151,8 @@ export function drawBox(box: DrawnBox, style: string): void {
     const button = document.createElement("button")
     button.textContent = label
     button.type = "button"
-    button.addEventListener("click", () => answer(choice))
+    // The second click of a double one was meant for what lay here before.
+    button.addEventListener("click", (event) => event.detail > 1 || answer(choice))
     footer.prepend(button)
     return button
   })
@@ -166,10 +170,21 @@ export function drawBox(box: DrawnBox, style: string): void {
     const step = event.key === "Tab" ? (event.shiftKey ? -1 : 1) : steps[event.key]
     if (event.type !== "keydown" || !step) return
     const row = [...footer.children] as HTMLElement[]
-    const next = row.indexOf(root.activeElement as HTMLElement) + step
+    const current = root.activeElement === dialog ? buttons[box.defaultId] : root.activeElement
+    const next = row.indexOf(current as HTMLElement) + step
     row[(next + row.length) % row.length]?.focus()
     event.preventDefault()
   }
+  // The second half of a double press is no answer: until it is over, the keyboard is on none of the buttons.
+  const doublePressMs = 300
+  const focusDefault = () => {
+    if (root.activeElement !== dialog) return
+    const early = (world.pressedAt ?? Number.NEGATIVE_INFINITY) + doublePressMs - performance.now()
+    if (early > 0) setTimeout(focusDefault, early)
+    else buttons[box.defaultId]?.focus()
+  }
+  // Again when a box above this one has closed.
+  dialog.addEventListener("focus", focusDefault)
   dialog.addEventListener("cancel", (event) => {
     event.preventDefault()
     answer(box.cancelId)
@@ -190,5 +205,7 @@ export function drawBox(box: DrawnBox, style: string): void {
   world.boxKeys = [...(world.boxKeys ?? []), onKey]
   document.documentElement.append(host)
   dialog.showModal()
-  buttons[box.defaultId]?.focus()
+  dialog.focus()
+  // A window that waits behind another hears of no focus.
+  focusDefault()
 }

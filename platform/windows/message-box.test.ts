@@ -68,6 +68,20 @@ test("a key held since before the question answers nothing", async () => {
   expect(await answer).toBe(2)
 })
 
+test("the second half of a double press answers nothing", async () => {
+  const { window, page, boxShown } = await openTill()
+  // The key carries its own time, so that a slow machine does not make two presses of it.
+  const session = await page.createCDPSession()
+  const press = { key: "Enter", windowsVirtualKeyCode: 13, timestamp: Date.now() / 1000 + 60 }
+  await session.send("Input.dispatchKeyEvent", { ...press, type: "keyDown", text: "\r" })
+  await session.send("Input.dispatchKeyEvent", { ...press, type: "keyUp" })
+  const answer = showMessageBox(question, window)
+  await boxShown()
+  await page.keyboard.press("Enter")
+  await page.keyboard.press("Escape")
+  expect(await answer).toBe(2)
+})
+
 test("a code scanned while it stands answers nothing", async () => {
   const { window, page, boxShown } = await openTill()
   const answer = showMessageBox(question, window)

@@ -35,6 +35,7 @@ export function watchPage(settings: AgentSettings, blankMark: string): void {
     reportToShell(text: string): void
     shellSettings: AgentSettings
     boxKeys?: ((event: KeyboardEvent) => void)[]
+    pressedAt?: number
   }
   const report = (value: AgentReport) => world.reportToShell(JSON.stringify(value))
   world.shellSettings = settings
@@ -73,6 +74,7 @@ export function watchPage(settings: AgentSettings, blankMark: string): void {
     const press = `${ctrl ? "ctrl+" : ""}${event.altKey ? "alt+" : ""}${event.shiftKey ? "shift+" : ""}${key}`
     const isBrowserKey = browserKeys.some((keys) => keys.test(press))
     if (isBrowserKey || (!developer && developerKeys.test(press))) event.preventDefault()
+    if (event.type === "keydown" && /^(enter| )$/.test(key)) world.pressedAt = event.timeStamp
     const onTop = world.boxKeys?.at(-1)
     if (onTop) {
       event.stopImmediatePropagation()

@@ -152,7 +152,7 @@ test("the list pages and sorts, and a batch archives also those whom the search 
 
   await page.locator(".search input").fill("TIENDA")
   await waitForText(page, "Mostrando 1–25 de 29")
-  await click("Archivar seleccionados")
+  await page.locator("button::-p-text(Archivar seleccionados)").click({ count: 2 })
   await agreeTo("¿Archivar 5 clientes?")
   await waitForText(page, "5 clientes archivados")
   await page.locator(".search input").fill("tienda 29")

@@ -110,6 +110,10 @@ export async function dismissMessageBox(page: Page): Promise<string> {
   const text = await box!.evaluate((box) =>
     [...box.querySelectorAll("h2, p")].map((part) => part.textContent),
   )
+  // A moment after the key that raised it, so that a double press answers nothing.
+  await expect
+    .poll(() => box!.evaluate((box) => (box.getRootNode() as Document).activeElement?.localName))
+    .toBe("button")
   await pressEnter(page)
   return text.join(": ")
 }

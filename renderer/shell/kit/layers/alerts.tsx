@@ -5,6 +5,7 @@ import { create } from "zustand"
 import { Button } from "../button.tsx"
 import { joinClasses } from "../join-classes.ts"
 import { keepFocus } from "../keyboard/focus.ts"
+import { useOpeningClickGuard } from "./dialog.tsx"
 
 type ToastIcon = "success" | "error" | "warning" | "info"
 
@@ -97,6 +98,7 @@ export function Alerts() {
 
 function MessageBoxDialog({ box }: { box: OpenBox }) {
   const { icon: Icon, tone } = LOOKS[box.icon]
+  const { onPointerDownOutside: _, ...scrimProps } = useOpeningClickGuard()
   const close = (isConfirmed: boolean) => {
     useBoxes.setState(({ boxes }) => ({ boxes: boxes.filter(({ id }) => id !== box.id) }))
     box.answer({ isConfirmed })
@@ -105,6 +107,7 @@ function MessageBoxDialog({ box }: { box: OpenBox }) {
     <AlertDialog.Root open onOpenChange={(open) => !open && close(false)}>
       <AlertDialog.Portal>
         <AlertDialog.Overlay
+          {...scrimProps}
           className="scrim"
           onClick={(event) => event.target === event.currentTarget && close(false)}
         >

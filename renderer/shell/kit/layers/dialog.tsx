@@ -48,7 +48,7 @@ export function DialogContent({
 }
 
 /** Whoever opens a dialog with a double click would close it with the second, or press what has come under it. */
-function useOpeningClickGuard() {
+export function useOpeningClickGuard() {
   /** Whether the clicks that are being counted began in this dialog or on its scrim. */
   const beganHere = useRef(false)
   const forget = useCallback(() => {
