@@ -225,6 +225,7 @@ test("a cloud account is made, and its confirmation counts down to the entry", a
     window.setInterval = (run, ms) => { if (ms === 1000) window.tick = run; return 0 }`)
   const owner = await fillOwner()
   await waitForText(page, "correo a ana.ruiz@ellaurel.example. Ábrelo y pulsa Activar mi cuenta para poder")
+  await page.waitForFunction("window.tick")
   await page.evaluate("window.setInterval = realInterval; for (let i = 0; i < 6; i++) tick()")
   expect(sent("POST /auth/register")).toEqual([owner])
   await waitForText(page, "Te llevamos al inicio de sesión en 9 s")

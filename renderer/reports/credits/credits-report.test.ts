@@ -81,7 +81,7 @@ test("credits that could not be read are never shown as none", async () => {
   expect(await textOf(page)).not.toMatch(/No hay créditos|0 créditos|\$/)
   answers[REPORT] = report([credit(1)])
   await page.locator("button::-p-text(Reintentar)").click()
-  await page.locator("tbody tr").click()
+  await page.locator("tbody tr ::-p-text(Marta Gil)").click()
   await expect.poll(() => boxes).toEqual(["Error: Ticket no encontrado"])
 })
 

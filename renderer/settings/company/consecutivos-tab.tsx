@@ -17,7 +17,7 @@ import { z } from "zod"
 import { prefixSchema, type TicketSeries } from "../../../common/access/numbering.ts"
 import type { TicketSettingType } from "../../../common/enumerations.ts"
 import { bridge } from "../../shell/bridge.ts"
-import { alertFailure } from "../../shell/forms/alert-failure.ts"
+import { failureAlert } from "../../shell/forms/alert-failure.ts"
 import { useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
@@ -135,7 +135,7 @@ function PrefixEditor({
     try {
       await updatePrefix(series.id, prefix)
     } catch (failure) {
-      return alertFailure(failure, "No se pudo actualizar el prefijo. Inténtalo de nuevo.")
+      return failureAlert("No se pudo actualizar el prefijo. Inténtalo de nuevo.")(failure)
     }
     onClose()
     bridge().dialog.alert("El prefijo se actualizó correctamente.", "info", "Consecutivo actualizado")

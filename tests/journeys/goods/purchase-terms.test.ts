@@ -76,7 +76,7 @@ test("a purchase is entered with a term, which its viewer then changes and remov
   await activate(page, "Guardar plazo")
   await expect.poll(() => textOf(page)).not.toContain("Guardar plazo")
   await clerk.sees(formatDueLong(dueKeyInDays(9)).slice(1))
-  expect(await dueDay()).toBe(dueKeyInDays(9))
+  await expect.poll(dueDay).toBe(dueKeyInDays(9))
 
   await activate(page, "Cambiar plazo de pago")
   await clerk.isAt("Elegir fecha")
@@ -84,7 +84,7 @@ test("a purchase is entered with a term, which its viewer then changes and remov
   await clerk.sees("queda abierta sin fecha límite")
   await activate(page, "Guardar plazo")
   await clerk.sees("Sin fecha límite")
-  expect(await dueDay()).toBeNull()
+  await expect.poll(dueDay).toBeNull()
 })
 
 test("a stored purchase gets a carrier, whom a payment then binds to it", async () => {

@@ -6,7 +6,8 @@ import { PATIENCE_MS } from "../patience.ts"
 export const focusedName = (page: Page) =>
   page.evaluate(() => {
     const control = document.activeElement as HTMLInputElement
-    if (control === (document.body as Element)) return ""
+    // These hold the controls, and their words.
+    if (control.matches("body, [role=dialog], [role=alertdialog], [role=menu], [role=listbox]")) return ""
     return (control.ariaLabel ?? control.labels?.[0]?.textContent ?? control.textContent).trim()
   })
 

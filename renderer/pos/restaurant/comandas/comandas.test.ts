@@ -1,6 +1,6 @@
 import type { Page } from "puppeteer-core"
 import { afterAll, beforeAll, expect, test } from "vitest"
-import { businessToday, daysBefore } from "../../../../common/business-day.ts"
+import { businessToday, dayOf, daysBefore } from "../../../../common/business-day.ts"
 import { getDataSource } from "../../../../main/database/data-source.ts"
 import { useTestDatabase } from "../../../../tests/support/database.ts"
 import { findBarriers } from "../../../../tests/support/drivers/accessibility.ts"
@@ -59,17 +59,21 @@ test("the board shows each order with its table and notes, and a new one at once
   await waitForText(page, "Sin cebolla")
   const before = await board()
   expect(before.map((row) => row[0])).toEqual(["1", "2", "3"])
-  await getDataSource()
-    .updateTable("sale_invoices")
-    .set({ created_at: new Date(Date.now() - 25 * 60_000) })
-    .where("id", "=", ids[0]!)
-    .execute()
+  // Shortly after midnight an order that has waited for long is yesterday's, and not on this board.
+  const longAgo = new Date(Date.now() - 25 * 60_000)
+  const isLate = dayOf(longAgo) === businessToday()
+  if (isLate)
+    await getDataSource()
+      .updateTable("sale_invoices")
+      .set({ created_at: longAgo })
+      .where("id", "=", ids[0]!)
+      .execute()
 
   await expect.poll(cloud.connected).toBe(1)
   const added = await order()
   await waitForText(page, "4 pedidos")
-  await expect.poll(() => textOf(page)).toMatch(/hace 2\d min/)
-  expect(await page.$$eval(".position.late", (marks) => marks.length)).toBe(1)
+  if (isLate) await expect.poll(() => textOf(page)).toMatch(/hace 2\d min/)
+  expect(await page.$$eval(".position.late", (marks) => marks.length)).toBe(isLate ? 1 : 0)
   expect(await findBarriers(page, "comandas")).toEqual([])
   await owner(`POST /sales/${added}/void`, {})
   await waitForText(page, "3 pedidos")
