@@ -7,7 +7,8 @@ import { Button } from "../../shell/kit/button.tsx"
 import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
 import { DialogFooter } from "../../shell/kit/layers/dialog.tsx"
 import { ImportPreviewTable } from "./import-preview-table.tsx"
-import { countRows, type ImportPreview } from "./use-import-products.ts"
+import type { ImportPreview } from "./import-worker.ts"
+import { countRows } from "./use-import-products.ts"
 
 export function PreviewStep({
   preview: { fileName, rows },

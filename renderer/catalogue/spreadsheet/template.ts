@@ -1,9 +1,7 @@
 import { normalizeName } from "../../../common/catalogue/names.ts"
 import type { Cell, Sheet } from "../../shell/export/sheet-file.ts"
-import { downloadSheet } from "../../shell/export/table-export.ts"
 
 export const SHEET_NAME = "Productos"
-const TEMPLATE_FILE_NAME = "Plantilla carga de inventario"
 
 export const priceHeader = (slot: number) => `Precio de venta ${slot + 1}`
 
@@ -80,5 +78,3 @@ export const TEMPLATE: Sheet = {
   rows: [headers, ...EXAMPLES.map((example) => IMPORT_KEYS.map((key) => example[key] ?? ""))],
   widths: headers.map((header) => Math.max(header.length + 4, 18)),
 }
-
-export const generateTemplate = () => downloadSheet(TEMPLATE, "xlsx", TEMPLATE_FILE_NAME)

@@ -1,5 +1,6 @@
 import { Download, Upload } from "lucide-react"
 import { useRef, useState } from "react"
+import { downloadSheet } from "../../shell/export/table-export.ts"
 import { failureAlert } from "../../shell/forms/alert-failure.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
@@ -7,10 +8,12 @@ import { FilePicker } from "../../shell/kit/fields/file-picker.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { ACCEPTED_EXTENSIONS } from "./read-file.ts"
-import { generateTemplate } from "./template.ts"
+import { TEMPLATE } from "./template.ts"
 
-const downloadTemplate = () =>
-  generateTemplate().catch(failureAlert("Error desconocido al exportar.", "Error al exportar"))
+const generateTemplate = () =>
+  downloadSheet(TEMPLATE, "xlsx", "Plantilla carga de inventario").catch(
+    failureAlert("Error desconocido al exportar.", "Error al exportar"),
+  )
 
 export function UploadStep({
   processing,
@@ -71,7 +74,7 @@ export function UploadStep({
           <strong className="block font-semibold">Plantilla de importación</strong>
           <span className="text-muted-foreground text-xs">Descarga la plantilla con el formato correcto</span>
         </div>
-        <Button variant="outline" onClick={() => run(downloadTemplate)}>
+        <Button variant="outline" onClick={() => run(generateTemplate)}>
           <Download aria-hidden />
           Descargar
         </Button>

@@ -1,21 +1,16 @@
-import { useState } from "react"
+import { useEffect, useRef, useState } from "react"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-queries.ts"
 import { alertFailure, failureAlert } from "../../shell/forms/alert-failure.ts"
+import { resultsFrom } from "../../shell/worker.ts"
 import { getProducts } from "../product-service.ts"
-import { parseRows } from "./import-rows.ts"
-import { isValidFileExtension, readFileToRows } from "./read-file.ts"
-import { type ValidatedImportRow, validateRowsWithDuplicates } from "./row-validation.ts"
+import type { ImportPreview, ImportSource } from "./import-worker.ts"
+import { isValidFileExtension } from "./read-file.ts"
+import type { ValidatedImportRow } from "./row-validation.ts"
 import { describeResult, sendInBatches } from "./send-items.ts"
-import { detectColumnPresence, findMissingHeaders, type ImportColumnPresence } from "./template.ts"
+import { findMissingHeaders } from "./template.ts"
 import { lacksPriceColumns, mapValidatedRowsToWireItems } from "./wire-items.ts"
-
-export interface ImportPreview {
-  fileName: string
-  columns: ImportColumnPresence
-  rows: ValidatedImportRow[]
-}
 
 export function countRows(rows: readonly ValidatedImportRow[]) {
   const valid = rows.filter((row) => row.isValid)
@@ -32,19 +27,19 @@ const tell: ReturnType<typeof bridge>["dialog"]["alert"] = (...values) => bridge
 
 /** Nothing for a file that cannot be previewed; a message box has then said why. */
 async function previewFile(
-  file: File,
-  products: readonly NormalizedProduct[],
+  { name }: File,
+  read: () => Promise<ImportPreview>,
 ): Promise<ImportPreview | undefined> {
-  if (!isValidFileExtension(file.name)) {
+  if (!isValidFileExtension(name)) {
     return void tell(
       "El archivo debe ser de tipo Excel (.xlsx, .xls) o CSV (.csv).",
       "error",
       "Archivo no válido",
     )
   }
-  const rawRows = await readFileToRows(file)
-  if (!rawRows[0]) return void tell("El archivo no contiene datos para importar.", "warning", "Archivo vacío")
-  const columns = detectColumnPresence(Object.keys(rawRows[0]))
+  const preview = await read()
+  const { columns, rows } = preview
+  if (!rows[0]) return void tell("El archivo no contiene datos para importar.", "warning", "Archivo vacío")
   const missing = findMissingHeaders(columns)
   if (missing.length > 0) {
     return void tell(
@@ -53,7 +48,6 @@ async function previewFile(
       "Cabeceras incorrectas",
     )
   }
-  const rows = validateRowsWithDuplicates(parseRows(rawRows), products)
   if (rows.some((row) => !row.isValid)) {
     void tell(
       "Se encontraron errores o duplicados en algunos datos del archivo. Revisa la información marcada en rojo, corrige el archivo e intenta nuevamente.",
@@ -61,7 +55,7 @@ async function previewFile(
       "Errores en el archivo",
     )
   }
-  return { fileName: file.name, columns, rows }
+  return preview
 }
 
 function confirmImport({ rows }: ImportPreview) {
@@ -90,9 +84,18 @@ export function useImportProducts(products: readonly NormalizedProduct[], onDone
   /** While sending, the items that the server has answered. */
   const [processed, setProcessed] = useState<number>()
 
+  /** The worker that reads the file. */
+  const reader = useRef<Disposable>(null)
+  // Whoever has closed the dialog meanwhile is told nothing of the file any more.
+  useEffect(() => () => reader.current?.[Symbol.dispose](), [])
+
   async function processFile(file: File) {
     setProcessing(file.name)
-    await previewFile(file, products).then(
+    using worker = resultsFrom<ImportSource, ImportPreview>(
+      new Worker(new URL("./import-worker.ts", import.meta.url), { type: "module" }),
+    )
+    reader.current = worker
+    await previewFile(file, () => worker.make({ file, products })).then(
       setPreview,
       failureAlert("Error desconocido al procesar el archivo.", "Error al procesar"),
     )

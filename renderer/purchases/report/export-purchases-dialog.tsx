@@ -5,7 +5,6 @@ import { formatPesos } from "../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { useCompanyInfo } from "../../shell/documents/company-info.ts"
 import { downloadFile } from "../../shell/download-file.ts"
-import { filesFrom } from "../../shell/file-worker.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { failureText } from "../../shell/http/api-error.ts"
@@ -30,6 +29,7 @@ import {
   DialogTitle,
 } from "../../shell/kit/layers/dialog.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
+import { resultsFrom } from "../../shell/worker.ts"
 import { useSuppliers } from "../suppliers/supplier-service.ts"
 import {
   type AccountsBySupplier,
@@ -89,7 +89,7 @@ export function ExportPurchasesDialog({
   const download = async () => {
     setError("")
     try {
-      using worker = filesFrom<PurchasesReportData>(
+      using worker = resultsFrom<PurchasesReportData, Blob>(
         new Worker(new URL("./purchases-report-worker.ts", import.meta.url), { type: "module" }),
       )
       const fileName = `compras_${formatInMachineZone(new Date(), "YYYYMMDD_HHmm")}.pdf`

@@ -1,4 +1,4 @@
-import { serveFiles } from "../file-worker.ts"
+import { serveResults } from "../worker.ts"
 import { writeExport } from "./export-file.ts"
 
-serveFiles(writeExport)
+serveResults(writeExport)

@@ -18,10 +18,10 @@ test("an export that fails says so and keeps its dialog; two presses at once mak
       downloads.push(this.download)
     }
     const SoundWorker = Worker
+    const broken = ["/gone.js", "data:text/javascript,throw Error('broken')"]
     window.Worker = class extends SoundWorker {
-      constructor() {
-        super("/gone.js", { type: "module" })
-        window.Worker = SoundWorker
+      constructor(address: string | URL, options?: WorkerOptions) {
+        super(broken.shift() ?? address, options)
       }
     }
     Object.assign(window, { downloads })
@@ -34,10 +34,13 @@ test("an export that fails says so and keeps its dialog; two presses at once mak
       },
       times,
     )
-  await press(1)
-  await expect.poll(() => boxes).toEqual(["Error al exportar: Error al exportar gastos"])
-
-  await page.waitForSelector(".dialog-foot button:last-child:enabled")
+  const said: string[] = []
+  for (const _ of ["gone", "broken"]) {
+    await press(1)
+    said.push("Error al exportar: Error al exportar gastos")
+    await expect.poll(() => boxes).toEqual(said)
+    await page.waitForSelector(".dialog-foot button:last-child:enabled")
+  }
   await press(2)
   await dialogCloses(page)
   expect(await page.evaluate("downloads")).toEqual([expect.stringMatching(/^gastos_\d{8}_\d{4}\.xlsx$/)])

@@ -1,7 +1,7 @@
 import type { CompanyIdentity } from "../../../../common/access/business.ts"
 import { daysOfMonth, type MonthText } from "../../../../common/formats/months.ts"
 import { downloadFile } from "../../../shell/download-file.ts"
-import { filesFrom } from "../../../shell/file-worker.ts"
+import { resultsFrom } from "../../../shell/worker.ts"
 import { getSalesReport } from "../sales-report-service.ts"
 import { buildStatement, statementFileName, statementZipName } from "./sales-statement.ts"
 import type { StatementSource } from "./statement-worker.ts"
@@ -24,7 +24,7 @@ export async function downloadStatements(
   company: CompanyIdentity | null,
   onProgress: (done: number) => void,
 ) {
-  using worker = filesFrom<StatementSource>(
+  using worker = resultsFrom<StatementSource, Blob>(
     new Worker(new URL("./statement-worker.ts", import.meta.url), { type: "module" }),
   )
   const pdfs: [name: string, pdf: Blob][] = []

@@ -1,7 +1,7 @@
-import { serveFiles } from "../../../shell/file-worker.ts"
 import { renderPdf } from "../../../shell/pdf/render-pdf.ts"
+import { serveResults } from "../../../shell/worker.ts"
 import { SalesStatementPdf } from "./sales-statement-pdf.ts"
 
 export type StatementSource = Parameters<typeof SalesStatementPdf>[0]
 
-serveFiles((source: StatementSource) => renderPdf(SalesStatementPdf(source)))
+serveResults((source: StatementSource) => renderPdf(SalesStatementPdf(source)))
