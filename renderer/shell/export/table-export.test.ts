@@ -41,7 +41,8 @@ test("an export that fails says so and keeps its dialog; two presses at once mak
     await expect.poll(() => boxes).toEqual(said)
     await page.waitForSelector(".dialog-foot button:last-child:enabled")
   }
+  await page.click("text/PDF (.pdf)")
   await press(2)
   await dialogCloses(page)
-  expect(await page.evaluate("downloads")).toEqual([expect.stringMatching(/^gastos_\d{8}_\d{4}\.xlsx$/)])
+  expect(await page.evaluate("downloads")).toEqual([expect.stringMatching(/^gastos_\d{8}_\d{4}\.pdf$/)])
 })
