@@ -166,6 +166,7 @@ describe("sign-in", () => {
       { username: "julian", password: "clave" },
       { username: "marcela.rios@ellaurel.example", password: "clave" },
     ])
+    await waitForText(page, "Ocurrió un error al iniciar sesión")
     await activate(page, "Cambiar modo de operación")
     await waitForSent("config:back-to-mode-select", [undefined])
   })

@@ -45,6 +45,7 @@ test.each([
 
 test("the list costs two requests, and finds people however their names are typed", async () => {
   await using screen = await openScreen("/dashboard/employees", { cloud })
+  await waitForText(screen.page, "Julián Peña")
   const asked = screen.asked.filter(({ what }) => /employees|roles/.test(what)).map(({ what }) => what)
   expect(asked.sort()).toEqual(["GET /employees", "GET /roles"])
   await fill(screen.page, "Buscar empleado", "julian")

@@ -143,7 +143,7 @@ test("an order that arrives is lit, and a click on its notice shows it", async (
   await screen.tell("notifications:navigate", `${INBOX}?order=${id}`)
   await isShown(page, "P-1002")
   expect(page.url()).toMatch(/agent$/)
-  expect(lastAsked()).toMatchObject({ status: "all" })
+  await expect.poll(lastAsked).toMatchObject({ status: "all" })
 
   await amend(id, "cancelled", { status: "dismissed", cancelled_by_customer: true })
   await waitForText(page, "Cancelado por el cliente")

@@ -7,6 +7,7 @@ import { KeyHints } from "../../shell/kit/keyboard/key-hints.tsx"
 import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
 import { DialogTitle } from "../../shell/kit/layers/dialog.tsx"
 import { focusOnOpen, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
 import { type PostAction, usePostActionStore } from "./post-action-store.ts"
 
 const ICONS = { receipt: Receipt, printer: Printer, bike: Bike }
@@ -19,7 +20,10 @@ export function PostActionDialog() {
 }
 
 function Confirmation() {
-  const { message, actions, autoCloseSeconds, invoiceId, hideNote, close } = usePostActionStore()
+  const { message, autoCloseSeconds, invoiceId, hideNote, close, ...store } = usePostActionStore()
+  const { canChargeOrders } = usePermissions()
+  // Decided here, since the first order of a window may be saved before it knows who works in it.
+  const actions = store.actions.filter(({ id }) => canChargeOrders || id !== "charge")
   const content = useRef<HTMLDivElement>(null)
   const [selected, setSelected] = useState(0)
   const [isWritingNote, setIsWritingNote] = useState(false)

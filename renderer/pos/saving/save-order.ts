@@ -2,8 +2,6 @@ import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
 import type { OrderContext, OrderTableFields } from "../../../common/sales/restaurant.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
-import { buildPermissions } from "../../shell/profile/permissions.ts"
-import { useProfileStore } from "../../shell/profile/profile-store.ts"
 import { linkAgentOrderAfterCreate, warnQueuedAgentOrder } from "../agent-order/agent-order-link.ts"
 import { useAfterOrderCreate, useQueuedOrderInsert } from "../caches/ticket-rows.ts"
 import { usePaymentStore } from "../checkout/payment-store.ts"
@@ -113,9 +111,7 @@ export function useSaveOrder() {
           lines: order.items.map(({ item_id, quantity }) => ({ item_id, quantity })),
         }),
     }
-    const offersCharge =
-      !printOnly && buildPermissions(useProfileStore.getState().userProfile).canChargeOrders
-    const actions = [...(offersCharge ? [charge] : []), printOrderAction(id)]
+    const actions = [...(printOnly ? [] : [charge]), printOrderAction(id)]
     open({ message, actions, invoiceId: id, hideNote: printOnly, onClose: focusSearchInput })
   }
 

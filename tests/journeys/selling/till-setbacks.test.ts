@@ -5,6 +5,7 @@ import { DEFAULT_SCAN_CONFIG } from "../../../renderer/shell/catalogue/scan-buff
 import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { activate, textOf } from "../../support/drivers/keyboard.ts"
 import { Refusal } from "../../support/drivers/screen.ts"
+import { profileOf } from "../../support/fixtures/people.ts"
 import { item } from "../../support/fixtures/shop.ts"
 import { AS_ORDER, ticketView } from "../../support/fixtures/tickets.ts"
 import { ticketRow } from "../../support/fixtures/till-rows.ts"
@@ -35,6 +36,21 @@ const SALE = {
     lines: [{ ...item(RICE.id, 3, 4600), name: RICE.name }],
   },
 }
+
+test("the first order of a window can be charged, though it was saved before the cashier's profile came", async () => {
+  const late = Promise.withResolvers()
+  const { page, cashier } = await openTill({
+    answers: { "GET /auth/profile": inTurn(profileOf("owner"), late.promise) },
+  })
+  await page.reload()
+  await page.waitForSelector(".product-card")
+  await cashier.isReady()
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F4")
+  await cashier.seesIn(".after [aria-current]", ["Imprimir Pedido"])
+  late.resolve(profileOf("owner"))
+  await cashier.seesIn(".after [aria-current]", ["Cobrar Pedido", "Imprimir Pedido"])
+})
 
 test("a save is sent once, keeps its key until it is stored, and leaves what was scanned meanwhile", async () => {
   const late = Promise.withResolvers()
