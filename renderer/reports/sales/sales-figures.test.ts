@@ -75,7 +75,7 @@ test("a page holds 25 tickets with all their notes", () => {
   })
 })
 
-/** Beside a floor measured in the same run, which holds on a busy machine too. */
+/** In the processor's time and beside a floor of the same run: a busy machine makes no difference. */
 test("ten thousand rows are sorted in little more time than their bare names", () => {
   const names = ["Marta Gil", "CONSUMIDOR FINAL", "Álvaro Peña", "Ñandú S.A.S."]
   const rows = Array.from({ length: 10_000 }, (_, id) =>
@@ -83,9 +83,9 @@ test("ten thousand rows are sorted in little more time than their bare names", (
   )
   const { compare } = new Intl.Collator("es", { numeric: true, sensitivity: "base" })
   const timeOf = (work: () => unknown) => {
-    const start = performance.now()
+    const start = process.threadCpuUsage()
     work()
-    return performance.now() - start
+    return process.threadCpuUsage(start).user
   }
   const times = Array.from({ length: 7 }, () => [
     timeOf(() => groupWithNotes(sortSalesPreservingNotes(rows, [{ id: "customerName", desc: false }]))),
