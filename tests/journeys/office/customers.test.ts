@@ -156,6 +156,8 @@ test("the list pages and sorts, and a batch archives also those whom the search 
   await agreeTo("¿Archivar 5 clientes?")
   await waitForText(page, "5 clientes archivados")
   await page.locator(".search input").fill("tienda 29")
+  // Until then its row still moves.
+  await expect.poll(names).toEqual(["Tienda 29"])
   await rowAction("Tienda 29", "Desarchivar")
   await agreeTo("¿Desarchivar a Tienda 29?")
   await waitForText(page, "Cliente desarchivado")
