@@ -1,8 +1,8 @@
 import { sql } from "kysely"
 import { beforeAll, describe, expect, test } from "vitest"
 import { useTestDatabase } from "../../tests/support/database.ts"
+import { highestNumberUnder } from "../sales/tickets/highest-number.ts"
 import { getDataSource, type Tx } from "./data-source.ts"
-import { highestNumberUnder } from "./highest-number.ts"
 import { inTransaction } from "./transaction.ts"
 
 useTestDatabase()

@@ -12,7 +12,7 @@ import {
   registerCreditNotePartialVoid,
   registerDebitNoteIncome,
   saleReference,
-} from "../../treasury/register/sale-cash.ts"
+} from "../payments/sale-cash.ts"
 import { adjustInventory } from "../stock/stock-ledger.ts"
 import type { StockUnits } from "../stock/stock-units.ts"
 import { authorColumns, ledgerActor } from "../tickets/author.ts"

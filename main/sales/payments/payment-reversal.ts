@@ -13,8 +13,8 @@ import { attachIdempotencyResult, claimIdempotencyKey } from "../../service-acce
 import { changeBalance } from "../../treasury/accounts/accounts.ts"
 import { writeFinancialMovement, writeRegisterLog } from "../../treasury/accounts/ledger.ts"
 import { restoreCustomerAdvance } from "../../treasury/register/customer-advances.ts"
-import { saleReference } from "../../treasury/register/sale-cash.ts"
 import { authorColumns, ledgerActor } from "../tickets/author.ts"
+import { saleReference } from "./sale-cash.ts"
 import { lockCreditOf, recalcSaleSettlement } from "./settlement.ts"
 
 type Payment = Selectable<SalePaymentTable>

@@ -8,7 +8,6 @@ import { allocate } from "../../../common/treasury/period-allocation.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import { lockRow, lockRows } from "../../database/row-locks.ts"
-import { slicesOf } from "../../database/slices.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { amountField, parseBody, readId } from "../../service-access/rest/request-values.ts"
@@ -16,6 +15,7 @@ import { lockPaymentSource } from "../register/payment-sources.ts"
 import { notifyCashRegisterUpdate } from "../register/register-updates.ts"
 import { payExpenses } from "./expense-entries.ts"
 import { loadFixedExpense } from "./fixed-expenses.ts"
+import { slicesOf } from "./slices.ts"
 
 /** Every period of a fixed expense with its payments, voided ones too. */
 export async function listPeriods(

@@ -5,7 +5,7 @@ import { BusinessError, notFound } from "../../../common/business-error.ts"
 import type { MoneySourceType } from "../../../common/enumerations.ts"
 import { INSUFFICIENT_ADVANCE } from "../../../common/refusal-codes.ts"
 import type { Tx } from "../../database/data-source.ts"
-import { lockCustomer } from "../../database/shop/customer-lock.ts"
+import { lockRow } from "../../database/row-locks.ts"
 import type { CustomerAdvance, CustomerAdvanceTable, CustomerTable } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
@@ -29,6 +29,13 @@ export interface CustomerAdvanceParams {
   destinationType: MoneySourceType
   /** The bank or wallet; cash always goes into the acting user's own register. */
   destinationId: number | null
+}
+
+/** The customer as it stands, held until the transaction ends. */
+async function lockCustomer(tx: Tx, customerId: number): Promise<Selectable<CustomerTable>> {
+  const customer = await lockRow(tx, "customers", customerId)
+  if (!customer) throw notFound("Cliente no encontrado")
+  return customer
 }
 
 /** Money that a customer leaves to pay later purchases with. */
