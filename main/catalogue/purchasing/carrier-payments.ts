@@ -20,8 +20,9 @@ import {
 } from "../../service-access/rest/request-values.ts"
 import type { LockedAccount } from "../../treasury/accounts/accounts.ts"
 import { writeFinancialMovement, writeRegisterLog } from "../../treasury/accounts/ledger.ts"
-import { bankLabel } from "../../treasury/register/payment-sources.ts"
-import { debit, inMoneyTransaction, lockNamedAccounts, type NamedAccount } from "./money-moves.ts"
+import { bankLabel, lockPaymentSource, type NamedAccount } from "../../treasury/register/payment-sources.ts"
+import { inMoneyTransaction } from "../../treasury/register/register-updates.ts"
+import { debit } from "./money-moves.ts"
 
 const paymentSchema = z.object({
   carrier_credit_id: idField("carrier_credit_id es requerido"),
@@ -71,8 +72,8 @@ export function processCarrierPayment(body: unknown): Promise<CarrierPaymentResu
       throw new BusinessError("El monto del abono supera el saldo pendiente")
     const named = accountOf(request)
     const description = payment.description ?? (await describePayment(tx, credit))
-    const account = (await lockNamedAccounts(tx, [named]))(named)
-    if (!account) throw new BusinessError(NO_ACCOUNT[named.type])
+    const account = await lockPaymentSource(tx, named.type, named.id)
+    if (!account || account.isArchived) throw new BusinessError(NO_ACCOUNT[named.type])
     await debit(tx, account, payment.amount)
     const financial_movement_id = await registerMovement(tx, account, payment.amount, description)
     const { id } = await tx

@@ -9,9 +9,10 @@ import { lockRow } from "../../database/row-locks.ts"
 import type { CustomerAdvance, CustomerAdvanceTable, CustomerTable } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
-import { changeBalance, lockAccounts } from "../accounts/accounts.ts"
+import { changeBalance } from "../accounts/accounts.ts"
 import { writeFinancialMovement } from "../accounts/ledger.ts"
-import { getOrCreateCashRegisterForUser, registerCashMovement } from "./cash-register.ts"
+import { moveCash } from "./cash-register.ts"
+import { lockPaymentSource } from "./payment-sources.ts"
 
 class InsufficientAdvanceError extends BusinessError {
   constructor(message: string) {
@@ -76,21 +77,15 @@ async function registerAdvanceIncome(
   description: string,
   referenceCode: string,
 ): Promise<number> {
-  const user = getCurrentUser()
-  if (destinationType === "cash_register") {
-    await registerCashMovement(tx, {
-      movementType: "CUSTOMER_ADVANCE",
-      direction: "IN",
-      amount,
-      affectsBalance: true,
-      description,
-    })
-    return (await getOrCreateCashRegisterForUser(tx, user.user_id)).id
+  const account = await lockPaymentSource(tx, destinationType, destinationId)
+  if (!account) throw notFound(destinationType === "bank" ? "Banco no encontrado" : "Billetera no encontrada")
+  if (account.isArchived) throw notFound("La cuenta destino está archivada")
+  if (account.type === "cash_register") {
+    await moveCash(tx, account.id, [
+      { movementType: "CUSTOMER_ADVANCE", direction: "IN", amount, affectsBalance: true, description },
+    ])
+    return account.id
   }
-  const account = { type: destinationType, id: destinationId ?? 0 }
-  const [locked] = await lockAccounts(tx, [account])
-  if (!locked) throw notFound(destinationType === "bank" ? "Banco no encontrado" : "Billetera no encontrada")
-  if (locked.isArchived) throw notFound("La cuenta destino está archivada")
   await changeBalance(tx, account, amount)
   await writeFinancialMovement(
     tx,
@@ -102,7 +97,7 @@ async function registerAdvanceIncome(
       destination: account,
       referenceCode,
     },
-    user,
+    getCurrentUser(),
   )
   return account.id
 }

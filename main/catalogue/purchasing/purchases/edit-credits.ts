@@ -2,7 +2,8 @@ import { Decimal, roundMoney } from "../../../../common/amounts.ts"
 import { BusinessError } from "../../../../common/business-error.ts"
 import type { Tx } from "../../../database/data-source.ts"
 import type { CarrierCredit, Purchase, PurchaseCredit } from "../../../database/tables.ts"
-import { lockNamedAccounts, type NamedAccount, refund } from "../money-moves.ts"
+import { lockNamedAccounts, type NamedAccount } from "../../../treasury/register/payment-sources.ts"
+import { refund } from "../money-moves.ts"
 import { changeSupplierDebt } from "../suppliers.ts"
 import {
   changeFreightCredit,

@@ -22,8 +22,13 @@ import {
 } from "../../../service-access/rest/request-values.ts"
 import type { LockedAccount } from "../../../treasury/accounts/accounts.ts"
 import { writeFinancialMovement, writeRegisterLog } from "../../../treasury/accounts/ledger.ts"
-import { bankLabel } from "../../../treasury/register/payment-sources.ts"
-import { debit, inMoneyTransaction, lockNamedAccounts, type NamedAccount } from "../money-moves.ts"
+import {
+  bankLabel,
+  lockNamedAccounts,
+  type NamedAccount,
+} from "../../../treasury/register/payment-sources.ts"
+import { inMoneyTransaction } from "../../../treasury/register/register-updates.ts"
+import { debit } from "../money-moves.ts"
 import { changeSupplierDebt } from "../suppliers.ts"
 import { changeSupplierCredit, lockCreditsOf } from "./credits.ts"
 import { namedAccount, soughtId } from "./requests.ts"
@@ -157,7 +162,7 @@ async function applyPayments(tx: Tx, payments: Payment[], debts: Map<number, Deb
     const { purchase_id, source, amount } = payment
     const debt = debts.get(purchase_id)!
     const account = findAccount(source)
-    if (!account) throw new BusinessError(NO_SOURCE[source.type])
+    if (!account || account.isArchived) throw new BusinessError(NO_SOURCE[source.type])
     await debit(tx, account, amount)
     const written = await writePayment(tx, debt.purchase, account, payment)
     const credit = await lowerCredit(tx, debt.credit!, amount)
