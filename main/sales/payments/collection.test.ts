@@ -276,8 +276,15 @@ describe("collecting", () => {
     expect(points).toBe(25 + 15)
   })
 
-  test("an older till sends its one tender in the request itself", () => {
-    const parsed = parsePayment({ invoice_id: 1, amount_due: 5, payment_method: "CASH", amount_paid: 5 })
-    expect(parsed.payments).toMatchObject([{ payment_method: "CASH", amount_paid: 5, change_amount: 0 }])
+  test("an older till sends its one tender in the request itself", async () => {
+    const { invoice_id, amount_due } = await order()
+    const request = {
+      invoice_id,
+      amount_due,
+      payment_method: "CASH",
+      amount_paid: "1200",
+      change_amount: 200,
+    }
+    expect((await pay(parsePayment(request))).payment_ids).toHaveLength(1)
   })
 })
