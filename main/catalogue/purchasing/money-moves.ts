@@ -3,7 +3,7 @@ import { BusinessError } from "../../../common/business-error.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { changeBalance, type LockedAccount } from "../../treasury/accounts/accounts.ts"
-import { writeFinancialMovement } from "../../treasury/accounts/ledger.ts"
+import { moveFunds } from "../../treasury/accounts/bank-movements.ts"
 import { moveCash } from "../../treasury/register/cash-register.ts"
 import type { AccountFinder, NamedAccount } from "../../treasury/register/payment-sources.ts"
 
@@ -48,14 +48,14 @@ export async function refund(
         { ...entry, movementType: "REFUND", direction: "IN", affectsBalance: true },
       ])
     } else {
-      await changeBalance(tx, account, entry.amount)
-      await writeFinancialMovement(
+      const { type, id } = account
+      await moveFunds(
         tx,
         {
-          ...entry,
-          movementType: "INCOME",
+          account: { type, id },
+          change: entry.amount,
           concept: "REFUND",
-          destination: account,
+          description: entry.description,
           referenceCode: randomUUID(),
         },
         getCurrentUser(),

@@ -9,8 +9,7 @@ import { lockRow } from "../../database/row-locks.ts"
 import type { CustomerAdvance, CustomerAdvanceTable, CustomerTable } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
-import { changeBalance } from "../accounts/accounts.ts"
-import { writeFinancialMovement } from "../accounts/ledger.ts"
+import { moveFunds } from "../accounts/bank-movements.ts"
 import { moveCash } from "./cash-register.ts"
 import { lockPaymentSource } from "./payment-sources.ts"
 
@@ -86,20 +85,13 @@ async function registerAdvanceIncome(
     ])
     return account.id
   }
-  await changeBalance(tx, account, amount)
-  await writeFinancialMovement(
+  const { type, id } = account
+  await moveFunds(
     tx,
-    {
-      amount,
-      movementType: "INCOME",
-      concept: "CUSTOMER_ADVANCE",
-      description,
-      destination: account,
-      referenceCode,
-    },
+    { account: { type, id }, change: amount, concept: "CUSTOMER_ADVANCE", description, referenceCode },
     getCurrentUser(),
   )
-  return account.id
+  return id
 }
 
 /** Pays with money that the customer left before. */

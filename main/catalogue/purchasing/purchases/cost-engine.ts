@@ -122,8 +122,8 @@ export async function findLastOtherIntakes(tx: Tx, productIds: readonly number[]
  * that cost 12,000 came in at a mistyped 132,000: its correction to 13,200 is weighed against the 12,000. Had a hand or
  * another receipt moved the cost in between, it would be weighed against today's.
  *
- * A receipt at the standing cost leaves no history, so its stock movement tells when it came. Was it this one, then its
- * first entry is that of an edit, and counts if no other is younger than the goods; was it a later one, nothing counts.
+ * A receipt at the standing cost leaves no history; its stock movement tells when it came. Where that was this purchase,
+ * its first entry comes from an edit, and counts only while no other is younger than the goods.
  */
 export async function findCostsBefore(tx: Tx, productIds: readonly number[], purchaseId: number) {
   const { rows } = await sql<{ product_id: number; cost_before: number }>`
