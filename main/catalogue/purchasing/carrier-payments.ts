@@ -19,7 +19,7 @@ import {
   readId,
 } from "../../service-access/rest/request-values.ts"
 import type { LockedAccount } from "../../treasury/accounts/accounts.ts"
-import { standingOf } from "../../treasury/accounts/credit-standing.ts"
+import { isSettled, standingOf } from "../../treasury/accounts/credit-standing.ts"
 import { writeFinancialMovement, writeRegisterLog } from "../../treasury/accounts/ledger.ts"
 import { bankLabel, lockPaymentSource, type NamedAccount } from "../../treasury/register/payment-sources.ts"
 import { inMoneyTransaction } from "../../treasury/register/register-updates.ts"
@@ -67,9 +67,7 @@ export function processCarrierPayment(body: unknown): Promise<CarrierPaymentResu
     const claim = await claimIdempotencyKey(tx, client_operation_id, "PURCHASE_PAYMENT")
     const credit = await lockRow(tx, "carrier_credits", payment.carrier_credit_id)
     if (!credit) throw new BusinessError("Crédito de transportista no encontrado")
-    if (credit.status === "PAID" || credit.balance <= 0) {
-      throw new BusinessError("Este crédito ya está pagado en su totalidad")
-    }
+    if (isSettled(credit)) throw new BusinessError("Este crédito ya está pagado en su totalidad")
     if (payment.amount > credit.balance)
       throw new BusinessError("El monto del abono supera el saldo pendiente")
     const named = accountOf(request)

@@ -1,6 +1,9 @@
 import { Decimal, roundMoney } from "../../../common/amounts.ts"
 import type { CreditStatus } from "../../../common/enumerations.ts"
 
+export const isSettled = ({ status, balance }: { status: CreditStatus; balance: number }): boolean =>
+  status === "PAID" || balance <= 0
+
 /**
  * How a credit stands when so much was paid of its total. What was paid beyond the total no longer counts as paid, and
  * a rest of no more than `forgiven` is not collected.

@@ -7,6 +7,7 @@ import { getCurrentUser } from "../../identity/acting-user.ts"
 import { parseBody, readId } from "../../service-access/rest/request-values.ts"
 import { changeBalance } from "../accounts/accounts.ts"
 import { writeFinancialMovements } from "../accounts/ledger.ts"
+import { selectActiveAccounts } from "../register/payment-sources.ts"
 import { inMoneyTransaction } from "../register/register-updates.ts"
 import { creditDestination, lockTransferEnds, readTransferTarget } from "../register/transfer-target.ts"
 
@@ -14,13 +15,7 @@ const parseSourceType = (value: unknown, refusal: string) =>
   parseBody(z.enum(["wallet", "bank"], refusal), value)
 
 async function accountsBut(type: "bank" | "wallet", exceptId = 0): Promise<TransferDestination[]> {
-  const accounts = await getDataSource()
-    .selectFrom(`${type}s`)
-    .select(["id", "name", "balance"])
-    .where("id", "!=", exceptId)
-    .where("is_archived", "=", false)
-    .orderBy("name")
-    .execute()
+  const accounts = await selectActiveAccounts(`${type}s`).where("id", "!=", exceptId).execute()
   return accounts.map((account) => ({ ...account, type }))
 }
 

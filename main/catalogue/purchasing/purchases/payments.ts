@@ -21,7 +21,7 @@ import {
   textAsSent,
 } from "../../../service-access/rest/request-values.ts"
 import type { LockedAccount } from "../../../treasury/accounts/accounts.ts"
-import { standingOf } from "../../../treasury/accounts/credit-standing.ts"
+import { isSettled, standingOf } from "../../../treasury/accounts/credit-standing.ts"
 import { writeFinancialMovement, writeRegisterLog } from "../../../treasury/accounts/ledger.ts"
 import {
   bankLabel,
@@ -134,8 +134,6 @@ interface Debt {
   purchase: Purchase
   credit: PurchaseCredit | undefined
 }
-
-const isSettled = ({ status, balance }: PurchaseCredit) => status === "PAID" || balance <= 0
 
 /** By purchase; an archived one has no entry. */
 async function lockDebts(tx: Tx, purchaseIds: number[]): Promise<Map<number, Debt>> {
