@@ -123,7 +123,7 @@ export async function findLastOtherIntakes(tx: Tx, productIds: readonly number[]
  * another receipt moved the cost in between, it would be weighed against today's.
  *
  * A receipt at the standing cost leaves no history; its stock movement tells when it came. Where that was this purchase,
- * its first entry comes from an edit, and counts only while no other is younger than the goods.
+ * its first entry comes from an edit, and counts only while no other change is younger than the goods.
  */
 export async function findCostsBefore(tx: Tx, productIds: readonly number[], purchaseId: number) {
   const { rows } = await sql<{ product_id: number; cost_before: number }>`
