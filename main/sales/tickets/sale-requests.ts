@@ -92,9 +92,10 @@ const payment = z.object({
 
 /** Older tills send their one tender in the request itself instead of a list. */
 export function parsePayment(body: Record<string, unknown>): PaymentProcessRequest {
-  const single =
-    body.payment_method && Number(body.amount_paid) > 0 ? [body as Partial<Tender> as Tender] : []
-  return { ...parse(payment, body), payments: Array.isArray(body.payments) ? body.payments : single }
+  const single = body.payment_method && Number(body.amount_paid) > 0 ? [body] : []
+  // As sent: the collection reads and checks them.
+  const payments = (Array.isArray(body.payments) ? body.payments : single) as Tender[]
+  return { ...parse(payment, body), payments }
 }
 
 export const NO_OPEN_CREDIT = "No se encontró un crédito pendiente para esta factura."
