@@ -1,10 +1,10 @@
-import { useQueryClient } from "@tanstack/react-query"
 import { LockKeyhole, Pencil, Receipt, RefreshCw, User, Users, X } from "lucide-react"
-import { useState } from "react"
 import { CashClosureModal } from "../../finance/cash-register/cash-closure-modal.tsx"
 import { useCashClosureStore } from "../../finance/cash-register/cash-closure-store.ts"
 import { CashRegisterDisplay } from "../../finance/cash-register/cash-register-display.tsx"
 import { DailyQuotaProgress } from "../../finance/cash-register/daily-quota-progress.tsx"
+import { useRunning } from "../../shell/forms/use-running.ts"
+import { queryClient } from "../../shell/http/query-client.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
@@ -16,15 +16,9 @@ import { usePOSStore } from "../pos-store.ts"
 
 /** Reads again everything that the window holds. Catalogue, customers and banks are always among what is read at once. */
 function usePOSFullRefresh() {
-  const client = useQueryClient()
-  const [isRefreshing, setIsRefreshing] = useState(false)
-  const refresh = async () => {
-    setIsRefreshing(true)
-    // A read that fails keeps its own error and its last data; this never rejects.
-    await client.invalidateQueries()
-    setIsRefreshing(false)
-  }
-  return { refresh, isRefreshing }
+  const [isRefreshing, run] = useRunning()
+  // A read that fails keeps its own error and its last data; this never rejects.
+  return { refresh: () => run(() => queryClient.invalidateQueries()), isRefreshing }
 }
 
 export function POSNavbar({
