@@ -29,10 +29,10 @@ export function DailySales() {
   const rowHeight = useCallback((row: number) => ticketRowHeight(rows[row]!), [rows])
 
   const charge =
-    (isLoanConversion: boolean): ChargeHandler =>
+    (is_loan_conversion: boolean): ChargeHandler =>
     (ticket) => {
       list.viewer.onClose()
-      usePaymentStore.getState().openPaymentModal({ ...ticket, isLoanConversion })
+      usePaymentStore.getState().openPaymentModal({ ...ticket, is_loan_conversion })
     }
 
   return (

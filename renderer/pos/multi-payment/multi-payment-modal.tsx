@@ -11,7 +11,7 @@ import { keepFocus } from "../../shell/kit/keyboard/focus.ts"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/layers/dialog.tsx"
 import { TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { usePaymentBanks } from "../../shell/till-data/till-queries.ts"
-import { type CheckoutRequest, paidInFull, type Tender } from "../checkout/checkout-request.ts"
+import { type CheckoutRequest, type CheckoutTender, paidInFull } from "../checkout/checkout-request.ts"
 import { usePaymentStore } from "../checkout/payment-store.ts"
 import { AddTenderForm } from "./add-tender-form.tsx"
 import { useMultiPaymentStore } from "./multi-payment-store.ts"
@@ -124,7 +124,7 @@ function PaymentProgress({ total, split }: { total: number; split: Split }) {
   )
 }
 
-function TenderList({ tenders, onRemove }: { tenders: Tender[]; onRemove(id: string): void }) {
+function TenderList({ tenders, onRemove }: { tenders: CheckoutTender[]; onRemove(id: string): void }) {
   if (tenders.length === 0) return <p className="recap quiet">Sin abonos. Agrega un método de pago abajo.</p>
   return (
     <ul className="tenders">
