@@ -8,6 +8,7 @@ import { FormButtons } from "../../shell/forms/form-dialog.tsx"
 import { AmountField, AmountInput, SwitchField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Combobox } from "../../shell/kit/fields/combobox.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
@@ -238,32 +239,32 @@ function CategoryField({ own }: { own: NormalizedProduct["category"] | undefined
 function PricesWithTax(inputModeChoice: InputModeChoice) {
   const cost = useWatch<BaseValues, "cost">({ name: "cost" })
   const { field } = useController<BaseValues, "tax_rate_id">({ name: "tax_rate_id" })
-  const { rates, error, refetch } = useTaxRates()
-  const selected = rates?.find(({ id }) => id === field.value) ?? rates?.find(({ code }) => code === "EXEMPT")
+  const vat = useTaxRates()
+  const selected =
+    vat.data?.find(({ id }) => id === field.value) ?? vat.data?.find(({ code }) => code === "EXEMPT")
   return (
     <PriceLevelsSection cost={cost} taxRate={Number(selected?.rate ?? 0)} {...inputModeChoice}>
-      {error && (
-        <LoadFailure text="No se pudieron cargar las tarifas de IVA." error={error} onRetry={refetch} />
-      )}
-      {rates && (
-        <Field
-          label="IVA"
-          hint="El precio se ingresa con IVA incluido; abajo se discrimina el IVA de cada precio."
-        >
-          <Combobox
-            options={rates.map(({ id, name, description }) => ({
-              value: String(id),
-              label: name,
-              description,
-            }))}
-            value={String(selected?.id)}
-            onChange={(id) => field.onChange(Number(id))}
-            placeholder="Exento"
-            searchPlaceholder="Buscar IVA..."
-            emptyText="Sin tarifas"
-          />
-        </Field>
-      )}
+      <Loaded query={vat} text="No se pudieron cargar las tarifas de IVA." waiting={null}>
+        {(rates) => (
+          <Field
+            label="IVA"
+            hint="El precio se ingresa con IVA incluido; abajo se discrimina el IVA de cada precio."
+          >
+            <Combobox
+              options={rates.map(({ id, name, description }) => ({
+                value: String(id),
+                label: name,
+                description,
+              }))}
+              value={String(selected?.id)}
+              onChange={(id) => field.onChange(Number(id))}
+              placeholder="Exento"
+              searchPlaceholder="Buscar IVA..."
+              emptyText="Sin tarifas"
+            />
+          </Field>
+        )}
+      </Loaded>
     </PriceLevelsSection>
   )
 }

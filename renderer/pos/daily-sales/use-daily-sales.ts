@@ -29,7 +29,6 @@ export function useDailySales() {
   const {
     data: tickets,
     error,
-    isLoading,
     refetch,
   } = useQuery({
     ...TICKETS_KEEPING,
@@ -87,10 +86,9 @@ export function useDailySales() {
     limit,
     setLimit,
     subject,
+    read: { data: tickets, error, refetch },
     cachedCount: tickets?.length ?? 0,
     filteredTickets,
-    error,
-    isLoading,
     refetchTickets: () => void refetch(),
     highlightedIndex,
     setHighlightedIndex,
