@@ -8,6 +8,7 @@ import { queryClient } from "../../shell/http/query-client.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useProfileStore } from "../../shell/profile/profile-store.ts"
 import { shownTicketNumber } from "../../tickets/ticket-labels.ts"
@@ -45,15 +46,14 @@ export function POSNavbar({
       <EditBadge />
       <AgentOrderChip />
       <div className="flex-1">{canAccessSettings && <DailyQuotaProgress />}</div>
-      <Button
+      <IconButton
+        icon={Users}
+        label="Seleccionar cliente"
+        title="Seleccionar cliente (Ctrl)"
         variant="outline"
         size="icon"
-        title="Seleccionar cliente (Ctrl)"
-        aria-label="Seleccionar cliente"
         onClick={onOpenCustomerSelector}
-      >
-        <Users aria-hidden />
-      </Button>
+      />
       {canChargeOrders && (
         <>
           <Button variant="outline" title="Crear gasto (Ctrl+G)" onClick={onOpenExpenseForm}>
@@ -70,16 +70,14 @@ export function POSNavbar({
           </Button>
         </>
       )}
-      <Button
-        variant="ghost"
+      <IconButton
+        icon={RefreshCw}
+        label="Actualizar POS"
         size="icon"
-        title="Actualizar POS"
-        aria-label="Actualizar POS"
+        className={isRefreshing ? "[&>svg]:animate-spin" : undefined}
         disabled={isRefreshing}
         onClick={refresh}
-      >
-        <RefreshCw className={isRefreshing ? "animate-spin" : undefined} aria-hidden />
-      </Button>
+      />
       <CashClosureModal />
     </nav>
   )

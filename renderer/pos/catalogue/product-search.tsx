@@ -1,41 +1,39 @@
-import { CircleAlert, LayoutGrid, List, ScanBarcode, Search } from "lucide-react"
+import { CircleAlert, LayoutGrid, List, type LucideIcon, ScanBarcode, Search } from "lucide-react"
 import { Cut } from "../../shell/kit/cut.tsx"
+import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { useUserPref } from "../../shell/use-user-pref.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { GridView, ListView } from "./product-views.tsx"
 import { useProductSearch } from "./use-product-search.ts"
 
-type ViewMode = "grid" | "list"
+type ProductsView = "grid" | "list"
 
-function useProductSearchViewMode(): [ViewMode, (mode: ViewMode) => void] {
+function useProductSearchViewMode(): [ProductsView, (mode: ProductsView) => void] {
   const [stored, setMode] = useUserPref("pos_search_view", "grid")
   return [stored === "list" ? "list" : "grid", setMode]
 }
 
+const iconOf = (Icon: LucideIcon, label: string) => (
+  <span role="img" aria-label={label} title={label}>
+    <Icon aria-hidden />
+  </span>
+)
+
 const VIEW_MODES = [
-  { value: "grid", label: "Vista de cuadros", icon: LayoutGrid },
-  { value: "list", label: "Vista de lista", icon: List },
+  { value: "grid", label: iconOf(LayoutGrid, "Vista de cuadros") },
+  { value: "list", label: iconOf(List, "Vista de lista") },
 ] as const
 
-function ViewModeToggle({ mode, onChange }: { mode: ViewMode; onChange(mode: ViewMode): void }) {
-  return (
-    <fieldset className="seg" aria-label="Modo de vista de productos">
-      {VIEW_MODES.map(({ value, label, icon: Icon }) => (
-        <button
-          key={value}
-          type="button"
-          aria-pressed={value === mode}
-          aria-label={label}
-          title={label}
-          onClick={() => onChange(value)}
-        >
-          <Icon aria-hidden />
-        </button>
-      ))}
-    </fieldset>
-  )
-}
+const ViewModeToggle = ({ mode, onChange }: { mode: ProductsView; onChange(mode: ProductsView): void }) => (
+  <SegmentedControl
+    ariaLabel="Modo de vista de productos"
+    options={VIEW_MODES}
+    value={mode}
+    onChange={onChange}
+  />
+)
 
 export function ProductSearch(props: Parameters<typeof useProductSearch>[0]) {
   const { mode: tillMode, searchInputRef } = usePOSContext()
@@ -83,16 +81,15 @@ export function ProductSearch(props: Parameters<typeof useProductSearch>[0]) {
           searchQuery={search.settledQuery}
         />
       ) : (
-        <div className="empty my-auto">
-          <span className="glyph">
-            <Search aria-hidden />
-          </span>
-          <strong>
-            {search.searchQuery
+        <ReportEmptyState
+          icon={Search}
+          className="my-auto"
+          title={
+            search.searchQuery
               ? "No se encontraron productos"
-              : "Escribe para buscar productos o escanea un código de barras"}
-          </strong>
-        </div>
+              : "Escribe para buscar productos o escanea un código de barras"
+          }
+        />
       )}
     </section>
   )

@@ -7,6 +7,7 @@ import { Alert } from "../../shell/kit/alert.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { keepFocus } from "../../shell/kit/keyboard/focus.ts"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/layers/dialog.tsx"
 import { TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
@@ -138,17 +139,13 @@ function TenderList({ tenders, onRemove }: { tenders: CheckoutTender[]; onRemove
               {tender.change_amount > 0 && <small>Vuelto {formatPesos(tender.change_amount)}</small>}
             </span>
             <b className="money">{formatPesos(netOf(tender))}</b>
-            <Button
-              variant="ghost"
-              size="icon-sm"
+            <IconButton
+              icon={X}
+              label="Quitar abono"
               tabIndex={-1}
-              aria-label="Quitar abono"
-              title="Quitar abono"
               onMouseDown={keepFocus}
               onClick={() => onRemove(tender.id)}
-            >
-              <X aria-hidden />
-            </Button>
+            />
           </li>
         )
       })}

@@ -2,6 +2,7 @@ import { ChevronLeft } from "lucide-react"
 import { useEffect, useRef, useState } from "react"
 import type { OrderContext, RestaurantTable, Salon } from "../../../../common/sales/restaurant.ts"
 import { Loaded } from "../../../shell/forms/loaded.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { KeyHints } from "../../../shell/kit/keyboard/key-hints.tsx"
 import { DialogDescription, DialogTitle } from "../../../shell/kit/layers/dialog.tsx"
@@ -98,8 +99,8 @@ function SendToHeader({ step, onBack }: { step: Step; onBack(): void }) {
         <IconButton icon={ChevronLeft} label="Volver" className="-ml-2" onClick={onBack} />
       )}
       <div className="min-w-0">
-        <DialogTitle className="cut">
-          {"salon" in step ? `${title} de ${step.salon.name}` : title}
+        <DialogTitle>
+          <Cut className="block" text={"salon" in step ? `${title} de ${step.salon.name}` : title} />
         </DialogTitle>
         <DialogDescription>{description}</DialogDescription>
       </div>
