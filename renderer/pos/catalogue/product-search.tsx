@@ -1,6 +1,5 @@
-import { CircleAlert, LayoutGrid, List, type LucideIcon, ScanBarcode, Search } from "lucide-react"
+import { CircleAlert, LayoutGrid, List, ScanBarcode, Search } from "lucide-react"
 import { Cut } from "../../shell/kit/cut.tsx"
-import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { useUserPref } from "../../shell/use-user-pref.ts"
@@ -15,25 +14,29 @@ function useProductSearchViewMode(): [ProductsView, (mode: ProductsView) => void
   return [stored === "list" ? "list" : "grid", setMode]
 }
 
-const iconOf = (Icon: LucideIcon, label: string) => (
-  <span role="img" aria-label={label} title={label}>
-    <Icon aria-hidden />
-  </span>
-)
-
 const VIEW_MODES = [
-  { value: "grid", label: iconOf(LayoutGrid, "Vista de cuadros") },
-  { value: "list", label: iconOf(List, "Vista de lista") },
+  { value: "grid", label: "Vista de cuadros", icon: LayoutGrid },
+  { value: "list", label: "Vista de lista", icon: List },
 ] as const
 
-const ViewModeToggle = ({ mode, onChange }: { mode: ProductsView; onChange(mode: ProductsView): void }) => (
-  <SegmentedControl
-    ariaLabel="Modo de vista de productos"
-    options={VIEW_MODES}
-    value={mode}
-    onChange={onChange}
-  />
-)
+function ViewModeToggle({ mode, onChange }: { mode: ProductsView; onChange(mode: ProductsView): void }) {
+  return (
+    <fieldset className="seg" aria-label="Modo de vista de productos">
+      {VIEW_MODES.map(({ value, label, icon: Icon }) => (
+        <button
+          key={value}
+          type="button"
+          aria-pressed={value === mode}
+          aria-label={label}
+          title={label}
+          onClick={() => onChange(value)}
+        >
+          <Icon aria-hidden />
+        </button>
+      ))}
+    </fieldset>
+  )
+}
 
 export function ProductSearch(props: Parameters<typeof useProductSearch>[0]) {
   const { mode: tillMode, searchInputRef } = usePOSContext()
