@@ -1,4 +1,4 @@
-import type { ComponentProps } from "react"
+import type { ComponentProps, ReactNode } from "react"
 import { useController } from "react-hook-form"
 import { Combobox } from "../kit/fields/combobox.tsx"
 import { Field } from "../kit/fields/field.tsx"
@@ -7,19 +7,21 @@ import { Field } from "../kit/fields/field.tsx"
 export function IdField({
   name,
   label,
+  hint,
   entries = [],
   shownId,
   ...list
 }: Omit<ComponentProps<typeof Combobox>, "options" | "value" | "onChange"> & {
   name: string
   label: string
-  entries: readonly { id: number; name: string; description?: string; disabled?: boolean }[] | undefined
+  hint?: string
+  entries: readonly { id: number; name: string; description?: ReactNode; disabled?: boolean }[] | undefined
   /** What counts while nothing was chosen. */
   shownId?: number | null
 }) {
   const { field } = useController({ name })
   return (
-    <Field label={label}>
+    <Field label={label} hint={hint}>
       <Combobox
         options={entries.map(({ id, name, description, disabled }) => ({
           value: String(id),
