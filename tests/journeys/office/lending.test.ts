@@ -252,3 +252,13 @@ test("a read that failed never passes for no loans or no plans", async () => {
   await press("main", "Reintentar")
   await lender.sees("1–25 de 27")
 })
+
+test("a search typed while the loans are on their way stays, and keeps the keyboard", async () => {
+  const { arrived, release } = cloud.hold("GET /loans")
+  await reopen("/dashboard/loans")
+  await arrived
+  await fill(page, "Buscar préstamo", "quintero")
+  release()
+  await lender.sees("1–1 de 1")
+  await lender.isAt("Buscar préstamo por cliente o plan")
+})
