@@ -1,36 +1,36 @@
-import type { ComponentProps } from "react"
+import type { ComponentProps, ReactNode } from "react"
 import { useController } from "react-hook-form"
 import { Combobox } from "../kit/fields/combobox.tsx"
 import { Field } from "../kit/fields/field.tsx"
 
-/** A field of the form that holds the id of one of `entries`. */
-export function IdField({
-  name,
-  label,
-  entries = [],
-  shownId,
-  ...list
-}: Omit<ComponentProps<typeof Combobox>, "options" | "value" | "onChange"> & {
+type IdComboboxProps = Omit<ComponentProps<typeof Combobox>, "options" | "value" | "onChange"> & {
+  /** The form's field that holds the id. */
   name: string
-  label: string
-  entries: readonly { id: number; name: string; description?: string; disabled?: boolean }[] | undefined
+  entries: readonly { id: number; name: string; description?: ReactNode; disabled?: boolean }[] | undefined
   /** What counts while nothing was chosen. */
   shownId?: number | null
-}) {
+}
+
+/** Holds the id of one of `entries`; it stands in a `Field`. */
+export function IdCombobox({ name, entries = [], shownId, ...list }: IdComboboxProps) {
   const { field } = useController({ name })
   return (
-    <Field label={label}>
-      <Combobox
-        options={entries.map(({ id, name, description, disabled }) => ({
-          value: String(id),
-          label: name,
-          description,
-          disabled,
-        }))}
-        value={String(field.value ?? shownId)}
-        onChange={(id) => field.onChange(Number(id))}
-        {...list}
-      />
-    </Field>
+    <Combobox
+      options={entries.map(({ id, name, description, disabled }) => ({
+        value: String(id),
+        label: name,
+        description,
+        disabled,
+      }))}
+      value={String(field.value ?? shownId)}
+      onChange={(id) => field.onChange(Number(id))}
+      {...list}
+    />
   )
 }
+
+export const IdField = ({ label, ...control }: IdComboboxProps & { label: string }) => (
+  <Field label={label}>
+    <IdCombobox {...control} />
+  </Field>
+)
