@@ -46,7 +46,7 @@ function LoanFields({ store }: { store: LoanFormStore }) {
   const { customers, plans, accounts } = useLoanLists()
   const today = businessToday()
   const schema = useMemo(() => loanSchema(accounts, today), [accounts, today])
-  const form = useSchemaForm(schema, emptyLoanForm(today, store.subject?.id))
+  const form = useSchemaForm(schema, emptyLoanForm(today, store.subject?.id), "onSubmit")
   const values = useWatch({ control: form.control }) as LoanFormValues
   const plan = plans?.find(({ id }) => id === values.loan_plan_id)
   const borrower = store.subject ?? customers?.find(({ id }) => id === values.customer_id)

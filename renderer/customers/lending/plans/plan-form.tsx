@@ -44,7 +44,7 @@ export const LoanPlanForm = ({ store }: { store: FormStore }) => (
 )
 
 function PlanFields({ store, startValues }: { store: FormStore; startValues: LoanPlanFormValues }) {
-  const form = useSchemaForm(planSchema, startValues)
+  const form = useSchemaForm(planSchema, startValues, "onSubmit")
   const save = (values: LoanPlanFormValues) =>
     store.save(() => saveLoanPlan(store.editId, buildPlanPayload(values)), "No se pudo guardar el plan.")
   return (
