@@ -20,6 +20,9 @@ export function computeAdjustment(currentBalance: number, targetBalance = curren
   return { movementType, amount: Math.abs(diff), hasChange: diff !== 0 } as const
 }
 
+/** What a form offers to begin with: its field takes no sign, and must not show a debt as money. */
+export const proposedBalance = (current: number) => (current < 0 ? undefined : current)
+
 export const readBalance = async ({ kind, id }: AdjustmentTarget) =>
   (await (kind === "cash_register" ? fetchBalance() : readAccount(kind, id))).balance
 

@@ -15,6 +15,7 @@ import {
   type AdjustmentTarget,
   computeAdjustment,
   DESCRIPTION_MAX,
+  proposedBalance,
   readBalance,
   runAdjustment,
 } from "./adjustment.ts"
@@ -55,8 +56,7 @@ function AdjustmentForm({
   const store = useCashAdjustmentStore()
   const amountId = useId()
   const [current, setCurrent] = useState(balance)
-  // The field takes no sign, and must not show a debt as money.
-  const [wanted, setWanted] = useState(current < 0 ? undefined : current)
+  const [wanted, setWanted] = useState(proposedBalance(balance))
   const [reason, setReason] = useState("")
   const adjustment = computeAdjustment(current, wanted)
   const isIncome = adjustment.movementType === "INCOME"

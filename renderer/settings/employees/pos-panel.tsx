@@ -3,7 +3,7 @@ import { useWatch } from "react-hook-form"
 import { z } from "zod"
 import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import { computeAdjustment } from "../../finance/accounts/adjustment.ts"
+import { computeAdjustment, proposedBalance } from "../../finance/accounts/adjustment.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { NumberField, TextField } from "../../shell/forms/form-fields.tsx"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
@@ -108,8 +108,7 @@ function AdjustForm({
     >
       <SettingsForm
         schema={adjustSchema}
-        // The field takes no sign, and must not show a debt as money.
-        startValues={{ target_balance: cash_balance < 0 ? undefined : cash_balance, reason: "" }}
+        startValues={{ target_balance: proposedBalance(cash_balance), reason: "" }}
         save={adjust}
         failed="No se pudo ajustar el saldo"
         failsInPlace

@@ -1,29 +1,33 @@
 import type { ComponentProps } from "react"
 import { useController } from "react-hook-form"
-import { Combobox } from "../kit/fields/combobox.tsx"
+import { Combobox, type ComboboxOption } from "../kit/fields/combobox.tsx"
 import { Field } from "../kit/fields/field.tsx"
 
 /** A field of the form that holds the id of one of `entries`. */
 export function IdField({
   name,
   label,
+  required,
   entries = [],
   shownId,
   ...list
 }: Omit<ComponentProps<typeof Combobox>, "options" | "value" | "onChange"> & {
   name: string
   label: string
-  entries: readonly { id: number; name: string; description?: string; disabled?: boolean }[] | undefined
+  required?: boolean
+  entries: readonly (Omit<ComboboxOption, "value" | "label"> & { id: number; name: string })[] | undefined
   /** What counts while nothing was chosen. */
   shownId?: number | null
 }) {
-  const { field } = useController({ name })
+  const { field, fieldState } = useController({ name })
   return (
-    <Field label={label}>
+    <Field label={label} required={required} error={fieldState.error?.message}>
       <Combobox
-        options={entries.map(({ id, name, description, disabled }) => ({
+        options={entries.map(({ id, name, icon, hint, description, disabled }) => ({
           value: String(id),
           label: name,
+          icon,
+          hint,
           description,
           disabled,
         }))}

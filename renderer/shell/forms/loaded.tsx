@@ -25,11 +25,11 @@ export function Loaded<Data>({
 }) {
   const notice = error ? <LoadFailure {...unread} error={error} onRetry={refetch} /> : null
   const shownNotice = notice && failed ? failed(notice) : notice
-  if (data === undefined) return shownNotice ?? waiting
   return (
     <>
-      {tellsStale && shownNotice}
-      {children(data)}
+      {(tellsStale || data === undefined) && shownNotice}
+      {/* In one place, so that a control that is drawn in both keeps its focus when the data come. */}
+      {data === undefined ? !notice && waiting : children(data)}
     </>
   )
 }
