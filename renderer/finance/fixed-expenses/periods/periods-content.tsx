@@ -129,7 +129,7 @@ function PeriodsAndPayment({
         />
       ) : (
         <footer>
-          <Button variant="outline" onClick={onClose}>
+          <Button variant="outline" disabled={isPaying} onClick={onClose}>
             Cerrar
           </Button>
         </footer>
