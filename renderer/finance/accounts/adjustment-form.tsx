@@ -49,8 +49,8 @@ export function AdjustmentForm(props: AdjustmentFormProps) {
 
 function AdjustmentFields({ target, store, balance }: AdjustmentFormProps & { balance: number }) {
   const amountId = useId()
-  // The field takes no sign, and must not show a debt as money.
-  const [wanted, setWanted] = useState(balance < 0 ? undefined : balance)
+  // The field takes no sign, and must not show a debt as money. `seen` is the balance when it was filled.
+  const [{ wanted, seen }, setWanted] = useState({ wanted: balance < 0 ? undefined : balance, seen: balance })
   const [reason, setReason] = useState("")
   const adjustment = computeAdjustment(balance, wanted)
   const isIncome = adjustment.movementType === "INCOME"
@@ -62,11 +62,11 @@ function AdjustmentFields({ target, store, balance }: AdjustmentFormProps & { ba
   async function adjust(wanted: number) {
     const { dialog } = bridge()
     try {
-      // A till may have sold since the balance was shown, or the reply to the last try was lost.
+      // A till may have sold since the figure was typed, or the reply to the last try was lost.
       const current = await readBalance(target)
       if (!computeAdjustment(current, wanted).hasChange) return false
       const question = `Vas a ajustar el saldo de ${target.name} de ${formatCurrency(current)} a ${formatCurrency(wanted)}. ¿Continuar?`
-      const mustAsk = isEmployee || current !== balance
+      const mustAsk = isEmployee || current !== seen
       if (mustAsk && !(await dialog.confirm(question, "Confirmar ajuste"))) return false
       await runAdjustment(target, { current, wanted, reason: reason.trim() })
     } catch (failure) {
@@ -106,7 +106,7 @@ function AdjustmentFields({ target, store, balance }: AdjustmentFormProps & { ba
           allowNegative={false}
           readOnly={store.isSaving}
           value={wanted}
-          onValueChange={({ floatValue }) => setWanted(floatValue)}
+          onValueChange={({ floatValue }) => setWanted({ wanted: floatValue, seen: balance })}
           onFocus={(event) => event.target.select()}
         />
         <label htmlFor={amountId}>Saldo final deseado</label>

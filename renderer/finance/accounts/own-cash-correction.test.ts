@@ -57,6 +57,8 @@ test("the own register is set to the stated figure without a reason, and once mo
   await page.waitForSelector(".dialog [type=submit]:not([aria-busy])")
 
   await setCash(35_000)
+  await page.evaluate(() => new BroadcastChannel("changes").postMessage(["money"]))
+  await seesIn(".adjustment > :is(p, .pill)", ["Saldo actual $ 35.000", "Egreso de −$ 22.499,5"])
   await press("Enter")
   await dialogCloses(page)
   expect(boxes.slice(1)).toEqual([
