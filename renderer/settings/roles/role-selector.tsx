@@ -3,7 +3,7 @@ import { DropdownMenu } from "radix-ui"
 import type { ReactNode } from "react"
 import type { ListedRole } from "../../../common/access/staff.ts"
 import { LEGACY_EMPLOYEE_PERMISSIONS, type PermissionKey } from "../../../common/permission-keys.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { useFieldControl } from "../../shell/kit/fields/field.tsx"
 import { useDialogLayer } from "../../shell/kit/layers/dialog-layer.tsx"
@@ -28,16 +28,15 @@ export function RoleSelector({
   /** What somebody may do to whom no role is given here. */
   keysWithoutRole?: readonly PermissionKey[]
 }) {
-  const { roles, isLoading, error, refetch } = useRoles()
+  const query = useRoles()
+  const { roles, isLoading } = query
   const held = usePermissions()
   const layer = useDialogLayer()
   const chosen = roles.find(({ id }) => id === value)
   const control = useFieldControl({})
-  if (error) return <LoadFailure what="la lista de roles" error={error} onRetry={refetch} />
-
   const isUnread = value !== null && isLoading
   const label = isUnread ? "Cargando roles..." : (chosen?.name ?? "Sin rol (permisos por defecto)")
-  return (
+  const choice = (
     <DropdownMenu.Root modal={false}>
       <DropdownMenu.Trigger
         {...control}
@@ -86,6 +85,11 @@ export function RoleSelector({
         </DropdownMenu.Content>
       </DropdownMenu.Portal>
     </DropdownMenu.Root>
+  )
+  return (
+    <Loaded query={query} what="la lista de roles" waiting={choice}>
+      {() => choice}
+    </Loaded>
   )
 }
 
