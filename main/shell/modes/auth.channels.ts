@@ -7,8 +7,8 @@ import {
   setToken,
 } from "../../identity/stored-session.ts"
 import { setSessionFromToken } from "../../identity/tokens.ts"
+import { requestFlush } from "../../sales/outbox/outbox.ts"
 import { handle } from "../../service-access/bridge/channels.ts"
-import { requestFlush } from "../../service-access/bridge/outbox.ts"
 import { type EntryShell, openFirstWindow, signOut, swapWindows } from "./entry-flow.ts"
 
 const done = { success: true }

@@ -1,6 +1,6 @@
 import type { AppMode } from "../../../common/machine/app-mode.ts"
 import { initAlertScheduler, stopAlertScheduler } from "../../integrations/alerts/alert-scheduler.ts"
-import { startOutboxFlusher, stopOutboxFlusher } from "../../service-access/bridge/outbox.ts"
+import { startOutboxFlusher, stopOutboxFlusher } from "../../sales/outbox/outbox.ts"
 import {
   startCloudHealthPoller,
   startServerHealthPoller,

@@ -45,7 +45,7 @@ vi.mock("../../../platform/lifecycle.ts", async (original) => ({
   onQuit: machine.onQuit,
 }))
 vi.mock("../server/http-server.ts", (original) => machine.service(original, "HttpServer"))
-vi.mock("../../service-access/bridge/outbox.ts", (original) => machine.service(original, "OutboxFlusher"))
+vi.mock("../../sales/outbox/outbox.ts", (original) => machine.service(original, "OutboxFlusher"))
 vi.mock("../../service-access/lan/health-pollers.ts", (original) =>
   machine.service(original, "ServerHealthPoller", "CloudHealthPoller"),
 )
