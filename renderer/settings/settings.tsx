@@ -2,6 +2,7 @@ import { Tabs } from "radix-ui"
 import { lazy, Suspense, useState } from "react"
 import { useSearchParams } from "react-router"
 import { Waiting } from "../shell/forms/fresh-read.tsx"
+import { Cut } from "../shell/kit/cut.tsx"
 import { moveAtOnce } from "../shell/kit/move-at-once.ts"
 import { ReportHeader } from "../shell/kit/sections/report-header.tsx"
 import { Tab } from "../shell/kit/sections/tabs.tsx"
@@ -43,7 +44,7 @@ export function Settings() {
                   <i className="tile" aria-hidden>
                     <Icon />
                   </i>
-                  <span className="cut">{name}</span>
+                  <Cut text={name} />
                 </Tab>
               ))}
             </div>

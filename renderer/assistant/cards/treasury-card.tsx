@@ -1,5 +1,6 @@
 import { ArrowDown, ArrowLeftRight, Banknote, Landmark, type LucideIcon, Scale, Wallet } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import type { CardOf, DoneSide, PreviewSide } from "./ai-card.ts"
 import { PreviewCard } from "./preview-card.tsx"
@@ -33,9 +34,7 @@ const Account = ({ name, kind }: { name: string; kind: string }) => (
     <KindIcon kind={kind} />
     <div>
       <small className="kind">{kind}</small>
-      <b className="cut block" title={name}>
-        {name}
-      </b>
+      <Cut as="b" className="block" text={name} />
     </div>
   </>
 )

@@ -1,9 +1,8 @@
-import type { UseQueryResult } from "@tanstack/react-query"
 import { Bot, Radio, SlidersHorizontal } from "lucide-react"
-import { type ReactNode, useState } from "react"
+import { useState } from "react"
 import { SettingsCard } from "../../settings/settings-card.tsx"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Tab, TabPanel, TabStrip, Tabs } from "../../shell/kit/sections/tabs.tsx"
 import { useWhatsappConnection } from "../../shell/use-whatsapp.ts"
 import { type Channel, ChannelPicker } from "./channels/channel-picker.tsx"
@@ -77,13 +76,3 @@ export function SalesBotSettings() {
     </>
   )
 }
-
-const Loaded = <Stored,>({
-  query: { data, error, refetch },
-  what,
-  children,
-}: {
-  query: UseQueryResult<Stored>
-  what: string
-  children: (stored: Stored) => ReactNode
-}) => (data ? children(data) : <LoadFailure what={what} error={error} onRetry={refetch} />)

@@ -4,6 +4,7 @@ import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { DialogFooter } from "../../shell/kit/layers/dialog.tsx"
 import { useProducts } from "../product-service.ts"
 import { ProfileEditor } from "./profile-editor.tsx"
@@ -61,9 +62,7 @@ function TargetName({ product }: { product: NormalizedProduct }) {
   const name = products.find(({ id }) => id === sheetIdOf(product))?.name ?? product.name
   return (
     <>
-      <span className="cut block" title={name}>
-        {name}
-      </span>
+      <Cut className="block" text={name} />
       {product.parent_id !== null && (
         <>Abriste «{product.name}». La ficha es del producto base y la comparten todas sus presentaciones.</>
       )}

@@ -3,6 +3,7 @@ import { useMemo, useState } from "react"
 import type { RelatedProduct, RelationKind } from "../../../common/catalogue/assistant-profile.ts"
 import { normalizeName } from "../../../common/catalogue/names.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { Combobox } from "../../shell/kit/fields/combobox.tsx"
 import {
   Select,
@@ -56,9 +57,7 @@ export function RelatedEditor({ productId, related, onChange }: RelatedProps) {
           {related.map(({ product_id, kind: itsKind, name }, index) => (
             <li key={product_id}>
               <Badge tone={kindOf(itsKind)?.tone}>{kindOf(itsKind)?.label ?? itsKind}</Badge>
-              <span className="cut" title={name}>
-                {name}
-              </span>
+              <Cut text={name} />
               <IconButton
                 icon={X}
                 label={`Quitar ${name}`}

@@ -5,6 +5,7 @@ import { branchSharesKey, useUnshareFromBranch } from "../../shell/branches/use-
 import { toastFailure } from "../../shell/forms/alert-failure.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
@@ -46,9 +47,7 @@ export function BranchShares({ branchId, shares }: { branchId: number; shares: r
             product_id === null ? "Todo el inventario" : (names.get(product_id) ?? `Producto #${product_id}`)
           return (
             <>
-              <span className="cut" title={name}>
-                {name}
-              </span>
+              <Cut text={name} />
               <IconButton
                 icon={X}
                 label={product_id === null ? "Dejar de compartir todo" : "Dejar de compartir este producto"}

@@ -15,6 +15,7 @@ import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { Choices } from "../../shell/kit/fields/choices.tsx"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { DialogFooter } from "../../shell/kit/layers/dialog.tsx"
@@ -99,9 +100,7 @@ function BranchLoading({ store, branches }: LoadingProps) {
       <Choices legend="Sucursal destino">
         {branches.map(({ id, name, receives_shared_inventory }) => (
           <ChoiceCard key={id} isChosen={id === branchId} onChoose={() => setChoice({ branchId: id })}>
-            <strong className="cut block" title={name}>
-              {name}
-            </strong>
+            <Cut as="strong" className="block" text={name} />
             {receives_shared_inventory && (
               <Badge tone="primary">
                 <Link2 aria-hidden />
@@ -175,12 +174,8 @@ const LoadingResult = ({ summary, skipped, onClose }: Outcome & { onClose: () =>
           <ShareList rows={skipped.map((product, id) => ({ ...product, id }))} ariaLabel={LEFT_OUT}>
             {({ name, reason }) => (
               <>
-                <span className="cut" title={name}>
-                  {name}
-                </span>
-                <small className="cut" title={cloneSkipReasonLabel(reason)}>
-                  {cloneSkipReasonLabel(reason)}
-                </small>
+                <Cut text={name} />
+                <Cut as="small" text={cloneSkipReasonLabel(reason)} />
               </>
             )}
           </ShareList>

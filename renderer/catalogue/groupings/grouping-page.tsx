@@ -7,6 +7,7 @@ import { failureAlert } from "../../shell/forms/alert-failure.ts"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { StatCard } from "../../shell/kit/figures/summary.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
@@ -111,7 +112,7 @@ export function GroupingPage<Row extends Grouping>({
                     <Icon aria-hidden />
                   </span>
                   <span className="min-w-0">
-                    <b className={joinClasses("cut", isDimmed && "quiet")}>{row.name}</b>
+                    <Cut as="b" className={isDimmed ? "quiet" : ""} text={row.name} />
                     {detail}
                   </span>
                 </button>

@@ -7,6 +7,7 @@ import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts
 import { formatPackagingLabel } from "../../shell/catalogue/packaging-label.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ProductThumb } from "../../shell/kit/product-image.tsx"
@@ -28,7 +29,7 @@ export function RelatedProductsPanel({
     <section className="panel related-products" aria-label={title}>
       <header>
         <div className="min-w-0 flex-1">
-          <h2 className="cut">{title}</h2>
+          <Cut as="h2" text={title} />
           <p className="min-h-4">
             {products &&
               `${formatNumber(products.length)} ${products.length === 1 ? "producto asociado" : "productos asociados"}`}
@@ -100,13 +101,11 @@ function ProductRow({
       <ProductThumb name={name} />
       <div className="min-w-0 flex-1">
         <div className="product" title={name}>
-          <span className="cut">{name}</span>
+          <Cut text={name} />
           {parent && <Badge tone="info">Presentación</Badge>}
         </div>
-        {parent && <p className="fine-print cut">Presentación de {parent.name}</p>}
-        <p className="fine-print cut" title={details}>
-          {details}
-        </p>
+        {parent && <Cut as="p" className="fine-print" text={`Presentación de ${parent.name}`} />}
+        <Cut as="p" className="fine-print" text={details} />
       </div>
       <div className="text-right">
         <b className="money font-semibold">{formatCurrency(cost)}</b>

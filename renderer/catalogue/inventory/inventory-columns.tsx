@@ -6,6 +6,7 @@ import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts
 import { resolveImageSrc } from "../../shell/catalogue/image-source.ts"
 import { formatPackagingLabel } from "../../shell/catalogue/packaging-label.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ProductImage, ProductThumb } from "../../shell/kit/product-image.tsx"
 import { LOW_STOCK } from "../filters/inventory-filters.ts"
@@ -44,7 +45,7 @@ const nameCell = ({ name, parent_id, product_type, archived, image_url }: Normal
       className="thumb"
       fallback={<ProductThumb name={name} />}
     />
-    <span className="cut">{name}</span>
+    <Cut text={name} />
     {product_type === "COMBO" && <Badge tone="info">Combo</Badge>}
     {archived && <Badge>Archivado</Badge>}
   </div>

@@ -9,6 +9,7 @@ import {
   ZAxis,
 } from "recharts"
 import { formatNumber } from "../../../common/formats/numbers.ts"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { ChartContainer, ChartTooltip } from "../../shell/kit/figures/chart.tsx"
 import { type MatrixLayout, type MatrixPoint, QUADRANTS } from "./matrix-layout.ts"
 
@@ -102,7 +103,7 @@ function MatrixTooltip({ active, payload }: { active?: boolean; payload?: { payl
   const { color, label } = QUADRANTS[point.quadrant]
   return (
     <div className="chart-tip w-56 grid-cols-1">
-      <div className="title cut">{point.name}</div>
+      <Cut as="div" className="title" text={point.name} />
       <div className="row">
         <span className="name">Rotación</span>
         <b>{formatNumber(point.x)} und</b>

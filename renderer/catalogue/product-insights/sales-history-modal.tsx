@@ -5,6 +5,7 @@ import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts
 import { FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
@@ -80,11 +81,7 @@ const COLUMNS: DataColumn<ProductSalesHistory["sales"][number]>[] = [
     id: "customer",
     header: "Cliente",
     width: "fill",
-    cell: ({ customerName }) => (
-      <span className="cut block" title={customerName}>
-        {customerName}
-      </span>
-    ),
+    cell: ({ customerName }) => <Cut className="block" text={customerName} />,
   },
   { id: "quantity", header: "Cant.", align: "right", cell: ({ quantity }) => formatNumber(quantity) },
   { id: "total", header: "Total", align: "right", cell: ({ total }) => formatCurrency(total) },

@@ -3,6 +3,7 @@ import type { ReactNode } from "react"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatMargin, formatNumber } from "../../../common/formats/numbers.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import type { RankedSupplier } from "./price-ranking.ts"
 
 export function SupplierCard({
@@ -33,9 +34,7 @@ export function SupplierCard({
         </Badge>
       )}
       <span className="flex items-center justify-between gap-2">
-        <span className="cut font-semibold" title={supplier_name}>
-          {supplier_name}
-        </span>
+        <Cut className="font-semibold" text={supplier_name} />
         {diffAbs > 0 && (
           <Badge tone={isWorst ? "bad" : "due"}>
             <TrendingUp aria-hidden className="size-3.5" />+{formatMargin(diffPct)}

@@ -4,6 +4,7 @@ import type { SupplierProductHistory } from "../../../common/catalogue/product-h
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Spinner } from "../../shell/kit/spinner.tsx"
@@ -35,7 +36,7 @@ export function SupplierHistoryPanel({
           </span>
           <div className="min-w-0">
             <p>Últimas compras</p>
-            <h2 className="cut">{supplier.supplier_name}</h2>
+            <Cut as="h2" text={supplier.supplier_name} />
           </div>
         </div>
         <IconButton icon={X} label="Cerrar historial" onClick={onClose} />

@@ -4,10 +4,10 @@ import type { CustomerCategory } from "../../../common/access/customers.ts"
 import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import { type FormStore, useFormStore } from "../../shell/forms/form-store.ts"
+import { IdField } from "../../shell/forms/id-field.tsx"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { createCustomerCategory, useCustomerCategories } from "../customer-categories.ts"
 import { type CustomerValues, requiredName } from "./customer-values.ts"
-import { IdField } from "./id-field.tsx"
 
 /** Picks the customer's category, or makes one on the spot. */
 export function CategoryField() {

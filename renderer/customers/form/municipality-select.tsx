@@ -1,11 +1,11 @@
 import { useState } from "react"
 import { useWatch } from "react-hook-form"
 import type { Municipality } from "../../../common/access/fiscal-catalogues.ts"
+import { IdField } from "../../shell/forms/id-field.tsx"
 import { failureText } from "../../shell/http/api-error.ts"
 import { useDebouncedValue } from "../../shell/use-debounced-value.ts"
 import type { CustomerValues } from "./customer-values.ts"
 import { useMunicipality, useMunicipalitySearch } from "./fiscal-service.ts"
-import { IdField } from "./id-field.tsx"
 
 /** There are over a thousand, so the service searches; the chosen one stays in the list whatever it finds. */
 export function MunicipalitySelect() {

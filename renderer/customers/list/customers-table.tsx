@@ -5,6 +5,7 @@ import { rawChannels } from "../../shell/bridge.ts"
 import { useCustomerPoints } from "../../shell/customers/customer-points.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { InitialsAvatar } from "../../shell/kit/initials-avatar.tsx"
 import { MenuItem, MenuSeparator } from "../../shell/kit/layers/floating-panel.tsx"
 import { ContactCell } from "../../shell/kit/lists/contact-cell.tsx"
@@ -49,7 +50,7 @@ const COLUMNS = {
     cell: ({ category }) =>
       category ? (
         <Badge title={category.name}>
-          <span className="cut max-w-40">{category.name}</span>
+          <Cut className="max-w-40" text={category.name} />
         </Badge>
       ) : (
         NOTHING
@@ -133,15 +134,15 @@ function Identity({
       <InitialsAvatar name={name} isDimmed={is_archived} />
       <div className="min-w-0">
         <div className="flex items-center gap-2">
-          <span className="cut font-semibold" title={name}>
-            {name}
-          </span>
+          <Cut className="font-semibold" text={name} />
           {is_archived && <Badge>Archivado</Badge>}
           {isBorrower && <Badge tone="primary">Préstamo vigente</Badge>}
         </div>
-        <div className="cut quiet text-xs">
-          {doc_number ? `${person_type === "COMPANY" ? "NIT" : "Doc."} ${doc_number}` : "Sin documento"}
-        </div>
+        <Cut
+          as="div"
+          className="quiet text-xs"
+          text={doc_number ? `${person_type === "COMPANY" ? "NIT" : "Doc."} ${doc_number}` : "Sin documento"}
+        />
       </div>
     </div>
   )

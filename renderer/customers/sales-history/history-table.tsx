@@ -3,6 +3,7 @@ import type { CustomerTicket } from "../../../common/access/customers.ts"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
@@ -74,11 +75,7 @@ const COLUMNS: DataColumn<CustomerTicket>[] = [
     id: "author",
     header: "Facturado por",
     width: "hug",
-    cell: ({ createdBy }) => (
-      <div className="cut max-w-32" title={createdBy}>
-        {createdBy || "—"}
-      </div>
-    ),
+    cell: ({ createdBy }) => <Cut as="div" className="max-w-32" text={createdBy || "—"} />,
   },
   {
     id: "day",
@@ -98,7 +95,7 @@ const WITHOUT_PROFIT = COLUMNS.filter(({ id }) => id !== "profit" && id !== "mar
 
 const renderProductNames = (names: string[]) => (
   <div className="flex" title={names.join(", ")}>
-    <span className="cut">{names.slice(0, 2).join(", ") || "—"}</span>
+    <Cut text={names.slice(0, 2).join(", ") || "—"} />
     {names.length > 2 && (
       <b className="whitespace-pre font-semibold text-primary"> +{names.length - 2} más</b>
     )}

@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react"
+import { Cut } from "../../shell/kit/cut.tsx"
 import type { BootStepEntry } from "./boot-state.ts"
 
 const FRAMES = ["⠋", "⠙", "⠹", "⠸", "⠼", "⠴", "⠦", "⠧", "⠇", "⠏"]
@@ -37,10 +38,8 @@ function BootStepRow({ entry, index }: { entry: BootStepEntry; index: number }) 
   return (
     <li data-status={entry.status} style={{ animationDelay: `${index * STAGGER_STEP_MS}ms` }}>
       <StatusGlyph status={entry.status} />
-      <span className="cut">{entry.label}</span>
-      <small className="cut" title={note}>
-        {note}
-      </small>
+      <Cut text={entry.label} />
+      <Cut as="small" text={note ?? ""} />
     </li>
   )
 }

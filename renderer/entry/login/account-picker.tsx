@@ -1,6 +1,7 @@
 import { ChevronDown, X } from "lucide-react"
 import { type KeyboardEvent, useRef, useState } from "react"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { Popover, PopoverContent, PopoverTrigger } from "../../shell/kit/layers/popover.tsx"
 
 const initialOf = (identifier: string) => [...identifier.trim()][0]?.toUpperCase() ?? "?"
@@ -39,9 +40,7 @@ export function AccountPicker({
       <i aria-hidden>{initialOf(selected)}</i>
       <span>
         <small>Cuenta</small>
-        <span className="cut" title={selected}>
-          {selected}
-        </span>
+        <Cut text={selected} />
       </span>
     </>
   )
@@ -76,7 +75,7 @@ export function AccountPicker({
               }}
             >
               <i aria-hidden>{initialOf(account)}</i>
-              <span className="cut">{account}</span>
+              <Cut text={account} />
             </button>
             <Button
               variant="ghost"

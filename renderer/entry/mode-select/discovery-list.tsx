@@ -1,4 +1,5 @@
 import type { DiscoveredServer } from "../../../common/machine/connection.ts"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 
 /** The servers that a search of the network found; nothing before the first search. */
@@ -38,7 +39,7 @@ export function DiscoveryList({
               <span className="is-good" aria-hidden>
                 ●
               </span>
-              <span className="cut flex-1">{name}</span>
+              <Cut className="flex-1" text={name} />
               <span className="quiet font-mono text-xs">{`${host}:${port}`}</span>
             </button>
           ))}

@@ -6,6 +6,7 @@ import type { FinancialMovementRecord } from "../../../common/treasury/bank-acco
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { Select, SelectContent, SelectItem, SelectTrigger } from "../../shell/kit/fields/select.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
@@ -63,12 +64,10 @@ export function AccountHero(props: AccountHeroProps) {
       <div className="standing">
         <div className="min-w-0">
           <div className="flex items-center gap-2">
-            <h2 className="cut" title={selected.name}>
-              {selected.name}
-            </h2>
+            <Cut as="h2" text={selected.name} />
             {isBank(selected) && selected.available_in_pos && <Badge tone="good">POS activo</Badge>}
           </div>
-          <p className="cut">{(isBank(selected) && bankMeta(selected)) || ACCOUNT_KINDS[kind].label}</p>
+          <Cut as="p" text={(isBank(selected) && bankMeta(selected)) || ACCOUNT_KINDS[kind].label} />
           <dl className="lead-figure">
             <dt>Saldo disponible</dt>
             <dd>{formatCurrency(selected.balance)}</dd>
@@ -87,7 +86,7 @@ function AccountSelect({ kind, accounts, selected, onSelect }: AccountHeroProps)
       <SelectTrigger aria-label={selector} className="w-80">
         <span className="source">
           <Icon aria-hidden />
-          <span className="cut">{selected.name}</span>
+          <Cut text={selected.name} />
         </span>
       </SelectTrigger>
       <SelectContent className="source-list min-w-96">
@@ -97,7 +96,7 @@ function AccountSelect({ kind, accounts, selected, onSelect }: AccountHeroProps)
               <Icon aria-hidden />
               <span className="cut">
                 {account.name}
-                {isBank(account) && <small className="cut font-mono">{bankMeta(account)}</small>}
+                {isBank(account) && <Cut as="small" className="font-mono" text={bankMeta(account)} />}
               </span>
               <span className="money">{formatCurrency(account.balance)}</span>
             </span>

@@ -8,6 +8,7 @@ import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { createFormStore } from "../../shell/forms/form-store.ts"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { TypedNumber } from "../../shell/kit/fields/typed-number.tsx"
 import { InfoRow } from "../../shell/kit/sections/section-header.tsx"
@@ -112,7 +113,7 @@ function TransferForm({
         <dt>Saldo Disponible</dt>
         <dd>
           {formatCurrency(source.balance)}
-          <small className="cut">{source.name}</small>
+          <Cut as="small" text={source.name} />
         </dd>
       </dl>
       <DestinationSelect

@@ -1,6 +1,7 @@
 import { ArrowRight, Lock, TrendingDown, TrendingUp } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { Alert, AlertTitle } from "../../shell/kit/alert.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import type { PreviewLine } from "./cash-closure-plan.ts"
 
@@ -35,9 +36,7 @@ export function MovementsPreview({ lines }: { lines: PreviewLine[] }) {
         return (
           <p key={kind} className={joinClasses("flex min-w-0 items-center gap-2", colour)}>
             <Icon aria-hidden className="size-4 flex-none" />
-            <span className="cut flex-1" title={label}>
-              {label}
-            </span>
+            <Cut className="flex-1" text={label} />
             <b className="money font-semibold">{formatCurrency(amount)}</b>
           </p>
         )

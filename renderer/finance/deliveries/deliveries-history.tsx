@@ -9,6 +9,7 @@ import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
@@ -23,11 +24,7 @@ const VOID_WARNINGS = {
   on_delivery: "Se anulará el domicilio. Esta acción no se puede deshacer. ¿Continuar?",
 }
 
-const cut = (text: string) => (
-  <span className="cut block" title={text}>
-    {text}
-  </span>
-)
+const cut = (text: string) => <Cut className="block" text={text} />
 
 const COLUMNS: DataColumn<DeliveryView>[] = [
   {

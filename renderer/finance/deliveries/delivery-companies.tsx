@@ -8,6 +8,7 @@ import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
@@ -117,13 +118,11 @@ function DeliveryCompanyCard({
           <Bike aria-hidden />
         </span>
         <div className="min-w-0 flex-1">
-          <h3 className="cut font-semibold" title={name}>
-            {name}
-          </h3>
+          <Cut as="h3" className="font-semibold" text={name} />
           {address && (
             <p className="quiet flex items-center gap-1 text-sm" title={address}>
               <MapPin aria-hidden className="size-3.5 flex-none" />
-              <span className="cut">{address}</span>
+              <Cut text={address} />
             </p>
           )}
         </div>

@@ -7,6 +7,7 @@ import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
@@ -102,9 +103,7 @@ function ExpenseRow({
       </span>
       <div className="what">
         <span className="flex min-w-0 items-center gap-2">
-          <b className={isVoided ? "cut voided" : "cut"} title={description}>
-            {description}
-          </b>
+          <Cut as="b" className={isVoided ? "voided" : ""} text={description} />
           {isVoided && (
             <Badge tone="bad">
               <Ban aria-hidden />
@@ -112,9 +111,7 @@ function ExpenseRow({
             </Badge>
           )}
         </span>
-        <small className="cut" title={details}>
-          {details}
-        </small>
+        <Cut as="small" text={details} />
       </div>
       <div className="figure">
         <b className={isVoided ? "voided" : "is-bad"}>-{formatCurrency(expense.amount)}</b>

@@ -5,6 +5,7 @@ import { formatCurrency, formatNumber, formatPesos } from "../../../common/forma
 import type { FixedExpenseView, ListedFixedExpense } from "../../../common/treasury/fixed-expenses.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { computeAccrual, ratePerDay, ratePerHour } from "./accrual.ts"
@@ -36,18 +37,12 @@ export function FixedExpenseCard({
       className={joinClasses("panel fixed-expense", isHighlighted && "highlighted")}
     >
       <div className="identity">
-        <h3 className="cut" title={name}>
-          {name}
-        </h3>
+        <Cut as="h3" text={name} />
         <dl>
           <Figure label="Monto del periodo" value={formatPesos(expense.amount)} />
         </dl>
         <Badge>{labelForPeriod(expense.period_quantity, expense.period_unit)}</Badge>
-        {description && (
-          <p className="cut" title={description}>
-            {description}
-          </p>
-        )}
+        {description && <Cut as="p" text={description} />}
       </div>
       <div className="money-box accrual">
         <dl>

@@ -4,6 +4,7 @@ import type { ReactNode } from "react"
 import { formatInBogota } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { FinancialMovementRecord } from "../../../common/treasury/bank-accounts.ts"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { MoneyList } from "./money-list.tsx"
@@ -63,10 +64,8 @@ export function MovementRow({
         <Icon aria-hidden />
       </span>
       <div className="what">
-        <b className="cut">{conceptLabel(concept)}</b>
-        <small className="cut" title={details}>
-          {details}
-        </small>
+        <Cut as="b" text={conceptLabel(concept)} />
+        <Cut as="small" text={details} />
       </div>
       <div className="figure">
         <b className={style.amount}>

@@ -3,6 +3,7 @@ import { useEffect, useState } from "react"
 import type { MoneySourceType } from "../../../common/enumerations.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import {
   Select,
@@ -144,7 +145,7 @@ function CashSourceOption({ source: { key, type, name, balance }, showsBalance }
     <SelectItem value={key} textValue={name} disabled={isEmpty}>
       <span className="source">
         <Icon aria-hidden />
-        <span className="cut">{name}</span>
+        <Cut text={name} />
         {showsBalance && (
           <span className={joinClasses("money", !isEmpty && "is-good")}>
             {formatCurrency(balance)}

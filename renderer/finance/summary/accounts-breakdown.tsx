@@ -1,5 +1,6 @@
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import type { AccountGroup, TreasuryFigures } from "./treasury-accounts.ts"
 
@@ -46,10 +47,8 @@ function Group({ group: { label, icon: Icon, tone, isIncluded, total, accounts }
               <Icon aria-hidden />
             </span>
             <div className="what">
-              <b className="cut" title={name}>
-                {name}
-              </b>
-              {meta && <small className="cut font-mono">{meta}</small>}
+              <Cut as="b" text={name} />
+              {meta && <Cut as="small" className="font-mono" text={meta} />}
             </div>
             <div className="figure">
               <b className={joinClasses(balance < 0 && "is-bad")}>{formatCurrency(balance)}</b>

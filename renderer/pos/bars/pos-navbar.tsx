@@ -7,6 +7,7 @@ import { CashRegisterDisplay } from "../../finance/cash-register/cash-register-d
 import { DailyQuotaProgress } from "../../finance/cash-register/daily-quota-progress.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useProfileStore } from "../../shell/profile/profile-store.ts"
 import { shownTicketNumber } from "../../tickets/ticket-labels.ts"
@@ -44,7 +45,7 @@ export function POSNavbar({
       {fullName && (
         <span className="who">
           <User aria-hidden />
-          <span className="cut">{fullName}</span>
+          <Cut text={fullName} />
         </span>
       )}
       <EditBadge />
@@ -96,7 +97,7 @@ function EditBadge() {
   return (
     <span className="till-state is-due" role="status">
       <Pencil aria-hidden />
-      <span className="cut">Editando: {shownTicketNumber(ticket)}</span>
+      <Cut text={`Editando: ${shownTicketNumber(ticket)}`} />
       <Badge tone="due">{ticket.ticketType === "ORDER" ? "Pedido" : "Venta"}</Badge>
       <button
         type="button"

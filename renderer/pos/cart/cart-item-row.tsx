@@ -3,6 +3,7 @@ import { type MouseEvent, memo, useEffect, useRef, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { ProductPicture, pictureFrame } from "../../shell/catalogue/product-picture.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
 import { QuantityStepper } from "../../shell/kit/fields/quantity-stepper.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
@@ -49,9 +50,7 @@ export const CartItemRow = memo(
             <ProductPicture product={picture} width={34} />
           </span>
         )}
-        <strong className="cut" title={item.name}>
-          {item.name}
-        </strong>
+        <Cut as="strong" text={item.name} />
         <b className="money">{formatCurrency(item.total)}</b>
         {isEditingNote ? (
           <NoteEditor item={item} onClose={() => onEditNote(null)} />
@@ -59,7 +58,7 @@ export const CartItemRow = memo(
           note && (
             <div className="memo" title={note}>
               <MessageSquareText aria-hidden />
-              <span className="cut">{note}</span>
+              <Cut text={note} />
             </div>
           )
         )}

@@ -3,6 +3,7 @@ import { memo } from "react"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { pictureFrame } from "../../shell/catalogue/product-picture.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { usePOSStore } from "../pos-store.ts"
 import {
@@ -101,9 +102,7 @@ export const ProductRow = memo(({ product, isHighlighted, onClick }: OptionProps
         </span>
       )}
       <div className="min-w-0 flex-1">
-        <h3 className="cut" title={product.name}>
-          {product.name}
-        </h3>
+        <Cut as="h3" text={product.name} />
         <p className="cut">
           {product.sku_code && `SKU: ${product.sku_code} · `}
           <StockLine product={product} withPackaging />

@@ -1,4 +1,5 @@
 import { CircleAlert, LayoutGrid, List, ScanBarcode, Search } from "lucide-react"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { useUserPref } from "../../shell/use-user-pref.ts"
 import { usePOSContext } from "../pos-context.tsx"
@@ -69,7 +70,7 @@ export function ProductSearch(props: Parameters<typeof useProductSearch>[0]) {
         {scanFeedback && (
           <>
             <FeedbackIcon aria-hidden />
-            <span className="cut">{scanFeedback.message}</span>
+            <Cut text={scanFeedback.message} />
           </>
         )}
       </div>

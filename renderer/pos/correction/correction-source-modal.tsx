@@ -2,6 +2,7 @@ import { Building2, Landmark, Wallet } from "lucide-react"
 import { useEffect, useRef, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/layers/dialog.tsx"
 import { TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
@@ -154,9 +155,7 @@ function SourceButton({
     <label className="choice card items-center">
       <Icon aria-hidden />
       <span className="min-w-0 flex-1">
-        <strong className="cut block" title={option.name}>
-          {option.name}
-        </strong>
+        <Cut as="strong" className="block" text={option.name} />
         <small className={option.balance <= 0 ? "text-warning" : undefined}>
           Saldo: {formatCurrency(option.balance)}
         </small>

@@ -2,6 +2,7 @@ import { History, X } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { PosCustomer } from "../../../common/treasury/till-data.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { useCustomerCredits } from "./credits/use-customer-credits.ts"
 import { useOpenCustomerCredits, useOpenCustomerHistory } from "./viewed-customer.ts"
@@ -16,12 +17,8 @@ export function CustomerCard({ customer, onClear }: { customer: PosCustomer; onC
   const advance = customer.advance_balance
   return (
     <div className="customer-card">
-      <strong className="cut" title={customer.name}>
-        {customer.name}
-      </strong>
-      <small className="cut" title={customer.address}>
-        {customer.address}
-      </small>
+      <Cut as="strong" text={customer.name} />
+      <Cut as="small" text={customer.address} />
       <div className="tools">
         <IconButton
           icon={History}

@@ -7,6 +7,7 @@ import type { PosCustomer } from "../../../common/treasury/till-data.ts"
 import { PickerDialog } from "../../shell/forms/picker-dialog.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { POS_CUSTOMERS_QUERY } from "../../shell/till-data/till-queries.ts"
 import { usePOSStore } from "../pos-store.ts"
 
@@ -59,8 +60,8 @@ export function CustomerSelector({
       {({ id, name, address, advance_balance }) => (
         <>
           <span className="min-w-0 flex-1">
-            <strong className="cut">{name}</strong>
-            <small className="cut">{address}</small>
+            <Cut as="strong" text={name} />
+            <Cut as="small" text={address} />
           </span>
           {advance_balance > 0 && <Badge tone="good">Anticipo {formatCurrency(advance_balance)}</Badge>}
           <small>#{id}</small>

@@ -4,6 +4,7 @@ import type { TicketListRow } from "../../../common/sales/ticket-list.ts"
 import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import {
   formatTableLabel,
@@ -38,14 +39,14 @@ export function TicketRow({
     // biome-ignore lint/a11y: a row of a virtual list, whose keys the search field holds
     <div role="listitem" aria-current={isHighlighted} className="ticket-row" onClick={onClick}>
       <div>
-        <strong className="cut">{shownTicketNumber(ticket)}</strong>
+        <Cut as="strong" text={shownTicketNumber(ticket)} />
         <Badge tone={tone}>{label}</Badge>
         {ticket.isCredit && <Badge tone="bad">Crédito</Badge>}
         <b className="money">{formatCurrency(total)}</b>
       </div>
       <div>
         <div className="min-w-0 flex-1">
-          <p className="cut text-sm">{ticket.customerName || FINAL_CONSUMER}</p>
+          <Cut as="p" className="text-sm" text={ticket.customerName || FINAL_CONSUMER} />
           {remarksOf(ticket).map((remark) => (
             <small key={remark} className="is-info">
               {remark}

@@ -6,6 +6,7 @@ import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { FormButtons, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { DialogFooter } from "../../shell/kit/layers/dialog.tsx"
 import { answerUnlessDone } from "../../shell/operations/is-done.ts"
 import { createOperationKeys } from "../../shell/operations/operation-keys.ts"
@@ -102,9 +103,7 @@ function PaymentForm({ store, groups, onPaid }: BulkPaymentProps & { groups: rea
       {groups.map(({ supplierId, supplierName, purchases, balance }) => (
         <section key={supplierId} className="grid grid-cols-1 gap-2">
           <h3 className="flex items-baseline gap-2 font-semibold">
-            <span className="cut" title={supplierName}>
-              {supplierName}
-            </span>
+            <Cut text={supplierName} />
             <span className="quiet flex-none font-normal text-sm">
               · {formatCount(purchases.length, "factura", "facturas")}
             </span>

@@ -1,4 +1,5 @@
 import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { Cut } from "../../shell/kit/cut.tsx"
 
 /** What is still owed, at the top of the payment dialog. */
 export const BalanceCard = ({
@@ -11,7 +12,7 @@ export const BalanceCard = ({
   <div className="rounded-md bg-muted px-4 py-3">
     <p className="flex justify-between gap-3 text-xs text-muted-foreground">
       <span>Saldo pendiente</span>
-      {purchaseLabel && <span className="cut">{purchaseLabel}</span>}
+      {purchaseLabel && <Cut text={purchaseLabel} />}
     </p>
     <p className="money font-figures text-2xl font-bold">{formatCurrency(balance)}</p>
   </div>

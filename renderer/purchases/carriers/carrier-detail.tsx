@@ -1,18 +1,18 @@
 import { useQuery } from "@tanstack/react-query"
 import { HandCoins } from "lucide-react"
-import type { CreditStatus } from "../../../common/enumerations.ts"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { DetailedCarrier, FreightCredit, FreightPayment } from "../../../common/purchasing/carriers.ts"
+import { creditStatusLook } from "../../shell/documents/credit-statuses.ts"
 import { FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
 import { createFormStore } from "../../shell/forms/form-store.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
-import { Badge, type Tone } from "../../shell/kit/badge.tsx"
+import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
-import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
 import { METHOD_LABELS, openPayment } from "./carrier-payment.ts"
 import { CARRIER_QUERY_KEYS, getCarrierById } from "./carrier-service.ts"
@@ -133,12 +133,6 @@ function Contact({ carrier: { identification, phone, email, credits } }: { carri
   )
 }
 
-const STATUS: Record<CreditStatus, { label: string; tone: Tone }> = {
-  PENDING: { label: "Pendiente", tone: "neutral" },
-  PARTIAL: { label: "Parcial", tone: "due" },
-  PAID: { label: "Pagado", tone: "good" },
-}
-
 const CREDIT_COLUMNS: DataColumn<FreightCredit>[] = [
   { id: "purchase", header: "Nº Compra", cell: numberOf },
   { id: "total", header: "Total", align: "right", cell: ({ total }) => formatCurrency(total) },
@@ -152,7 +146,10 @@ const CREDIT_COLUMNS: DataColumn<FreightCredit>[] = [
   {
     id: "status",
     header: "Estado",
-    cell: ({ status }) => <Badge tone={STATUS[status].tone}>{STATUS[status].label}</Badge>,
+    cell: ({ status }) => {
+      const { label, tone } = creditStatusLook(status)
+      return <Badge tone={tone}>{label}</Badge>
+    },
   },
   {
     id: "date",
@@ -160,12 +157,6 @@ const CREDIT_COLUMNS: DataColumn<FreightCredit>[] = [
     cell: ({ created_at }) => formatInMachineZone(created_at, "DD MMM YYYY"),
   },
 ]
-
-const Cut = ({ text, className }: { text: string; className?: string }) => (
-  <span className={joinClasses("cut block", className)} title={text}>
-    {text}
-  </span>
-)
 
 /** The bank or the wallet that paid. */
 const resolveAccountLabel = ({ payment_method, bank, wallet }: FreightPayment) =>
@@ -184,12 +175,12 @@ const PAYMENT_COLUMNS: DataColumn<FreightPayment>[] = [
   {
     id: "account",
     header: "Banco / Billetera",
-    cell: (payment) => <Cut text={resolveAccountLabel(payment)} className="max-w-44" />,
+    cell: (payment) => <Cut as="div" text={resolveAccountLabel(payment)} className="max-w-44" />,
   },
   {
     id: "description",
     header: "Descripción",
     width: "fill",
-    cell: ({ description }) => <Cut text={description || "—"} />,
+    cell: ({ description }) => <Cut as="div" text={description || "—"} />,
   },
 ]

@@ -7,6 +7,7 @@ import { bridge } from "../../shell/bridge.ts"
 import { toastFailure } from "../../shell/forms/alert-failure.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { StatCard } from "../../shell/kit/figures/summary.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
@@ -99,11 +100,7 @@ const COLUMNS: DataColumn<Carrier>[] = [
     header: "Nombre",
     width: "fill",
     className: "min-w-48",
-    cell: ({ name }) => (
-      <span className="cut block font-semibold" title={name}>
-        {name}
-      </span>
-    ),
+    cell: ({ name }) => <Cut className="block font-semibold" text={name} />,
   },
   {
     id: "identification",

@@ -9,6 +9,7 @@ import { FormDialog } from "../../shell/forms/form-dialog.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { paymentMethodText } from "../payment-method.ts"
 import { purchaseBalance } from "../purchase-balances.ts"
@@ -48,16 +49,16 @@ function HeaderSummary({ purchase }: { purchase: PurchaseView }) {
   return (
     <dl className="grid grid-cols-2 gap-3 sm:grid-cols-4">
       <HeaderCell label="Compra">
-        <Cut text={purchase_number} className="font-mono" />
+        <Cut as="div" text={purchase_number} className="font-mono" />
       </HeaderCell>
       <HeaderCell label="Proveedor">
-        <Cut icon={Truck} text={supplier_name} />
+        <CutBesideIcon icon={Truck} text={supplier_name} />
       </HeaderCell>
       <HeaderCell label="Total">
-        <Cut text={formatCurrency(total)} />
+        <Cut as="div" text={formatCurrency(total)} />
       </HeaderCell>
       <HeaderCell label="Saldo">
-        <Cut text={formatCurrency(balance)} className={balance > 0 ? "is-bad" : "is-good"} />
+        <Cut as="div" text={formatCurrency(balance)} className={balance > 0 ? "is-bad" : "is-good"} />
       </HeaderCell>
     </dl>
   )
@@ -117,34 +118,24 @@ function PaymentRow({ payment, sources }: { payment: PurchasePaymentView; source
       <td className="hug font-mono">{payment_number}</td>
       <td className="hug">{formatInMachineZone(created_at, "DD MMM YYYY · hh:mm a")}</td>
       <td>
-        <Cut icon={Banknote} text={paymentMethodText(payment)} className="max-w-40" />
+        <CutBesideIcon icon={Banknote} text={paymentMethodText(payment)} />
       </td>
-      <td>{source ? <Cut icon={source.icon} text={source.label} className="max-w-40" /> : "—"}</td>
+      <td>{source ? <CutBesideIcon icon={source.icon} text={source.label} /> : "—"}</td>
       <td>
-        <Cut text={created_by || "—"} className="max-w-32" />
+        <Cut as="div" text={created_by || "—"} className="max-w-32" />
       </td>
       <td className="w-full max-w-0">
-        <Cut text={notes || "—"} />
+        <Cut as="div" text={notes || "—"} />
       </td>
       <td className="r money is-good font-bold">{formatCurrency(amount)}</td>
     </tr>
   )
 }
 
-const Cut = ({
-  icon: Icon,
-  text,
-  className = "",
-}: {
-  icon?: LucideIcon
-  text: string
-  className?: string
-}) => (
-  <span className={`flex items-center gap-1.5 ${className}`}>
-    {Icon && <Icon aria-hidden className="quiet size-4 flex-none" />}
-    <span className="cut" title={text}>
-      {text}
-    </span>
+const CutBesideIcon = ({ icon: Icon, text }: { icon: LucideIcon; text: string }) => (
+  <span className="flex max-w-40 items-center gap-1.5">
+    <Icon aria-hidden className="quiet size-4 flex-none" />
+    <Cut text={text} />
   </span>
 )
 

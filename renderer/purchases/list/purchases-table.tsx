@@ -1,5 +1,4 @@
 import { CircleCheck, Eye, HandCoins, History, Pencil, SearchX, ShoppingBag } from "lucide-react"
-import type { ReactNode } from "react"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { formatDueShort, getPaymentDueStatus } from "../../../common/purchasing/payment-due.ts"
@@ -7,24 +6,16 @@ import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { InitialsAvatar } from "../../shell/kit/initials-avatar.tsx"
-import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { MenuItem } from "../../shell/kit/layers/floating-panel.tsx"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { RowMenu } from "../../shell/kit/lists/row-menu.tsx"
+import { TwoLines } from "../../shell/kit/lists/two-lines.tsx"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { PaymentDueBadge } from "../payment-term/payment-due-badge.tsx"
 import { purchaseBalance, tableBalanceOf } from "../purchase-balances.ts"
 
 const PURCHASES_PAGE_SIZE = 25
-
-/** A main line over its small print. */
-const TwoLines = ({ main, tone, under }: { main: ReactNode; tone?: string; under: ReactNode }) => (
-  <div className="flex h-14 flex-col justify-center">
-    <div className={joinClasses("cut font-semibold", tone)}>{main}</div>
-    <div className="cut quiet text-xs">{under}</div>
-  </div>
-)
 
 const statusText = ({ status }: PurchaseView) => (status === "RECEIVED" ? "Recibido" : "Pendiente")
 
@@ -33,7 +24,11 @@ const PURCHASE: DataColumn<PurchaseView> = {
   header: "Compra",
   width: "hug",
   cell: ({ purchase_number, created_at }) => (
-    <TwoLines main={purchase_number} under={formatInMachineZone(created_at, "D MMM YYYY · h:mm a")} />
+    <TwoLines
+      className="font-semibold"
+      main={purchase_number}
+      under={formatInMachineZone(created_at, "D MMM YYYY · h:mm a")}
+    />
   ),
   // Their numbers follow the same order.
   sortBy: ({ created_at }) => Date.parse(created_at) || 0,
@@ -47,9 +42,7 @@ const SUPPLIER: DataColumn<PurchaseView> = {
   cell: ({ supplier_name, created_by }) => (
     <div className="flex items-center gap-3">
       <InitialsAvatar name={supplier_name} />
-      <div className="min-w-0" title={supplier_name}>
-        <TwoLines main={supplier_name} under={`Por ${created_by || "—"}`} />
-      </div>
+      <TwoLines className="font-semibold" main={supplier_name} under={`Por ${created_by || "—"}`} />
     </div>
   ),
   sortBy: ({ supplier_name }) => supplier_name ?? "",
@@ -62,6 +55,7 @@ const TOTAL: DataColumn<PurchaseView> = {
   width: "hug",
   cell: ({ total, iva_total }) => (
     <TwoLines
+      className="font-semibold"
       main={formatCurrency(total)}
       under={iva_total > 0 ? `IVA ${formatCurrency(iva_total)}` : "Sin IVA"}
     />
@@ -82,7 +76,7 @@ const BalanceCell = ({ balance, paid = 0 }: { balance: number; paid?: number }) 
   balance > 0 ? (
     <TwoLines
       main={formatCurrency(balance)}
-      tone="is-bad"
+      className="is-bad font-semibold"
       under={paid > 0 ? `Abonado ${formatCurrency(paid)}` : "Sin abonos"}
     />
   ) : (

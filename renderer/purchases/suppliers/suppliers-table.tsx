@@ -5,6 +5,7 @@ import type { SupplierView } from "../../../common/purchasing/suppliers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { toastFailure } from "../../shell/forms/alert-failure.ts"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { InitialsAvatar } from "../../shell/kit/initials-avatar.tsx"
 import { MenuItem } from "../../shell/kit/layers/floating-panel.tsx"
 import { ContactCell } from "../../shell/kit/lists/contact-cell.tsx"
@@ -75,12 +76,12 @@ const Identity = ({ supplier: { legal_name, doc_number } }: { supplier: Supplier
   <div className="flex h-14 items-center gap-3">
     <InitialsAvatar name={legal_name} />
     <div className="min-w-0">
-      <div className="cut font-semibold" title={legal_name}>
-        {legal_name}
-      </div>
-      <div className="cut quiet text-xs">
-        {doc_number?.trim() ? `NIT ${doc_number.trim()}` : "Sin NIT registrado"}
-      </div>
+      <Cut as="div" className="font-semibold" text={legal_name} />
+      <Cut
+        as="div"
+        className="quiet text-xs"
+        text={doc_number?.trim() ? `NIT ${doc_number.trim()}` : "Sin NIT registrado"}
+      />
     </div>
   </div>
 )

@@ -2,6 +2,7 @@ import { ChevronDown, Truck, X } from "lucide-react"
 import { useState } from "react"
 import type { Carrier } from "../../../common/purchasing/carriers.ts"
 import { PickerDialog } from "../../shell/forms/picker-dialog.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { useFieldControl } from "../../shell/kit/fields/field.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
@@ -45,7 +46,7 @@ export function CarrierSelector({
       >
         <span className="flex min-w-0 items-center gap-2">
           {isAwaited ? <Spinner /> : <Truck aria-hidden className="size-4 flex-none" />}
-          <span className="cut">{isAwaited ? "Cargando..." : (chosen?.name ?? placeholder)}</span>
+          <Cut text={isAwaited ? "Cargando..." : (chosen?.name ?? placeholder)} />
         </span>
         <ChevronDown aria-hidden />
       </button>
@@ -112,10 +113,8 @@ function CarrierPickerDialog({
         <>
           <Truck aria-hidden className="size-4 flex-none" />
           <span className="min-w-0">
-            <strong className="cut">{name}</strong>
-            <small className="cut">
-              {identification || "Sin identificación"} · {phone || "Sin teléfono"}
-            </small>
+            <Cut as="strong" text={name} />
+            <Cut as="small" text={`${identification || "Sin identificación"} · ${phone || "Sin teléfono"}`} />
           </span>
         </>
       )}

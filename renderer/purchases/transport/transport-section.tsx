@@ -1,6 +1,5 @@
 import { Banknote, HandCoins, IdCard, Landmark, Pencil, Phone, Plus, Truck, Wallet } from "lucide-react"
 import type { ReactNode } from "react"
-import type { CreditStatus } from "../../../common/enumerations.ts"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type {
@@ -8,18 +7,14 @@ import type {
   CarrierSnapshot,
   PurchaseView,
 } from "../../../common/purchasing/purchases.ts"
+import { creditStatusLook } from "../../shell/documents/credit-statuses.ts"
 import { useFormStore } from "../../shell/forms/form-store.ts"
-import { Badge, type Tone } from "../../shell/kit/badge.tsx"
+import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { openPayment } from "../carriers/carrier-payment.ts"
 import { EditTransportDialog } from "./edit-transport-dialog.tsx"
-
-const STATUSES: Record<CreditStatus, { label: string; tone: Tone }> = {
-  PENDING: { label: "Pendiente", tone: "due" },
-  PARTIAL: { label: "Parcial", tone: "due" },
-  PAID: { label: "Pagado", tone: "good" },
-}
 
 const METHODS = {
   CASH: { label: "Efectivo", icon: Banknote, tone: "good" },
@@ -32,7 +27,7 @@ export function TransportSection({ purchase }: { purchase: PurchaseView }) {
   const editing = useFormStore()
   const edit = () => editing.openEdit(purchase.id)
   const { carrier, carrier_credit: credit } = purchase
-  const status = STATUSES[credit?.status ?? "PENDING"]
+  const status = creditStatusLook(credit?.status)
   return (
     <CollapsibleSection
       grouped
@@ -163,11 +158,7 @@ function TransportPaymentsList({ payments }: Pick<CarrierCreditView, "payments">
                   <strong className="money is-good">{formatCurrency(amount)}</strong>
                   <small className="quiet uppercase">{label}</small>
                 </p>
-                {description && (
-                  <p className="cut" title={description}>
-                    {description}
-                  </p>
-                )}
+                {description && <Cut as="p" text={description} />}
                 <p className="quiet text-xs">
                   {formatInMachineZone(created_at, "DD MMM YYYY · h:mm a")}
                   {created_by && ` · ${created_by}`}

@@ -14,6 +14,7 @@ import { formatCurrency, formatMargin } from "../../../common/formats/numbers.ts
 import type { CashierSummaryRow } from "../../../common/reports/cashier-summary.ts"
 import { initialsOf } from "../../shell/initials.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 
 /** What one cashier sold and earned. Who sold most comes first and stands out. */
@@ -27,9 +28,7 @@ export function CashierCard({ cashier, rank }: { cashier: CashierSummaryRow; ran
           {initialsOf(userName)}
         </span>
         <div className="min-w-0 flex-1">
-          <h3 className="cut font-semibold" title={userName}>
-            {userName}
-          </h3>
+          <Cut as="h3" className="font-semibold" text={userName} />
           <p className="quiet text-xs">
             {salesCount === 1 ? "1 venta emitida" : `${salesCount} ventas emitidas`}
           </p>
@@ -42,9 +41,7 @@ export function CashierCard({ cashier, rank }: { cashier: CashierSummaryRow; ran
       </div>
       <dl className="lead-figure">
         <dt>Total Ventas</dt>
-        <dd className="cut" title={formatCurrency(totalSales)}>
-          {formatCurrency(totalSales)}
-        </dd>
+        <Cut as="dd" text={formatCurrency(totalSales)} />
       </dl>
       <dl className="split">
         <PatrimonialStat
@@ -127,9 +124,11 @@ const PatrimonialStat = ({
       {label}
     </dt>
     <dd>
-      <b className={joinClasses("money cut", value < 0 ? "is-bad" : tone)} title={formatCurrency(value)}>
-        {formatCurrency(value)}
-      </b>
+      <Cut
+        as="b"
+        className={joinClasses("money", value < 0 ? "is-bad" : tone)}
+        text={formatCurrency(value)}
+      />
       {note}
     </dd>
   </div>

@@ -3,6 +3,7 @@ import { useMemo, useState } from "react"
 import { compareTexts } from "../../../common/catalogue/names.ts"
 import { formatNumber } from "../../../common/formats/numbers.ts"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import {
   Dialog,
@@ -123,9 +124,7 @@ function PickableCustomer({
     <button type="button" role="option" aria-selected={isPicked} onClick={() => onToggle(customerId)}>
       <span className="tick">{isPicked && <Check aria-hidden />}</span>
       <span className="min-w-0 flex-1">
-        <b className="cut block font-medium" title={customerName}>
-          {customerName}
-        </b>
+        <Cut as="b" className="block font-medium" text={customerName} />
         {contact && <small>{contact}</small>}
       </span>
       <span className="quiet text-sm">

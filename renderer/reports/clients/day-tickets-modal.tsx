@@ -4,6 +4,7 @@ import { formatDayText, formatInBogota } from "../../../common/formats/date-time
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { RfmDayTicket } from "../../../common/reports/customer-rfm.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import {
   Dialog,
   DialogContent,
@@ -84,7 +85,7 @@ function DayTicket({
     <button type="button" style={{ "--place": Math.min(place, 6) }} onClick={() => onSelect(id)}>
       <span className="tile w-12 text-xs">{formatInBogota(createdAt, "HH:mm")}</span>
       <span className="min-w-0 flex-1">
-        <b className="cut block font-semibold">{saleNumber || ticketNumber}</b>
+        <Cut as="b" className="block font-semibold" text={saleNumber || ticketNumber} />
         {(canViewProfit || hasNotes) && (
           <small>
             {canViewProfit && `Ganancia ${formatCurrency(profit)}`}

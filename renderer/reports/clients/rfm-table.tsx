@@ -6,6 +6,7 @@ import { formatCurrency, formatMargin } from "../../../common/formats/numbers.ts
 import type { CustomerRfmRow } from "../../../common/reports/customer-rfm.ts"
 import { initialsOf } from "../../shell/initials.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { activateOnKey, ReportSkeletonRows } from "../../shell/kit/lists/report-rows.tsx"
@@ -120,9 +121,7 @@ function CustomerRow({
             {initialsOf(customerName)}
           </span>
           <div className="min-w-0">
-            <b className="cut block max-w-64 font-semibold" title={name}>
-              {name}
-            </b>
+            <Cut as="b" className="block max-w-64 font-semibold" text={name} />
             {contact && <small>{contact}</small>}
           </div>
         </div>

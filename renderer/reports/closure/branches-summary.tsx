@@ -5,6 +5,7 @@ import { formatNumber } from "../../../common/formats/numbers.ts"
 import { buildDayBreakdown, type ClosureFigures } from "../../../common/reports/day-breakdown.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
@@ -89,9 +90,7 @@ function BranchAccordionItem({
       defaultOpen={defaultOpen}
       title={
         <span className="flex items-center gap-2">
-          <span className="cut" title={name}>
-            {name}
-          </span>
+          <Cut text={name} />
           <Badge tone={isBranch ? "neutral" : "primary"}>{isBranch ? "Sucursal" : "Principal"}</Badge>
         </span>
       }

@@ -1,5 +1,6 @@
 import { ArrowDownRight, ArrowUpRight, Minus } from "lucide-react"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
 import {
   buildMetricComparisons,
@@ -51,7 +52,7 @@ function MetricTile({ metric: { label, bars, delta } }: { metric: MetricComparis
           <li key={bar.label}>
             <span className="flex items-center gap-2">
               <i aria-hidden className="dot" style={{ background: bar.color }} />
-              <span className="cut flex-1">{bar.label}</span>
+              <Cut className="flex-1" text={bar.label} />
               <b className="money">{bar.value}</b>
             </span>
             <span className="bar" role="img" aria-label={`${label} ${bar.label}: ${bar.value}`}>

@@ -1,23 +1,18 @@
 import { useMemo } from "react"
 import type { DayText } from "../../../common/business-day.ts"
-import type { CreditStatus } from "../../../common/enumerations.ts"
 import { formatDayText, formatInBogota } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { CreditsReportRow } from "../../../common/reports/credits-report.ts"
+import { creditStatusLook } from "../../shell/documents/credit-statuses.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
-import { type FillTone, fillOf } from "../../shell/kit/figures/fills.ts"
+import { fillOf } from "../../shell/kit/figures/fills.ts"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
+import { TwoLines } from "../../shell/kit/lists/two-lines.tsx"
 import { useBusinessToday } from "../use-business-today.ts"
 import { creditLabelOf, type DueStatus, dueLabel, dueStatusOf } from "./credit-standing.ts"
 
 const CREDITS_PAGE_SIZE = 25
-
-export const STATUS_META: Record<CreditStatus, { label: string; fill: FillTone }> = {
-  PENDING: { label: "Pendiente", fill: "due" },
-  PARTIAL: { label: "Parcial", fill: "primary" },
-  PAID: { label: "Pagado", fill: "good" },
-}
 
 const columnsOn = (today: DayText): DataColumn<CreditsReportRow>[] => [
   {
@@ -38,12 +33,7 @@ const columnsOn = (today: DayText): DataColumn<CreditsReportRow>[] => [
     width: "fill",
     className: "min-w-28",
     cell: ({ customerName, createdBy }) => (
-      <div className="flex h-14 flex-col justify-center">
-        <div className="cut" title={customerName}>
-          {customerName}
-        </div>
-        <div className="cut quiet text-xs">Registró {createdBy || "—"}</div>
-      </div>
+      <TwoLines main={customerName} under={`Registró ${createdBy || "—"}`} />
     ),
     sortBy: ({ customerName }) => customerName,
   },
@@ -59,10 +49,10 @@ const columnsOn = (today: DayText): DataColumn<CreditsReportRow>[] => [
     header: "Estado",
     width: "hug",
     cell: ({ status }) => {
-      const { label, fill } = STATUS_META[status] ?? STATUS_META.PENDING
+      const { label, tone } = creditStatusLook(status)
       return (
         <span className="flex items-center gap-1.5 text-sm">
-          <i aria-hidden className="size-1.5 rounded-full" style={{ background: `hsl(${fillOf(fill)})` }} />
+          <i aria-hidden className="size-1.5 rounded-full" style={{ background: `hsl(${fillOf(tone)})` }} />
           {label}
         </span>
       )

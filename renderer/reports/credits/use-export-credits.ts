@@ -1,7 +1,7 @@
 import { formatDayText, formatInBogota } from "../../../common/formats/date-time.ts"
 import type { CreditsReportRow } from "../../../common/reports/credits-report.ts"
+import { creditStatusLook } from "../../shell/documents/credit-statuses.ts"
 import { AUDIT, columnsFor, useTableExport } from "../../shell/export/use-table-export.ts"
-import { STATUS_META } from "./credits-report-table.tsx"
 import { CREDIT_STATUS_FILTERS, type CreditsReportFilterState } from "./use-credits-report.ts"
 
 const column = columnsFor<CreditsReportRow>()
@@ -15,7 +15,7 @@ const COLUMNS = [
   column("totalAmount", "Total", 16, AMOUNT),
   column("paidAmount", "Abonado", 16, AMOUNT),
   column("balance", "Saldo", 16, AMOUNT),
-  column("status", "Estado", 12, { get: ({ status }) => STATUS_META[status]?.label ?? status }),
+  column("status", "Estado", 12, { get: ({ status }) => creditStatusLook(status).label }),
   column("dueDate", "Vencimiento", 14, { format: "date" }),
   column("createdBy", "Registrado por", 18, AUDIT),
 ]

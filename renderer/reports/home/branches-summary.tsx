@@ -4,6 +4,7 @@ import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts
 import type { AppMode } from "../../../common/machine/app-mode.ts"
 import type { BranchDayFigures, BranchDayRow } from "../../../common/reports/branches-summary.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { useAppMode } from "../../shell/profile/app-mode.ts"
 import { countActiveBranches } from "../../shell/profile/branches.ts"
@@ -60,9 +61,7 @@ function BranchBlock({
   return (
     <section aria-label={name} className={joinClasses(isTotal && "total")}>
       <header>
-        <b className="cut" title={name}>
-          {name}
-        </b>
+        <Cut as="b" text={name} />
         {isBranch !== undefined && !isTotal && (
           <Badge tone={isBranch ? "neutral" : "primary"}>{isBranch ? "Sucursal" : "Principal"}</Badge>
         )}

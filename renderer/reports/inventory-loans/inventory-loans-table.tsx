@@ -5,6 +5,7 @@ import { formatInBogota } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { InventoryLoanRow } from "../../../common/reports/inventory-loans.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 
@@ -18,11 +19,7 @@ const columnsFor = (rangeType: DateRangeType): DataColumn<InventoryLoanRow>[] =>
   {
     id: "createdBy",
     header: "Registrado por",
-    cell: ({ createdBy }) => (
-      <span className="cut block max-w-44" title={createdBy ?? undefined}>
-        {createdBy || "—"}
-      </span>
-    ),
+    cell: ({ createdBy }) => <Cut as="div" className="max-w-44" text={createdBy || "—"} />,
     sortBy: ({ createdBy }) => createdBy,
   },
   {
@@ -30,11 +27,7 @@ const columnsFor = (rangeType: DateRangeType): DataColumn<InventoryLoanRow>[] =>
     header: "Cliente",
     width: "fill",
     className: "min-w-40",
-    cell: ({ customerName }) => (
-      <div className="cut font-semibold" title={customerName}>
-        {customerName}
-      </div>
-    ),
+    cell: ({ customerName }) => <Cut as="div" className="font-semibold" text={customerName} />,
     sortBy: ({ customerName }) => customerName,
   },
   {

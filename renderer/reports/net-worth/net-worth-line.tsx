@@ -3,6 +3,7 @@ import { HoverCard } from "radix-ui"
 import { useState } from "react"
 import { formatCount, formatCurrency } from "../../../common/formats/numbers.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Dialog, DialogContent, DialogTitle } from "../../shell/kit/layers/dialog.tsx"
@@ -166,9 +167,7 @@ function Preview({
 const RowItem = ({ row: { primary, secondary, tag, amount } }: { row: NetWorthDetailRow }) => (
   <div className="worth-row">
     <div className="min-w-0 flex-1">
-      <div className="cut" title={primary}>
-        {primary}
-      </div>
+      <Cut as="div" text={primary} />
       {(secondary || tag) && (
         <div className="quiet flex items-center gap-2 text-xs">
           {secondary}

@@ -15,6 +15,7 @@ import { formatInBogota } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { SalesReportRow } from "../../../common/reports/sales-report.ts"
 import { Badge, type Tone } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import {
   displayProfitOf,
@@ -109,14 +110,14 @@ function NumberCell({ row }: { row: SalesReportRow }) {
 
 const CustomerCell = ({ row, isAlone }: { row: SalesReportRow; isAlone: boolean }) => (
   <div className={isNoteRow(row) ? "" : "flex h-14 flex-col justify-center"}>
-    <div className="cut" title={row.customerName}>
-      {row.customerName}
-    </div>
-    {!isNoteRow(row) && <div className="cut quiet text-xs">Registró {row.createdBy || "—"}</div>}
+    <Cut as="div" text={row.customerName} />
+    {!isNoteRow(row) && <Cut as="div" className="quiet text-xs" text={`Registró ${row.createdBy || "—"}`} />}
     {isAlone && (
-      <div className="cut text-xs">
-        Ajusta {row.parentSaleNumber || row.parentTicketNumber || "otra venta"}
-      </div>
+      <Cut
+        as="div"
+        className="text-xs"
+        text={`Ajusta ${row.parentSaleNumber || row.parentTicketNumber || "otra venta"}`}
+      />
     )}
   </div>
 )

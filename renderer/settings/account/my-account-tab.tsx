@@ -7,6 +7,7 @@ import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { initialsOf } from "../../shell/initials.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Tab, TabPanel, TabStrip, Tabs } from "../../shell/kit/sections/tabs.tsx"
 import { useProfileStore } from "../../shell/profile/profile-store.ts"
@@ -54,12 +55,8 @@ function AccountHeader() {
         {initialsOf(fullName)}
       </i>
       <div>
-        <h2 className="cut" title={fullName}>
-          {fullName}
-        </h2>
-        <p className="cut" title={account.email}>
-          {account.email}
-        </p>
+        <Cut as="h2" text={fullName} />
+        <Cut as="p" text={account.email} />
       </div>
       <Badge tone="primary">
         <ShieldCheck aria-hidden />

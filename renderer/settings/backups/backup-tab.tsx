@@ -9,6 +9,7 @@ import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
@@ -35,11 +36,7 @@ const COLUMNS: DataColumn<BackupLogEntry>[] = [
     id: "name",
     header: "Nombre",
     width: "fill",
-    cell: ({ name }) => (
-      <code className="cut block text-sm" title={name}>
-        {name}
-      </code>
-    ),
+    cell: ({ name }) => <Cut as="code" className="block text-sm" text={name} />,
   },
   {
     id: "author",

@@ -8,6 +8,7 @@ import { requiredText } from "../../shell/forms/contact-rules.ts"
 import { TextField } from "../../shell/forms/form-fields.tsx"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
@@ -76,9 +77,7 @@ function SignInState({
   return (
     <div className="sign-in-state">
       <div>
-        <strong className="cut" title={name}>
-          {name}
-        </strong>
+        <Cut as="strong" text={name} />
         <p className="quiet text-sm">
           {has_credentials ? `Usuario actual: ${username}` : "Sin credenciales configuradas"}
         </p>

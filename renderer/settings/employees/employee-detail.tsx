@@ -25,6 +25,7 @@ import { initialsOf } from "../../shell/initials.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Tooltip } from "../../shell/kit/layers/tooltip.tsx"
 import { moveAtOnce } from "../../shell/kit/move-at-once.ts"
@@ -93,12 +94,8 @@ function Profile({ employee }: { employee: EmployeeRecord }) {
           {initialsOf(employee.name, "?")}
         </i>
         <div>
-          <h2 className="cut" title={employee.name}>
-            {employee.name}
-          </h2>
-          <p className="cut" title={employee.email ?? undefined}>
-            {employee.email || "Sin correo"}
-          </p>
+          <Cut as="h2" text={employee.name} />
+          <Cut as="p" text={employee.email || "Sin correo"} />
         </div>
         {employee.login_enabled && !employee.is_archived && <CloseRegisterButton employee={employee} />}
         <div className="col-start-4 grid justify-items-end gap-2">

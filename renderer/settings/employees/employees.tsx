@@ -8,6 +8,7 @@ import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
 import { StatCard } from "../../shell/kit/figures/summary.tsx"
@@ -96,12 +97,6 @@ export function Employee() {
   )
 }
 
-const Cut = ({ text, className }: { text: string | null; className: string }) => (
-  <span className={`cut block ${className}`} title={text ?? undefined}>
-    {text || "—"}
-  </span>
-)
-
 const sessionOf = ({ is_archived, login_enabled }: EmployeeRecord) =>
   is_archived ? (
     <Badge tone="due">Archivado</Badge>
@@ -125,10 +120,18 @@ const columnsWith = ({
     header: "Nombre",
     width: "fill",
     className: "min-w-32 font-semibold",
-    cell: ({ name }) => <Cut text={name} className="" />,
+    cell: ({ name }) => <Cut as="div" text={name} />,
   },
-  { id: "phone", header: "Teléfono", cell: ({ phone }) => <Cut text={phone} className="max-w-30" /> },
-  { id: "email", header: "Correo", cell: ({ email }) => <Cut text={email} className="max-w-32" /> },
+  {
+    id: "phone",
+    header: "Teléfono",
+    cell: ({ phone }) => <Cut as="div" text={phone || "—"} className="max-w-30" />,
+  },
+  {
+    id: "email",
+    header: "Correo",
+    cell: ({ email }) => <Cut as="div" text={email || "—"} className="max-w-32" />,
+  },
   {
     id: "role",
     header: "Rol",

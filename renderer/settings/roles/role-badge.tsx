@@ -1,4 +1,5 @@
 import type { RoleRecord } from "../../../common/access/staff.ts"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { getRoleIcon, roleColor } from "./role-look.ts"
 
@@ -25,7 +26,7 @@ export function RoleBadge({ role }: { role: Look & Pick<RoleRecord, "name"> }) {
   return (
     <span className="pill role-badge" style={{ background: `${color}1f` }} title={role.name}>
       <Icon aria-hidden color={color} />
-      <span className="cut">{role.name}</span>
+      <Cut text={role.name} />
     </span>
   )
 }

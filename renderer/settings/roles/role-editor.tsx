@@ -11,6 +11,7 @@ import { failureText } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
@@ -86,7 +87,7 @@ function RoleEditor({ role }: { role?: ListedRole }) {
         <BackButton to={ROLES_PATH} />
         <div className="min-w-0 flex-1">
           <h1 className="flex items-center gap-2">
-            <span className="cut">{role ? name.trim() || "Editar rol" : "Nuevo rol"}</span>
+            <Cut text={role ? name.trim() || "Editar rol" : "Nuevo rol"} />
             {role?.is_system && <SystemBadge />}
           </h1>
           <p>

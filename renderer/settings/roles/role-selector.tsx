@@ -4,6 +4,7 @@ import type { ReactNode } from "react"
 import type { ListedRole } from "../../../common/access/staff.ts"
 import { LEGACY_EMPLOYEE_PERMISSIONS, type PermissionKey } from "../../../common/permission-keys.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { useFieldControl } from "../../shell/kit/fields/field.tsx"
 import { useDialogLayer } from "../../shell/kit/layers/dialog-layer.tsx"
 import { moveAtOnce } from "../../shell/kit/move-at-once.ts"
@@ -47,7 +48,7 @@ export function RoleSelector({
       >
         {chosen ? <RoleIconBadge role={chosen} /> : <NoRoleTile />}
         <span className="text">
-          <span className="cut">{label}</span> {chosen && <small>{countOf(chosen)}</small>}
+          <Cut text={label} /> {chosen && <small>{countOf(chosen)}</small>}
         </span>
         <ChevronsUpDown aria-hidden />
       </DropdownMenu.Trigger>

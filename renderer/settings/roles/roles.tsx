@@ -4,6 +4,7 @@ import type { ListedRole } from "../../../common/access/staff.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
@@ -77,9 +78,7 @@ function RoleCard({ role, onOpen }: { role: ListedRole; onOpen: () => void }) {
           </Badge>
         )}
       </span>
-      <strong className="cut" title={role.name}>
-        {role.name}
-      </strong>
+      <Cut as="strong" text={role.name} />
       <span className="coverage">
         Permisos de acceso
         <span>

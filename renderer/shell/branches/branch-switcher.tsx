@@ -3,6 +3,7 @@ import { useRef, useState } from "react"
 import type { CompanyProfile } from "../../../common/access/profile.ts"
 import { useFormStore } from "../forms/form-store.ts"
 import { initialsOf } from "../initials.ts"
+import { Cut } from "../kit/cut.tsx"
 import { joinClasses } from "../kit/join-classes.ts"
 import { FloatingPanel, MenuItem, MenuSeparator } from "../kit/layers/floating-panel.tsx"
 import { Spinner } from "../kit/spinner.tsx"
@@ -96,10 +97,8 @@ const BusinessText = ({ business, isCurrent }: { business: CompanyProfile; isCur
       {initialsOf(business.name)}
     </i>
     <span className="text">
-      <b className="cut" title={business.name}>
-        {business.name}
-      </b>
-      <small className="cut">{kindOf(business)}</small>
+      <Cut as="b" text={business.name} />
+      <Cut as="small" text={kindOf(business)} />
     </span>
   </>
 )

@@ -2,6 +2,7 @@ import { type LucideIcon, X } from "lucide-react"
 import type { ReactNode } from "react"
 import type { Tone } from "../kit/badge.tsx"
 import { Button } from "../kit/button.tsx"
+import { Cut } from "../kit/cut.tsx"
 import { type ViewMode, ViewModeToggle2 } from "../kit/sections/view-mode-toggle.tsx"
 
 export interface ViewerControls {
@@ -41,12 +42,8 @@ export const ViewerHeader = ({
       <h1>{number}</h1>
     </div>
     <div className="who">
-      <strong className="cut" title={party}>
-        {party}
-      </strong>
-      <small className="cut" title={origin}>
-        {origin}
-      </small>
+      <Cut as="strong" text={party} />
+      <Cut as="small" text={origin} />
     </div>
     <div className="flex gap-1.5">{pills}</div>
     <ViewModeToggle2 value={currentMode} onChange={onSelectMode} />

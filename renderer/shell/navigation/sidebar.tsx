@@ -3,6 +3,7 @@ import { lazy, Suspense, useEffect, useState } from "react"
 import { useLocation } from "react-router"
 import { useCanSwitchBranch } from "../branches/use-branches.ts"
 import { initialsOf } from "../initials.ts"
+import { Cut } from "../kit/cut.tsx"
 import { joinClasses } from "../kit/join-classes.ts"
 import { Tooltip } from "../kit/layers/tooltip.tsx"
 import { useProfileStore } from "../profile/profile-store.ts"
@@ -98,9 +99,7 @@ function CompanyName() {
       <span className="company" aria-hidden>
         {initialsOf(name)}
       </span>
-      <strong className="cut" title={name}>
-        {name}
-      </strong>
+      <Cut as="strong" text={name} />
     </>
   )
 }

@@ -13,6 +13,7 @@ import {
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { Badge } from "../kit/badge.tsx"
 import { Button } from "../kit/button.tsx"
+import { Cut } from "../kit/cut.tsx"
 import { joinClasses } from "../kit/join-classes.ts"
 import { type AlertTone, type AppAlert, titleOf, toneOf } from "./alert-presentation.ts"
 import { compactTime } from "./alert-times.ts"
@@ -54,7 +55,7 @@ export function NotificationRow({
       </i>
       <div className="min-w-0 flex-1">
         <div className="flex items-baseline justify-between gap-3">
-          <b className="cut">{title}</b>
+          <Cut as="b" text={title} />
           <time dateTime={alert.triggered_at}>{compactTime(alert.triggered_at)}</time>
         </div>
         <p title={message}>{message}</p>

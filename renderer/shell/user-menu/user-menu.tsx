@@ -3,6 +3,7 @@ import { type Ref, useEffect, useRef, useState } from "react"
 import { useNavigate } from "react-router"
 import { clearPersistedQueryCache } from "../http/query-snapshot.ts"
 import { initialsOf } from "../initials.ts"
+import { Cut } from "../kit/cut.tsx"
 import { FloatingPanel, MenuItem } from "../kit/layers/floating-panel.tsx"
 import { NotificationsBell } from "../notifications/notifications-bell.tsx"
 import { usePermissions } from "../profile/permissions.ts"
@@ -130,8 +131,8 @@ function UserTrigger({
       {!isCollapsed && (
         <>
           <span>
-            <b className="cut">{fullName}</b>
-            {roleLabel && <small className="cut">{roleLabel}</small>}
+            <Cut as="b" text={fullName} />
+            {roleLabel && <Cut as="small" text={roleLabel} />}
           </span>
           <ChevronsUpDown aria-hidden />
         </>

@@ -1,4 +1,5 @@
 import { RotateCw, TriangleAlert, X } from "lucide-react"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { Spinner } from "../../../shell/kit/spinner.tsx"
@@ -31,9 +32,7 @@ function Chip({ item, disabled, onRetry, onRemove }: ChipActions & { item: Pendi
         {status === "uploading" && <Spinner label="Subiendo" />}
       </span>
       <span className="about">
-        <b className="cut" title={file_name}>
-          {file_name}
-        </b>
+        <Cut as="b" text={file_name} />
         <ChipStatus item={item} />
       </span>
       {status === "error" && (
@@ -57,7 +56,7 @@ function ChipStatus({ item: { status, size_bytes, error_message } }: { item: Pen
   return (
     <small className="is-bad" title={message}>
       <TriangleAlert aria-hidden />
-      <span className="cut">{message}</span>
+      <Cut text={message} />
     </small>
   )
 }

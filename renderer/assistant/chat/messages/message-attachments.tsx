@@ -1,4 +1,5 @@
 import { Clock } from "lucide-react"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { type AiAttachment, isAttachmentExpired } from "../attachments/ai-attachment.ts"
 import { formatFileSize } from "../attachments/file-checks.ts"
@@ -17,7 +18,7 @@ export const MessageAttachments = ({ attachments }: { attachments: AiAttachment[
         >
           <AttachmentThumb {...attachment} tone="inverted" />
           <span className="about">
-            <b className="cut">{attachment.file_name}</b>
+            <Cut as="b" text={attachment.file_name} />
             <small>
               {isExpired && <Clock aria-hidden />}
               {isExpired ? "Vencido" : formatFileSize(attachment.size_bytes)}

@@ -1,5 +1,6 @@
 import { SquarePen } from "lucide-react"
 import { Button } from "../../../shell/kit/button.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import type { DisplayModel } from "../availability/display-model.ts"
 import { AssistantMark } from "../messages/assistant-mark.tsx"
 
@@ -27,7 +28,7 @@ export const ChatHeader = ({
       {isStreaming ? (
         <p className="thinking">Analizando los datos de tu negocio…</p>
       ) : (
-        <p className="cut">Asistente de {businessName}</p>
+        <Cut as="p" text={`Asistente de ${businessName}`} />
       )}
     </div>
     {model && (

@@ -5,6 +5,7 @@ import { ProgressBar } from "../../../shell/kit/figures/progress-bar.tsx"
 import { InitialsAvatar } from "../../../shell/kit/initials-avatar.tsx"
 import { type DataColumn, DataTable } from "../../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
+import { TwoLines } from "../../../shell/kit/lists/two-lines.tsx"
 import { formatRate } from "../plans/plan-words.ts"
 import { formatLongDate } from "./loan-dates.ts"
 import { paymentLabel, repaidRatio } from "./portfolio-figures.ts"
@@ -16,15 +17,6 @@ const LOAN_STATUS_META = {
   paid: { label: "Pagado", dot: "bg-success-fill" },
   cancelled: { label: "Anulado", dot: "bg-muted-foreground" },
 }
-
-const TwoLines = ({ value, hint, className }: { value: string; hint: string; className?: string }) => (
-  <div className="min-w-0 py-2">
-    <p className={`cut ${className ?? ""}`} title={value}>
-      {value}
-    </p>
-    <p className="quiet cut text-xs">{hint}</p>
-  </div>
-)
 
 function Outstanding({ loan }: { loan: LoanRecord }) {
   const repaid = repaidRatio(loan)
@@ -50,7 +42,7 @@ const COLUMNS: DataColumn<LoanRecord>[] = [
     cell: ({ customer_name: name, start_date }) => (
       <div className="flex items-center gap-3">
         <InitialsAvatar name={name} />
-        <TwoLines className="font-semibold" value={name} hint={`Desde el ${formatLongDate(start_date)}`} />
+        <TwoLines className="font-semibold" main={name} under={`Desde el ${formatLongDate(start_date)}`} />
       </div>
     ),
   },
@@ -59,7 +51,7 @@ const COLUMNS: DataColumn<LoanRecord>[] = [
     header: "Plan",
     className: "max-w-48",
     cell: (loan) => (
-      <TwoLines value={loan.plan_name} hint={formatRate(loan.interest_rate, loan.rate_period)} />
+      <TwoLines main={loan.plan_name} under={formatRate(loan.interest_rate, loan.rate_period)} />
     ),
   },
   { id: "principal", header: "Prestado", align: "right", cell: (loan) => formatCurrency(loan.principal) },

@@ -41,8 +41,8 @@ export function repaidRatio(loan: LoanRecord): number {
 export function paymentLabel({ plan_type, rate_period, daily_amount, installment_amount }: LoanRecord) {
   const { noun } = RATE_PERIOD_META[rate_period]
   if (plan_type === "daily_installment" && daily_amount) {
-    return { value: formatCurrency(daily_amount), hint: "por día" }
+    return { main: formatCurrency(daily_amount), under: "por día" }
   }
-  if (installment_amount) return { value: formatCurrency(installment_amount), hint: `por ${noun}` }
-  return { value: "Interés", hint: `cada ${noun} + abono libre` }
+  if (installment_amount) return { main: formatCurrency(installment_amount), under: `por ${noun}` }
+  return { main: "Interés", under: `cada ${noun} + abono libre` }
 }

@@ -6,6 +6,7 @@ import { useRunning } from "../../../shell/forms/use-running.ts"
 import { failureText } from "../../../shell/http/api-error.ts"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { useAlerts } from "../../../shell/kit/layers/alerts.tsx"
 import { setLoanPlanArchived } from "./plan-service.ts"
@@ -30,9 +31,7 @@ export function LoanPlanCard({ plan, onEdit }: { plan: LoanPlanRecord; onEdit: (
           <Icon aria-hidden />
         </span>
         <div className="min-w-0 flex-1">
-          <h2 className="cut font-semibold" title={name}>
-            {name}
-          </h2>
+          <Cut as="h2" className="font-semibold" text={name} />
           <p className="quiet text-xs">{label}</p>
         </div>
         {isArchived && <Badge>Archivado</Badge>}

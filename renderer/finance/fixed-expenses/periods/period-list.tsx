@@ -8,6 +8,7 @@ import type {
 } from "../../../../common/treasury/fixed-expenses.ts"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { LongList } from "../../../shell/kit/lists/long-list.tsx"
 import { sourceMeta } from "../../sources/source-kinds.ts"
 
@@ -118,9 +119,7 @@ function PaymentItem({ payment }: { payment: FixedExpensePaymentView }) {
           {formatInBogota(payment.created_at, "DD MMM YYYY · h:mm a")}{" "}
           {payment.is_archived && <Badge tone="bad">Anulado</Badge>}
         </span>
-        <small className="cut" title={details}>
-          {details}
-        </small>
+        <Cut as="small" text={details} />
       </div>
       <span className={payment.is_archived ? "money voided" : "money"}>{formatPesos(payment.amount)}</span>
     </div>

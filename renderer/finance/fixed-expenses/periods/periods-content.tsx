@@ -7,6 +7,7 @@ import { toastFailure } from "../../../shell/forms/alert-failure.ts"
 import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
 import { failureText } from "../../../shell/http/api-error.ts"
 import { Button } from "../../../shell/kit/button.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { toast } from "../../../shell/kit/layers/alerts.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
@@ -44,9 +45,7 @@ export function FixedExpensePeriodsContent({
       <header>
         <div className="min-w-0 flex-1">
           <small>Cortes</small>
-          <h2 className="cut" title={expense.name}>
-            {expense.name}
-          </h2>
+          <Cut as="h2" text={expense.name} />
           <p>Activo desde {formatInBogota(expense.start_date, "DD MMM YYYY")}</p>
         </div>
         <ViewModeToggle2 value={currentMode} onChange={(mode) => isPaying || onSelectMode(mode)} />

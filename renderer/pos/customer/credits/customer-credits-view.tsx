@@ -1,8 +1,10 @@
 import { ChevronRight, CircleCheck, HandCoins, X } from "lucide-react"
 import type { CustomerTicket } from "../../../../common/access/customers.ts"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
+import { creditStatusLook } from "../../../shell/documents/credit-statuses.ts"
 import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { type ViewMode, ViewModeToggle2 } from "../../../shell/kit/sections/view-mode-toggle.tsx"
@@ -34,9 +36,7 @@ export function CustomerCreditsView({
         </span>
         <div className="heading">
           <h3>Créditos pendientes</h3>
-          <p className="cut" title={name}>
-            {name}
-          </p>
+          <Cut as="p" text={name} />
         </div>
         <ViewModeToggle2 value={currentMode} onChange={onSelectMode} />
         <IconButton icon={X} label="Cerrar" onClick={onClose} />
@@ -68,17 +68,8 @@ export function CustomerCreditsView({
   )
 }
 
-const STATUS_META = {
-  PENDING: { label: "Pendiente", tone: "due" },
-  PARTIAL: { label: "Parcial", tone: "info" },
-  PAID: { label: "Pagado", tone: "good" },
-} as const
-
-const statusMeta = (status: CustomerTicket["creditStatus"]) =>
-  (status && STATUS_META[status]) || STATUS_META.PENDING
-
 function CreditEntry({ credit, onOpen }: { credit: CustomerTicket; onOpen(invoiceId: number): void }) {
-  const { label, tone } = statusMeta(credit.creditStatus)
+  const { label, tone } = creditStatusLook(credit.creditStatus)
   return (
     <button type="button" className="credit-entry" onClick={() => onOpen(credit.id)}>
       <span className="grid min-w-0 flex-1 gap-0.5">

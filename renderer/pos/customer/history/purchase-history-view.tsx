@@ -4,6 +4,7 @@ import { type Ref, useMemo, useState } from "react"
 import { getCustomerProductHistory } from "../../../shell/customers/customer-service.ts"
 import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { SearchField } from "../../../shell/kit/fields/search-field.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { InitialsAvatar } from "../../../shell/kit/initials-avatar.tsx"
@@ -60,9 +61,7 @@ export function PurchaseHistoryView({
       <header>
         <InitialsAvatar name={name} />
         <div className="heading">
-          <h3 className="cut" title={name}>
-            {name}
-          </h3>
+          <Cut as="h3" text={name} />
           <p>{subtitle}</p>
         </div>
         <ViewModeSwitcher value={currentMode} onChange={onSelectMode} compact={currentMode === "drawer"} />

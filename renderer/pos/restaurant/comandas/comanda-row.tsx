@@ -4,6 +4,7 @@ import type { MouseEvent } from "react"
 import { formatCount, formatNumber } from "../../../../common/formats/numbers.ts"
 import type { Comanda } from "../../../../common/sales/restaurant.ts"
 import { Badge } from "../../../shell/kit/badge.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { formatTableLabel } from "../../../tickets/ticket-labels.ts"
@@ -70,15 +71,13 @@ export function ComandaRow({
               {table && (
                 <Badge tone="primary" className="min-w-0" title={table}>
                   <Armchair aria-hidden className="flex-none" />
-                  <span className="cut">{table}</span>
+                  <Cut text={table} />
                 </Badge>
               )}
             </span>
             <span className="facts">
               <User aria-hidden />
-              <span className="cut" title={customerName}>
-                {customerName}
-              </span>
+              <Cut text={customerName} />
               <span aria-hidden>·</span>
               <span
                 className={joinClasses("clock", URGENCY_CLOCK[urgency])}

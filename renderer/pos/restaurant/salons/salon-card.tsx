@@ -4,6 +4,7 @@ import { formatCount } from "../../../../common/formats/numbers.ts"
 import type { RestaurantTable, Salon } from "../../../../common/sales/restaurant.ts"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { useFloorActions } from "./floor-actions.ts"
 import { useAttachModalStore, useSalonFormStore, useTableFormStore } from "./form-stores.ts"
@@ -19,9 +20,7 @@ export function SalonCard({ salon, tables }: { salon: Salon; tables: RestaurantT
             <LayoutGrid aria-hidden />
           </span>
           <div>
-            <h2 className="cut" title={salon.name}>
-              {salon.name}
-            </h2>
+            <Cut as="h2" text={salon.name} />
             <p>{formatCount(salon.table_count, "mesa", "mesas")}</p>
           </div>
           <Button variant="outline" size="sm" onClick={() => useTableFormStore.getState().openFor(salon)}>

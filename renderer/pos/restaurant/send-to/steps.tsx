@@ -4,6 +4,7 @@ import { formatCount } from "../../../../common/formats/numbers.ts"
 import type { RestaurantTable, Salon } from "../../../../common/sales/restaurant.ts"
 import { Alert } from "../../../shell/kit/alert.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { type Destination, type DestinationOptions, isTableSelectable } from "./destinations.ts"
 
 const CARDS: { destination: Destination; icon: LucideIcon; label: string; description: string }[] = [
@@ -77,7 +78,7 @@ export function SalonStep({ salons, onPick }: { salons: Salon[]; onPick(salon: S
       {salons.map((salon) => (
         <button key={salon.id} type="button" className="picker-row" onClick={() => onPick(salon)}>
           <LayoutGrid aria-hidden />
-          <strong className="cut flex-1">{salon.name}</strong>
+          <Cut as="strong" className="flex-1" text={salon.name} />
           <small>{formatCount(salon.table_count, "mesa", "mesas")}</small>
           <ChevronRight aria-hidden />
         </button>
@@ -106,9 +107,7 @@ export function TableStep({
           onClick={() => onPick(table)}
         >
           <Armchair aria-hidden />
-          <strong className="cut" title={table.name}>
-            {table.name}
-          </strong>
+          <Cut as="strong" text={table.name} />
           <small>{table.seats} sillas</small>
           {!isTableSelectable(table) && <Badge tone="bad">Ocupada</Badge>}
         </button>

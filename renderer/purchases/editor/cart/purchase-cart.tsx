@@ -4,6 +4,7 @@ import { addMoney } from "../../../../common/amounts.ts"
 import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
 import { CartList } from "../../../shell/cart/cart-list.tsx"
 import { ProductPicture, pictureFrame } from "../../../shell/catalogue/product-picture.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { type PurchaseCartLine, usePurchaseStore, usePurchaseTotals } from "../purchase-store.ts"
@@ -72,13 +73,9 @@ const LineItem = memo(({ line, isFocused }: { line: PurchaseCartLine; isFocused:
       <span {...pictureFrame(product)}>
         <ProductPicture product={product} width={34} />
       </span>
-      <strong className="cut" title={line.name}>
-        {line.name}
-      </strong>
+      <Cut as="strong" text={line.name} />
       <b className="money">{formatCurrency(line.total)}</b>
-      <span className="details cut" title={details}>
-        {details}
-      </span>
+      <Cut className="details" text={details} />
       <div className="tools">
         <IconButton
           icon={Pencil}

@@ -2,6 +2,7 @@ import { ShoppingBag } from "lucide-react"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import { FormButtons } from "../../../shell/forms/form-dialog.tsx"
 import { Alert } from "../../../shell/kit/alert.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { Field } from "../../../shell/kit/fields/field.tsx"
 import { Textarea } from "../../../shell/kit/fields/input.tsx"
 import { KeyHints } from "../../../shell/kit/keyboard/key-hints.tsx"
@@ -78,9 +79,7 @@ function Summary() {
       <div className="flex items-end justify-between gap-4">
         <div className="min-w-0">
           <p className="quiet text-xs">Proveedor</p>
-          <p className="cut font-semibold" title={supplier}>
-            {supplier}
-          </p>
+          <Cut as="p" className="font-semibold" text={supplier} />
         </div>
         <div className="flex-none text-right">
           <p className="quiet text-xs">Total a pagar</p>

@@ -10,6 +10,7 @@ import {
 } from "lucide-react"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import { Button } from "../../../shell/kit/button.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { Tooltip } from "../../../shell/kit/layers/tooltip.tsx"
 import { type ActiveSupplier, usePurchaseStore } from "../purchase-store.ts"
@@ -160,9 +161,9 @@ function SupplierSegment({
           {title}
           {supplierReadOnly && <Lock aria-hidden />}
         </small>
-        <strong className="cut">{supplier ? supplier.legal_name : "Seleccionar proveedor"}</strong>
+        <Cut as="strong" text={supplier ? supplier.legal_name : "Seleccionar proveedor"} />
         {supplier?.broker !== undefined && (
-          <small className="cut">{contact.join(" · ") || "Sin asesor ni contacto"}</small>
+          <Cut as="small" text={contact.join(" · ") || "Sin asesor ni contacto"} />
         )}
       </span>
       {!supplierReadOnly && <ChevronsUpDown aria-hidden />}

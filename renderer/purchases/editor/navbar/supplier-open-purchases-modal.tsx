@@ -5,6 +5,7 @@ import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
 import { Alert } from "../../../shell/kit/alert.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { SegmentedControl } from "../../../shell/kit/fields/segmented-control.tsx"
 import { StatStrip } from "../../../shell/kit/figures/summary.tsx"
 import {
@@ -164,7 +165,7 @@ function PurchaseRow({
       onClick={onSelect}
     >
       <span className="min-w-0 flex-1">
-        <strong className="cut">{purchase_number}</strong>
+        <Cut as="strong" text={purchase_number} />
         <small className="cut">
           {invoice_number ? `Factura ${invoice_number}` : "Remisión"} ·{" "}
           {formatInMachineZone(invoice_date || created_at, "DD MMM YYYY")}

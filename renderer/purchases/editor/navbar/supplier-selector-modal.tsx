@@ -2,6 +2,7 @@ import { Truck } from "lucide-react"
 import type { SupplierView } from "../../../../common/purchasing/suppliers.ts"
 import { PickerDialog } from "../../../shell/forms/picker-dialog.tsx"
 import { Alert } from "../../../shell/kit/alert.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { useSuppliers } from "../../suppliers/supplier-service.ts"
 import { usePurchaseStore } from "../purchase-store.ts"
 
@@ -40,10 +41,8 @@ export const SupplierSelectorModal = ({
   >
     {({ legal_name, broker, doc_number }) => (
       <span className="min-w-0">
-        <strong className="cut">{legal_name}</strong>
-        <small className="cut">
-          {[doc_number, broker].filter(Boolean).join(" · ") || "Sin NIT ni asesor"}
-        </small>
+        <Cut as="strong" text={legal_name} />
+        <Cut as="small" text={[doc_number, broker].filter(Boolean).join(" · ") || "Sin NIT ni asesor"} />
       </span>
     )}
   </PickerDialog>

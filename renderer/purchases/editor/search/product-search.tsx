@@ -6,6 +6,7 @@ import { ProductPicture, pictureFrame } from "../../../shell/catalogue/product-p
 import { Waiting } from "../../../shell/forms/fresh-read.tsx"
 import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { focusField } from "../../../shell/kit/keyboard/focus.ts"
 import { moveHighlight } from "../../../shell/kit/lists/move-highlight.ts"
@@ -150,9 +151,7 @@ const ProductCard = memo(
           <ProductPicture product={product} width={34} />
         </span>
         <span className="min-w-0 flex-1">
-          <strong className="cut" title={product.name}>
-            {product.name}
-          </strong>
+          <Cut as="strong" text={product.name} />
           <small className="cut">
             Costo: {formatCurrency(product.cost)} · Stock: {formatNumber(product.stock, 4)}
             {product.packaging && ` · ${product.packaging.name}`}

@@ -3,6 +3,7 @@ import { type KeyboardEvent, type ReactNode, useRef, useState } from "react"
 import { formatInMachineZone } from "../../../../common/formats/date-time.ts"
 import { MAX_INVOICE_NUMBER } from "../../../../common/purchasing/purchase-requests.ts"
 import { Button } from "../../../shell/kit/button.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { Input } from "../../../shell/kit/fields/input.tsx"
 import { usePurchaseStore } from "../purchase-store.ts"
 
@@ -151,7 +152,7 @@ function EditedInPlace({
       }}
     >
       <Icon aria-hidden />
-      <span className="cut max-w-52">{text}</span>
+      <Cut className="max-w-52" text={text} />
     </Button>
   )
 }

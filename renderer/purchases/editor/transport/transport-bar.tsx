@@ -2,6 +2,7 @@ import { Truck } from "lucide-react"
 import { useState } from "react"
 import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
 import { Button } from "../../../shell/kit/button.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { Tooltip } from "../../../shell/kit/layers/tooltip.tsx"
 import { useCarriers } from "../../carriers/carrier-service.ts"
 import { usePurchaseStore } from "../purchase-store.ts"
@@ -50,10 +51,7 @@ function Freight() {
   const name = carriers?.find(({ id }) => id === carrierId)?.name ?? `#${carrierId}`
   return (
     <>
-      <strong className="cut" title={name}>
-        {name}
-      </strong>
-      ·
+      <Cut as="strong" text={name} />·
       <span className={transportCost > 0 ? "money" : "money quiet"}>
         Flete {formatCurrency(transportCost)}
       </span>

@@ -3,6 +3,7 @@ import { bridge } from "../../../shell/bridge.ts"
 import { alertFailure } from "../../../shell/forms/alert-failure.ts"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import {
   Dialog,
   DialogContent,
@@ -49,9 +50,7 @@ export const PurchaseReceiveWarningsModal = ({
 const SkippedChildRow = ({ child: { id, name, reason } }: { child: SkippedChild }) => (
   <li className="flex items-center gap-3">
     <div className="grid min-w-0 flex-1 justify-items-start gap-0.5">
-      <strong className="cut max-w-full font-semibold" title={name}>
-        {name}
-      </strong>
+      <Cut as="strong" className="max-w-full font-semibold" text={name} />
       {SKIPPED_REASONS[reason] && <Badge tone="due">{SKIPPED_REASONS[reason]}</Badge>}
     </div>
     <Button

@@ -4,6 +4,7 @@ import { type PayableItem, paidShare, rowDueStatus } from "../../../../common/pu
 import { formatDueShort } from "../../../../common/purchasing/payment-due.ts"
 import { PaymentDueBadge } from "../../../purchases/payment-term/payment-due-badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { ProgressBar } from "../../../shell/kit/figures/progress-bar.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { activateOnKey } from "../../../shell/kit/lists/report-rows.tsx"
@@ -60,12 +61,8 @@ function PayableRow({ item, dueSoonDays, onOpen, onPay }: RowActions & { item: P
         <small>{dayOf(item, status.due_key)}</small>
       </td>
       <td>
-        <div className="cut" title={supplier}>
-          {supplier}
-        </div>
-        <small className="cut" title={documents}>
-          {documents}
-        </small>
+        <Cut as="div" text={supplier} />
+        <Cut as="small" text={documents} />
       </td>
       <td className="r money roomy">{formatCurrency(item.total)}</td>
       <td className="r money medium">

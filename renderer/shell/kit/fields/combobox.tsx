@@ -2,6 +2,7 @@ import { useVirtualizer } from "@tanstack/react-virtual"
 import { Check, ChevronsUpDown, Plus, Search, X } from "lucide-react"
 import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from "react"
 import { Button } from "../button.tsx"
+import { Cut } from "../cut.tsx"
 import { joinClasses } from "../join-classes.ts"
 import { Popover, PopoverContent, PopoverTrigger } from "../layers/popover.tsx"
 import { useFieldControl } from "./field.tsx"
@@ -74,7 +75,7 @@ export function Combobox({
           onKeyDown={(event) => event.key === "ArrowDown" && setOpen(true)}
           {...useFieldControl(id ? { id } : {})}
         >
-          <span className="cut">{selected?.label ?? placeholder}</span>
+          <Cut text={selected?.label ?? placeholder} />
           <ChevronsUpDown aria-hidden />
         </button>
       </PopoverTrigger>
@@ -239,7 +240,7 @@ function OptionList({
       </div>
       {onClear && selectedRow >= 0 && (
         <div className="chosen">
-          <span className="cut">{options[selectedRow]!.label}</span>
+          <Cut text={options[selectedRow]!.label} />
           <Button
             variant="ghost"
             size="sm"

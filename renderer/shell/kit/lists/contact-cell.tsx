@@ -1,4 +1,5 @@
 import { type LucideIcon, Mail, Phone } from "lucide-react"
+import { Cut } from "../cut.tsx"
 
 /** How to reach somebody, in a list of people. */
 export function ContactCell({ phone, email }: { phone: string | null; email: string | null }) {
@@ -15,8 +16,6 @@ export function ContactCell({ phone, email }: { phone: string | null; email: str
 const ContactLine = ({ icon: Icon, text }: { icon: LucideIcon; text: string }) => (
   <div className="flex items-center gap-2">
     <Icon aria-hidden className="quiet size-3.5 flex-none" />
-    <span className="cut" title={text}>
-      {text}
-    </span>
+    <Cut text={text} />
   </div>
 )

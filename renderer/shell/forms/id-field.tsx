@@ -1,7 +1,7 @@
 import type { ComponentProps } from "react"
 import { useController } from "react-hook-form"
-import { Combobox } from "../../shell/kit/fields/combobox.tsx"
-import { Field } from "../../shell/kit/fields/field.tsx"
+import { Combobox } from "../kit/fields/combobox.tsx"
+import { Field } from "../kit/fields/field.tsx"
 
 /** A field of the form that holds the id of one of `entries`. */
 export function IdField({
