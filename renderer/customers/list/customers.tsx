@@ -1,7 +1,8 @@
 import { Archive, Download, Plus } from "lucide-react"
-import { formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount } from "../../../common/formats/numbers.ts"
 import { useTableExport } from "../../shell/export/use-table-export.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Combobox } from "../../shell/kit/fields/combobox.tsx"
@@ -41,6 +42,17 @@ export function Customer() {
     columns: CUSTOMER_EXPORT_COLUMNS,
   })
 
+  const listed = (
+    <>
+      <CustomersSummary list={list} lending={lending} />
+      <div className="list-head min-h-7">
+        <h2>Listado</h2>
+        {!list.isLoading && <CountPill count={count} singular="cliente" plural="clientes" />}
+        <SelectionBar />
+      </div>
+      <CustomersTable list={list} lending={lending} />
+    </>
+  )
   return (
     <div className="grid grid-cols-1 gap-3">
       <ReportHeader
@@ -79,19 +91,10 @@ export function Customer() {
           onChange={list.setView}
         />
       </div>
-      {list.error && <LoadFailure what="la lista de clientes" error={list.error} onRetry={list.refetch} />}
       {lending?.error && <LoadFailure what="la cartera" error={lending.error} onRetry={lending.refetch} />}
-      {!list.isUnread && (
-        <>
-          <CustomersSummary list={list} lending={lending} />
-          <div className="list-head min-h-7">
-            <h2>Listado</h2>
-            {!list.isLoading && <CountPill count={count} singular="cliente" plural="clientes" />}
-            <SelectionBar />
-          </div>
-          <CustomersTable list={list} lending={lending} />
-        </>
-      )}
+      <Loaded query={list.query} what="la lista de clientes" tellsStale waiting={listed}>
+        {() => listed}
+      </Loaded>
       <CustomerForm />
       <CustomerAdvanceForm />
       {lending && <LoanForm store={lending.form} />}
@@ -106,10 +109,8 @@ export function Customer() {
 const ALL_CATEGORIES = "Todas las categorías"
 
 function CategoryFilter({ list: { categoryFilter, setCategoryFilter } }: { list: CustomerList }) {
-  const { data, error, refetch } = useCustomerCategories()
-  if (error && !data)
-    return <LoadFailure text="No se pudieron cargar las categorías." error={null} onRetry={refetch} />
-  return (
+  const { data, isError, refetch } = useCustomerCategories()
+  const filter = (
     <Combobox
       ariaLabel="Filtrar por categoría"
       className={joinClasses("w-56", categoryFilter !== null && "border-primary")}
@@ -124,6 +125,16 @@ function CategoryFilter({ list: { categoryFilter, setCategoryFilter } }: { list:
       emptyText="Sin categorías"
     />
   )
+  return (
+    // The toolbar has no room for the reason.
+    <Loaded
+      query={{ data, error: isError, refetch }}
+      text="No se pudieron cargar las categorías."
+      waiting={filter}
+    >
+      {() => filter}
+    </Loaded>
+  )
 }
 
 function SelectionBar() {
@@ -133,7 +144,7 @@ function SelectionBar() {
   return (
     <div className="ml-auto flex items-center gap-2 text-sm">
       <span role="status" className="quiet mr-1">
-        {formatNumber(count)} {count > 1 ? "seleccionados" : "seleccionado"}
+        {formatCount(count, "seleccionado", "seleccionados")}
       </span>
       <Button variant="outline" size="sm" busy={isArchiving} onClick={archiveSelected}>
         <Archive aria-hidden />

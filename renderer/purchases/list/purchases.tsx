@@ -5,7 +5,7 @@ import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { useFormStore } from "../../shell/forms/form-store.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -40,41 +40,41 @@ export function Purchases() {
   const settling = useFormStore<unknown, readonly PurchaseView[]>()
   const paying = useFormStore<unknown, readonly PurchaseView[]>()
 
+  const list = (
+    <div
+      aria-busy={isFetching}
+      className={joinClasses("grid grid-cols-1 gap-3", isFetching && !isLoading && "opacity-60")}
+    >
+      <PurchasesSummaryCards summary={report.summary} isLoading={isLoading} />
+      <section aria-labelledby="purchases-list">
+        <div className="list-head mb-2 min-h-7">
+          <h2 id="purchases-list">Listado</h2>
+          {!isLoading && <CountPill count={purchases.length} singular="compra" plural="compras" />}
+          {ids.length > 0 && (
+            <span className="quiet text-sm">
+              · {formatCount(ids.length, "seleccionada", "seleccionadas")}
+            </span>
+          )}
+        </div>
+        <PurchasesTable
+          purchases={purchases}
+          isLoading={isLoading}
+          isNarrowed={report.isNarrowed}
+          selectedIds={ids}
+          onSelect={select}
+          onOpen={({ id }, withPayment = false) => setOpened({ id, withPayment })}
+          onShowPayments={({ id }) => history.openFor(id)}
+        />
+      </section>
+    </div>
+  )
   return (
     <div className="grid grid-cols-1 gap-3">
       <Header report={report} onExport={(all) => setExported({ purchases: all, isSelection: false })} />
       <Toolbar report={report} />
-      {report.error && (
-        <LoadFailure what="la lista de compras" error={report.error} onRetry={report.fetchReport} />
-      )}
-      {!report.isUnread && (
-        <div
-          aria-busy={isFetching}
-          className={joinClasses("grid grid-cols-1 gap-3", isFetching && !isLoading && "opacity-60")}
-        >
-          <PurchasesSummaryCards summary={report.summary} isLoading={isLoading} />
-          <section aria-labelledby="purchases-list">
-            <div className="list-head mb-2 min-h-7">
-              <h2 id="purchases-list">Listado</h2>
-              {!isLoading && <CountPill count={purchases.length} singular="compra" plural="compras" />}
-              {ids.length > 0 && (
-                <span className="quiet text-sm">
-                  · {formatCount(ids.length, "seleccionada", "seleccionadas")}
-                </span>
-              )}
-            </div>
-            <PurchasesTable
-              purchases={purchases}
-              isLoading={isLoading}
-              isNarrowed={report.isNarrowed}
-              selectedIds={ids}
-              onSelect={select}
-              onOpen={({ id }, withPayment = false) => setOpened({ id, withPayment })}
-              onShowPayments={({ id }) => history.openFor(id)}
-            />
-          </section>
-        </div>
-      )}
+      <Loaded query={report.query} what="la lista de compras" tellsStale waiting={list}>
+        {() => list}
+      </Loaded>
       {ids.length > 1 && (
         <PurchasesBulkBar
           purchases={selected}

@@ -12,11 +12,13 @@ import { joinClasses } from "../kit/join-classes.ts"
 export const useSchemaForm = <Values extends FieldValues>(
   schema: z.ZodType<Values, Values>,
   startValues: DefaultValues<Values>,
+  /** "onSubmit" where rules look across fields: until then, another field can still make an entry right. */
+  mode: "onChange" | "onSubmit" = "onChange",
 ) =>
   useForm<Values>({
     resolver: zodResolver(schema),
     defaultValues: startValues,
-    mode: "onChange",
+    mode,
     shouldFocusError: false,
   })
 

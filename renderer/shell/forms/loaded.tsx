@@ -16,6 +16,7 @@ export function Loaded<Data>({
 }: Unread & {
   /** A query's result, or anything that looks like one. */
   query: { data: Data | undefined; error: unknown; refetch: () => unknown }
+  /** Where it is what `children` gives, only without the data, it keeps its state and the keyboard as they arrive. */
   waiting?: ReactNode
   /** Puts something around or beside the failure's notice. */
   failed?: (notice: ReactNode) => ReactNode
@@ -25,11 +26,11 @@ export function Loaded<Data>({
 }) {
   const notice = error ? <LoadFailure {...unread} error={error} onRetry={refetch} /> : null
   const shownNotice = notice && failed ? failed(notice) : notice
-  if (data === undefined) return shownNotice ?? waiting
+  if (data === undefined && shownNotice) return shownNotice
   return (
     <>
       {tellsStale && shownNotice}
-      {children(data)}
+      {data === undefined ? waiting : children(data)}
     </>
   )
 }

@@ -136,7 +136,7 @@ test("a thousand rows come in, go out, and come in again without a change", asyn
   await waitForText(page, "Ancheta")
 
   await page.locator("button::-p-text(Exportar)").click()
-  await waitForText(page, "1001 productos · el archivo conserva")
+  await waitForText(page, "1.001 productos · el archivo conserva")
   expect(await findBarriers(page, "export-products")).toEqual([])
   await activate(page, "Exportar")
   await dialogIsGone()
