@@ -58,7 +58,10 @@ function writeInZone(moment: Moment | null | undefined, pattern: string, zone: s
 export const formatInBogota = (moment: Moment | null | undefined, pattern: string) =>
   writeInZone(moment, pattern, BUSINESS_TZ)
 
-/** The same on this machine's clock, for what happens on the machine, such as files and chat. */
+/**
+ * The same on this machine's clock, for what happens on the machine, such as files and chat, and for purchases, whose
+ * days are chosen on it.
+ */
 export const formatInMachineZone = (moment: Moment | null | undefined, pattern: string) =>
   writeInZone(moment, pattern, Temporal.Now.timeZoneId())
 

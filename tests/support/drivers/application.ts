@@ -38,7 +38,8 @@ import { BrowserDoor } from "./browser-door.ts"
 export function useApplication(options: ApplicationOptions = {}): Application {
   const application = new Application(options)
   beforeAll(() => application.start())
-  afterEach(() => expect(application.pageErrors).toEqual([]))
+  // Emptied, so that one error fails one test and not all that follow.
+  afterEach(() => expect(application.pageErrors.splice(0)).toEqual([]))
   afterAll(() => application[Symbol.asyncDispose]())
   return application
 }
@@ -82,7 +83,7 @@ export class Application {
   url = ""
   /** All that its back end has written, over all starts. */
   log = ""
-  /** The uncaught errors of the pages that were asked for. */
+  /** The uncaught errors of the pages that were asked for, since the last test. */
   readonly pageErrors: string[] = []
   browser!: Browser
   readonly #options: ApplicationOptions
