@@ -6,11 +6,11 @@ import express, {
   type Response,
 } from "express"
 import qs from "qs"
-import { authMiddleware } from "../../identity/request-authentication.ts"
 import { clientTrackerMiddleware } from "./client-tracker.ts"
 import { describeFailure } from "./failure-reply.ts"
 import { FileReply } from "./file-reply.ts"
 import { behindGate, maintenanceMiddleware } from "./maintenance-gate.ts"
+import { authMiddleware } from "./request-authentication.ts"
 import {
   listRoutes,
   type Resource,

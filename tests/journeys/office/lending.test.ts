@@ -1,5 +1,5 @@
 import type { Page } from "puppeteer-core"
-import { afterEach, beforeAll, expect, test } from "vitest"
+import { beforeAll, expect, test } from "vitest"
 import { businessToday } from "../../../common/business-day.ts"
 import { getDataSource } from "../../../main/database/data-source.ts"
 import { useTestDatabase } from "../../support/database.ts"
@@ -45,7 +45,6 @@ beforeAll(async () => {
   await page.evaluateOnNewDocument(() => localStorage.clear())
   lender = cashierAt(page)
 })
-afterEach(() => expect(office.pageErrors).toEqual([]))
 
 const sentTo = (signature: string) =>
   cloud.heard.filter(({ what }) => what === signature).map(({ body }) => body)

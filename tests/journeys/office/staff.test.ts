@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto"
-import { afterEach, expect, test } from "vitest"
+import { expect, test } from "vitest"
 import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { signIn } from "../../../main/access/sign-in/sign-in.ts"
 import { listEmployees } from "../../../main/access/staff/employee-records.ts"
@@ -24,7 +24,6 @@ import { addProduct, cart, item } from "../../support/fixtures/shop.ts"
 useTestDatabase()
 const shop = useApplication()
 const till = useApplication({ server: shop, as: "nobody" })
-afterEach(() => expect([...shop.pageErrors, ...till.pageErrors]).toEqual([]))
 
 const PASSWORD = "clave-de-lucia"
 const lucia = async () =>

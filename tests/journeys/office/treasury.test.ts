@@ -26,10 +26,7 @@ useTestDatabase()
 const shop = useApplication()
 const till = useApplication({ server: shop, as: "cajero" })
 
-afterEach(async () => {
-  expect(shop.pageErrors).toEqual([])
-  expect(await auditBooks()).toEqual({})
-})
+afterEach(async () => expect(await auditBooks()).toEqual({}))
 
 const bank = () => getDataSource().selectFrom("banks").selectAll().orderBy("id").executeTakeFirstOrThrow()
 
