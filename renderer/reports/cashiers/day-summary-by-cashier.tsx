@@ -5,7 +5,7 @@ import { businessToday, type DayText } from "../../../common/business-day.ts"
 import { formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
 import type { CashierDaySummary } from "../../../common/reports/cashier-summary.ts"
 import { bridge } from "../../shell/bridge.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
@@ -27,9 +27,9 @@ const useDaySummaryByCashier = (date: DayText) =>
 
 export function DaySummaryByCashier() {
   const [selectedDate, setSelectedDate] = useState(() => businessToday())
-  const { data, error, isPending, isFetching, refetch } = useDaySummaryByCashier(selectedDate)
+  const summary = useDaySummaryByCashier(selectedDate)
   const [isPrinting, run] = useRunning()
-  const hasCashiers = Boolean(data?.cashiers.length)
+  const hasCashiers = Boolean(summary.data?.cashiers.length)
   const print = () =>
     alertOutcome(
       bridge().reports.printDaySummaryByCashier(selectedDate),
@@ -45,7 +45,7 @@ export function DaySummaryByCashier() {
         actions={
           <>
             <DayButton day={selectedDate} onChange={setSelectedDate} otherDayMark="Fecha" />
-            <RefreshButton isFetching={isFetching} onClick={() => refetch()} />
+            <RefreshButton isFetching={summary.isFetching} onClick={() => summary.refetch()} />
             <Button disabled={!hasCashiers || isPrinting} onClick={() => run(print)}>
               {isPrinting ? <Spinner /> : <Printer aria-hidden />}
               {isPrinting ? "Imprimiendo…" : "Imprimir"}
@@ -53,23 +53,29 @@ export function DaySummaryByCashier() {
           </>
         }
       />
-      {error && <LoadFailure what="el resumen por cajero" error={error} onRetry={refetch} />}
-      {isPending && (
-        <div role="status" className="empty">
-          <Spinner />
-          Calculando ventas por cajero…
-        </div>
-      )}
-      {data &&
-        (hasCashiers ? (
-          <Cashiers summary={data} />
-        ) : (
-          <ReportEmptyState
-            icon={FileX2}
-            className="rounded-lg border border-dashed"
-            title="No hay ventas registradas para esta fecha."
-          />
-        ))}
+      <Loaded
+        query={summary}
+        what="el resumen por cajero"
+        tellsStale
+        waiting={
+          <div role="status" className="empty">
+            <Spinner />
+            Calculando ventas por cajero…
+          </div>
+        }
+      >
+        {(data) =>
+          hasCashiers ? (
+            <Cashiers summary={data} />
+          ) : (
+            <ReportEmptyState
+              icon={FileX2}
+              className="rounded-lg border border-dashed"
+              title="No hay ventas registradas para esta fecha."
+            />
+          )
+        }
+      </Loaded>
     </div>
   )
 }

@@ -2,7 +2,7 @@ import { Download, Printer } from "lucide-react"
 import { useState } from "react"
 import { businessToday } from "../../../common/business-day.ts"
 import { bridge } from "../../shell/bridge.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
@@ -55,16 +55,19 @@ export function DaySummary() {
           </Button>
         </div>
       </div>
-      {closure.error && (
-        <LoadFailure what="el resumen del día" error={closure.error} onRetry={closure.refetch} />
-      )}
-      {closure.isPending && (
-        <div role="status" className="empty">
-          <Spinner />
-          Calculando resumen del día…
-        </div>
-      )}
-      {closure.data && <MainSummaryTable data={closure.data} day={day} hours={hours} />}
+      <Loaded
+        query={closure}
+        what="el resumen del día"
+        tellsStale
+        waiting={
+          <div role="status" className="empty">
+            <Spinner />
+            Calculando resumen del día…
+          </div>
+        }
+      >
+        {(data) => <MainSummaryTable data={data} day={day} hours={hours} />}
+      </Loaded>
     </>
   )
 }

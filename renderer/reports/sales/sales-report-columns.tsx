@@ -12,7 +12,7 @@ import {
 import type { ReactNode } from "react"
 import { type DateRange, dateRangeTypeOf } from "../../../common/formats/date-ranges.ts"
 import { formatInBogota } from "../../../common/formats/date-time.ts"
-import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { SalesReportRow } from "../../../common/reports/sales-report.ts"
 import { Badge, type Tone } from "../../shell/kit/badge.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
@@ -92,7 +92,7 @@ export function getTicketBadge(row: SalesReportRow): { label: string; tone: Tone
 function NumberCell({ row }: { row: SalesReportRow }) {
   const { label, tone } = getTicketBadge(row)
   const { notesCount } = row
-  const notes = `${notesCount} ${notesCount === 1 ? "nota" : "notas"} de ajuste`
+  const notes = `${formatCount(notesCount, "nota", "notas")} de ajuste`
   return (
     <div className={joinClasses("flex items-center gap-2", isNoteRow(row) ? "pl-3" : "font-semibold")}>
       {isNoteRow(row) && <CornerDownRight aria-hidden className="size-3.5" />}

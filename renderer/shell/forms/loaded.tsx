@@ -25,11 +25,12 @@ export function Loaded<Data>({
 }) {
   const notice = error ? <LoadFailure {...unread} error={error} onRetry={refetch} /> : null
   const shownNotice = notice && failed ? failed(notice) : notice
-  if (data === undefined) return shownNotice ?? waiting
+  const isRead = data !== undefined
+  // Both stand in one place: what is drawn alike while it waits keeps its state and the keyboard.
   return (
     <>
-      {tellsStale && shownNotice}
-      {children(data)}
+      {(tellsStale || !isRead) && shownNotice}
+      {isRead ? children(data) : !notice && waiting}
     </>
   )
 }
