@@ -14,7 +14,7 @@ import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import { alertOutcome } from "../alert-outcome.ts"
+import { alertPrinting } from "../alert-outcome.ts"
 import { DayButton } from "../day-button.tsx"
 import { RefreshButton } from "../refresh-button.tsx"
 import { CashierCard } from "./cashier-card.tsx"
@@ -30,12 +30,7 @@ export function DaySummaryByCashier() {
   const summary = useDaySummaryByCashier(selectedDate)
   const [isPrinting, run] = useRunning()
   const hasCashiers = Boolean(summary.data?.cashiers.length)
-  const print = () =>
-    alertOutcome(
-      bridge().reports.printDaySummaryByCashier(selectedDate),
-      "Impresión fallida",
-      "No se pudo imprimir el ticket",
-    )
+  const print = () => alertPrinting(bridge().reports.printDaySummaryByCashier(selectedDate))
 
   return (
     <div className="grid grid-cols-1 gap-4">

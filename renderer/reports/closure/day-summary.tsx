@@ -6,7 +6,7 @@ import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import { alertOutcome } from "../alert-outcome.ts"
+import { alertOutcome, alertPrinting } from "../alert-outcome.ts"
 import { DayButton } from "../day-button.tsx"
 import { RefreshButton } from "../refresh-button.tsx"
 import { useDailyClosure, useDaySummary, useSalesByHour } from "./closure-queries.ts"
@@ -24,12 +24,7 @@ export function DaySummary() {
 
   const download = () =>
     alertOutcome(bridge().reports.downloadDailyClosure(date), "Descarga fallida", "No se pudo generar el PDF")
-  const print = () =>
-    alertOutcome(
-      bridge().reports.printDailyClosure(date),
-      "Impresión fallida",
-      "No se pudo imprimir el ticket",
-    )
+  const print = () => alertPrinting(bridge().reports.printDailyClosure(date))
 
   return (
     <>
