@@ -18,7 +18,13 @@ export const SalesByHourChart = ({ query }: { query: UseQueryResult<SalesByHourR
     title="Venta por horas"
     description="En qué horas se vendió más, cuándo bajó y cuándo no hubo ventas"
   >
-    <Loaded query={query} what="la venta por horas" tellsStale waiting={<HoursChart />}>
+    <Loaded
+      query={query}
+      what="la venta por horas"
+      tellsStale
+      failed={(notice) => <div className="mb-3">{notice}</div>}
+      waiting={<HoursChart />}
+    >
       {({ hours }) => <HoursChart hours={hours} />}
     </Loaded>
   </DashboardCard>
