@@ -41,6 +41,10 @@ export function useReportReading<Report>(
   }
 }
 
+/** Dims what is being read again. A quick answer, such as after a sale at the till, leaves the page still. */
+export const dimmedWhile = (isOutdated: boolean) =>
+  joinClasses("transition-opacity", isOutdated && "opacity-60 delay-300")
+
 /**
  * The figures and rows of a report, which draw their own waiting: dimmed while newer ones are read, and never in
  * place of a failure.
@@ -53,18 +57,14 @@ export function ReportContent({
   reading: ReturnType<typeof useReportReading<unknown>>
   children: ReactNode
 }) {
-  const isOutdated = isOfOtherFilters || (isFetching && !loading)
+  const isOutdated = !loading && (isOfOtherFilters || isFetching)
   return (
     <>
       {error && <LoadFailure {...unread} error={error} onRetry={fetchReport} />}
       {(data !== undefined || loading) && (
         <div
           aria-busy={isFetching}
-          className={joinClasses(
-            "grid grid-cols-1 gap-[inherit] transition-opacity",
-            // A quick answer, such as after a sale at the till, leaves the page still.
-            isOutdated && "opacity-60 delay-300",
-          )}
+          className={joinClasses("grid grid-cols-1 gap-[inherit]", dimmedWhile(isOutdated))}
         >
           {children}
         </div>

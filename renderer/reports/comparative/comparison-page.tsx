@@ -5,6 +5,7 @@ import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { RefreshButton } from "../refresh-button.tsx"
+import { dimmedWhile } from "../report-reading.tsx"
 import { MetricComparisonSkeleton } from "./metric-comparison.tsx"
 
 /** What both comparisons share: head, controls, and what stands there without figures. */
@@ -37,7 +38,7 @@ export function ComparisonPage<Report>({
             <ReportEmptyState title="Sin ventas para comparar" hint={emptyHint} />
           ) : (
             <div
-              className={joinClasses("grid grid-cols-1 gap-4", isFetching && "opacity-60")}
+              className={joinClasses("grid grid-cols-1 gap-4", dimmedWhile(isFetching))}
               aria-busy={isFetching}
             >
               {children(report)}
