@@ -22,7 +22,7 @@ export const SalesByHourChart = ({ query }: { query: UseQueryResult<SalesByHourR
       query={query}
       what="la venta por horas"
       tellsStale
-      failed={(notice) => <div className="mb-3">{notice}</div>}
+      failed={(notice) => <div className="not-last:mb-3">{notice}</div>}
       waiting={<HoursChart />}
     >
       {({ hours }) => <HoursChart hours={hours} />}
