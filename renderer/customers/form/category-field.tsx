@@ -14,8 +14,8 @@ export function CategoryField() {
   const { setValue } = useFormContext<CustomerValues>()
   const categories = useCustomerCategories()
   const store = useFormStore<CustomerCategory>()
-  const field = (
-    <>
+  return (
+    <Loaded query={categories} text="No se pudieron cargar las categorías.">
       <IdField
         name="category_id"
         label="Categoría"
@@ -29,11 +29,6 @@ export function CategoryField() {
       <FormDialog store={store} title="Nueva Categoría de Cliente" className="w-[420px]">
         <CustomerCategoryForm store={store} />
       </FormDialog>
-    </>
-  )
-  return (
-    <Loaded query={categories} text="No se pudieron cargar las categorías." waiting={field}>
-      {() => field}
     </Loaded>
   )
 }

@@ -42,17 +42,6 @@ export function Customer() {
     columns: CUSTOMER_EXPORT_COLUMNS,
   })
 
-  const listed = (
-    <>
-      <CustomersSummary list={list} lending={lending} />
-      <div className="list-head min-h-7">
-        <h2>Listado</h2>
-        {!list.isLoading && <CountPill count={count} singular="cliente" plural="clientes" />}
-        <SelectionBar />
-      </div>
-      <CustomersTable list={list} lending={lending} />
-    </>
-  )
   return (
     <div className="grid grid-cols-1 gap-3">
       <ReportHeader
@@ -92,8 +81,14 @@ export function Customer() {
         />
       </div>
       {lending?.error && <LoadFailure what="la cartera" error={lending.error} onRetry={lending.refetch} />}
-      <Loaded query={list.query} what="la lista de clientes" tellsStale waiting={listed}>
-        {() => listed}
+      <Loaded query={list.query} what="la lista de clientes" tellsStale>
+        <CustomersSummary list={list} lending={lending} />
+        <div className="list-head min-h-7">
+          <h2>Listado</h2>
+          {!list.isLoading && <CountPill count={count} singular="cliente" plural="clientes" />}
+          <SelectionBar />
+        </div>
+        <CustomersTable list={list} lending={lending} />
       </Loaded>
       <CustomerForm />
       <CustomerAdvanceForm />
@@ -110,29 +105,22 @@ const ALL_CATEGORIES = "Todas las categorías"
 
 function CategoryFilter({ list: { categoryFilter, setCategoryFilter } }: { list: CustomerList }) {
   const { data, isError, refetch } = useCustomerCategories()
-  const filter = (
-    <Combobox
-      ariaLabel="Filtrar por categoría"
-      className={joinClasses("w-56", categoryFilter !== null && "border-primary")}
-      options={[
-        { value: "", label: ALL_CATEGORIES },
-        ...(data ?? []).map(({ id, name }) => ({ value: String(id), label: name })),
-      ]}
-      value={String(categoryFilter ?? "")}
-      onChange={(id) => setCategoryFilter(id ? Number(id) : null)}
-      placeholder={ALL_CATEGORIES}
-      searchPlaceholder="Buscar categoría..."
-      emptyText="Sin categorías"
-    />
-  )
   return (
     // The toolbar has no room for the reason.
-    <Loaded
-      query={{ data, error: isError, refetch }}
-      text="No se pudieron cargar las categorías."
-      waiting={filter}
-    >
-      {() => filter}
+    <Loaded query={{ data, error: isError, refetch }} text="No se pudieron cargar las categorías.">
+      <Combobox
+        ariaLabel="Filtrar por categoría"
+        className={joinClasses("w-56", categoryFilter !== null && "border-primary")}
+        options={[
+          { value: "", label: ALL_CATEGORIES },
+          ...(data ?? []).map(({ id, name }) => ({ value: String(id), label: name })),
+        ]}
+        value={String(categoryFilter ?? "")}
+        onChange={(id) => setCategoryFilter(id ? Number(id) : null)}
+        placeholder={ALL_CATEGORIES}
+        searchPlaceholder="Buscar categoría..."
+        emptyText="Sin categorías"
+      />
     </Loaded>
   )
 }

@@ -71,49 +71,46 @@ export function CashSourceSelector({
     if (source && !fixed) onChange({ type: source.type, id: source.id })
   }
 
-  const choice = (
-    <Select
-      value={shown?.key ?? ""}
-      onValueChange={choose}
-      open={isOpen && !fixed}
-      onOpenChange={(opens) => setOpen(opens && !fixed)}
-      disabled={disabled}
-    >
-      <SelectTrigger
-        className={joinClasses("source-field", isExpense && "lg")}
-        aria-disabled={Boolean(fixed || disabled) || undefined}
-        icon={fixed && <Lock role="img" aria-label="Caja fija" />}
-      >
-        {shown ? (
-          <ChosenSource source={shown} showsBalance={isExpense} />
-        ) : (
-          <span className="source">
-            {sources.isLoading ? <Spinner /> : <Wallet aria-hidden />}
-            {sources.isLoading ? "Cargando cajas..." : placeholder}
-          </span>
-        )}
-      </SelectTrigger>
-      <SelectContent className="source-list">
-        {[...Map.groupBy(offered, ({ type }) => type)].map(([type, items]) => (
-          <SelectGroup key={type} label={GROUP_CONFIG[type].label}>
-            {items.map((item) => (
-              <CashSourceOption key={item.key} source={item} showsBalance={isExpense} />
-            ))}
-          </SelectGroup>
-        ))}
-        {sources.data && offered.length === 0 && (
-          <div className="empty">
-            <strong>No hay cajas disponibles</strong>
-            Crea una billetera, banco o caja registradora para continuar.
-          </div>
-        )}
-      </SelectContent>
-    </Select>
-  )
   return (
     <Field label={label ?? "Caja"} hideLabel={!label} required={required} error={error}>
-      <Loaded query={sources} what="la lista de cajas" waiting={choice}>
-        {() => choice}
+      <Loaded query={sources} what="la lista de cajas">
+        <Select
+          value={shown?.key ?? ""}
+          onValueChange={choose}
+          open={isOpen && !fixed}
+          onOpenChange={(opens) => setOpen(opens && !fixed)}
+          disabled={disabled}
+        >
+          <SelectTrigger
+            className={joinClasses("source-field", isExpense && "lg")}
+            aria-disabled={Boolean(fixed || disabled) || undefined}
+            icon={fixed && <Lock role="img" aria-label="Caja fija" />}
+          >
+            {shown ? (
+              <ChosenSource source={shown} showsBalance={isExpense} />
+            ) : (
+              <span className="source">
+                {sources.isLoading ? <Spinner /> : <Wallet aria-hidden />}
+                {sources.isLoading ? "Cargando cajas..." : placeholder}
+              </span>
+            )}
+          </SelectTrigger>
+          <SelectContent className="source-list">
+            {[...Map.groupBy(offered, ({ type }) => type)].map(([type, items]) => (
+              <SelectGroup key={type} label={GROUP_CONFIG[type].label}>
+                {items.map((item) => (
+                  <CashSourceOption key={item.key} source={item} showsBalance={isExpense} />
+                ))}
+              </SelectGroup>
+            ))}
+            {sources.data && offered.length === 0 && (
+              <div className="empty">
+                <strong>No hay cajas disponibles</strong>
+                Crea una billetera, banco o caja registradora para continuar.
+              </div>
+            )}
+          </SelectContent>
+        </Select>
       </Loaded>
     </Field>
   )

@@ -124,28 +124,25 @@ function MethodField() {
 function AccountField({ name, label, prompt, plural, useList }: (typeof ACCOUNTS)[keyof typeof ACCOUNTS]) {
   const { field, fieldState } = useController({ name })
   const list = useList()
-  const select = (
-    <Field label={label} required error={fieldState.error?.message}>
-      <Select
-        value={field.value ? String(field.value) : ""}
-        onValueChange={(id) => field.onChange(Number(id))}
-      >
-        <SelectTrigger>
-          <SelectValue placeholder={list.data?.length === 0 ? `Sin ${plural} disponibles` : prompt} />
-        </SelectTrigger>
-        <SelectContent>
-          {list.data?.map(({ id, name }) => (
-            <SelectItem key={id} value={String(id)}>
-              {name}
-            </SelectItem>
-          ))}
-        </SelectContent>
-      </Select>
-    </Field>
-  )
   return (
-    <Loaded<unknown> query={list} what={`la lista de ${plural}`} waiting={select}>
-      {() => select}
+    <Loaded<unknown> query={list} what={`la lista de ${plural}`}>
+      <Field label={label} required error={fieldState.error?.message}>
+        <Select
+          value={field.value ? String(field.value) : ""}
+          onValueChange={(id) => field.onChange(Number(id))}
+        >
+          <SelectTrigger>
+            <SelectValue placeholder={list.data?.length === 0 ? `Sin ${plural} disponibles` : prompt} />
+          </SelectTrigger>
+          <SelectContent>
+            {list.data?.map(({ id, name }) => (
+              <SelectItem key={id} value={String(id)}>
+                {name}
+              </SelectItem>
+            ))}
+          </SelectContent>
+        </Select>
+      </Field>
     </Loaded>
   )
 }

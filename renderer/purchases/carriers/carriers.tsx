@@ -35,9 +35,6 @@ export function Carriers() {
   const list = useCarriers()
   const find = useMemo(() => carrierFinder(list.data ?? NO_CARRIERS), [list.data])
   const carriers = useMemo(() => find(search), [find, search])
-  const table = (
-    <CarriersTable carriers={carriers} isLoading={list.isLoading} isFiltered={search.trim() !== ""} />
-  )
   return (
     <div className="grid grid-cols-1 gap-4">
       <ReportHeader
@@ -60,8 +57,8 @@ export function Carriers() {
           ariaLabel="Buscar transportista por nombre, identificación, teléfono o correo"
         />
       </div>
-      <Loaded query={list} what="la lista de transportistas" tellsStale waiting={table}>
-        {() => table}
+      <Loaded query={list} what="la lista de transportistas" tellsStale>
+        <CarriersTable carriers={carriers} isLoading={list.isLoading} isFiltered={search.trim() !== ""} />
       </Loaded>
       <CarrierForm />
       <CarrierDetail />

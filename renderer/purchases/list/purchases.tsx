@@ -40,40 +40,37 @@ export function Purchases() {
   const settling = useFormStore<unknown, readonly PurchaseView[]>()
   const paying = useFormStore<unknown, readonly PurchaseView[]>()
 
-  const list = (
-    <div
-      aria-busy={isFetching}
-      className={joinClasses("grid grid-cols-1 gap-3", isFetching && !isLoading && "opacity-60")}
-    >
-      <PurchasesSummaryCards summary={report.summary} isLoading={isLoading} />
-      <section aria-labelledby="purchases-list">
-        <div className="list-head mb-2 min-h-7">
-          <h2 id="purchases-list">Listado</h2>
-          {!isLoading && <CountPill count={purchases.length} singular="compra" plural="compras" />}
-          {ids.length > 0 && (
-            <span className="quiet text-sm">
-              · {formatCount(ids.length, "seleccionada", "seleccionadas")}
-            </span>
-          )}
-        </div>
-        <PurchasesTable
-          purchases={purchases}
-          isLoading={isLoading}
-          isNarrowed={report.isNarrowed}
-          selectedIds={ids}
-          onSelect={select}
-          onOpen={({ id }, withPayment = false) => setOpened({ id, withPayment })}
-          onShowPayments={({ id }) => history.openFor(id)}
-        />
-      </section>
-    </div>
-  )
   return (
     <div className="grid grid-cols-1 gap-3">
       <Header report={report} onExport={(all) => setExported({ purchases: all, isSelection: false })} />
       <Toolbar report={report} />
-      <Loaded query={report.query} what="la lista de compras" tellsStale waiting={list}>
-        {() => list}
+      <Loaded query={report.query} what="la lista de compras" tellsStale>
+        <div
+          aria-busy={isFetching}
+          className={joinClasses("grid grid-cols-1 gap-3", isFetching && !isLoading && "opacity-60")}
+        >
+          <PurchasesSummaryCards summary={report.summary} isLoading={isLoading} />
+          <section aria-labelledby="purchases-list">
+            <div className="list-head mb-2 min-h-7">
+              <h2 id="purchases-list">Listado</h2>
+              {!isLoading && <CountPill count={purchases.length} singular="compra" plural="compras" />}
+              {ids.length > 0 && (
+                <span className="quiet text-sm">
+                  · {formatCount(ids.length, "seleccionada", "seleccionadas")}
+                </span>
+              )}
+            </div>
+            <PurchasesTable
+              purchases={purchases}
+              isLoading={isLoading}
+              isNarrowed={report.isNarrowed}
+              selectedIds={ids}
+              onSelect={select}
+              onOpen={({ id }, withPayment = false) => setOpened({ id, withPayment })}
+              onShowPayments={({ id }) => history.openFor(id)}
+            />
+          </section>
+        </div>
       </Loaded>
       {ids.length > 1 && (
         <PurchasesBulkBar

@@ -23,16 +23,6 @@ export function Suppliers() {
     columns: SUPPLIER_EXPORT_COLUMNS,
   })
 
-  const listed = (
-    <>
-      <SuppliersSummary list={list} />
-      <div className="list-head min-h-7">
-        <h2>Listado</h2>
-        {!list.isLoading && <CountPill count={count} singular="proveedor" plural="proveedores" />}
-      </div>
-      <SuppliersTable list={list} />
-    </>
-  )
   return (
     <div className="grid grid-cols-1 gap-3">
       <ReportHeader
@@ -60,8 +50,13 @@ export function Suppliers() {
           ariaLabel="Buscar proveedor por razón social, asesor, NIT o teléfono"
         />
       </div>
-      <Loaded query={list.query} what="la lista de proveedores" tellsStale waiting={listed}>
-        {() => listed}
+      <Loaded query={list.query} what="la lista de proveedores" tellsStale>
+        <SuppliersSummary list={list} />
+        <div className="list-head min-h-7">
+          <h2>Listado</h2>
+          {!list.isLoading && <CountPill count={count} singular="proveedor" plural="proveedores" />}
+        </div>
+        <SuppliersTable list={list} />
       </Loaded>
       <SupplierForm />
       <ExportFieldsModal

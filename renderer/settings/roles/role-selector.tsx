@@ -36,59 +36,56 @@ export function RoleSelector({
   const control = useFieldControl({})
   const isUnread = value !== null && isLoading
   const label = isUnread ? "Cargando roles..." : (chosen?.name ?? "Sin rol (permisos por defecto)")
-  const choice = (
-    <DropdownMenu.Root modal={false}>
-      <DropdownMenu.Trigger
-        {...control}
-        type="button"
-        disabled={disabled || isUnread}
-        aria-label={`Rol: ${label} ${chosen ? countOf(chosen) : ""}`.trim()}
-        className="input role-choice"
-      >
-        {chosen ? <RoleIconBadge role={chosen} /> : <NoRoleTile />}
-        <span className="text">
-          <Cut text={label} /> {chosen && <small>{countOf(chosen)}</small>}
-        </span>
-        <ChevronsUpDown aria-hidden />
-      </DropdownMenu.Trigger>
-      <DropdownMenu.Portal container={layer}>
-        <DropdownMenu.Content
-          align="start"
-          sideOffset={4}
-          collisionPadding={8}
-          onKeyDownCapture={moveAtOnce}
-          className="menu floating role-list"
-        >
-          {/* Choosing what is chosen already counts too. */}
-          <DropdownMenu.RadioGroup
-            value={String(value ?? NO_ROLE)}
-            onValueChange={(id) => onChange(id === NO_ROLE ? null : Number(id))}
-          >
-            <Option
-              value={NO_ROLE}
-              tile={<NoRoleTile />}
-              name="Sin rol"
-              isMine={holdsAll(held, keysWithoutRole)}
-            />
-            {isLoading && <p className="quiet p-2 text-sm">Cargando roles...</p>}
-            {roles.map((role) => (
-              <Option
-                key={role.id}
-                value={String(role.id)}
-                tile={<RoleIconBadge role={role} />}
-                name={role.name}
-                count={countOf(role)}
-                isMine={holdsAll(held, role.permissions)}
-              />
-            ))}
-          </DropdownMenu.RadioGroup>
-        </DropdownMenu.Content>
-      </DropdownMenu.Portal>
-    </DropdownMenu.Root>
-  )
   return (
-    <Loaded query={query} what="la lista de roles" waiting={choice}>
-      {() => choice}
+    <Loaded query={query} what="la lista de roles">
+      <DropdownMenu.Root modal={false}>
+        <DropdownMenu.Trigger
+          {...control}
+          type="button"
+          disabled={disabled || isUnread}
+          aria-label={`Rol: ${label} ${chosen ? countOf(chosen) : ""}`.trim()}
+          className="input role-choice"
+        >
+          {chosen ? <RoleIconBadge role={chosen} /> : <NoRoleTile />}
+          <span className="text">
+            <Cut text={label} /> {chosen && <small>{countOf(chosen)}</small>}
+          </span>
+          <ChevronsUpDown aria-hidden />
+        </DropdownMenu.Trigger>
+        <DropdownMenu.Portal container={layer}>
+          <DropdownMenu.Content
+            align="start"
+            sideOffset={4}
+            collisionPadding={8}
+            onKeyDownCapture={moveAtOnce}
+            className="menu floating role-list"
+          >
+            {/* Choosing what is chosen already counts too. */}
+            <DropdownMenu.RadioGroup
+              value={String(value ?? NO_ROLE)}
+              onValueChange={(id) => onChange(id === NO_ROLE ? null : Number(id))}
+            >
+              <Option
+                value={NO_ROLE}
+                tile={<NoRoleTile />}
+                name="Sin rol"
+                isMine={holdsAll(held, keysWithoutRole)}
+              />
+              {isLoading && <p className="quiet p-2 text-sm">Cargando roles...</p>}
+              {roles.map((role) => (
+                <Option
+                  key={role.id}
+                  value={String(role.id)}
+                  tile={<RoleIconBadge role={role} />}
+                  name={role.name}
+                  count={countOf(role)}
+                  isMine={holdsAll(held, role.permissions)}
+                />
+              ))}
+            </DropdownMenu.RadioGroup>
+          </DropdownMenu.Content>
+        </DropdownMenu.Portal>
+      </DropdownMenu.Root>
     </Loaded>
   )
 }

@@ -16,21 +16,22 @@ export function Loaded<Data>({
 }: Unread & {
   /** A query's result, or anything that looks like one. */
   query: { data: Data | undefined; error: unknown; refetch: () => unknown }
-  /** Where it is what `children` gives, only without the data, it keeps its state and the keyboard as they arrive. */
   waiting?: ReactNode
   /** Puts something around or beside the failure's notice. */
   failed?: (notice: ReactNode) => ReactNode
   /** Says above old data that they could not be read again. */
   tellsStale?: boolean
-  children: (data: Data) => ReactNode
+  /** What can be drawn without the data too, such as a table that has rows to wait with, is no function. */
+  children: ReactNode | ((data: Data) => ReactNode)
 }) {
   const notice = error ? <LoadFailure {...unread} error={error} onRetry={refetch} /> : null
   const shownNotice = notice && failed ? failed(notice) : notice
   if (data === undefined && shownNotice) return shownNotice
+  const content = typeof children !== "function" ? children : data === undefined ? waiting : children(data)
   return (
     <>
       {tellsStale && shownNotice}
-      {data === undefined ? waiting : children(data)}
+      {content}
     </>
   )
 }

@@ -23,12 +23,6 @@ const VIEWS = [
 export function LenderPortfolio() {
   const loans = useLoans()
   const store = useFormStore<unknown, Borrower>()
-  const portfolio = (
-    <>
-      <PortfolioStrip loans={loans.data} />
-      <LoanList loans={loans.data} />
-    </>
-  )
   return (
     <div className="grid grid-cols-1 gap-3">
       <ReportHeader
@@ -41,8 +35,9 @@ export function LenderPortfolio() {
           </Button>
         }
       />
-      <Loaded query={loans} what="la cartera" tellsStale waiting={portfolio}>
-        {() => portfolio}
+      <Loaded query={loans} what="la cartera" tellsStale>
+        <PortfolioStrip loans={loans.data} />
+        <LoanList loans={loans.data} />
       </Loaded>
       <LoanForm store={store} />
     </div>

@@ -31,10 +31,9 @@ function IdSelect({
   what: string
   query: { data: unknown; error: unknown; refetch: () => unknown }
 }) {
-  const select = <IdCombobox emptyText={query.data ? emptyText : "Cargando..."} {...list} />
   return (
-    <Loaded query={query} what={what} waiting={select}>
-      {() => select}
+    <Loaded query={query} what={what}>
+      <IdCombobox emptyText={query.data ? emptyText : "Cargando..."} {...list} />
     </Loaded>
   )
 }
