@@ -9,7 +9,8 @@ import { generateToken, getJwtSecret } from "../main/identity/tokens.ts"
 import { BrowserDoor } from "../tests/support/drivers/browser-door.ts"
 import { findFreePort } from "../tests/support/stand-ins/free-port.ts"
 import { withDatabase } from "./database.ts"
-import { fillShop, type Shop } from "./shop/fill-shop.ts"
+import { fillShop } from "./shop/fill-shop.ts"
+import type { Shop } from "./shop/shop.ts"
 
 /** Starts a command that opens the browser behind `door`, and ends it once `use` is done with that browser. */
 export async function withStarted<Result>(

@@ -14,8 +14,9 @@ import { middleRound, report, timeOf } from "./report.ts"
 import { sellByHand } from "./sale-floor.ts"
 import { cartOf } from "./shop/carts.ts"
 import { seededChance } from "./shop/chance.ts"
-import { fillShop, type Shop } from "./shop/fill-shop.ts"
+import { fillShop } from "./shop/fill-shop.ts"
 import type { Seller } from "./shop/people.ts"
+import type { Shop } from "./shop/shop.ts"
 import { readSizeOptions } from "./shop/size-options.ts"
 
 const size = readSizeOptions({ tickets: 300_000, products: 10_000, rounds: 15 })

@@ -3,7 +3,7 @@ import type { KeyInput, Page } from "puppeteer-core"
 import { NOTE_KEYS, timeKeys } from "./key-timing.ts"
 import { median, report } from "./report.ts"
 import { windowOn, withRunningShop } from "./running-shop.ts"
-import type { Shop } from "./shop/fill-shop.ts"
+import type { Shop } from "./shop/shop.ts"
 import { readSizeOptions } from "./shop/size-options.ts"
 
 // What a cashier waits for in the real application: from a key going down to the frame that shows its result,

@@ -1,5 +1,7 @@
 /**
  * Everything that a window can ask of this machine, and everything that this machine tells its windows.
+ * Most raw channels and some methods have no caller in `renderer/`, which asks the REST server: they stand for callers
+ * from outside, such as scripts and a window's console.
  * The lines stand in `subjects/`. One binds a method of `window.api` to its channel; `takes<...>` says what the
  * channel carries and answers. Narrow a type there and the window's object, the handler and the event's sender follow.
  */

@@ -2,19 +2,12 @@ import { randomBytes } from "node:crypto"
 import { sql } from "kysely"
 import { getDataSource } from "../../main/database/data-source.ts"
 import { runWithHttpUser } from "../../main/identity/acting-user.ts"
-import { fillCatalogue, type ShopProduct } from "./catalogue.ts"
+import { fillCatalogue } from "./catalogue.ts"
 import { seededChance } from "./chance.ts"
 import { fillPastSales } from "./past-sales.ts"
-import {
-  type Author,
-  addCashiers,
-  addCustomers,
-  authorOf,
-  findOrAddOwner,
-  type Seller,
-  type ShopCustomer,
-} from "./people.ts"
+import { type Author, addCashiers, addCustomers, authorOf, findOrAddOwner } from "./people.ts"
 import { fillPurchases } from "./purchases.ts"
+import type { Shop } from "./shop.ts"
 import { fillTodaysSales, type TicketFate } from "./todays-sales.ts"
 
 export const SMALL_SHOP = {
@@ -31,18 +24,6 @@ export const SMALL_SHOP = {
 }
 
 export type ShopSize = typeof SMALL_SHOP
-
-export interface Shop {
-  owner: Seller
-  cashiers: Seller[]
-  /** Of the cashiers, and of the owner unless there was one already. */
-  password: string
-  /** The best sellers first. */
-  products: ShopProduct[]
-  customers: ShopCustomer[]
-  banks: { id: number; name: string }[]
-  walletId: number
-}
 
 /** Fills the open database, which must have no products or tickets yet, with a grocery of the given size. */
 export async function fillShop({

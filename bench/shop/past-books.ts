@@ -2,9 +2,9 @@ import type { MovementDirection, TicketSettingType } from "../../common/enumerat
 import type { InventoryMovement } from "../../main/database/tables.ts"
 import type { Purchase } from "./carts.ts"
 import type { Chance } from "./chance.ts"
-import type { Shop } from "./fill-shop.ts"
 import type { Author, Seller } from "./people.ts"
 import type { RowBuffer } from "./row-buffer.ts"
+import type { Shop } from "./shop.ts"
 
 // What is kept while a shop's past is written.
 

@@ -10,11 +10,11 @@ import { getDataSource } from "../../main/database/data-source.ts"
 import type { TicketSetting } from "../../main/database/tables.ts"
 import { cartOf, cashFor, drawPurchases } from "./carts.ts"
 import type { Chance } from "./chance.ts"
-import type { Shop } from "./fill-shop.ts"
 import { addTakings, type Books, moveStock, type Sale, TABLES } from "./past-books.ts"
 import { writeEdit } from "./past-edits.ts"
 import { authorOf } from "./people.ts"
 import { openRowBuffer } from "./row-buffer.ts"
+import type { Shop } from "./shop.ts"
 
 // Years of sales would take hours through the services, so their rows are written directly. They are the rows
 // that the services write: every register, bank and stock is its opening value plus its log.

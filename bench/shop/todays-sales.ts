@@ -10,7 +10,7 @@ import { createOrder, updateTicketNote } from "../../main/sales/tickets/orders.t
 import { createCustomerAdvance } from "../../main/treasury/register/customer-advances.ts"
 import { cartOf, cashFor, drawPurchases } from "./carts.ts"
 import type { Chance } from "./chance.ts"
-import type { Shop } from "./fill-shop.ts"
+import type { Shop } from "./shop.ts"
 
 /** Everything that can become of a ticket, in the order in which today's tickets show it. */
 const FATES = [

@@ -52,13 +52,16 @@ function writeInZone(moment: Moment | null | undefined, pattern: string, zone: s
 }
 
 /**
- * A moment on the shop's clock: "ddd D MMM YYYY · h:mm a" gives "vie 5 sep 2025 · 6:12 pm".
- * Text in brackets stands as it is ("D [de] MMMM"); what is no moment is written as a dash.
+ * A moment on the shop's clock, for what happens in the business: "ddd D MMM YYYY · h:mm a" gives
+ * "vie 5 sep 2025 · 6:12 pm". Text in brackets stands as it is ("D [de] MMMM"); what is no moment is written as a dash.
  */
 export const formatInBogota = (moment: Moment | null | undefined, pattern: string) =>
   writeInZone(moment, pattern, BUSINESS_TZ)
 
-/** The same on this machine's clock. */
+/**
+ * The same on this machine's clock, for what happens on the machine, such as files and chat, and for purchases, whose
+ * days are chosen on it.
+ */
 export const formatInMachineZone = (moment: Moment | null | undefined, pattern: string) =>
   writeInZone(moment, pattern, Temporal.Now.timeZoneId())
 

@@ -1,9 +1,8 @@
 import { sql } from "kysely"
-import { beforeAll, describe, expect, test } from "vitest"
+import { beforeAll, expect, test } from "vitest"
 import { useTestDatabase } from "../../tests/support/database.ts"
-import { getDataSource, type Tx } from "./data-source.ts"
-import { highestNumberUnder } from "./highest-number.ts"
-import { inTransaction } from "./transaction.ts"
+import { rowsRead } from "../../tests/support/rows-read.ts"
+import { getDataSource } from "./data-source.ts"
 
 useTestDatabase()
 
@@ -50,20 +49,6 @@ beforeAll(async () => {
   await sql`vacuum analyze`.execute(getDataSource())
 })
 
-/** How many rows the work read from tables and through indexes, whatever it answered. */
-async function rowsRead(work: (tx: Tx) => Promise<unknown>): Promise<number> {
-  const count = async (tx: Tx) => {
-    const { rows } = await sql<{ read: number }>`
-      select sum(seq_tup_read + coalesce(idx_tup_fetch, 0)) as read from pg_stat_xact_user_tables`.execute(tx)
-    return rows[0]!.read
-  }
-  return inTransaction(async (tx) => {
-    const before = await count(tx)
-    await work(tx)
-    return (await count(tx)) - before
-  })
-}
-
 test.each([
   "select * from sale_invoice_lines where invoice_id in (7, 9)",
   "select * from sale_invoice_lines where item_id = 7",
@@ -88,42 +73,4 @@ test.each([
   "select * from app_alerts order by triggered_at desc limit 20",
 ])("few rows are read by: %s", async (text) => {
   expect(await rowsRead((tx) => sql.raw(text).execute(tx))).toBeLessThan(50)
-})
-
-describe("the highest number of a series", () => {
-  test.each([
-    ["sale_invoices.ticket_number", "PED-KVR"],
-    ["sale_invoices.sale_number", "VEN-KVR"],
-    ["credit_notes.note_number", "NC-KVR"],
-    ["purchases.purchase_number", "COMP-KVR"],
-  ] as const)("is found in %s without reading the documents", async (column, prefix) => {
-    let highest = 0
-    const read = await rowsRead(async (tx) => {
-      highest = await highestNumberUnder(tx, column, prefix)
-    })
-    expect(highest).toBe(DOCUMENTS)
-    expect(read).toBeLessThan(50)
-  })
-
-  test.each([
-    { numbers: [], highest: 0 },
-    { numbers: ["X-9", "X-0012", "X-10"], highest: 12 },
-    { numbers: ["X-7A", "X-", "X", "X5", "XY-8", "AX-8", "x-8", "X.8"], highest: 0 },
-    { numbers: ["X-2024-31", "X-A7", "X-5"], highest: 31 },
-    { numbers: ["X-3000000000"], highest: 3_000_000_000 },
-  ])("of $numbers is $highest", async ({ numbers, highest }) => {
-    const rows = numbers.map((purchase_number) => ({
-      purchase_number,
-      supplier_id: 1,
-      supplier_name: "Lácteos",
-    }))
-    const rollBack = new Error("only for this case")
-    await inTransaction(async (tx) => {
-      if (rows.length > 0) await tx.insertInto("purchases").values(rows).execute()
-      expect(await highestNumberUnder(tx, "purchases.purchase_number", "X")).toBe(highest)
-      throw rollBack
-    }).catch((error) => {
-      if (error !== rollBack) throw error
-    })
-  })
 })

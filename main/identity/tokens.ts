@@ -1,5 +1,6 @@
 import { randomBytes } from "node:crypto"
 import { jwtVerify, SignJWT } from "jose"
+import { BUSINESS_TZ } from "../../common/business-day.ts"
 import type { UserType } from "../../common/enumerations.ts"
 import { getTextSetting, setSetting } from "../../platform/storage/settings-store.ts"
 import { type CurrentUser, clearCurrentUser, setCurrentUser } from "./acting-user.ts"
@@ -50,9 +51,7 @@ const MORNING = "04:00"
  * owner's six nights later.
  */
 export function tokenTtlForType(type: UserType, now = Date.now()): number {
-  const earliest = Temporal.Instant.fromEpochMilliseconds(now + 12 * HOUR).toZonedDateTimeISO(
-    "America/Bogota",
-  )
+  const earliest = Temporal.Instant.fromEpochMilliseconds(now + 12 * HOUR).toZonedDateTimeISO(BUSINESS_TZ)
   const sameDay = earliest.withPlainTime(MORNING)
   const night = Temporal.ZonedDateTime.compare(sameDay, earliest) < 0 ? sameDay.add({ days: 1 }) : sameDay
   return night.epochMilliseconds - now + (type === "employee" ? 0 : 6 * DAY)

@@ -1,6 +1,6 @@
 import { sql } from "kysely"
 import { FINAL_CONSUMER } from "../../common/sales/ticket-view.ts"
-import { matchingSearch } from "../treasury/accounts/list-filters.ts"
+import { matchingSearch } from "../service-access/rest/list-filters.ts"
 
 // How the reports that list tickets show and find a `sale`.
 

@@ -1,7 +1,7 @@
 import { BusinessError, invalidInput, notFound } from "../../common/business-error.ts"
 import { PERMISSION_KEYS } from "../../common/permission-keys.ts"
 import { parseTicketsListMode } from "../../common/sales/ticket-list.ts"
-import { readId } from "../service-access/rest/request-values.ts"
+import { pathId, readCount, readId } from "../service-access/rest/request-values.ts"
 import { resource } from "../service-access/rest/resource.ts"
 import { editTicket } from "./corrections/edits.ts"
 import { voidTicket } from "./corrections/voids.ts"
@@ -21,18 +21,10 @@ import {
 import { getLastTicketByUser, getTickets } from "./tickets/ticket-list.ts"
 import { getCreditNoteByInvoiceId, getTicketById } from "./tickets/ticket-view.ts"
 
-/** No row has id 0: what is no id is simply not found. */
-const idOf = (text: unknown) => readId(text) ?? 0
-
 function validId(text: unknown, message: string): number {
   const id = readId(text)
   if (!id) throw invalidInput(message)
   return id
-}
-
-function readLimit(text: unknown): number | undefined {
-  const limit = Math.floor(Number(text))
-  return limit > 0 ? Math.min(limit, Number.MAX_SAFE_INTEGER) : undefined
 }
 
 async function found<Record>(read: Promise<Record | null | undefined>, message = "Ticket no encontrado") {
@@ -54,27 +46,27 @@ export const sales = resource("/sales", {
   "GET /last": { access: "signed-in", run: () => found(getLastTicketByUser(), "No se encontraron tickets") },
   "GET /": {
     access: ["canAccessPOS", "canAccessSalesReport"],
-    run: ({ query }) => getTickets(readLimit(query.limit), parseTicketsListMode(query.mode)),
+    run: ({ query }) => getTickets(readCount(query.limit), parseTicketsListMode(query.mode)),
   },
   "GET /:id/consolidated-upto/:noteId": {
     access: "signed-in",
-    run: ({ params }) => found(getConsolidatedInvoiceUpTo(idOf(params.id), idOf(params.noteId))),
+    run: (request) => found(getConsolidatedInvoiceUpTo(pathId(request), pathId(request, "noteId"))),
   },
   "GET /:id/consolidated": {
     access: "signed-in",
-    run: ({ params }) => found(getConsolidatedInvoice(idOf(params.id))),
+    run: (request) => found(getConsolidatedInvoice(pathId(request))),
   },
   "GET /:id/credit-note": {
     access: "signed-in",
-    run: ({ params }) => getCreditNoteByInvoiceId(idOf(params.id)),
+    run: (request) => getCreditNoteByInvoiceId(pathId(request)),
   },
-  "GET /:id": { access: "signed-in", run: ({ params }) => found(getTicketById(idOf(params.id))) },
+  "GET /:id": { access: "signed-in", run: (request) => found(getTicketById(pathId(request))) },
   "POST /": { access: "canAccessPOS", status: 201, run: ({ body }) => createOrder(parseCart(body)) },
   "POST /:id/void": {
     access: "canAccessPOS",
-    run: ({ params, body }) => {
-      const { reason, client_operation_id } = parseCorrection(body)
-      return refusing(voidTicket(idOf(params.id), reason, client_operation_id))
+    run: (request) => {
+      const { reason, client_operation_id } = parseCorrection(request.body)
+      return refusing(voidTicket(pathId(request), reason, client_operation_id))
     },
   },
   "DELETE /:id/payments/:paymentId": {
@@ -106,7 +98,7 @@ export const sales = resource("/sales", {
   },
   "PUT /:id": {
     access: "canAccessPOS",
-    run: ({ params, body }) => refusing(editTicket(idOf(params.id), parseEdit(body))),
+    run: (request) => refusing(editTicket(pathId(request), parseEdit(request.body))),
   },
 })
 
@@ -125,6 +117,6 @@ export const credits = resource("/credits", {
 export const creditNotes = resource("/credit-notes", {
   "GET /invoice/:invoiceId": {
     access: "signed-in",
-    run: ({ params }) => getCreditNoteByInvoiceId(idOf(params.invoiceId)),
+    run: (request) => getCreditNoteByInvoiceId(pathId(request, "invoiceId")),
   },
 })

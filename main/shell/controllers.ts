@@ -26,7 +26,6 @@ import {
   registerRuntimeModeIpc,
 } from "./modes/config.channels.ts"
 import { signOut } from "./modes/entry-flow.ts"
-import { entryShell } from "./modes/entry-shell.ts"
 import { enterCloudSession } from "./modes/mode-switches.ts"
 import { registerSystemNotificationController } from "./notifications.channels.ts"
 import { registerPurchaseController } from "./purchases.channels.ts"
@@ -39,7 +38,7 @@ import { registerDetachedWindowControllers } from "./windows/detached-windows.ch
 
 /** Every channel of the bridge gets its handler here, before the first window opens. */
 export function registerAllControllers(): void {
-  registerAuthenticationController(entryShell)
+  registerAuthenticationController()
   registerDeepLinkController()
   registerDialogController()
   registerSystemNotificationController()
@@ -61,7 +60,7 @@ export function registerAllControllers(): void {
   registerConfigController()
   registerCloudMigrationController({ stopHttpServer, enterCloudSession })
   registerImportDataController()
-  registerBackupController({ getApiUrl: getWindowsApiUrl, signOut: () => signOut(entryShell) })
+  registerBackupController({ getApiUrl: getWindowsApiUrl, signOut })
   registerAIChatController()
   registerWhatsappController()
   registerPrinterController()

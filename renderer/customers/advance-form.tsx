@@ -29,7 +29,7 @@ const customerAdvanceSchema = z.object({
 })
 type AdvanceValues = z.infer<typeof customerAdvanceSchema>
 
-function payloadOf({ destination, ...advance }: AdvanceValues): CustomerAdvancePayload {
+function buildAdvancePayload({ destination, ...advance }: AdvanceValues): CustomerAdvancePayload {
   const [type, id] = destination.split(":")
   return {
     ...advance,
@@ -55,7 +55,7 @@ function AdvanceFields({ customerId }: { customerId: number }) {
   const save = (values: AdvanceValues) =>
     store.save(async () => {
       // It carries no operation key: where only the reply was lost, it must be in sight before it is sent again.
-      await createCustomerAdvance(customerId, payloadOf(values)).finally(
+      await createCustomerAdvance(customerId, buildAdvancePayload(values)).finally(
         () => void refresh("customers", "money"),
       )
       toast.fire({ icon: "success", title: "Anticipo registrado" })

@@ -3,6 +3,7 @@ import { formatCurrency } from "../../common/formats/numbers.ts"
 import { Alert } from "../shell/kit/alert.tsx"
 import { Badge, CountPill } from "../shell/kit/badge.tsx"
 import { ConnectionStatusBadge } from "../shell/kit/connection-status-badge.tsx"
+import { Cut } from "../shell/kit/cut.tsx"
 import { ProgressBar } from "../shell/kit/figures/progress-bar.tsx"
 import { ProductDrawing, ProductImage, ProductThumb } from "../shell/kit/product-image.tsx"
 import { CollapsibleSection } from "../shell/kit/sections/collapsible-section.tsx"
@@ -67,6 +68,10 @@ export function Marks() {
         <dl>
           <InfoRow label="Modo" value="Servidor" />
           <InfoRow label="Dirección" value="192.168.1.20:3900" mono />
+          <InfoRow
+            label="Nombre"
+            value={<Cut as="div" className="max-w-48" text="Distribuidora La Peña del Ñandú S.A.S." />}
+          />
           <InfoRow label="Estado" value={<Badge tone="good">Conectado</Badge>} />
         </dl>
         <div className="folds">

@@ -13,6 +13,7 @@ import {
 import { type DataColumn, DataTable } from "../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../shell/kit/lists/report-rows.tsx"
 import { RowCheckbox } from "../shell/kit/lists/row-checkbox.tsx"
+import { TwoLines } from "../shell/kit/lists/two-lines.tsx"
 import { Specimen } from "./specimen.tsx"
 
 interface Customer {
@@ -29,7 +30,15 @@ const CUSTOMERS: Customer[] = Array.from({ length: 23 }, (_, index) => ({
 }))
 
 const COLUMNS: DataColumn<Customer>[] = [
-  { id: "name", header: "Cliente", cell: ({ name }) => name, sortBy: ({ name }) => name },
+  {
+    id: "name",
+    header: "Cliente",
+    width: "fill",
+    cell: ({ id, name }) => (
+      <TwoLines main={name} under={`Cliente n.º ${id}, atendido en el mostrador desde 2021`} />
+    ),
+    sortBy: ({ name }) => name,
+  },
   {
     id: "balance",
     header: "Saldo",

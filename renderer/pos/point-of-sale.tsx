@@ -1,5 +1,6 @@
-import { useIsRestoring, useQueryClient } from "@tanstack/react-query"
+import { useIsRestoring } from "@tanstack/react-query"
 import { type ComponentType, useEffect, useState } from "react"
+import { queryClient } from "../shell/http/query-client.ts"
 import { keepFocus } from "../shell/kit/keyboard/focus.ts"
 import { TitleBar } from "../shell/kit/sections/title-bar.tsx"
 import { useLoadProfile } from "../shell/profile/profile-store.ts"
@@ -67,11 +68,10 @@ function usePointOfSale() {
 
 /** The till draws at once from what another window read last, and then makes sure of it. */
 function useFreshStart() {
-  const client = useQueryClient()
   const isRestoring = useIsRestoring()
   useEffect(() => {
-    if (!isRestoring) client.invalidateQueries(undefined, { cancelRefetch: false })
-  }, [client, isRestoring])
+    if (!isRestoring) queryClient.invalidateQueries(undefined, { cancelRefetch: false })
+  }, [isRestoring])
 }
 
 export interface SendToProps {

@@ -13,3 +13,6 @@ export async function alertOutcome(work: Promise<Outcome>, title: string, fallba
   )
   if (!outcome.success && !outcome.canceled) await alertFailure(outcome, fallback, title)
 }
+
+export const alertPrinting = (printing: Promise<Outcome>) =>
+  alertOutcome(printing, "Impresión fallida", "No se pudo imprimir el ticket")

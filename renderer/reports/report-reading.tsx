@@ -1,6 +1,6 @@
 import { keepPreviousData, type QueryKey, useQuery } from "@tanstack/react-query"
 import type { ReactNode } from "react"
-import { LoadFailure } from "../shell/forms/load-failure.tsx"
+import { LoadFailure, type Unread } from "../shell/forms/load-failure.tsx"
 import { UNPAGED } from "../shell/http/query-client.ts"
 import { typedDay } from "../shell/kit/fields/typed-day.ts"
 import { joinClasses } from "../shell/kit/join-classes.ts"
@@ -41,25 +41,30 @@ export function useReportReading<Report>(
   }
 }
 
-/** The figures and rows of a report: dimmed while newer ones are read, and never in place of a failure. */
+/** Dims what is being read again. A quick answer, such as after a sale at the till, leaves the page still. */
+export const dimmedWhile = (isOutdated: boolean) =>
+  joinClasses("transition-opacity", isOutdated && "opacity-60 delay-300")
+
+/**
+ * The figures and rows of a report, which draw their own waiting: dimmed while newer ones are read, and never in
+ * place of a failure.
+ */
 export function ReportContent({
-  what,
   reading: { data, error, loading, isFetching, isOfOtherFilters, fetchReport },
   children,
-}: {
-  /** "el reporte de ventas" */
-  what: string
+  ...unread
+}: Unread & {
   reading: ReturnType<typeof useReportReading<unknown>>
   children: ReactNode
 }) {
-  const isOutdated = isOfOtherFilters || (isFetching && !loading)
+  const isOutdated = !loading && (isOfOtherFilters || isFetching)
   return (
     <>
-      {error && <LoadFailure what={what} error={error} onRetry={fetchReport} />}
+      {error && <LoadFailure {...unread} error={error} onRetry={fetchReport} />}
       {(data !== undefined || loading) && (
         <div
           aria-busy={isFetching}
-          className={joinClasses("grid grid-cols-1 gap-3", isOutdated && "opacity-60")}
+          className={joinClasses("grid grid-cols-1 gap-[inherit]", dimmedWhile(isOutdated))}
         >
           {children}
         </div>

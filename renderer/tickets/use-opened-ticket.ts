@@ -5,7 +5,7 @@ import { toast } from "../shell/kit/layers/alerts.tsx"
 import { readTicket } from "./use-live-ticket.ts"
 
 /** What there is instead of a ticket. */
-interface Unread {
+interface NoTicket {
   message?: string | undefined
 }
 
@@ -15,7 +15,7 @@ const toastUnread = () => toast.fire({ icon: "error", title: "No se pudo abrir e
  * For a list whose rows open their ticket: `openTicket(id)`, and `<TicketViewer {...viewer} />` beside the list.
  * `onUnread` tells that there is none.
  */
-export function useOpenedTicket(onUnread: (reply: Unread) => void = toastUnread) {
+export function useOpenedTicket(onUnread: (reply: NoTicket) => void = toastUnread) {
   const [ticket, setTicket] = useState<TicketView | null>(null)
   const lastAsked = useRef(0)
 

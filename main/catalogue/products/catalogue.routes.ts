@@ -1,6 +1,6 @@
 import { forbidden } from "../../../common/business-error.ts"
 import { getCurrentUser, isPrivilegedUser } from "../../identity/acting-user.ts"
-import { pathId, readId } from "../../service-access/rest/request-values.ts"
+import { pathId } from "../../service-access/rest/request-values.ts"
 import { resource } from "../../service-access/rest/resource.ts"
 import {
   archiveCategory,
@@ -61,7 +61,7 @@ export const inventory = resource("/inventory", {
   },
   "GET /:productId/supplier-history/:supplierId": {
     access: "signed-in",
-    run: ({ params }) => getSupplierHistory(readId(params.productId) ?? 0, readId(params.supplierId) ?? 0),
+    run: (request) => getSupplierHistory(pathId(request, "productId"), pathId(request, "supplierId")),
   },
 })
 

@@ -1,11 +1,13 @@
 import { jsonObjectFrom } from "kysely/helpers/postgres"
-import { Decimal, roundMoney, sum } from "../../../common/amounts.ts"
+import { Decimal, marginOf, roundMoney, sum } from "../../../common/amounts.ts"
 import type {
   PriceComparison,
   ProductSalesHistory,
   SupplierProductHistory,
 } from "../../../common/catalogue/product-histories.ts"
+import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
 import { getDataSource } from "../../database/data-source.ts"
+import { withIsoMoments } from "../../database/iso-moments.ts"
 import { findProduct, productNotFound } from "./product-reads.ts"
 
 /** The lines of this very product on sales that stand; notes written on them later play no part. */
@@ -28,7 +30,7 @@ export async function getSalesHistory(productId: number): Promise<ProductSalesHi
   return {
     sales: lines.map(({ cost: _cost, customer_name, created_at, ...line }) => ({
       ...line,
-      customerName: customer_name || "CONSUMIDOR FINAL",
+      customerName: customer_name || FINAL_CONSUMER,
       invoiceDate: created_at.toISOString(),
     })),
     summary: {
@@ -37,7 +39,7 @@ export async function getSalesHistory(productId: number): Promise<ProductSalesHi
       totalSales,
       totalCost: roundMoney(sum(lines.map((line) => new Decimal(line.cost).times(line.quantity)))),
       totalProfit,
-      averageMargin: totalSales > 0 ? roundMoney(new Decimal(totalProfit).times(100).div(totalSales)) : 0,
+      averageMargin: marginOf(totalProfit, totalSales),
     },
   }
 }
@@ -62,11 +64,6 @@ const purchasedLines = (productId: number) =>
     .orderBy("purchase.created_at", "desc")
     .orderBy("line.id", "desc")
 
-const withIsoDate = <Line extends { invoice_date: Date }>(line: Line) => ({
-  ...line,
-  invoice_date: line.invoice_date.toISOString(),
-})
-
 const SUPPLIER_HISTORY_LENGTH = 10
 
 export async function getSupplierHistory(
@@ -83,7 +80,7 @@ export async function getSupplierHistory(
     .where("line.supplier_id", "=", supplierId)
     .limit(SUPPLIER_HISTORY_LENGTH)
     .execute()
-  return { history: lines.map(withIsoDate) }
+  return { history: lines.map(withIsoMoments) }
 }
 
 export async function getPriceComparison(productId: number): Promise<PriceComparison> {
@@ -112,6 +109,6 @@ export async function getPriceComparison(productId: number): Promise<PriceCompar
     product,
     requested_product_id: productId,
     resolved_to_parent: purchasedId !== productId,
-    suppliers: latestLines.map(withIsoDate),
+    suppliers: latestLines.map(withIsoMoments),
   }
 }

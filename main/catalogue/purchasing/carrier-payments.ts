@@ -1,6 +1,6 @@
 import { sql } from "kysely"
 import { z } from "zod"
-import { Decimal, MONEY_TOLERANCE, roundMoney } from "../../../common/amounts.ts"
+import { MONEY_TOLERANCE, sum } from "../../../common/amounts.ts"
 import { BusinessError } from "../../../common/business-error.ts"
 import type { CarrierPaymentResult, CarrierPaymentView } from "../../../common/purchasing/carriers.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
@@ -19,9 +19,12 @@ import {
   readId,
 } from "../../service-access/rest/request-values.ts"
 import type { LockedAccount } from "../../treasury/accounts/accounts.ts"
+import { isSettled, standingOf } from "../../treasury/accounts/credit-standing.ts"
 import { writeFinancialMovement, writeRegisterLog } from "../../treasury/accounts/ledger.ts"
-import { bankLabel } from "../../treasury/register/payment-sources.ts"
-import { debit, inMoneyTransaction, lockNamedAccounts, type NamedAccount } from "./money-moves.ts"
+import { bankLabel, lockPaymentSource, type NamedAccount } from "../../treasury/register/payment-sources.ts"
+import { inMoneyTransaction } from "../../treasury/register/register-updates.ts"
+import { debit } from "./money-moves.ts"
+import { changeFreightCredit } from "./purchases/credits.ts"
 
 const paymentSchema = z.object({
   carrier_credit_id: idField("carrier_credit_id es requerido"),
@@ -64,15 +67,13 @@ export function processCarrierPayment(body: unknown): Promise<CarrierPaymentResu
     const claim = await claimIdempotencyKey(tx, client_operation_id, "PURCHASE_PAYMENT")
     const credit = await lockRow(tx, "carrier_credits", payment.carrier_credit_id)
     if (!credit) throw new BusinessError("Crédito de transportista no encontrado")
-    if (credit.status === "PAID" || credit.balance <= 0) {
-      throw new BusinessError("Este crédito ya está pagado en su totalidad")
-    }
+    if (isSettled(credit)) throw new BusinessError("Este crédito ya está pagado en su totalidad")
     if (payment.amount > credit.balance)
       throw new BusinessError("El monto del abono supera el saldo pendiente")
     const named = accountOf(request)
     const description = payment.description ?? (await describePayment(tx, credit))
-    const account = (await lockNamedAccounts(tx, [named]))(named)
-    if (!account) throw new BusinessError(NO_ACCOUNT[named.type])
+    const account = await lockPaymentSource(tx, named.type, named.id)
+    if (!account || account.isArchived) throw new BusinessError(NO_ACCOUNT[named.type])
     await debit(tx, account, payment.amount)
     const financial_movement_id = await registerMovement(tx, account, payment.amount, description)
     const { id } = await tx
@@ -80,7 +81,10 @@ export function processCarrierPayment(body: unknown): Promise<CarrierPaymentResu
       .values({ ...payment, description, financial_movement_id, ...stampOf(getCurrentUser()) })
       .returning("id")
       .executeTakeFirstOrThrow()
-    const { status, balance } = await lowerCredit(tx, credit, payment.amount)
+    // A last cent is forgiven, unlike that of a supplier.
+    const standing = standingOf(credit.total, sum([credit.paid_amount, payment.amount]), MONEY_TOLERANCE)
+    await changeFreightCredit(tx, credit.id, standing)
+    const { status, balance } = standing
     const outcome = status === "PAID" ? "Flete pagado en su totalidad" : "Abono registrado"
     const message = `${outcome}. Saldo pendiente: $${balance}`
     const result = { payment_id: id, credit_status: status, credit_balance: balance, message }
@@ -113,25 +117,6 @@ async function registerMovement(tx: Tx, { type, id }: LockedAccount, amount: num
     { amount, movementType: "EXPENSE", concept: "CARRIER_PAYMENT", description, source },
     getCurrentUser(),
   )
-}
-
-/** A last cent is forgiven. */
-async function lowerCredit(tx: Tx, credit: CarrierCredit, amount: number) {
-  const left = roundMoney(new Decimal(credit.balance).minus(amount))
-  const state =
-    left <= MONEY_TOLERANCE
-      ? ({ status: "PAID", balance: 0 } as const)
-      : ({ status: "PARTIAL", balance: left } as const)
-  await tx
-    .updateTable("carrier_credits")
-    .set({
-      ...state,
-      paid_amount: sql<number>`paid_amount + ${amount}::numeric`,
-      updated_at: sql<Date>`now()`,
-    })
-    .where("id", "=", credit.id)
-    .execute()
-  return state
 }
 
 /** Newest first. */

@@ -1,47 +1,13 @@
 import { randomUUID } from "node:crypto"
 import { BusinessError } from "../../../common/business-error.ts"
-import type { MoneySourceType } from "../../../common/enumerations.ts"
 import type { Tx } from "../../database/data-source.ts"
-import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
-import { changeBalance, type LockedAccount, lockAccounts } from "../../treasury/accounts/accounts.ts"
-import { writeFinancialMovement } from "../../treasury/accounts/ledger.ts"
-import { getOrCreateCashRegisterForCurrentUser, moveCash } from "../../treasury/register/cash-register.ts"
-import { notifyCashRegisterUpdate } from "../../treasury/register/register-updates.ts"
+import { changeBalance, type LockedAccount } from "../../treasury/accounts/accounts.ts"
+import { moveFunds } from "../../treasury/accounts/bank-movements.ts"
+import { moveCash } from "../../treasury/register/cash-register.ts"
+import type { AccountFinder, NamedAccount } from "../../treasury/register/payment-sources.ts"
 
 // How purchasing takes money out of an account and puts it back.
-
-/** An account as a request names it. Cash is that of the acting user's own register, whatever the id. */
-export interface NamedAccount {
-  type: MoneySourceType
-  id: number
-}
-
-const movingCash = new WeakSet<Tx>()
-
-/** `inTransaction` for work that pays or refunds: where it moved a register, the windows are told after the commit. */
-export async function inMoneyTransaction<Result>(work: (tx: Tx) => Promise<Result>): Promise<Result> {
-  const [result, tx] = await inTransaction(async (tx) => [await work(tx), tx] as const)
-  if (movingCash.has(tx)) notifyCashRegisterUpdate()
-  return result
-}
-
-/** Finds an account that was locked; undefined for one that does not exist or is archived. */
-export type AccountFinder = (named: NamedAccount) => LockedAccount | undefined
-
-/** Locks all the accounts of an operation at once. */
-export async function lockNamedAccounts(tx: Tx, named: readonly NamedAccount[]): Promise<AccountFinder> {
-  const inCash = named.some(({ type }) => type === "cash_register")
-  const registerId = inCash ? (await getOrCreateCashRegisterForCurrentUser(tx)).id : 0
-  if (inCash) movingCash.add(tx)
-  const idOf = ({ type, id }: NamedAccount) => (type === "cash_register" ? registerId : id)
-  const locked = await lockAccounts(
-    tx,
-    named.map((account) => ({ type: account.type, id: idOf(account) })),
-  )
-  return (wanted) =>
-    locked.find(({ type, id, isArchived }) => type === wanted.type && id === idOf(wanted) && !isArchived)
-}
 
 const TOO_LITTLE = {
   wallet: "Saldo insuficiente en la billetera",
@@ -75,21 +41,21 @@ export async function refund(
   entries: readonly RefundEntry[],
 ): Promise<void> {
   const account = findAccount(destination)
-  if (!account) throw new BusinessError(NO_DESTINATION[destination.type])
+  if (!account || account.isArchived) throw new BusinessError(NO_DESTINATION[destination.type])
   for (const entry of entries) {
     if (account.type === "cash_register") {
       await moveCash(tx, account.id, [
         { ...entry, movementType: "REFUND", direction: "IN", affectsBalance: true },
       ])
     } else {
-      await changeBalance(tx, account, entry.amount)
-      await writeFinancialMovement(
+      const { type, id } = account
+      await moveFunds(
         tx,
         {
-          ...entry,
-          movementType: "INCOME",
+          account: { type, id },
+          change: entry.amount,
           concept: "REFUND",
-          destination: account,
+          description: entry.description,
           referenceCode: randomUUID(),
         },
         getCurrentUser(),

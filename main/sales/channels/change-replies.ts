@@ -1,10 +1,10 @@
 import type { OutboxKind } from "../../../common/sales/outbox.ts"
 import type { PaymentOutcome, PaymentProcessRequest } from "../../../common/sales/payments.ts"
 import type { Blankable, SaleReply } from "../../../common/sales/replies.ts"
-import { submitSaleMutation } from "../../service-access/bridge/outbox.ts"
 import { ask, type RouteCall } from "../../service-access/bridge/route-calls.ts"
 import { isRemoteMode } from "../../service-access/machine/machine-settings.ts"
 import { notifyCashRegisterUpdate } from "../../treasury/register/register-updates.ts"
+import { submitSaleMutation } from "../outbox/outbox.ts"
 
 /** How a channel that changes a ticket answers. */
 interface Change<Outcome> {

@@ -195,6 +195,10 @@ describe("another customer", () => {
     const back = await editTicket(id, cart([item(a, 3)], { customer_id: first }))
     expect(back.message).toMatch(/Nota crédito: .+\. Cliente actualizado\.$/)
     expect(await points()).toEqual([3, 0])
+    await editTicket(id, cart([item(a, 2), item(b, 5)], { customer_id: first }))
+    expect(await points()).toEqual([7, 0])
+    await voidTicket(id)
+    expect(await points()).toEqual([0, 0])
   })
 
   test.each([

@@ -1,7 +1,8 @@
 import { sql } from "kysely"
+import { addMoney } from "../../../common/amounts.ts"
 import { BusinessError } from "../../../common/business-error.ts"
 import type { TicketEditOutcome, TicketEditRequest } from "../../../common/sales/edits.ts"
-import { calculateLineDifferences } from "../../../common/sales/line-differences.ts"
+import { calculateLineDifferences, noteTotal } from "../../../common/sales/line-differences.ts"
 import type { Done } from "../../../common/sales/replies.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { inTransaction } from "../../database/transaction.ts"
@@ -66,7 +67,7 @@ async function editSale(
     otherType: "Esta función solo es para editar ventas. Para pedidos, use la función correspondiente.",
     voided: "No se puede editar una venta anulada",
   })
-  const { lines } = (await getConsolidatedInvoiceInTx(tx, invoiceId))!
+  const { lines, total } = (await getConsolidatedInvoiceInTx(tx, invoiceId))!
   const differences = calculateLineDifferences(lines, request.items)
   const adds = differences.addedOrIncreased.length > 0
   const linesChanged = adds || differences.removedOrReduced.length > 0
@@ -88,7 +89,9 @@ async function editSale(
   await lockCustomers(tx, [sale.customer_id, customerId])
   const notes = linesChanged ? await writeEditNotes(tx, sale, differences, request) : undefined
   if (customerChanged) await changeSaleCustomer(tx, invoiceId, request)
-  await recomputeSalePoints(tx, invoiceId, sale.customer_id)
+  const credited = noteTotal(differences.removedOrReduced)
+  const charged = noteTotal(differences.addedOrIncreased)
+  await recomputeSalePoints(tx, invoiceId, addMoney(total, -credited, charged), sale.customer_id)
   const result = { ...notes, customerChanged }
   await attachIdempotencyResult(tx, claim, { type: "sale_invoice", id: invoiceId }, result)
 

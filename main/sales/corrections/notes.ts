@@ -4,15 +4,14 @@ import { type NoteLine, noteLineOf } from "../../../common/sales/consolidated-in
 import type { Tx } from "../../database/data-source.ts"
 import type { SaleInvoice } from "../../database/tables.ts"
 import { getCurrentUserOrNull } from "../../identity/acting-user.ts"
-import { lockAccounts, type MoneyAccount } from "../../treasury/accounts/accounts.ts"
 import { registerCorrectionMovement } from "../../treasury/accounts/bank-movements.ts"
-import { getOrCreateCashRegisterForCurrentUser } from "../../treasury/register/cash-register.ts"
+import { lockNamedAccounts, type NamedAccount } from "../../treasury/register/payment-sources.ts"
 import {
   registerCreditNoteFullVoid,
   registerCreditNotePartialVoid,
   registerDebitNoteIncome,
   saleReference,
-} from "../../treasury/register/sale-cash.ts"
+} from "../payments/sale-cash.ts"
 import { adjustInventory } from "../stock/stock-ledger.ts"
 import type { StockUnits } from "../stock/stock-units.ts"
 import { authorColumns, ledgerActor } from "../tickets/author.ts"
@@ -81,8 +80,7 @@ export async function writeNote(
 
 export interface NoteMoney {
   note: Note
-  /** Cash is always that of the acting user's own register, whatever id stands here. */
-  account: MoneyAccount
+  account: NamedAccount
   amount: number
 }
 
@@ -94,14 +92,10 @@ const CASH_WRITERS = {
 
 /** Pays the refunds of credit notes and takes the charges of debit notes, in order. No balance is tested. */
 export async function moveNoteMoney(tx: Tx, sale: SaleInvoice, moves: NoteMoney[]): Promise<void> {
-  const accounts = moves.map((move) => move.account)
-  const isCash = (account: MoneyAccount) => account.type === "cash_register"
-  const register = accounts.some(isCash) ? await getOrCreateCashRegisterForCurrentUser(tx) : undefined
-  await lockAccounts(
+  await lockNamedAccounts(
     tx,
-    accounts.map((account) => (isCash(account) ? { ...account, id: register!.id } : account)),
+    moves.map((move) => move.account),
   )
-
   const reference = saleReference(sale)
   for (const {
     note,

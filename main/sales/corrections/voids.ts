@@ -84,7 +84,7 @@ async function voidSale(
     sale,
     [...transfers, ...fromRegister].map((refund) => ({ ...refund, note })),
   )
-  await recomputeSalePoints(tx, invoiceId)
+  await recomputeSalePoints(tx, invoiceId, 0)
 
   const outcome = { creditNoteId: note.id, creditNoteNumber: note.number }
   await attachIdempotencyResult(tx, claim, { type: "credit_note", id: note.id }, outcome)

@@ -161,6 +161,23 @@ describe("collecting", () => {
     ])
   })
 
+  test("a cash tender tells its whole story and keeps the difference", async () => {
+    const user = await addUser("employee")
+    await pay({ ...(await order(18_500)), payments: [cash(20_000, 1500)] }, user)
+    await pay(await order(500), user)
+    await runWithHttpUser(user, async () => {
+      expect((await getCashRegisterBalance()).balance).toBe(19_000)
+      const log = await getCashRegisterLogs()
+      expect(log.map((row) => [row.movementType, row.amount, row.affectsBalance])).toEqual([
+        ["CASH_PAYMENT", 500, true],
+        ["CASH_RECEIVED", 500, false],
+        ["CASH_CHANGE", 1500, false],
+        ["CASH_PAYMENT", 18_500, true],
+        ["CASH_RECEIVED", 20_000, false],
+      ])
+    })
+  })
+
   test("the same key ten times at once collects once", async () => {
     const request = { ...(await order()), client_operation_id: randomUUID() }
     const before = (await asCashier(getCashRegisterBalance)).balance
@@ -259,8 +276,15 @@ describe("collecting", () => {
     expect(points).toBe(25 + 15)
   })
 
-  test("an older till sends its one tender in the request itself", () => {
-    const parsed = parsePayment({ invoice_id: 1, amount_due: 5, payment_method: "CASH", amount_paid: 5 })
-    expect(parsed.payments).toMatchObject([{ payment_method: "CASH", amount_paid: 5, change_amount: 0 }])
+  test("an older till sends its one tender in the request itself", async () => {
+    const { invoice_id, amount_due } = await order()
+    const request = {
+      invoice_id,
+      amount_due,
+      payment_method: "CASH",
+      amount_paid: "1200",
+      change_amount: 200,
+    }
+    expect((await pay(parsePayment(request))).payment_ids).toHaveLength(1)
   })
 })

@@ -114,7 +114,7 @@ export async function processPayment(request: PaymentProcessRequest): Promise<Do
         amount: creditOf(request),
       })
     }
-    if (ticket.customer_id !== null) await recomputeSalePoints(tx, ticket.id)
+    if (ticket.customer_id !== null) await recomputeSalePoints(tx, ticket.id, ticket.total)
     return {
       payment_id: result.paymentId,
       payment_ids: paymentIds,

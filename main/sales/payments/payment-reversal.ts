@@ -10,11 +10,11 @@ import { lockRow } from "../../database/row-locks.ts"
 import type { SaleInvoice, SalePaymentTable } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { attachIdempotencyResult, claimIdempotencyKey } from "../../service-access/idempotency.ts"
-import { changeBalance } from "../../treasury/accounts/accounts.ts"
-import { writeFinancialMovement, writeRegisterLog } from "../../treasury/accounts/ledger.ts"
+import { moveFunds } from "../../treasury/accounts/bank-movements.ts"
+import { moveCash } from "../../treasury/register/cash-register.ts"
 import { restoreCustomerAdvance } from "../../treasury/register/customer-advances.ts"
-import { saleReference } from "../../treasury/register/sale-cash.ts"
 import { authorColumns, ledgerActor } from "../tickets/author.ts"
+import { saleReference } from "./sale-cash.ts"
 import { lockCreditOf, recalcSaleSettlement } from "./settlement.ts"
 
 type Payment = Selectable<SalePaymentTable>
@@ -110,7 +110,7 @@ async function reverseCashToOriginalRegister(tx: Tx, sale: SaleInvoice, payment:
   const register = await lockRow(tx, "cash_register", entry.cash_register_id)
   if (!register) throw new BusinessError("La caja de origen del pago ya no existe")
   assertFunds("la caja", register.balance, amount)
-  await writeRegisterLog(tx, register.id, [
+  await moveCash(tx, register.id, [
     {
       movementType: "PAYMENT_REVERSAL",
       direction: "OUT",
@@ -121,7 +121,6 @@ async function reverseCashToOriginalRegister(tx: Tx, sale: SaleInvoice, payment:
       description: `Reverso de pago en efectivo - Venta #${saleReference(sale).saleLabel}`,
     },
   ])
-  await changeBalance(tx, { type: "cash_register", id: register.id }, -amount)
 }
 
 async function reverseTransferToOriginalBank(
@@ -134,18 +133,15 @@ async function reverseTransferToOriginalBank(
   const bank = await lockRow(tx, "banks", bankId)
   if (!bank) throw new BusinessError("El banco de origen del pago ya no existe")
   assertFunds(bank.name || "la cuenta", bank.balance, amount)
-  const source = { type: "bank", id: bankId } as const
-  await writeFinancialMovement(
+  await moveFunds(
     tx,
     {
-      amount,
-      movementType: "EXPENSE",
+      account: { type: "bank", id: bankId },
+      change: -amount,
       concept: "PAYMENT_REVERSAL",
       description: `Reverso de pago por transferencia - Venta #${saleReference(sale).saleLabel}`,
-      source,
       referenceCode,
     },
     ledgerActor(),
   )
-  await changeBalance(tx, source, -amount)
 }

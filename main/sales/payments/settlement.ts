@@ -5,6 +5,7 @@ import type { SaleSettlement } from "../../../common/sales/settlement.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { noteLocks } from "../../database/row-locks.ts"
 import type { SaleInvoice } from "../../database/tables.ts"
+import { standingOf } from "../../treasury/accounts/credit-standing.ts"
 
 type Sale = Pick<SaleInvoice, "id" | "total">
 
@@ -39,15 +40,13 @@ export async function writeCredit(
   total: number,
   paid: Decimal.Value,
 ): Promise<{ balance: number; status: CreditStatus }> {
-  const paidAmount = roundMoney(paid)
-  const balance = Math.max(0, roundMoney(new Decimal(total).minus(paidAmount)))
-  const status = balance === 0 ? "PAID" : paidAmount > 0 ? "PARTIAL" : "PENDING"
+  const standing = standingOf(total, paid)
   await tx
     .updateTable("sale_credits")
-    .set({ total_amount: total, paid_amount: paidAmount, balance, status, updated_at: sql<Date>`now()` })
+    .set({ total_amount: total, ...standing, updated_at: sql<Date>`now()` })
     .where("id", "=", creditId)
     .execute()
-  return { balance, status }
+  return standing
 }
 
 /** Works out what is owed from the payments that stand. From now on its credit describes the whole sale. */

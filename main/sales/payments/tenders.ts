@@ -5,8 +5,8 @@ import type { Tx } from "../../database/data-source.ts"
 import { refuseMissing } from "../../database/foreign-key-violation.ts"
 import { registerBankMovement } from "../../treasury/accounts/bank-movements.ts"
 import { consumeCustomerAdvance } from "../../treasury/register/customer-advances.ts"
-import { registerCashTenders } from "../../treasury/register/sale-cash.ts"
 import { authorColumns, ledgerActor } from "../tickets/author.ts"
+import { registerCashTenders } from "./sale-cash.ts"
 
 /** One key for each payment row: a bank movement carries it too. */
 const deriveTenderUuid = (operationId: string | null | undefined, index: number): string =>

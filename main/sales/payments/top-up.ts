@@ -10,9 +10,9 @@ import {
 } from "../../../common/sales/tender.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { attachIdempotencyResult, claimIdempotencyKey } from "../../service-access/idempotency.ts"
-import { saleReference } from "../../treasury/register/sale-cash.ts"
 import { recordSaleStatus } from "../tickets/status-history.ts"
 import { lockLiveTicket } from "../tickets/ticket-locks.ts"
+import { saleReference } from "./sale-cash.ts"
 import { computeSaleBalance, lockCreditOf, recalcSaleSettlement } from "./settlement.ts"
 import { applyAllTenders, takeAdvance } from "./tenders.ts"
 

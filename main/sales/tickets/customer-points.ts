@@ -4,7 +4,6 @@ import { Decimal } from "../../../common/amounts.ts"
 import type { DataSource, Tx } from "../../database/data-source.ts"
 import { noteLocks } from "../../database/row-locks.ts"
 import { readSettings, writeSetting } from "../../database/shop/business-settings.ts"
-import { getConsolidatedInvoiceInTx } from "./consolidated-invoice.ts"
 
 const KEYS = {
   enabled: "customer_points_enabled",
@@ -37,13 +36,14 @@ const pointsForAmount = (amount: Decimal.Value, { pesoBase, perBase }: CustomerP
   new Decimal(amount).dividedBy(pesoBase).floor().times(perBase).floor().toNumber()
 
 /**
- * Brings the points of a sale up to what it is worth now: its total after all notes, without the part sold on
- * credit. `oldCustomerId` is whom the sale belonged to before an edit. Who spent points meanwhile keeps 0, never
+ * Brings the points of a sale up to what it is worth now: `total`, as it stands after all notes, without the part sold
+ * on credit. `oldCustomerId` is whom the sale belonged to before an edit. Who spent points meanwhile keeps 0, never
  * a debt. Callers that lock products or accounts lock the customers before them.
  */
 export async function recomputeSalePoints(
   tx: Tx,
   ticketId: number,
+  total: number,
   oldCustomerId: number | null = null,
 ): Promise<void> {
   const config = await getCustomerPointsConfig(tx)
@@ -59,15 +59,14 @@ export async function recomputeSalePoints(
   if (moved) await addPoints(tx, oldCustomerId, -ticket.points_awarded)
   const already = moved ? 0 : ticket.points_awarded
   const points =
-    ticket.customer_id === null ? already : pointsForAmount(await pointsBase(tx, ticketId), config)
+    ticket.customer_id === null ? already : pointsForAmount(await pointsBase(tx, ticketId, total), config)
   if (ticket.customer_id !== null) await addPoints(tx, ticket.customer_id, points - already)
   if (points !== ticket.points_awarded) {
     await tx.updateTable("sale_invoices").set({ points_awarded: points }).where("id", "=", ticketId).execute()
   }
 }
 
-async function pointsBase(tx: Tx, ticketId: number): Promise<Decimal> {
-  const total = (await getConsolidatedInvoiceInTx(tx, ticketId))?.total ?? 0
+async function pointsBase(tx: Tx, ticketId: number, total: number): Promise<Decimal> {
   const credit = await tx
     .selectFrom("sale_status_history")
     .select("amount")

@@ -4,7 +4,7 @@ import type { TicketEditRequest } from "../../../common/sales/edits.ts"
 import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
 import type { PaymentProcessRequest } from "../../../common/sales/payments.ts"
 import type { CreditPaymentRequest } from "../../../common/sales/settlement.ts"
-import { normalizeTenderList } from "../../../common/sales/tender.ts"
+import type { Tender } from "../../../common/sales/tender.ts"
 import {
   flagField,
   operationIdField,
@@ -93,10 +93,9 @@ const payment = z.object({
 /** Older tills send their one tender in the request itself instead of a list. */
 export function parsePayment(body: Record<string, unknown>): PaymentProcessRequest {
   const single = body.payment_method && Number(body.amount_paid) > 0 ? [body] : []
-  return {
-    ...parse(payment, body),
-    payments: normalizeTenderList(Array.isArray(body.payments) ? body.payments : single),
-  }
+  // As sent: the collection reads and checks them.
+  const payments = (Array.isArray(body.payments) ? body.payments : single) as Tender[]
+  return { ...parse(payment, body), payments }
 }
 
 export const NO_OPEN_CREDIT = "No se encontró un crédito pendiente para esta factura."

@@ -3,9 +3,9 @@ import { BusinessError } from "../../../common/business-error.ts"
 import type { TicketSettingType } from "../../../common/enumerations.ts"
 import { compiledOnce } from "../../database/compiled-once.ts"
 import type { DataSource, Tx } from "../../database/data-source.ts"
-import { highestNumber, highestNumberUnder } from "../../database/highest-number.ts"
 import { noteLocks } from "../../database/row-locks.ts"
 import type { TicketSetting } from "../../database/tables.ts"
+import { highestNumber, highestNumberUnder } from "./highest-number.ts"
 
 /** Where the documents of a series keep their numbers. Purchase payments are not searched: their counter is enough. */
 const COLUMNS = {

@@ -1,4 +1,5 @@
 import type { Events, Messages, Requests } from "../../../bridge/contract.ts"
+import type { Call } from "../../../bridge/lines.ts"
 import { type Answer, type Sent, type Told, windowScript } from "../../../bridge/window-script.ts"
 import { decode, encode } from "../../../bridge/wire.ts"
 import { BusinessError } from "../../../common/business-error.ts"
@@ -6,9 +7,6 @@ import { type AppWindow, getWindows, type WindowBridge } from "../../../platform
 import { type Right, requireRight } from "../../identity/rights.ts"
 import { isRemoteMode } from "../machine/machine-settings.ts"
 import { describeFailure } from "../rest/failure-reply.ts"
-
-// biome-ignore lint/suspicious/noExplicitAny: the widest function type; only `any` admits every parameter list
-type Call = (...values: any[]) => unknown
 
 /** What answers a channel. One that does not say who may call it does not compile. */
 export interface Handler<Carried extends Call = Call> {

@@ -6,13 +6,13 @@ import express, {
   type Response,
 } from "express"
 import qs from "qs"
-import { authMiddleware } from "../../identity/request-authentication.ts"
 import { operationIdOf } from "../lan/lan-client.ts"
 import { clientTrackerMiddleware } from "./client-tracker.ts"
 import { createDoOnce, keyOf, REPEATED_HEADER } from "./done-once.ts"
 import { describeFailure } from "./failure-reply.ts"
 import { FileReply } from "./file-reply.ts"
 import { behindGate, isRestore, maintenanceMiddleware } from "./maintenance-gate.ts"
+import { authMiddleware } from "./request-authentication.ts"
 import {
   listRoutes,
   type Resource,

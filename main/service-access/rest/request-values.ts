@@ -92,8 +92,9 @@ export const amountField = (message: string, bound?: { zeroAllowed: boolean }) =
 /** How many rows a query asks for, as a whole number; undefined where it names no number from 1 up. */
 export const readCount = (text: unknown): number | undefined => readId(Math.floor(Number(text)))
 
-/** The `:id` of a path. What no row can have becomes 0, which none has, and so is simply not found. */
-export const pathId = ({ params }: { params: Record<string, string> }): number => readId(params.id) ?? 0
+/** The `:id` of a path, or another. What no row can have becomes 0, which none has, and so is simply not found. */
+export const pathId = ({ params }: { params: Record<string, string> }, name = "id"): number =>
+  readId(params[name]) ?? 0
 
 /** The moment of a date with a time; a day alone begins as the business day does. Undefined for anything else. */
 export function readMoment(text: unknown): Date | undefined {

@@ -7,21 +7,24 @@ import {
   setToken,
 } from "../../identity/stored-session.ts"
 import { setSessionFromToken } from "../../identity/tokens.ts"
+import { requestFlush } from "../../sales/outbox/outbox.ts"
 import { handle } from "../../service-access/bridge/channels.ts"
-import { requestFlush } from "../../service-access/bridge/outbox.ts"
-import { type EntryShell, openFirstWindow, signOut, swapWindows } from "./entry-flow.ts"
+import { closeAllChildWindows } from "../windows/child-window-registry.ts"
+import { createDashboardWindow, createSignUpWindow } from "../windows/main-windows.ts"
+import { replaceWindows } from "../windows/window-swap.ts"
+import { openFirstWindow, signOut } from "./entry-flow.ts"
 
 const done = { success: true }
 
 /** The way in and out of the application: open to all, since nobody is signed in yet. */
-export function registerAuthenticationController(shell: EntryShell) {
-  handle("auth:init-app", { access: "public", run: () => openFirstWindow(shell) })
+export function registerAuthenticationController() {
+  handle("auth:init-app", { access: "public", run: openFirstWindow })
   handle("auth:set-token", {
     access: "public",
     run: async ([token]) => {
       if (!token) return { success: false, message: "Token is required" }
       // A till would sell what it shows into the business of the new token.
-      await shell.closeAllChildWindows()
+      await closeAllChildWindows()
       setToken(token)
       await setSessionFromToken(token)
       // Sales that waited for this person can go now.
@@ -55,19 +58,19 @@ export function registerAuthenticationController(shell: EntryShell) {
   handle("auth:open-dashboard", {
     access: "public",
     run: async () => {
-      await swapWindows(shell, shell.createDashboardWindow)
+      await replaceWindows(createDashboardWindow)
       return done
     },
   })
   handle("auth:logout", {
     access: "public",
     run: async () => {
-      await signOut(shell)
+      await signOut()
       return done
     },
   })
   handle("go:sign-up", {
     access: "public",
-    run: () => swapWindows(shell, shell.createSignUpWindow),
+    run: () => replaceWindows(createSignUpWindow),
   })
 }

@@ -1,5 +1,5 @@
 import type { ConnectionTestResult } from "../../../common/machine/connection.ts"
-import { askHealth } from "../../service-access/lan/health-probe.ts"
+import { askHealth } from "../network/health-probe.ts"
 
 const TIME_LIMIT_MS = 5000
 

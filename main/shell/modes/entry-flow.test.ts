@@ -6,6 +6,7 @@ import type { AppMode } from "../../../common/machine/app-mode.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { ask } from "../../../tests/support/drivers/bridge.ts"
 import { startLanServer } from "../../../tests/support/stand-ins/lan-server.ts"
+import { closeAll, openOn, openRoutes } from "../../../tests/support/stand-ins/pretend-windows.ts"
 import { registerLocalAuthController } from "../../access/sign-in/local-auth.channels.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { clearCurrentUser, getCurrentUserOrNull } from "../../identity/acting-user.ts"
@@ -17,38 +18,21 @@ import {
   setAppMode,
   setServerUrl,
 } from "../../service-access/machine/machine-settings.ts"
+import { registerChildWindow } from "../windows/child-window-registry.ts"
 import { registerAuthenticationController } from "./auth.channels.ts"
-import type { EntryShell } from "./entry-flow.ts"
+
+vi.mock(
+  "../../../platform/windows/window.ts",
+  () => import("../../../tests/support/stand-ins/pretend-windows.ts"),
+)
+vi.mock("./server-boot.ts", () => ({ bootServer: () => "ok" }))
+vi.mock("./mode-services.ts", () => ({ runServicesOf() {} }))
+vi.mock("../server/http-server.ts", () => ({ startHttpServer() {}, stopHttpServer() {} }))
 
 useTestDatabase()
 vi.stubEnv("TENDALIX_DATA_FOLDER", mkdtempSync(join(tmpdir(), "tendalix-entry-")))
 
-/** What the shell was asked to do, in order. */
-let steps: string[]
-const step = (name: string) => (route?: string) => {
-  steps.push(route ? `${name} ${route}` : name)
-}
-const shell: EntryShell = {
-  async runAuthWindowTransition(swap) {
-    steps.push("swap")
-    const result = await swap()
-    steps.push("end")
-    return result
-  },
-  closeAllWindows: step("close all"),
-  closeAllChildWindows: () => step(`close tills of ${getToken()}`)(),
-  createLoginWindow: step("login"),
-  createDashboardWindow: step("dashboard"),
-  createSetupWindow: step("setup"),
-  createSignUpWindow: step("sign-up"),
-  createCloudAuthWindow: step("cloud"),
-  applyServerMode: async () => {
-    steps.push("server mode")
-    return { success: true }
-  },
-  runServicesOf: step("services of"),
-}
-registerAuthenticationController(shell)
+registerAuthenticationController()
 registerLocalAuthController()
 
 const OWNER = {
@@ -60,7 +44,8 @@ const OWNER = {
 }
 
 beforeEach(async () => {
-  steps = []
+  await closeAll()
+  openOn("/")
   clearAppMode()
   removeToken()
   clearCurrentUser()
@@ -68,32 +53,30 @@ beforeEach(async () => {
 })
 
 describe("the first window", () => {
-  const swapTo = (window: string) => ["swap", "close all", window, "end"]
-
-  test.each<[AppMode | "none", "owned" | "unowned", "valid" | "stale" | "no", string, string[]]>([
-    ["none", "unowned", "no", "mode-select", swapTo("setup /mode-select")],
-    ["none", "owned", "no", "login", ["server mode"]],
-    ["server", "unowned", "valid", "setup", swapTo("setup /setup")],
-    ["server", "owned", "valid", "dashboard", swapTo("dashboard")],
-    ["server", "owned", "stale", "login", swapTo("login")],
-    ["server", "owned", "no", "login", swapTo("login")],
-    ["client", "unowned", "stale", "dashboard", swapTo("dashboard")],
-    ["client", "unowned", "no", "login", swapTo("login")],
-    ["cloud", "unowned", "stale", "dashboard", swapTo("dashboard")],
-    ["cloud", "unowned", "no", "cloud-auth", swapTo("cloud")],
-  ])("with mode %s, %s, %s token: %s", async (mode, owned, token, redirect, expected) => {
+  test.each<[AppMode | "none", "owned" | "unowned", "valid" | "stale" | "no", string, string]>([
+    ["none", "unowned", "no", "mode-select", "/mode-select"],
+    ["none", "owned", "no", "login", "/login"],
+    ["server", "unowned", "valid", "setup", "/setup"],
+    ["server", "owned", "valid", "dashboard", "/dashboard"],
+    ["server", "owned", "stale", "login", "/login"],
+    ["server", "owned", "no", "login", "/login"],
+    ["client", "unowned", "stale", "dashboard", "/dashboard"],
+    ["client", "unowned", "no", "login", "/login"],
+    ["cloud", "unowned", "stale", "dashboard", "/dashboard"],
+    ["cloud", "unowned", "no", "cloud-auth", "/cloud-auth"],
+  ])("with mode %s, %s, %s token: %s", async (mode, owned, token, redirect, route) => {
     if (owned === "owned") await ask("offline:create-owner", OWNER)
     if (mode === "none") clearAppMode()
     else setAppMode(mode)
     if (token !== "no") setToken(token === "valid" ? await generateToken({ user_id: 5 }) : "viejo")
 
     expect(await ask("auth:init-app")).toEqual({ redirect })
-    expect(steps).toEqual(expected)
+    expect(openRoutes()).toEqual([route])
     expect(getCurrentUserOrNull()?.user_id).toBe(
       redirect === "dashboard" && mode === "server" ? 5 : undefined,
     )
     if (mode === "server" && token === "stale") expect(getToken()).toBeNull()
-    if (mode === "none") expect(getAppMode()).toBeNull()
+    if (mode === "none") expect(getAppMode()).toBe(owned === "owned" ? "server" : null)
   })
 })
 
@@ -109,13 +92,15 @@ describe("the session of this machine", () => {
     expect(getCurrentUserOrNull()?.user_id).toBe(5)
 
     // The tills of one business are gone before a request can carry the token of the next.
+    const tokensAtItsEnd: unknown[] = []
+    registerChildWindow(openOn("/pos") as never).once("closed", () => tokensAtItsEnd.push(getToken()))
     await ask("auth:set-token", await generateToken({ user_id: 5, company_id: 2 }))
-    expect(steps.splice(0)).toEqual(["close tills of null", `close tills of ${token}`])
+    expect(tokensAtItsEnd).toEqual([token])
 
     expect(await ask("auth:logout")).toEqual({ success: true })
     expect(getCurrentUserOrNull()).toBeNull()
     expect(getToken()).toBeNull()
-    expect(steps).toEqual(["swap", "close all", "login", "end"])
+    expect(openRoutes()).toEqual(["/login"])
   })
 
   test("remembers who signed in here, the latest first", async () => {

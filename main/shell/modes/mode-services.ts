@@ -1,16 +1,16 @@
 import type { AppMode } from "../../../common/machine/app-mode.ts"
 import { initAlertScheduler, stopAlertScheduler } from "../../integrations/alerts/alert-scheduler.ts"
-import { startOutboxFlusher, stopOutboxFlusher } from "../../service-access/bridge/outbox.ts"
+import { startOutboxFlusher, stopOutboxFlusher } from "../../sales/outbox/outbox.ts"
+import {
+  startFixedExpensesScheduler,
+  stopFixedExpensesScheduler,
+} from "../../treasury/expenses/period-scheduler.ts"
 import {
   startCloudHealthPoller,
   startServerHealthPoller,
   stopCloudHealthPoller,
   stopServerHealthPoller,
-} from "../../service-access/lan/health-pollers.ts"
-import {
-  startFixedExpensesScheduler,
-  stopFixedExpensesScheduler,
-} from "../../treasury/expenses/period-scheduler.ts"
+} from "../network/health-pollers.ts"
 
 interface ModeService {
   modes: AppMode[]

@@ -10,14 +10,14 @@ import { closeAll, openOn, openRoutes } from "../../../tests/support/stand-ins/p
 import { getCurrentUserOrNull } from "../../identity/acting-user.ts"
 import { getToken } from "../../identity/stored-session.ts"
 import { generateToken } from "../../identity/tokens.ts"
-import { discoverMdnsServers } from "../../service-access/lan/mdns.ts"
-import { sweepSubnetForTendalix } from "../../service-access/lan/subnet-sweep.ts"
 import {
   clearAppMode,
   getAppMode,
   getServerUrl,
   setAppMode,
 } from "../../service-access/machine/machine-settings.ts"
+import { discoverMdnsServers } from "../network/mdns.ts"
+import { sweepSubnetForTendalix } from "../network/subnet-sweep.ts"
 import { onAppReady } from "../start.ts"
 
 /** The services are stand-ins that only note whether they run. */
@@ -45,8 +45,8 @@ vi.mock("../../../platform/lifecycle.ts", async (original) => ({
   onQuit: machine.onQuit,
 }))
 vi.mock("../server/http-server.ts", (original) => machine.service(original, "HttpServer"))
-vi.mock("../../service-access/bridge/outbox.ts", (original) => machine.service(original, "OutboxFlusher"))
-vi.mock("../../service-access/lan/health-pollers.ts", (original) =>
+vi.mock("../../sales/outbox/outbox.ts", (original) => machine.service(original, "OutboxFlusher"))
+vi.mock("../network/health-pollers.ts", (original) =>
   machine.service(original, "ServerHealthPoller", "CloudHealthPoller"),
 )
 vi.mock("../../treasury/expenses/period-scheduler.ts", (original) =>
@@ -57,8 +57,8 @@ vi.mock("../../database/data-source.ts", async (original) => ({
   closeDataSource: () => machine.stopped.push("DataSource"),
 }))
 vi.mock("../../access/sign-in/first-owner.ts", () => ({ countOwners: machine.countOwners }))
-vi.mock("../../service-access/lan/mdns.ts")
-vi.mock("../../service-access/lan/subnet-sweep.ts")
+vi.mock("../network/mdns.ts")
+vi.mock("../network/subnet-sweep.ts")
 vi.mock("./server-boot.ts", () => ({ bootServer: machine.boot }))
 // One process starts many times here, and a channel takes one handler only.
 vi.mock("../controllers.ts", async (original) => {

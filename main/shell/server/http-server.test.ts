@@ -2,12 +2,12 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
 import { findFreePort } from "../../../tests/support/stand-ins/free-port.ts"
 import { serveLocally } from "../../../tests/support/stand-ins/local-server.ts"
-import { announceMdnsService, withdrawMdnsService } from "../../service-access/lan/mdns.ts"
 import { setAppMode } from "../../service-access/machine/machine-settings.ts"
+import { announceMdnsService, withdrawMdnsService } from "../network/mdns.ts"
 import { startHttpServer, stopHttpServer } from "./http-server.ts"
 
 const answer = vi.hoisted(() => vi.fn())
-vi.mock("../../service-access/lan/mdns.ts")
+vi.mock("../network/mdns.ts")
 vi.mock("../../service-access/rest/application.ts", () => ({ createApp: () => answer }))
 useFreshDataFolder()
 afterEach(() => vi.unstubAllEnvs())

@@ -1,8 +1,8 @@
 import { createServer, type Server } from "node:http"
-import { announceMdnsService, withdrawMdnsService } from "../../service-access/lan/mdns.ts"
 import { getAppMode } from "../../service-access/machine/machine-settings.ts"
 import { SERVER_CONFIG } from "../../service-access/machine/server-config.ts"
 import { createApp } from "../../service-access/rest/application.ts"
+import { announceMdnsService, withdrawMdnsService } from "../network/mdns.ts"
 import { MOUNT_TABLE } from "./mount-table.ts"
 
 /** How long a stop lets requests finish that are under way; a sale takes a fraction of it. */

@@ -23,12 +23,16 @@ export async function closeAllWindows(): Promise<void> {
   await Promise.all(getWindows().map((window) => window.close()))
 }
 
-/** Opens a window in the place of all that are open. */
-export async function replaceWindows(createWindow: () => unknown): Promise<void> {
-  const replaced = getWindows()
-  createWindow()
-  await Promise.all(replaced.map((window) => window.close()))
-}
+/**
+ * Opens a window in the place of all that are open, in one step: of two calls at once, as a double click asks for, the
+ * second closes the window of the first.
+ */
+export const replaceWindows = (createWindow: () => unknown): Promise<void> =>
+  runAuthWindowTransition(async () => {
+    const replaced = getWindows()
+    createWindow()
+    await Promise.all(replaced.map((window) => window.close()))
+  })
 
 /** From now on the application ends with its last window, except on macOS, where applications outlive them. */
 export function quitWithLastWindow(): void {

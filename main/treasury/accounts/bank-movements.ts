@@ -12,7 +12,30 @@ export interface LedgerAccount {
   id: number
 }
 
-const accountNotFound = () => notFound("Cuenta no encontrada")
+interface FundsMovement {
+  account: LedgerAccount
+  /** Below zero for money that leaves. */
+  change: number
+  concept: MovementConcept
+  description: string
+  referenceCode?: string | null
+}
+
+/** Changes what a bank or a wallet holds, and writes it into the business's ledger. */
+export async function moveFunds(
+  tx: Tx,
+  { account, change, ...entry }: FundsMovement,
+  actor: Actor,
+): Promise<{ newBalance: number; movementId: number }> {
+  const newBalance = await changeBalance(tx, account, change)
+  if (newBalance === undefined) throw notFound("Cuenta no encontrada")
+  const sides =
+    change < 0
+      ? ({ movementType: "EXPENSE", source: account } as const)
+      : ({ movementType: "INCOME", destination: account } as const)
+  const movementId = await writeFinancialMovement(tx, { ...entry, ...sides, amount: Math.abs(change) }, actor)
+  return { newBalance, movementId }
+}
 
 export interface BankMovementParams {
   bankId: number
@@ -26,15 +49,9 @@ export interface BankMovementParams {
 /** Money that a sale brings into a bank. */
 export async function registerBankMovement(
   tx: Tx,
-  { bankId, amount, concept, description, referenceCode, actor }: BankMovementParams,
+  { bankId, amount, actor, ...entry }: BankMovementParams,
 ): Promise<void> {
-  const bank = { type: "bank", id: bankId } as const
-  if ((await changeBalance(tx, bank, amount)) === undefined) throw accountNotFound()
-  await writeFinancialMovement(
-    tx,
-    { amount, movementType: "INCOME", concept, description, destination: bank, referenceCode },
-    actor,
-  )
+  await moveFunds(tx, { ...entry, account: { type: "bank", id: bankId }, change: amount }, actor)
 }
 
 export interface CorrectionParams {
@@ -51,25 +68,12 @@ export async function registerCorrectionMovement(
   tx: Tx,
   { noteType, amount, account, noteNumber, saleLabel, actor }: CorrectionParams,
 ): Promise<void> {
-  const refund = noteType === "CREDIT"
-  if ((await changeBalance(tx, account, refund ? -amount : amount)) === undefined) throw accountNotFound()
-  await writeFinancialMovement(
+  const note = `${noteNumber} - Venta #${saleLabel}`
+  await moveFunds(
     tx,
-    refund
-      ? {
-          amount,
-          movementType: "EXPENSE",
-          concept: "REFUND",
-          description: `Devolución por ${noteNumber} - Venta #${saleLabel}`,
-          source: account,
-        }
-      : {
-          amount,
-          movementType: "INCOME",
-          concept: "SALE_PAYMENT",
-          description: `Cobro adicional por ${noteNumber} - Venta #${saleLabel}`,
-          destination: account,
-        },
+    noteType === "CREDIT"
+      ? { account, change: -amount, concept: "REFUND", description: `Devolución por ${note}` }
+      : { account, change: amount, concept: "SALE_PAYMENT", description: `Cobro adicional por ${note}` },
     actor,
   )
 }
@@ -105,20 +109,17 @@ export async function applyManualAdjustment(
   if (!locked) throw notFound(refusals.missing)
   if (locked.isArchived) throw new BusinessError(refusals.archived)
   const size = roundMoney(amount)
-  const income = movementType === "INCOME"
-  const newBalance = (await changeBalance(tx, account, income ? size : -size)) ?? 0
-  if (newBalance < 0) throw new BusinessError(refusals.short)
-  const movementId = await writeFinancialMovement(
+  const outcome = await moveFunds(
     tx,
     {
-      amount: size,
-      movementType,
+      account,
+      change: movementType === "INCOME" ? size : -size,
       concept: "ADJUSTMENT",
       description: `Corrección de caja: ${description.trim()}`,
-      [income ? "destination" : "source"]: account,
       referenceCode: randomUUID(),
     },
     actor,
   )
-  return { newBalance, movementId }
+  if (outcome.newBalance < 0) throw new BusinessError(refusals.short)
+  return outcome
 }

@@ -26,6 +26,11 @@ export interface CashMovementParams {
   description: string
 }
 
+const movingCash = new WeakSet<Tx>()
+
+/** Whether the transaction wrote into a register's log, as everything does that moves cash. */
+export const hasMovedCash = (tx: Tx): boolean => movingCash.has(tx)
+
 /** Adds rows to a register's log, in order, and answers their ids; the balance is the caller's matter. */
 export async function writeRegisterLog(
   tx: Tx,
@@ -34,6 +39,7 @@ export async function writeRegisterLog(
   actor: Actor | null = getCurrentUserOrNull(),
 ): Promise<number[]> {
   if (movements.length === 0) return []
+  movingCash.add(tx)
   const rows = await tx
     .insertInto("cash_register_log")
     .values(

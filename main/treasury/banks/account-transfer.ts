@@ -3,25 +3,19 @@ import { parseAmount, plainMoney } from "../../../common/amounts.ts"
 import { invalidInput, operationFailed } from "../../../common/business-error.ts"
 import type { TransferDestination } from "../../../common/treasury/cash-close.ts"
 import { getDataSource } from "../../database/data-source.ts"
-import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { parseBody, readId } from "../../service-access/rest/request-values.ts"
 import { changeBalance } from "../accounts/accounts.ts"
 import { writeFinancialMovements } from "../accounts/ledger.ts"
-import { notifyCashRegisterUpdate } from "../register/register-updates.ts"
+import { selectActiveAccounts } from "../register/payment-sources.ts"
+import { inMoneyTransaction } from "../register/register-updates.ts"
 import { creditDestination, lockTransferEnds, readTransferTarget } from "../register/transfer-target.ts"
 
 const parseSourceType = (value: unknown, refusal: string) =>
   parseBody(z.enum(["wallet", "bank"], refusal), value)
 
 async function accountsBut(type: "bank" | "wallet", exceptId = 0): Promise<TransferDestination[]> {
-  const accounts = await getDataSource()
-    .selectFrom(`${type}s`)
-    .select(["id", "name", "balance"])
-    .where("id", "!=", exceptId)
-    .where("is_archived", "=", false)
-    .orderBy("name")
-    .execute()
+  const accounts = await selectActiveAccounts(`${type}s`).where("id", "!=", exceptId).execute()
   return accounts.map((account) => ({ ...account, type }))
 }
 
@@ -63,7 +57,7 @@ export async function transferBetweenAccounts(body: Record<string, unknown>): Pr
   }
   const target = readTransferTarget(body)
   const actor = getCurrentUser()
-  const reply = await inTransaction(async (tx) => {
+  return inMoneyTransaction(async (tx) => {
     const { source, destination } = await lockTransferEnds(tx, from, target)
     if (!source) throw operationFailed("Cuenta origen no encontrada")
     if (amount > source.balance) {
@@ -84,6 +78,4 @@ export async function transferBetweenAccounts(body: Record<string, unknown>): Pr
     )
     return { message: `Traslado de ${plainMoney(amount)} a ${destination.name} completado exitosamente` }
   })
-  if (target.destinationType === "user") notifyCashRegisterUpdate()
-  return reply
 }

@@ -98,8 +98,11 @@ describe("a delivery", () => {
 
   test("that is free, or paid at the door, takes nothing, and keeps its company's old name", async () => {
     const [ana, delivery_company_id] = [await addCashier(0), await addCompany("Antigua")]
+    vi.mocked(broadcast).mockClear()
     await deliver(ana, { delivery_company_id, amount: 0 })
     await deliver(ana, { delivery_company_id, payment_method: "on_delivery" })
+    // The first still shows in the register's log.
+    expect(vi.mocked(broadcast).mock.calls).toEqual([["cash-register:updated"]])
     await send(`PUT /delivery-companies/${delivery_company_id}`, { name: "Nueva", phones: [] })
     expect(await cashLogOf(ana)).toEqual(["DELIVERY_PAYMENT 0 Domicilio: Antigua"])
     const amounts = async (query: string) =>

@@ -12,7 +12,6 @@ import type { Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import { lockRow } from "../../database/row-locks.ts"
 import type { Delivery } from "../../database/tables.ts"
-import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import {
   amountField,
@@ -22,7 +21,7 @@ import {
 } from "../../service-access/rest/request-values.ts"
 import { moveCash } from "../register/cash-register.ts"
 import { lockPaymentSource } from "../register/payment-sources.ts"
-import { notifyCashRegisterUpdate } from "../register/register-updates.ts"
+import { inMoneyTransaction } from "../register/register-updates.ts"
 
 const idField = (message: string) => z.int32(message).positive(message)
 
@@ -52,7 +51,7 @@ const boundsSchema = z.object({
 
 export async function createDelivery(body: unknown): Promise<DeliveryView> {
   const asked = { ...parseBody(requiredSchema, body), ...parseBody(boundsSchema, body) }
-  const delivery = await inTransaction(async (tx) => {
+  const delivery = await inMoneyTransaction(async (tx) => {
     const company = await tx
       .selectFrom("delivery_companies")
       .select("name")
@@ -77,7 +76,6 @@ export async function createDelivery(body: unknown): Promise<DeliveryView> {
       .returningAll()
       .executeTakeFirstOrThrow()
   })
-  if (delivery.cash_register_log_id) notifyCashRegisterUpdate()
   return withIsoMoments(delivery)
 }
 
@@ -112,7 +110,7 @@ async function chargeCashRegister(tx: Tx, amount: number, companyName: string, i
 
 /** Voids the delivery, once and for good. */
 export async function archiveDelivery(id: number): Promise<{ archived: true }> {
-  const { cash_register_log_id } = await inTransaction(async (tx) => {
+  return inMoneyTransaction(async (tx) => {
     const delivery = await lockRow(tx, "deliveries", id)
     if (!delivery) throw notFound("Domicilio no encontrado.")
     if (delivery.is_archived) throw new BusinessError("Este domicilio ya fue archivado.")
@@ -122,10 +120,8 @@ export async function archiveDelivery(id: number): Promise<{ archived: true }> {
       .set({ is_archived: true, updated_at: sql<Date>`now()` })
       .where("id", "=", id)
       .execute()
-    return delivery
+    return { archived: true }
   })
-  if (cash_register_log_id) notifyCashRegisterUpdate()
-  return { archived: true }
 }
 
 /** Back into the register that paid and in the name of who paid, whoever voids. */

@@ -10,8 +10,8 @@ import {
 import { getDataSource } from "../../database/data-source.ts"
 import type { DeliveryCompany } from "../../database/tables.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
+import { matchingSearch } from "../../service-access/rest/list-filters.ts"
 import { optionalText, parseBody, requiredText } from "../../service-access/rest/request-values.ts"
-import { matchingSearch } from "../accounts/list-filters.ts"
 
 const MAX_PHONES = 10
 

@@ -3,8 +3,8 @@ import { notFound } from "../../../common/business-error.ts"
 import type { DeliveryPrefill, DeliveryView } from "../../../common/treasury/deliveries.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
+import { createdWithin, matchingSearch } from "../../service-access/rest/list-filters.ts"
 import { readId } from "../../service-access/rest/request-values.ts"
-import { createdWithin, matchingSearch } from "../accounts/list-filters.ts"
 
 const newestFirst = () =>
   getDataSource().selectFrom("deliveries").selectAll().orderBy("created_at", "desc").orderBy("id", "desc")

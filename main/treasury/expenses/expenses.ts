@@ -11,12 +11,11 @@ import { withIsoMoments } from "../../database/iso-moments.ts"
 import { lockRow } from "../../database/row-locks.ts"
 import { raiseAlerts } from "../../database/shop/raise-alerts.ts"
 import type { Expense } from "../../database/tables.ts"
-import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
+import { createdWithin, matchingSearch } from "../../service-access/rest/list-filters.ts"
 import { parseBody, requiredText } from "../../service-access/rest/request-values.ts"
-import { createdWithin, matchingSearch } from "../accounts/list-filters.ts"
 import { lockPaymentSource } from "../register/payment-sources.ts"
-import { notifyCashRegisterUpdate } from "../register/register-updates.ts"
+import { inMoneyTransaction } from "../register/register-updates.ts"
 import { createExpenseMovements, payExpenses } from "./expense-entries.ts"
 import { reopenPeriod } from "./period-payments.ts"
 
@@ -54,19 +53,18 @@ const REFUSALS = {
 export async function createExpense(body: Record<string, unknown>): Promise<ExpenseRecord> {
   const amount = parseAmount(body.amount)
   const { source_type, description } = parseBody(expenseSchema, body)
-  const [expense] = await inTransaction(async (tx) => {
+  const [expense] = await inMoneyTransaction(async (tx) => {
     const source = await lockPaymentSource(tx, source_type, body.source_id)
     if (!source || source.isArchived) throw operationFailed(REFUSALS[source_type].missing)
     if (source.balance < amount) throw operationFailed(REFUSALS[source_type].short)
     return payExpenses(tx, source, [{ amount, description }])
   })
-  if (source_type === "cash_register") notifyCashRegisterUpdate()
   return withIsoMoments(expense!)
 }
 
 /** Final. The money returns to the account that paid, whoever voids and even if that is archived by now. */
 export async function voidExpense(id: number): Promise<{ message: string }> {
-  const { source_type } = await inTransaction(async (tx) => {
+  await inMoneyTransaction(async (tx) => {
     const expense = await lockRow(tx, "expenses", id)
     if (!expense) throw operationFailed("Gasto no encontrado")
     if (expense.is_archived) throw operationFailed("Este gasto ya fue anulado")
@@ -79,9 +77,7 @@ export async function voidExpense(id: number): Promise<{ message: string }> {
       await reopenPeriod(tx, expense.fixed_expense_period_id, expense.amount)
     await createExpenseMovements(tx, "void", { type: expense.source_type, id: expense.source_id }, [expense])
     await announceVoid(tx, expense)
-    return expense
   })
-  if (source_type === "cash_register") notifyCashRegisterUpdate()
   return { message: "Gasto anulado exitosamente" }
 }
 

@@ -8,14 +8,13 @@ import { allocate } from "../../../common/treasury/period-allocation.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import { lockRow, lockRows } from "../../database/row-locks.ts"
-import { slicesOf } from "../../database/slices.ts"
-import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { amountField, parseBody, readId } from "../../service-access/rest/request-values.ts"
 import { lockPaymentSource } from "../register/payment-sources.ts"
-import { notifyCashRegisterUpdate } from "../register/register-updates.ts"
+import { inMoneyTransaction } from "../register/register-updates.ts"
 import { payExpenses } from "./expense-entries.ts"
 import { loadFixedExpense } from "./fixed-expenses.ts"
+import { slicesOf } from "./slices.ts"
 
 /** Every period of a fixed expense with its payments, voided ones too. */
 export async function listPeriods(
@@ -59,7 +58,7 @@ export async function payPeriods(
   body: Record<string, unknown>,
 ): Promise<PayPeriodsResult> {
   const { source_type, amount, period_ids } = parseBody(paymentSchema, body)
-  const paid = await inTransaction(async (tx) => {
+  return inMoneyTransaction(async (tx) => {
     const { name } = await loadFixedExpense(fixedExpenseId, tx)
     const owed = await lockOwedPeriods(tx, fixedExpenseId, period_ids)
     const total = sum(owed.map((period) => period.balance))
@@ -91,8 +90,6 @@ export async function payPeriods(
     }
     return { periods: await listPeriods(fixedExpenseId, tx), paid_total: amount }
   })
-  if (source_type === "cash_register") notifyCashRegisterUpdate()
-  return paid
 }
 
 async function lockOwedPeriods(tx: Tx, fixedExpenseId: number, sentIds: unknown[]) {

@@ -4,9 +4,9 @@ import { dueAtForPeriod, expectedCompletedPeriods } from "../../../common/treasu
 import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { isRestoreInProgress } from "../../database/restore-flag.ts"
 import { raiseAlerts } from "../../database/shop/raise-alerts.ts"
-import { slicesOf } from "../../database/slices.ts"
 import type { FixedExpense } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
+import { slicesOf } from "./slices.ts"
 
 const SYNC_COOLDOWN_MS = 60_000
 

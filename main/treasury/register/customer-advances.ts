@@ -5,13 +5,13 @@ import { BusinessError, notFound } from "../../../common/business-error.ts"
 import type { MoneySourceType } from "../../../common/enumerations.ts"
 import { INSUFFICIENT_ADVANCE } from "../../../common/refusal-codes.ts"
 import type { Tx } from "../../database/data-source.ts"
-import { lockCustomer } from "../../database/shop/customer-lock.ts"
+import { lockRow } from "../../database/row-locks.ts"
 import type { CustomerAdvance, CustomerAdvanceTable, CustomerTable } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
-import { changeBalance, lockAccounts } from "../accounts/accounts.ts"
-import { writeFinancialMovement } from "../accounts/ledger.ts"
-import { getOrCreateCashRegisterForUser, registerCashMovement } from "./cash-register.ts"
+import { moveFunds } from "../accounts/bank-movements.ts"
+import { moveCash } from "./cash-register.ts"
+import { lockPaymentSource } from "./payment-sources.ts"
 
 class InsufficientAdvanceError extends BusinessError {
   constructor(message: string) {
@@ -29,6 +29,13 @@ export interface CustomerAdvanceParams {
   destinationType: MoneySourceType
   /** The bank or wallet; cash always goes into the acting user's own register. */
   destinationId: number | null
+}
+
+/** The customer as it stands, held until the transaction ends. */
+async function lockCustomer(tx: Tx, customerId: number): Promise<Selectable<CustomerTable>> {
+  const customer = await lockRow(tx, "customers", customerId)
+  if (!customer) throw notFound("Cliente no encontrado")
+  return customer
 }
 
 /** Money that a customer leaves to pay later purchases with. */
@@ -69,35 +76,22 @@ async function registerAdvanceIncome(
   description: string,
   referenceCode: string,
 ): Promise<number> {
-  const user = getCurrentUser()
-  if (destinationType === "cash_register") {
-    await registerCashMovement(tx, {
-      movementType: "CUSTOMER_ADVANCE",
-      direction: "IN",
-      amount,
-      affectsBalance: true,
-      description,
-    })
-    return (await getOrCreateCashRegisterForUser(tx, user.user_id)).id
+  const account = await lockPaymentSource(tx, destinationType, destinationId)
+  if (!account) throw notFound(destinationType === "bank" ? "Banco no encontrado" : "Billetera no encontrada")
+  if (account.isArchived) throw notFound("La cuenta destino está archivada")
+  if (account.type === "cash_register") {
+    await moveCash(tx, account.id, [
+      { movementType: "CUSTOMER_ADVANCE", direction: "IN", amount, affectsBalance: true, description },
+    ])
+    return account.id
   }
-  const account = { type: destinationType, id: destinationId ?? 0 }
-  const [locked] = await lockAccounts(tx, [account])
-  if (!locked) throw notFound(destinationType === "bank" ? "Banco no encontrado" : "Billetera no encontrada")
-  if (locked.isArchived) throw notFound("La cuenta destino está archivada")
-  await changeBalance(tx, account, amount)
-  await writeFinancialMovement(
+  const { type, id } = account
+  await moveFunds(
     tx,
-    {
-      amount,
-      movementType: "INCOME",
-      concept: "CUSTOMER_ADVANCE",
-      description,
-      destination: account,
-      referenceCode,
-    },
-    user,
+    { account: { type, id }, change: amount, concept: "CUSTOMER_ADVANCE", description, referenceCode },
+    getCurrentUser(),
   )
-  return account.id
+  return id
 }
 
 /** Pays with money that the customer left before. */

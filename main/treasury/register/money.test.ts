@@ -12,14 +12,8 @@ import {
   registerBankMovement,
   registerCorrectionMovement,
 } from "../accounts/bank-movements.ts"
-import {
-  adjustCurrentUserCashRegister,
-  getCashRegisterBalance,
-  getCashRegisterLogs,
-  registerCashMovement,
-} from "./cash-register.ts"
+import { adjustCurrentUserCashRegister, getCashRegisterLogs, registerCashMovement } from "./cash-register.ts"
 import { consumeCustomerAdvance, createCustomerAdvance, restoreCustomerAdvance } from "./customer-advances.ts"
-import { registerCashTenders } from "./sale-cash.ts"
 
 useTestDatabase()
 
@@ -36,9 +30,6 @@ beforeEach(async () => {
   walletId = await addWallet()
   customerId = await addCustomer({ name: "Marta" })
 })
-
-const idOf = async (query: { executeTakeFirstOrThrow(): Promise<{ id: number }> }) =>
-  (await query.executeTakeFirstOrThrow()).id
 
 const cash = (amount: number, direction: "IN" | "OUT" = "IN") =>
   inTransaction((tx) =>
@@ -63,49 +54,6 @@ describe("cash register", () => {
       .where("user_id", "=", luis.user_id)
       .execute()
     expect(registers.map((register) => register.balance)).toEqual([roundMoney(sum(amounts))])
-  })
-
-  test("a cash tender tells its whole story and keeps the difference", async () => {
-    const invoiceId = await idOf(
-      getDataSource()
-        .insertInto("sale_invoices")
-        .values({
-          ticket_type: "SALE",
-          ticket_number: `PED-${crypto.randomUUID()}`,
-          total: 18_500,
-          cost: 0,
-          profit: 18_500,
-          margin: 100,
-        })
-        .returning("id"),
-    )
-    await runWithHttpUser(luis, async () => {
-      const paymentId = await idOf(
-        getDataSource()
-          .insertInto("sale_payments")
-          .values({ invoice_id: invoiceId, payment_method: "CASH", amount_due: 18_500, amount_paid: 20_000 })
-          .returning("id"),
-      )
-      await inTransaction((tx) =>
-        registerCashTenders(
-          tx,
-          { invoiceId, saleLabel: "VEN-KVR-1" },
-          [
-            { paymentId, received: 20_000, change: 1_500 },
-            { paymentId, received: 0, change: 0 },
-          ],
-          false,
-        ),
-      )
-      expect((await getCashRegisterBalance()).balance).toBe(18_500)
-      expect(
-        (await getCashRegisterLogs()).map((row) => [row.movementType, row.amount, row.affectsBalance]),
-      ).toEqual([
-        ["CASH_CHANGE", 1_500, false],
-        ["CASH_PAYMENT", 18_500, true],
-        ["CASH_RECEIVED", 20_000, false],
-      ])
-    })
   })
 
   test("the owner sets the register to what was counted", async () => {

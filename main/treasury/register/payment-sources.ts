@@ -40,17 +40,32 @@ export async function listPaymentSources(): Promise<PaymentSources> {
   }
 }
 
-/**
- * Locks the account that a payment names, under the name by which the list offers it. Cash is always that of
- * the acting user's own register, whatever id was sent.
- */
+/** An account as a request names it. Cash is that of the acting user's own register, whatever the id. */
+export interface NamedAccount {
+  type: MoneySourceType
+  id: number
+}
+
+/** Finds an account that was locked, archived or not; undefined for one that does not exist. */
+export type AccountFinder = (named: NamedAccount) => LockedAccount | undefined
+
+/** Locks all the accounts of an operation at once. */
+export async function lockNamedAccounts(tx: Tx, named: readonly NamedAccount[]): Promise<AccountFinder> {
+  const inCash = named.some(({ type }) => type === "cash_register")
+  const registerId = inCash ? (await getOrCreateCashRegisterForCurrentUser(tx)).id : 0
+  const meant = ({ type, id }: NamedAccount) => ({ type, id: type === "cash_register" ? registerId : id })
+  const locked = await lockAccounts(tx, named.map(meant))
+  return (wanted) => locked.find(({ type, id }) => type === wanted.type && id === meant(wanted).id)
+}
+
+/** Locks the account that a payment names, under the name by which the list offers it. */
 export async function lockPaymentSource(
   tx: Tx,
   type: MoneySourceType,
   sentId?: unknown,
 ): Promise<LockedAccount | undefined> {
-  const id = type === "cash_register" ? (await getOrCreateCashRegisterForCurrentUser(tx)).id : readId(sentId)
-  const [source] = await lockAccounts(tx, id ? [{ type, id }] : [])
+  const named = { type, id: readId(sentId) ?? 0 }
+  const source = (await lockNamedAccounts(tx, [named]))(named)
   if (!source || type === "wallet") return source
   const name =
     type === "bank"

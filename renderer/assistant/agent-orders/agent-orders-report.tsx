@@ -4,6 +4,7 @@ import { formatRangeLabel } from "../../../common/formats/date-ranges.ts"
 import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { AgentOrdersQuery } from "../../../common/sales/agent-orders.ts"
 import { RefreshButton } from "../../reports/refresh-button.tsx"
+import { ReportContent } from "../../reports/report-reading.tsx"
 import { ReportTicket } from "../../reports/ticket/report-ticket.tsx"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
@@ -11,7 +12,6 @@ import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
-import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { PageArrows } from "../../shell/kit/lists/report-pagination.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
@@ -44,7 +44,7 @@ export function AgentOrdersReport() {
 
 function AgentOrdersInbox() {
   const report = useAgentOrdersReport()
-  const { filters, setFilter, rangeApplies, orders, summary, isLoading, isFetching, error } = report
+  const { filters, setFilter, rangeApplies, orders, summary, reading } = report
   const { selected, changingId, failure } = report
   const { openTicket, viewer } = useOpenedTicket(
     (reply) => void alertFailure(reply, "No se pudo cargar el ticket"),
@@ -71,7 +71,7 @@ function AgentOrdersInbox() {
             ? formatCount(waiting, "pedido por tomar", "pedidos por tomar")
             : "Lo que tu agente de ventas cierra en los chats, listo para facturar"
         } · se actualiza solo`}
-        actions={<RefreshButton isFetching={isFetching} onClick={report.readAgain} />}
+        actions={<RefreshButton isFetching={reading.isFetching} onClick={reading.fetchReport} />}
       />
       <SummaryStrip report={report} />
       <div className="toolbar flex-wrap">
@@ -101,25 +101,13 @@ function AgentOrdersInbox() {
           ariaLabel="Buscar por cliente, teléfono o referencia"
         />
       </div>
-      {error && !isFetching && (
-        <LoadFailure
-          text="No pudimos cargar los pedidos del agente."
-          error={error}
-          onRetry={report.readAgain}
-        />
-      )}
-      {/* Only hidden while a read has failed: a reason that was begun is still there after the next one. */}
-      <div
-        hidden={Boolean(error && !isFetching)}
-        aria-busy={isFetching}
-        className={joinClasses(isFetching && !isLoading && "opacity-60")}
-      >
-        {!isLoading && orders.length === 0 ? (
+      <ReportContent text="No pudimos cargar los pedidos del agente." reading={reading}>
+        {!reading.loading && orders.length === 0 ? (
           <NoOrders isFiltered={report.isFiltered} status={filters.status} />
         ) : (
           <div className="agent-inbox">
             <section aria-label="Bandeja">
-              {isLoading ? (
+              {reading.loading ? (
                 <AgentOrderListSkeleton />
               ) : (
                 <AgentOrderList
@@ -153,7 +141,7 @@ function AgentOrdersInbox() {
             </section>
           </div>
         )}
-      </div>
+      </ReportContent>
       <ReportTicket
         {...viewer}
         onClose={() => {
@@ -167,12 +155,12 @@ function AgentOrdersInbox() {
 
 type Report = ReturnType<typeof useAgentOrdersReport>
 
-function SummaryStrip({ report: { summary, isLoading, rangeApplies, filters } }: { report: Report }) {
+function SummaryStrip({ report: { summary, reading, rangeApplies, filters } }: { report: Report }) {
   const count = (value: number | undefined) => (value === undefined ? "—" : formatNumber(value))
   return (
     <StatStrip
       ariaLabel="Resumen de pedidos del agente"
-      isLoading={isLoading && !summary}
+      isLoading={reading.loading && !summary}
       items={[
         {
           label: "Por tomar",

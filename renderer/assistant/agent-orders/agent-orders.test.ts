@@ -74,14 +74,14 @@ test("an order is dismissed with its reason, which a failure leaves as it was", 
   await waitForText(page, "No se pudo actualizar el pedido. Inténtalo de nuevo.")
   mend()
 
-  // Nor does a list that can't be read.
+  // Nor does a list that can't be read again.
   const mendList = cloud.refuse("GET /sales-agent-orders", 500, "Sin respaldo")
   await activate(page, "Actualizar")
   await waitForText(page, "No pudimos cargar los pedidos del agente. Sin respaldo")
-  expect(await page.$eval(".agent-order", (order) => order.checkVisibility())).toBe(false)
+  await isShown(page, "P-1002")
   mendList()
   await activate(page, "Reintentar")
-  await page.waitForSelector(".agent-order", { visible: true })
+  await page.waitForSelector("text/No pudimos cargar", { hidden: true })
   expect(await findBarriers(page, "dismissal")).toEqual([])
   await activate(page, "Descartar pedido")
   await isShown(page, "P-1001")

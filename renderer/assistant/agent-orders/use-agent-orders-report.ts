@@ -117,11 +117,12 @@ export function useAgentOrdersReport() {
     summary: data?.summary,
     totalCount: data?.total_count ?? 0,
     pageCount,
-    /** Nothing to show yet; an empty list that was read for other filters says nothing of these. */
-    isLoading: isLoading || (isPlaceholderData && orders.length === 0),
-    isFetching,
-    error,
-    readAgain: () => void refetch(),
+    reading: {
+      ...{ data, error, isFetching, isOfOtherFilters: isPlaceholderData },
+      /** Nothing to show yet; an empty list that was read for other filters says nothing of these. */
+      loading: isLoading || (isPlaceholderData && orders.length === 0),
+      fetchReport: () => void refetch(),
+    },
     selected: orders.find(({ id }) => id === selectedId),
     select: (id: number) => {
       setSelectedId(id)

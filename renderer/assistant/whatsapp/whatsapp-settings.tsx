@@ -5,6 +5,7 @@ import { useRunning } from "../../shell/forms/use-running.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { useAlerts } from "../../shell/kit/layers/alerts.tsx"
+import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { useCooldown } from "../../shell/use-cooldown.ts"
 import { useWhatsapp } from "../../shell/use-whatsapp.ts"
@@ -94,17 +95,17 @@ function WhatsappSettings() {
               </Button>
             </>
           ) : state.status === "disconnected" ? (
-            <div className="empty">
-              <span className="glyph">
-                <QrCode aria-hidden />
-              </span>
-              <strong>No hay ninguna cuenta conectada</strong>
-              Genera un código QR para vincular tu WhatsApp.
-              <Button className="mt-3" onClick={connect}>
-                <QrCode aria-hidden />
-                Generar código QR
-              </Button>
-            </div>
+            <ReportEmptyState
+              icon={QrCode}
+              title="No hay ninguna cuenta conectada"
+              hint="Genera un código QR para vincular tu WhatsApp."
+              action={
+                <Button onClick={connect}>
+                  <QrCode aria-hidden />
+                  Generar código QR
+                </Button>
+              }
+            />
           ) : (
             <div className="empty" role="status">
               <Spinner />

@@ -175,7 +175,7 @@ export const countMarks = (marks: SuggestionMarks, form: AssistantProfileForm): 
 }
 
 /** As it would be saved, but for what is wrong with it. */
-const payloadOf = ({ description, uses, aliases, attributes, related }: AssistantProfileForm) => ({
+const toProfilePayload = ({ description, uses, aliases, attributes, related }: AssistantProfileForm) => ({
   description: description.trim(),
   uses,
   aliases,
@@ -187,7 +187,7 @@ const payloadOf = ({ description, uses, aliases, attributes, related }: Assistan
 
 /** Blanks that a save would drop are no change. */
 export const isProfileDirty = (form: AssistantProfileForm, saved: AssistantProfileForm) =>
-  JSON.stringify(payloadOf(form)) !== JSON.stringify(payloadOf(saved))
+  JSON.stringify(toProfilePayload(form)) !== JSON.stringify(toProfilePayload(saved))
 
 export const isProfileEmpty = (form: AssistantProfileForm) => !isProfileDirty(form, toProfileForm(null))
 
@@ -199,7 +199,7 @@ export interface ProfileErrors {
 export function validateProfileForm(
   form: AssistantProfileForm,
 ): { errors: ProfileErrors; payload?: undefined } | { payload: AssistantProfilePayload } {
-  const payload = payloadOf(form)
+  const payload = toProfilePayload(form)
   const errors: ProfileErrors = {}
   if (payload.description.length > PROFILE_LIMITS.description)
     errors.description = `La descripción no puede superar ${PROFILE_LIMITS.description} caracteres.`

@@ -11,7 +11,7 @@ import {
 import { toastFailure } from "../../shell/forms/alert-failure.ts"
 import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -62,11 +62,11 @@ function BranchLoading({ store, branches }: LoadingProps) {
   const [outcome, setOutcome] = useState<Outcome>()
   const { mutateAsync: clone } = useCloneProductsToBranch()
   const { mutateAsync: share } = useShareProductsToBranch()
-  const { data: shares, error, refetch } = useBranchShares(branchId, store.isOpen)
+  const shared = useBranchShares(branchId, store.isOpen)
   if (outcome) return <LoadingResult {...outcome} onClose={store.close} />
 
   const isSharing = isShareMode(mode)
-  const isAllShared = shares?.some(({ product_id }) => product_id === null) ?? false
+  const isAllShared = shared.data?.some(({ product_id }) => product_id === null) ?? false
 
   const load = async (branchCompanyId: number): Promise<Outcome> => {
     if (!isSharing) {
@@ -95,7 +95,7 @@ function BranchLoading({ store, branches }: LoadingProps) {
       store={store}
       onSubmit={() => branchId && store.save(() => confirm(branchId), "")}
       submitLabel={isSharing ? "Compartir" : "Clonar"}
-      canSubmit={Boolean(branchId && mode && shares) && !isAllShared}
+      canSubmit={Boolean(branchId && mode && shared.data) && !isAllShared}
     >
       <Choices legend="Sucursal destino">
         {branches.map(({ id, name, receives_shared_inventory }) => (
@@ -110,10 +110,9 @@ function BranchLoading({ store, branches }: LoadingProps) {
           </ChoiceCard>
         ))}
       </Choices>
-      {error && !shares && (
-        <LoadFailure what="lo que compartes con esta sucursal" error={error} onRetry={refetch} />
-      )}
-      {branchId && shares && shares.length > 0 && <BranchShares branchId={branchId} shares={shares} />}
+      <Loaded query={shared} what="lo que compartes con esta sucursal" waiting={null}>
+        {(shares) => branchId && shares.length > 0 && <BranchShares branchId={branchId} shares={shares} />}
+      </Loaded>
       {isAllShared ? (
         <Alert>
           Ya compartes <strong>todo el inventario</strong> con esta sucursal (incluye los productos que crees

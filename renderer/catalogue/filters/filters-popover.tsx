@@ -1,6 +1,6 @@
 import { SlidersHorizontal } from "lucide-react"
 import { type ReactNode, useEffect, useRef, useState } from "react"
-import { formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatNumber } from "../../../common/formats/numbers.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
@@ -35,7 +35,6 @@ export function InventoryFiltersPopover({
   const [open, setOpen] = useState(false)
   const trigger = useRef<HTMLButtonElement>(null)
   const count = countActiveFilters(editing.filters)
-  const results = formatNumber(resultCount)
 
   // The panel does not stay behind when the page scrolls its button away.
   useEffect(() => {
@@ -64,7 +63,7 @@ export function InventoryFiltersPopover({
           <div>
             <h2>Filtros</h2>
             <p className="fine-print" aria-live="polite">
-              {results} de {formatNumber(totalCount)} productos
+              {formatNumber(resultCount)} de {formatNumber(totalCount)} productos
             </p>
           </div>
           <Button
@@ -81,7 +80,7 @@ export function InventoryFiltersPopover({
           <Button className="w-full" onClick={() => setOpen(false)}>
             {resultCount === 0
               ? "Ningún producto coincide"
-              : `Ver ${results} ${resultCount === 1 ? "producto" : "productos"}`}
+              : `Ver ${formatCount(resultCount, "producto", "productos")}`}
           </Button>
         </footer>
       </PopoverContent>

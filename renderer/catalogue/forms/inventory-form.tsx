@@ -1,15 +1,16 @@
 import { Boxes, Package } from "lucide-react"
 import { useState } from "react"
-import { useController, useWatch } from "react-hook-form"
+import { useController, useFormContext, useWatch } from "react-hook-form"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { toMinimalStock, toPackageStock } from "../../../common/catalogue/units.ts"
 import { formatNumber } from "../../../common/formats/numbers.ts"
 import { FormButtons } from "../../shell/forms/form-dialog.tsx"
 import { AmountField, AmountInput, SwitchField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
+import { IdField } from "../../shell/forms/id-field.tsx"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Button } from "../../shell/kit/button.tsx"
-import { Combobox } from "../../shell/kit/fields/combobox.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import type { ViewMode } from "../../shell/kit/sections/view-mode-toggle.tsx"
 import { useShowAllBaseProductsInPurchases, useWebCatalogue } from "../../shell/profile/company-features.ts"
@@ -213,57 +214,47 @@ function StockField({ storedUnits, packagingValue = 1 }: { storedUnits: number; 
 }
 
 function CategoryField({ own }: { own: NormalizedProduct["category"] | undefined }) {
-  const { field } = useController<BaseValues, "category_id">({ name: "category_id" })
+  const { setValue } = useFormContext<BaseValues>()
   const { data: listed, isRead, error, refetch } = useCategories()
-  // A product keeps its category after that was archived.
-  const choices = own && !listed.some(({ id }) => id === own.id) ? [own, ...listed] : listed
   if (error && !isRead)
     return <LoadFailure text="No se pudieron cargar las categorías." error={error} onRetry={refetch} />
   return (
-    <Field label="Categoría" hint="Clasifica el producto para reportes y filtros.">
-      <Combobox
-        options={choices.map(({ id, name }) => ({ value: String(id), label: name }))}
-        value={String(field.value)}
-        onChange={(id) => field.onChange(Number(id))}
-        placeholder="Sin categoría"
-        searchPlaceholder="Buscar categoría..."
-        emptyText="Sin categorías"
-        createLabel="Crear nueva categoría"
-        onCreate={() => useCategoryFormStore.getState().openCreate(({ id }) => field.onChange(id))}
-      />
-    </Field>
+    <IdField
+      name="category_id"
+      label="Categoría"
+      hint="Clasifica el producto para reportes y filtros."
+      // A product keeps its category after that was archived.
+      entries={own && !listed.some(({ id }) => id === own.id) ? [own, ...listed] : listed}
+      placeholder="Sin categoría"
+      searchPlaceholder="Buscar categoría..."
+      emptyText="Sin categorías"
+      createLabel="Crear nueva categoría"
+      onCreate={() => useCategoryFormStore.getState().openCreate(({ id }) => setValue("category_id", id))}
+    />
   )
 }
 
 function PricesWithTax(inputModeChoice: InputModeChoice) {
-  const cost = useWatch<BaseValues, "cost">({ name: "cost" })
-  const { field } = useController<BaseValues, "tax_rate_id">({ name: "tax_rate_id" })
-  const { rates, error, refetch } = useTaxRates()
-  const selected = rates?.find(({ id }) => id === field.value) ?? rates?.find(({ code }) => code === "EXEMPT")
+  const [cost, taxRateId] = useWatch<BaseValues, ["cost", "tax_rate_id"]>({ name: ["cost", "tax_rate_id"] })
+  const vat = useTaxRates()
+  const selected =
+    vat.data?.find(({ id }) => id === taxRateId) ?? vat.data?.find(({ code }) => code === "EXEMPT")
   return (
     <PriceLevelsSection cost={cost} taxRate={Number(selected?.rate ?? 0)} {...inputModeChoice}>
-      {error && (
-        <LoadFailure text="No se pudieron cargar las tarifas de IVA." error={error} onRetry={refetch} />
-      )}
-      {rates && (
-        <Field
-          label="IVA"
-          hint="El precio se ingresa con IVA incluido; abajo se discrimina el IVA de cada precio."
-        >
-          <Combobox
-            options={rates.map(({ id, name, description }) => ({
-              value: String(id),
-              label: name,
-              description,
-            }))}
-            value={String(selected?.id)}
-            onChange={(id) => field.onChange(Number(id))}
+      <Loaded query={vat} text="No se pudieron cargar las tarifas de IVA." waiting={null}>
+        {(rates) => (
+          <IdField
+            name="tax_rate_id"
+            label="IVA"
+            hint="El precio se ingresa con IVA incluido; abajo se discrimina el IVA de cada precio."
+            entries={rates}
+            shownId={selected?.id}
             placeholder="Exento"
             searchPlaceholder="Buscar IVA..."
             emptyText="Sin tarifas"
           />
-        </Field>
-      )}
+        )}
+      </Loaded>
     </PriceLevelsSection>
   )
 }

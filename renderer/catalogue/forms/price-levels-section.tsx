@@ -21,7 +21,7 @@ const INPUT_MODES = [
   { value: "margin", label: "Margen" },
 ] as const
 
-const formatMargin = (margin: number) => `${formatNumber(margin, 2)}%`
+const percentage = (margin: number) => `${formatNumber(margin, 2)}%`
 
 interface Pricing {
   cost: number
@@ -154,7 +154,7 @@ function PriceCard({
       </Field>
       <Field label="Margen">
         {inputMode === "price" ? (
-          <ComputedFigure isWarning={margin < 0}>{formatMargin(margin)}</ComputedFigure>
+          <ComputedFigure isWarning={margin < 0}>{percentage(margin)}</ComputedFigure>
         ) : (
           <AmountInput
             name={`prices.${index}.margin`}

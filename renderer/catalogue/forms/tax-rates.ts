@@ -12,7 +12,7 @@ export function useTaxRates() {
     queryFn: () => payloadOf(api.get<TaxRate[]>("/tax-rates")),
     enabled,
   })
-  return { rates: enabled ? data : undefined, error: enabled && !data ? error : null, refetch }
+  return { data: enabled ? data : undefined, error: enabled ? error : null, refetch }
 }
 
 /** The VAT inside a price that includes it. Base and tax add up to the price, to the cent. */

@@ -9,6 +9,7 @@ import { FormButtons } from "../../shell/forms/form-dialog.tsx"
 import { SwitchField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Combobox } from "../../shell/kit/fields/combobox.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
@@ -99,7 +100,7 @@ function VariantFields({
   const measure =
     pricingMode === PRICING_MODE.QUANTITY ? quantity : packagings.find(({ id }) => id === packagingId)?.value
   const cost = base && measure ? computeCostOfUnits(base.cost, base.packaging?.value, measure) : 0
-  const taxRate = vat.rates?.find(({ id }) => id === base?.tax_rate_id)
+  const taxRate = vat.data?.find(({ id }) => id === base?.tax_rate_id)
 
   return (
     <ProductFormBody
@@ -134,19 +135,14 @@ function VariantFields({
             {hasWebCatalogue && <WebCatalogueSwitches />}
           </FormSection>
           <PriceLevelsSection cost={cost} taxRate={Number(taxRate?.rate ?? 0)}>
-            {vat.error && (
-              <LoadFailure
-                text="No se pudieron cargar las tarifas de IVA."
-                error={vat.error}
-                onRetry={vat.refetch}
-              />
-            )}
-            {vat.rates && (
-              <Alert>
-                IVA: <b>{taxRate?.name ?? "Exento"}</b> — heredado del producto base
-                {base && ` "${base.name}"`}.
-              </Alert>
-            )}
+            <Loaded query={vat} text="No se pudieron cargar las tarifas de IVA." waiting={null}>
+              {() => (
+                <Alert>
+                  IVA: <b>{taxRate?.name ?? "Exento"}</b> — heredado del producto base
+                  {base && ` "${base.name}"`}.
+                </Alert>
+              )}
+            </Loaded>
           </PriceLevelsSection>
         </>
       }

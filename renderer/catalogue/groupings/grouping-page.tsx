@@ -5,7 +5,7 @@ import { formatNumber } from "../../../common/formats/numbers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { failureAlert } from "../../shell/forms/alert-failure.ts"
 import type { FormStore } from "../../shell/forms/form-store.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { StatCard } from "../../shell/kit/figures/summary.tsx"
@@ -38,34 +38,21 @@ interface CardExtras {
   isDimmed?: boolean
 }
 
-/** The page of the packagings or of the categories: their cards, and the products of the selected one. */
-export function GroupingPage<Row extends Grouping>({
-  texts,
-  icon: Icon,
-  service,
-  store,
-  extrasOf,
-  moreStats,
-}: {
+interface GroupingProps<Row extends Grouping> {
   texts: GroupingTexts
   icon: LucideIcon
   service: GroupingService<Row>
   store: FormStore<Row>
   extrasOf: (row: Row) => CardExtras
-  moreStats?: ReactNode
-}) {
-  const { data: rows, isRead, isLoading, error, refetch } = service.useList()
-  const [selectedId, setSelectedId] = useState<number>()
-  const selected = rows.find(({ id }) => id === selectedId)
-  const noun = texts.kind.toLowerCase()
+}
 
-  const archive = useMutation({
-    mutationFn: service.archive,
-    onError: failureAlert("No se pudo archivar.", "Error al archivar"),
-  })
-  const askToArchive = async (id: number) => {
-    if (await bridge().dialog.confirm(texts.archiveWarning, `¿Archivar ${noun}?`)) archive.mutate(id)
-  }
+/** The page of the packagings or of the categories: their cards, and the products of the selected one. */
+export function GroupingPage<Row extends Grouping>({
+  moreStats,
+  ...props
+}: GroupingProps<Row> & { moreStats?: ReactNode }) {
+  const { texts, icon: Icon, service, store } = props
+  const { data: rows, isRead, error, refetch } = service.useList()
 
   const createButton = (variant?: "outline") => (
     <Button variant={variant} onClick={() => store.openCreate()}>
@@ -86,60 +73,99 @@ export function GroupingPage<Row extends Grouping>({
         />
         {moreStats}
       </div>
-      {error && <LoadFailure what="la lista" error={error} onRetry={refetch} />}
-      {!isLoading && !error && rows.length === 0 && (
-        <ReportEmptyState
-          icon={Icon}
-          title={texts.none}
-          hint={texts.noneHint}
-          action={createButton("outline")}
+      <Loaded
+        query={{ data: isRead ? rows : undefined, error, refetch }}
+        what="la lista"
+        tellsStale
+        waiting={
+          <div className="grouping-grid" aria-busy>
+            {[1, 2, 3].map((place) => (
+              <Skeleton key={place} className="h-[62px]" />
+            ))}
+          </div>
+        }
+      >
+        {() => {
+          if (rows.length > 0) return <Cards rows={rows} {...props} />
+          if (error) return null
+          return (
+            <ReportEmptyState
+              icon={Icon}
+              title={texts.none}
+              hint={texts.noneHint}
+              action={createButton("outline")}
+            />
+          )
+        }}
+      </Loaded>
+    </div>
+  )
+}
+
+function Cards<Row extends Grouping>({
+  rows,
+  texts,
+  icon: Icon,
+  service,
+  store,
+  extrasOf,
+}: GroupingProps<Row> & { rows: Row[] }) {
+  const [selectedId, setSelectedId] = useState<number>()
+  const selected = rows.find(({ id }) => id === selectedId)
+  const noun = texts.kind.toLowerCase()
+
+  const archive = useMutation({
+    mutationFn: service.archive,
+    onError: failureAlert("No se pudo archivar.", "Error al archivar"),
+  })
+  const askToArchive = async (id: number) => {
+    if (await bridge().dialog.confirm(texts.archiveWarning, `¿Archivar ${noun}?`)) archive.mutate(id)
+  }
+
+  return (
+    <div className={joinClasses(selected && "with-related")}>
+      <ul className="grouping-grid" aria-label={texts.title}>
+        {rows.map((row) => {
+          const { detail, control, isDimmed } = extrasOf(row)
+          return (
+            <li key={row.id} className="grouping-card">
+              <button
+                type="button"
+                aria-pressed={row === selected}
+                title={row.name}
+                onClick={() => setSelectedId(row.id)}
+              >
+                <span className={joinClasses("tile", !isDimmed && "info")}>
+                  <Icon aria-hidden />
+                </span>
+                <span className="min-w-0">
+                  <Cut as="b" className={isDimmed ? "quiet" : ""} text={row.name} />
+                  {detail}
+                </span>
+              </button>
+              <span className="on-hover">
+                <IconButton icon={Pencil} label={`Editar ${noun}`} onClick={() => store.openEdit(row.id)} />
+                <IconButton
+                  icon={Archive}
+                  label={`Archivar ${noun}`}
+                  disabled={archive.isPending}
+                  onClick={() => askToArchive(row.id)}
+                />
+              </span>
+              {control}
+            </li>
+          )
+        })}
+      </ul>
+      {selected && (
+        <ProductsOf
+          key={selected.id}
+          row={selected}
+          service={service}
+          texts={texts}
+          onClose={() => setSelectedId(undefined)}
         />
       )}
-      <div className={joinClasses(selected && "with-related")}>
-        <ul className="grouping-grid" aria-label={texts.title} aria-busy={isLoading}>
-          {isLoading && [1, 2, 3].map((place) => <Skeleton key={place} className="h-[62px]" />)}
-          {rows.map((row) => {
-            const { detail, control, isDimmed } = extrasOf(row)
-            return (
-              <li key={row.id} className="grouping-card">
-                <button
-                  type="button"
-                  aria-pressed={row === selected}
-                  title={row.name}
-                  onClick={() => setSelectedId(row.id)}
-                >
-                  <span className={joinClasses("tile", !isDimmed && "info")}>
-                    <Icon aria-hidden />
-                  </span>
-                  <span className="min-w-0">
-                    <Cut as="b" className={isDimmed ? "quiet" : ""} text={row.name} />
-                    {detail}
-                  </span>
-                </button>
-                <span className="on-hover">
-                  <IconButton icon={Pencil} label={`Editar ${noun}`} onClick={() => store.openEdit(row.id)} />
-                  <IconButton
-                    icon={Archive}
-                    label={`Archivar ${noun}`}
-                    disabled={archive.isPending}
-                    onClick={() => askToArchive(row.id)}
-                  />
-                </span>
-                {control}
-              </li>
-            )
-          })}
-        </ul>
-        {selected && (
-          <ProductsOf
-            key={selected.id}
-            row={selected}
-            service={service}
-            texts={texts}
-            onClose={() => setSelectedId(undefined)}
-          />
-        )}
-      </div>
     </div>
   )
 }

@@ -1,22 +1,25 @@
 import type { UseQueryResult } from "@tanstack/react-query"
 import { useVirtualizer } from "@tanstack/react-virtual"
 import { PackageOpen, X } from "lucide-react"
-import { useMemo, useRef } from "react"
+import { type ReactNode, useMemo, useRef } from "react"
 import type { NormalizedProduct, ProductSummaryRow } from "../../../common/catalogue/products.ts"
-import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { formatPackagingLabel } from "../../shell/catalogue/packaging-label.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ProductThumb } from "../../shell/kit/product-image.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { useProducts } from "../product-service.ts"
+
+const inTheMiddle = (content: ReactNode) => (
+  <div className="grid min-h-48 place-items-center p-4">{content}</div>
+)
 
 export function RelatedProductsPanel({
   title,
-  query: { data: products, isLoading, error, refetch },
+  query,
   emptyMessage,
   onClose,
 }: {
@@ -31,25 +34,20 @@ export function RelatedProductsPanel({
         <div className="min-w-0 flex-1">
           <Cut as="h2" text={title} />
           <p className="min-h-4">
-            {products &&
-              `${formatNumber(products.length)} ${products.length === 1 ? "producto asociado" : "productos asociados"}`}
+            {query.data && formatCount(query.data.length, "producto asociado", "productos asociados")}
           </p>
         </div>
         <IconButton icon={X} label="Cerrar panel de productos asociados" onClick={onClose} />
       </header>
-      {products?.length ? (
-        <ProductRows products={products} />
-      ) : (
-        <div className="grid min-h-48 place-items-center p-4">
-          {isLoading ? (
-            <Spinner label="Cargando los productos" />
-          ) : error ? (
-            <LoadFailure what="la lista" error={error} onRetry={refetch} />
+      <Loaded query={query} what="la lista" failed={inTheMiddle}>
+        {(products) =>
+          products.length > 0 ? (
+            <ProductRows products={products} />
           ) : (
-            <ReportEmptyState icon={PackageOpen} title="Sin productos" hint={emptyMessage} />
-          )}
-        </div>
-      )}
+            inTheMiddle(<ReportEmptyState icon={PackageOpen} title="Sin productos" hint={emptyMessage} />)
+          )
+        }
+      </Loaded>
     </section>
   )
 }

@@ -28,13 +28,7 @@ export interface InventoryColumn {
 const formatShortDate = (moment: string) => formatInMachineZone(moment, "D MMM YYYY")
 
 const textCell = (text: string | null, className?: string) =>
-  text ? (
-    <div className={joinClasses("cut", className)} title={text}>
-      {text}
-    </div>
-  ) : (
-    <span className="quiet">—</span>
-  )
+  text ? <Cut as="div" className={className} text={text} /> : <span className="quiet">—</span>
 
 const nameCell = ({ name, parent_id, product_type, archived, image_url }: NormalizedProduct) => (
   <div className={joinClasses("product", parent_id !== null && "child")} title={name}>

@@ -1,5 +1,6 @@
 import { useIsMutating, useMutation } from "@tanstack/react-query"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { formatCount } from "../../../common/formats/numbers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-queries.ts"
 import { failureAlert } from "../../shell/forms/alert-failure.ts"
@@ -56,7 +57,7 @@ export function useBulkActions() {
       const ids = useInventoryBulkStore.getState().selectedIds
       return archiveAfterAsking(
         ids,
-        `¿Deseas archivar ${ids.length} producto${ids.length > 1 ? "s" : ""}? Esta acción los ocultará del inventario activo.`,
+        `¿Deseas archivar ${formatCount(ids.length, "producto", "productos")}? Esta acción los ocultará del inventario activo.`,
         "Archivar productos",
       )
     },

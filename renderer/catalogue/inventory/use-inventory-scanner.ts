@@ -1,8 +1,7 @@
 import { useRef } from "react"
 import { flushSync } from "react-dom"
 import { isDefaultScanTarget, useBarcodeScanner } from "../../shell/catalogue/use-barcode-scanner.ts"
-
-const isDialogOpen = () => document.querySelector('.scrim[data-state="open"]') !== null
+import { isDialogOpen } from "../../shell/kit/layers/till-dialog.tsx"
 
 /** Turns a scan into a search for its code. Gives the reference for the search field. */
 export function useInventoryScanner({ setSearch }: { setSearch: (text: string) => void }) {

@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query"
 import { ChartScatter } from "lucide-react"
 import { useMemo } from "react"
 import type { TopProductRow } from "../../../common/reports/top-products.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
@@ -19,8 +19,8 @@ const useTopProducts = (limit: number) =>
   })
 
 export function ProductMatrix() {
-  const { data, isLoading, error, refetch } = useTopProducts(FETCH_LIMIT)
-  const layout = useMemo(() => buildMatrixLayout(data ?? []), [data])
+  const sold = useTopProducts(FETCH_LIMIT)
+  const layout = useMemo(() => buildMatrixLayout(sold.data ?? []), [sold.data])
 
   return (
     <>
@@ -41,18 +41,18 @@ export function ProductMatrix() {
         </div>
       </header>
       <div className="panel h-[460px] items-center justify-center p-3">
-        {layout ? (
-          <MatrixChart layout={layout} />
-        ) : isLoading ? (
-          <Spinner label="Cargando las ventas" />
-        ) : error ? (
-          <LoadFailure what="la matriz" error={error} onRetry={refetch} />
-        ) : (
-          <ReportEmptyState
-            icon={ChartScatter}
-            title="Aún no hay ventas suficientes para construir la matriz."
-          />
-        )}
+        <Loaded query={sold} what="la matriz" waiting={<Spinner label="Cargando las ventas" />}>
+          {() =>
+            layout ? (
+              <MatrixChart layout={layout} />
+            ) : (
+              <ReportEmptyState
+                icon={ChartScatter}
+                title="Aún no hay ventas suficientes para construir la matriz."
+              />
+            )
+          }
+        </Loaded>
       </div>
       <div className="grid gap-3 md:grid-cols-2">
         {Object.values(QUADRANTS).map(({ color, label, tagline, description }) => (

@@ -3,7 +3,7 @@ import { useMemo, useState } from "react"
 import type { PriceComparison } from "../../../common/catalogue/product-histories.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { FormDialog } from "../../shell/forms/form-dialog.tsx"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
@@ -29,17 +29,20 @@ export function PriceComparisonModal() {
   )
 }
 
-function Comparison({ productId }: { productId: number }) {
-  const { data, error, refetch } = usePriceComparison(productId)
-  if (data) return <Suppliers comparison={data} />
-  if (error) return <LoadFailure what="el historial de compras" error={error} onRetry={refetch} />
-  return (
-    <p role="status" className="quiet grid h-48 place-content-center justify-items-center gap-3 text-sm">
-      <Spinner />
-      Consultando historial de compras…
-    </p>
-  )
-}
+const Comparison = ({ productId }: { productId: number }) => (
+  <Loaded
+    query={usePriceComparison(productId)}
+    what="el historial de compras"
+    waiting={
+      <p role="status" className="quiet grid h-48 place-content-center justify-items-center gap-3 text-sm">
+        <Spinner />
+        Consultando historial de compras…
+      </p>
+    }
+  >
+    {(comparison) => <Suppliers comparison={comparison} />}
+  </Loaded>
+)
 
 function Suppliers({ comparison }: { comparison: PriceComparison }) {
   const { ranked, bestPrice, avgPrice, worstPrice } = useMemo(

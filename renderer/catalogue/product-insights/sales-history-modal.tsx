@@ -3,8 +3,7 @@ import type { ProductSalesHistory } from "../../../common/catalogue/product-hist
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { FormDialog } from "../../shell/forms/form-dialog.tsx"
-import { Waiting } from "../../shell/forms/fresh-read.tsx"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
@@ -22,27 +21,27 @@ export function ItemSalesHistoryModal() {
   )
 }
 
-function History({ itemId }: { itemId: number }) {
-  const { data, error, refetch } = useItemSalesHistory(itemId)
-  if (!data) return error ? <LoadFailure what="el historial" error={error} onRetry={refetch} /> : <Waiting />
-  return (
-    <div className="grid grid-cols-1 gap-4">
-      <Summary summary={data.summary} />
-      <DataTable
-        columns={COLUMNS}
-        rows={data.sales}
-        rowId={({ lineId }) => lineId}
-        empty={
-          <ReportEmptyState
-            icon={ReceiptText}
-            title="Sin ventas registradas"
-            hint="Este producto no ha sido facturado aún."
-          />
-        }
-      />
-    </div>
-  )
-}
+const History = ({ itemId }: { itemId: number }) => (
+  <Loaded query={useItemSalesHistory(itemId)} what="el historial">
+    {({ summary, sales }) => (
+      <div className="grid grid-cols-1 gap-4">
+        <Summary summary={summary} />
+        <DataTable
+          columns={COLUMNS}
+          rows={sales}
+          rowId={({ lineId }) => lineId}
+          empty={
+            <ReportEmptyState
+              icon={ReceiptText}
+              title="Sin ventas registradas"
+              hint="Este producto no ha sido facturado aún."
+            />
+          }
+        />
+      </div>
+    )}
+  </Loaded>
+)
 
 const percentage = (margin: number) => `${formatNumber(margin, 1)}%`
 

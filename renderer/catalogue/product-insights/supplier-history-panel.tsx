@@ -1,9 +1,9 @@
 import { CircleCheck, Clock, Eye, FileText, History, X } from "lucide-react"
-import { useEffect, useRef } from "react"
+import { type ReactNode, useEffect, useRef } from "react"
 import type { SupplierProductHistory } from "../../../common/catalogue/product-histories.ts"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
@@ -21,12 +21,12 @@ export function SupplierHistoryPanel({
   supplier: RankedSupplier
   onClose: () => void
 }) {
-  const { data: history, error, refetch } = useSupplierProductHistory(productId, supplier.supplier_id)
+  const history = useSupplierProductHistory(productId, supplier.supplier_id)
   const panel = useRef<HTMLElement>(null)
   // Under many suppliers it would open out of sight.
   useEffect(() => {
     panel.current?.scrollIntoView({ block: "nearest", behavior: "smooth" })
-  }, [history])
+  }, [history.data])
   return (
     <section ref={panel} className="panel" aria-label={`Últimas compras a ${supplier.supplier_name}`}>
       <header>
@@ -42,20 +42,34 @@ export function SupplierHistoryPanel({
         <IconButton icon={X} label="Cerrar historial" onClick={onClose} />
       </header>
       <div className="body">
-        {history?.length ? (
-          <HistoryTable history={history} shownPurchaseId={supplier.purchase_id} />
-        ) : error && !history ? (
-          <LoadFailure what="el historial" error={error} onRetry={refetch} />
-        ) : (
-          <p role="status" className="quiet flex items-center justify-center gap-2 py-6 text-sm">
-            {!history && <Spinner />}
-            {history ? "Sin compras registradas para este proveedor." : "Cargando historial…"}
-          </p>
-        )}
+        <Loaded
+          query={history}
+          what="el historial"
+          waiting={
+            <Remark>
+              <Spinner />
+              Cargando historial…
+            </Remark>
+          }
+        >
+          {(purchases) =>
+            purchases.length > 0 ? (
+              <HistoryTable history={purchases} shownPurchaseId={supplier.purchase_id} />
+            ) : (
+              <Remark>Sin compras registradas para este proveedor.</Remark>
+            )
+          }
+        </Loaded>
       </div>
     </section>
   )
 }
+
+const Remark = ({ children }: { children: ReactNode }) => (
+  <p role="status" className="quiet flex items-center justify-center gap-2 py-6 text-sm">
+    {children}
+  </p>
+)
 
 const HistoryTable = ({ history, shownPurchaseId }: SupplierProductHistory & { shownPurchaseId: number }) => (
   <div className="overflow-x-auto">

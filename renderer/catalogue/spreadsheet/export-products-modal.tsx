@@ -1,6 +1,7 @@
 import { FileSpreadsheet, Table2 } from "lucide-react"
 import { useState } from "react"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { formatNumber } from "../../../common/formats/numbers.ts"
 import type { SheetFormat } from "../../shell/export/sheet-file.ts"
 import { CheckChoice, Choices } from "../../shell/kit/fields/choices.tsx"
 import { Dialog, DialogContent } from "../../shell/kit/layers/dialog.tsx"
@@ -56,8 +57,8 @@ export function ExportProductsModal({
           title="Exportar productos"
           note={
             <>
-              <b>{products.length}</b> {products.length === 1 ? "producto" : "productos"} · el archivo
-              conserva el formato de la <b>plantilla</b> para volver a importarlo.
+              <b>{formatNumber(products.length)}</b> {products.length === 1 ? "producto" : "productos"} · el
+              archivo conserva el formato de la <b>plantilla</b> para volver a importarlo.
             </>
           }
           formatLegend="Formato"

@@ -4,6 +4,7 @@ import { downloadSheet } from "../../shell/export/table-export.ts"
 import { failureAlert } from "../../shell/forms/alert-failure.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { FilePicker } from "../../shell/kit/fields/file-picker.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Spinner } from "../../shell/kit/spinner.tsx"
@@ -65,9 +66,10 @@ export function UploadStep({
             </>
           )}
         </span>
-        <span className="max-w-full truncate text-muted-foreground text-xs">
-          {processing ?? `Formatos aceptados: ${ACCEPTED_EXTENSIONS.join(", ")}`}
-        </span>
+        <Cut
+          className="max-w-full text-muted-foreground text-xs"
+          text={processing ?? `Formatos aceptados: ${ACCEPTED_EXTENSIONS.join(", ")}`}
+        />
       </button>
       <div className="flex items-center justify-between gap-4 rounded-lg bg-muted px-4 py-3">
         <div>

@@ -5,23 +5,21 @@ import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import { type FormStore, useFormStore } from "../../shell/forms/form-store.ts"
 import { IdField } from "../../shell/forms/id-field.tsx"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { createCustomerCategory, useCustomerCategories } from "../customer-categories.ts"
 import { type CustomerValues, requiredName } from "./customer-values.ts"
 
 /** Picks the customer's category, or makes one on the spot. */
 export function CategoryField() {
   const { setValue } = useFormContext<CustomerValues>()
-  const { data, error, refetch } = useCustomerCategories()
+  const categories = useCustomerCategories()
   const store = useFormStore<CustomerCategory>()
-  if (error && !data)
-    return <LoadFailure text="No se pudieron cargar las categorías." error={error} onRetry={refetch} />
   return (
-    <>
+    <Loaded query={categories} text="No se pudieron cargar las categorías.">
       <IdField
         name="category_id"
         label="Categoría"
-        entries={data}
+        entries={categories.data}
         placeholder="Sin categoría"
         searchPlaceholder="Buscar categoría..."
         emptyText="Sin categorías"
@@ -31,7 +29,7 @@ export function CategoryField() {
       <FormDialog store={store} title="Nueva Categoría de Cliente" className="w-[420px]">
         <CustomerCategoryForm store={store} />
       </FormDialog>
-    </>
+    </Loaded>
   )
 }
 

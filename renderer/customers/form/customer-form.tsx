@@ -1,14 +1,12 @@
 import { useWatch } from "react-hook-form"
 import type { CustomerRecord } from "../../../common/access/customers.ts"
 import { getCustomerById, saveCustomer } from "../../shell/customers/customer-service.ts"
-import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
+import { DialogForm } from "../../shell/forms/form-dialog.tsx"
 import { TextAreaField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
 import { createFormStore } from "../../shell/forms/form-store.ts"
-import { FreshRead } from "../../shell/forms/fresh-read.tsx"
-import { Button } from "../../shell/kit/button.tsx"
+import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
-import { DialogFooter } from "../../shell/kit/layers/dialog.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { useElectronicBilling } from "../../shell/profile/company-features.ts"
@@ -37,35 +35,18 @@ const WORDING = {
 
 export function CustomerForm() {
   const store = useCustomerFormStore()
-  const { editId } = store
+  const isEdit = store.editId !== null
   return (
-    <FormDialog
+    <RecordDialog
       store={store}
-      title={editId ? "Editar cliente" : "Crear cliente"}
-      description={editId ? "Actualiza la información del cliente" : "Registra un tercero de tu negocio"}
+      title={isEdit ? "Editar cliente" : "Crear cliente"}
+      description={isEdit ? "Actualiza la información del cliente" : "Registra un tercero de tu negocio"}
+      read={getCustomerById}
+      unread={{ title: "Editar cliente", text: "El cliente no existe o no se pudo cargar." }}
       className={useElectronicBilling() ? "w-[920px]" : undefined}
     >
-      {editId ? (
-        <FreshRead
-          read={() => getCustomerById(editId)}
-          text="El cliente no existe o no se pudo cargar."
-          failed={(notice) => (
-            <>
-              {notice}
-              <DialogFooter>
-                <Button variant="outline" onClick={store.close}>
-                  Cerrar
-                </Button>
-              </DialogFooter>
-            </>
-          )}
-        >
-          {(stored) => <CustomerFields stored={stored} />}
-        </FreshRead>
-      ) : (
-        <CustomerFields />
-      )}
-    </FormDialog>
+      {(stored) => <CustomerFields stored={stored} />}
+    </RecordDialog>
   )
 }
 

@@ -3,7 +3,7 @@ import type { FiscalCatalogues } from "../../../common/access/fiscal-catalogues.
 import { TextField } from "../../shell/forms/form-fields.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
 import { IdField } from "../../shell/forms/id-field.tsx"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
@@ -12,23 +12,22 @@ import { useFeCatalogs } from "./fiscal-service.ts"
 import { MunicipalitySelect } from "./municipality-select.tsx"
 
 export function FiscalFieldsSection() {
-  const { data, error, refetch } = useFeCatalogs()
+  const { data, isError, refetch } = useFeCatalogs()
   return (
     <FormSection title="Datos de Facturación Electrónica">
-      {data ? (
-        <FiscalFields catalogues={data} />
-      ) : error ? (
-        <LoadFailure
-          text="No se pudieron cargar los catálogos de Facturación Electrónica. Puedes guardar el cliente y completarlos luego."
-          error={null}
-          onRetry={refetch}
-        />
-      ) : (
-        <p className="quiet flex items-center gap-2">
-          <Spinner />
-          Cargando catálogos de la DIAN...
-        </p>
-      )}
+      {/* Without the reason: what matters is that the customer can be saved all the same. */}
+      <Loaded
+        query={{ data, error: isError, refetch }}
+        text="No se pudieron cargar los catálogos de Facturación Electrónica. Puedes guardar el cliente y completarlos luego."
+        waiting={
+          <p className="quiet flex items-center gap-2">
+            <Spinner />
+            Cargando catálogos de la DIAN...
+          </p>
+        }
+      >
+        {(catalogues) => <FiscalFields catalogues={catalogues} />}
+      </Loaded>
     </FormSection>
   )
 }

@@ -1,5 +1,6 @@
 import { create } from "zustand"
 import type { CustomerRecord } from "../../../common/access/customers.ts"
+import { formatCount } from "../../../common/formats/numbers.ts"
 import { archiveCustomer } from "../../shell/customers/customer-service.ts"
 import { toastFailure } from "../../shell/forms/alert-failure.ts"
 import { swal, toast } from "../../shell/kit/layers/alerts.tsx"
@@ -31,18 +32,16 @@ export async function toggleArchive({ id, name, is_archived }: CustomerRecord) {
   }
 }
 
-const plural = (count: number) => (count > 1 ? "s" : "")
-
 export function batchOutcome(archived: number, failed: number): Parameters<typeof toast.fire>[0] {
-  const s = plural(archived)
-  if (failed === 0) return { icon: "success", title: `${archived} cliente${s} archivado${s}` }
+  if (failed === 0)
+    return { icon: "success", title: formatCount(archived, "cliente archivado", "clientes archivados") }
   if (archived === 0) return { icon: "error", title: "No se pudo archivar ningún cliente" }
   return { icon: "warning", title: `${archived} archivado(s), ${failed} con error` }
 }
 
 export async function archiveSelected() {
   const ids = useCustomerBulkStore.getState().selectedIds
-  const question = `¿Archivar ${ids.length} cliente${plural(ids.length)}? Dejarán de aparecer en el listado por defecto.`
+  const question = `¿Archivar ${formatCount(ids.length, "cliente", "clientes")}? Dejarán de aparecer en el listado por defecto.`
   if (!(await agrees("Archivar clientes", question, "Archivar"))) return
   useCustomerBulkStore.setState({ isArchiving: true })
   const results = await Promise.allSettled(ids.map((id) => archiveCustomer(id, true)))

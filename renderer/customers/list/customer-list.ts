@@ -32,8 +32,8 @@ export function useCustomerList() {
   const [search, setSearch] = useState("")
   const [categoryFilter, setCategoryFilter] = useState<number | null>(null)
   const [view, setView] = useState<"active" | "all">("active")
-  const { data, isLoading, error, refetch } = useCustomers(view === "all")
-  const find = useMemo(() => customerFinder(data ?? NO_CUSTOMERS), [data])
+  const query = useCustomers(view === "all")
+  const find = useMemo(() => customerFinder(query.data ?? NO_CUSTOMERS), [query.data])
   return {
     search,
     setSearch,
@@ -43,10 +43,7 @@ export function useCustomerList() {
     setView,
     filteredCustomers: useMemo(() => find(search, categoryFilter), [find, search, categoryFilter]),
     isFiltered: search.trim() !== "" || categoryFilter !== null,
-    isLoading,
-    error,
-    /** The read failed, and there is no earlier one to show. */
-    isUnread: Boolean(error) && !data,
-    refetch,
+    isLoading: query.isLoading,
+    query,
   }
 }

@@ -1,7 +1,8 @@
 import { useMemo } from "react"
-import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import type { CustomerAnalytics } from "../../../common/access/customers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { useCustomersAnalytic } from "../../shell/customers/customer-queries.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { useIsLenderMode } from "../../shell/profile/profile-store.ts"
 import type { Lending } from "../lending/use-lending.ts"
@@ -15,16 +16,12 @@ export function CustomersSummary({
   list: CustomerList
   lending: Lending
 }) {
-  const { data: analytics, error, refetch } = useCustomersAnalytic()
   const isLender = useIsLenderMode()
   const { count, balance } = useMemo(() => advanceTotals(filteredCustomers), [filteredCustomers])
-  if (error && !analytics) return <LoadFailure what="el resumen" error={error} onRetry={refetch} />
-
-  const newCustomers = analytics?.new_customers ?? 0
   const advances = {
     label: "Anticipos a favor",
     value: formatCurrency(balance),
-    hint: count > 0 && `${formatNumber(count)} ${count === 1 ? "cliente" : "clientes"}`,
+    hint: count > 0 && formatCount(count, "cliente", "clientes"),
   }
   const borrowersCount = lending?.borrowerIds?.size
   const borrowers = {
@@ -32,7 +29,7 @@ export function CustomersSummary({
     value: borrowersCount === undefined ? "—" : formatNumber(borrowersCount),
     hint: borrowersCount !== undefined && (borrowersCount === 1 ? "cliente" : "clientes"),
   }
-  return (
+  const strip = (analytics?: CustomerAnalytics) => (
     <StatStrip
       ariaLabel="Resumen de clientes"
       isLoading={!analytics || isLoading}
@@ -40,12 +37,17 @@ export function CustomersSummary({
         { label: "Clientes", value: formatNumber(analytics?.customers_count ?? 0), hint: "registrados" },
         {
           label: "Nuevos este mes",
-          value: formatNumber(newCustomers),
-          valueClassName: newCustomers > 0 ? "is-good" : undefined,
+          value: formatNumber(analytics?.new_customers ?? 0),
+          valueClassName: analytics && analytics.new_customers > 0 ? "is-good" : undefined,
         },
         ...(lending ? [borrowers] : []),
         ...(isLender ? [] : [advances]),
       ]}
     />
+  )
+  return (
+    <Loaded query={useCustomersAnalytic()} what="el resumen" waiting={strip()}>
+      {strip}
+    </Loaded>
   )
 }

@@ -2,7 +2,6 @@ import { Archive, ArchiveRestore, FileText, HandCoins, Pencil, SearchX, Users } 
 import type { CustomerRecord } from "../../../common/access/customers.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { rawChannels } from "../../shell/bridge.ts"
-import { useCustomerPoints } from "../../shell/customers/customer-points.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
@@ -19,6 +18,7 @@ import { useCustomerFormStore } from "../form/customer-form.tsx"
 import type { Lending } from "../lending/use-lending.ts"
 import { setSelected, toggleArchive, useCustomerBulkStore } from "./customer-archive.ts"
 import type { CustomerList } from "./customer-list.ts"
+import { useCustomerPoints } from "./customer-points.ts"
 
 const CUSTOMERS_PAGE_SIZE = 25
 const NOTHING = <span className="quiet">—</span>

@@ -1,7 +1,8 @@
 import { Archive, Download, Plus } from "lucide-react"
-import { formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount } from "../../../common/formats/numbers.ts"
 import { useTableExport } from "../../shell/export/use-table-export.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Combobox } from "../../shell/kit/fields/combobox.tsx"
@@ -79,19 +80,16 @@ export function Customer() {
           onChange={list.setView}
         />
       </div>
-      {list.error && <LoadFailure what="la lista de clientes" error={list.error} onRetry={list.refetch} />}
       {lending?.error && <LoadFailure what="la cartera" error={lending.error} onRetry={lending.refetch} />}
-      {!list.isUnread && (
-        <>
-          <CustomersSummary list={list} lending={lending} />
-          <div className="list-head min-h-7">
-            <h2>Listado</h2>
-            {!list.isLoading && <CountPill count={count} singular="cliente" plural="clientes" />}
-            <SelectionBar />
-          </div>
-          <CustomersTable list={list} lending={lending} />
-        </>
-      )}
+      <Loaded query={list.query} what="la lista de clientes" tellsStale>
+        <CustomersSummary list={list} lending={lending} />
+        <div className="list-head min-h-7">
+          <h2>Listado</h2>
+          {!list.isLoading && <CountPill count={count} singular="cliente" plural="clientes" />}
+          <SelectionBar />
+        </div>
+        <CustomersTable list={list} lending={lending} />
+      </Loaded>
       <CustomerForm />
       <CustomerAdvanceForm />
       {lending && <LoanForm store={lending.form} />}
@@ -106,23 +104,24 @@ export function Customer() {
 const ALL_CATEGORIES = "Todas las categorías"
 
 function CategoryFilter({ list: { categoryFilter, setCategoryFilter } }: { list: CustomerList }) {
-  const { data, error, refetch } = useCustomerCategories()
-  if (error && !data)
-    return <LoadFailure text="No se pudieron cargar las categorías." error={null} onRetry={refetch} />
+  const { data, isError, refetch } = useCustomerCategories()
   return (
-    <Combobox
-      ariaLabel="Filtrar por categoría"
-      className={joinClasses("w-56", categoryFilter !== null && "border-primary")}
-      options={[
-        { value: "", label: ALL_CATEGORIES },
-        ...(data ?? []).map(({ id, name }) => ({ value: String(id), label: name })),
-      ]}
-      value={String(categoryFilter ?? "")}
-      onChange={(id) => setCategoryFilter(id ? Number(id) : null)}
-      placeholder={ALL_CATEGORIES}
-      searchPlaceholder="Buscar categoría..."
-      emptyText="Sin categorías"
-    />
+    // The toolbar has no room for the reason.
+    <Loaded query={{ data, error: isError, refetch }} text="No se pudieron cargar las categorías.">
+      <Combobox
+        ariaLabel="Filtrar por categoría"
+        className={joinClasses("w-56", categoryFilter !== null && "border-primary")}
+        options={[
+          { value: "", label: ALL_CATEGORIES },
+          ...(data ?? []).map(({ id, name }) => ({ value: String(id), label: name })),
+        ]}
+        value={String(categoryFilter ?? "")}
+        onChange={(id) => setCategoryFilter(id ? Number(id) : null)}
+        placeholder={ALL_CATEGORIES}
+        searchPlaceholder="Buscar categoría..."
+        emptyText="Sin categorías"
+      />
+    </Loaded>
   )
 }
 
@@ -133,7 +132,7 @@ function SelectionBar() {
   return (
     <div className="ml-auto flex items-center gap-2 text-sm">
       <span role="status" className="quiet mr-1">
-        {formatNumber(count)} {count > 1 ? "seleccionados" : "seleccionado"}
+        {formatCount(count, "seleccionado", "seleccionados")}
       </span>
       <Button variant="outline" size="sm" busy={isArchiving} onClick={archiveSelected}>
         <Archive aria-hidden />

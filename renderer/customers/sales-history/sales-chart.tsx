@@ -5,7 +5,7 @@ import type { CustomerSalesChart } from "../../../common/access/customers.ts"
 import { formatDayText } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { getCustomerSalesChart } from "../../shell/customers/customer-service.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
 import { ChartContainer, ChartTooltip } from "../../shell/kit/figures/chart.tsx"
@@ -26,17 +26,19 @@ const formatHumanDate = (day: string | undefined) => formatDayText(day, "D MMM Y
 export const SalesChart = memo(function SalesChart({ customerId }: { customerId: number | undefined }) {
   const [preset, setPreset] = useState<RangePreset>("30d")
   const [range, setRange] = useState(() => resolvePresetRange("30d"))
-  const { data, error, isFetching, refetch } = useQuery({
+  const chart = useQuery({
     queryKey: ["customer-sales-chart", customerId, range.startDate, range.endDate],
     queryFn: () => getCustomerSalesChart(customerId!, range),
     enabled: Boolean(customerId) && isAskable(range),
     meta: { inSnapshot: false },
   })
+  const { data, isFetching } = chart
   const selectPreset = (chosen: RangePreset) => {
     setPreset(chosen)
     if (chosen !== "custom") setRange(resolvePresetRange(chosen))
   }
 
+  const nothing = !isFetching && <p className="quiet text-center">No hay datos para el rango seleccionado.</p>
   return (
     <section className="panel">
       <header>
@@ -64,13 +66,9 @@ export const SalesChart = memo(function SalesChart({ customerId }: { customerId:
         </div>
       </header>
       <div className="body relative min-h-72 justify-center">
-        {error && <LoadFailure what="la gráfica" error={error} onRetry={refetch} />}
-        {data?.points.length ? (
-          <ChartCanvas points={data.points} />
-        ) : (
-          !error &&
-          !isFetching && <p className="quiet text-center">No hay datos para el rango seleccionado.</p>
-        )}
+        <Loaded query={chart} what="la gráfica" tellsStale waiting={nothing}>
+          {({ points }) => (points.length > 0 ? <ChartCanvas points={points} /> : nothing)}
+        </Loaded>
         {isFetching && (
           <div className="pointer-events-none absolute inset-0 grid place-items-center">
             <Spinner label="Cargando la gráfica" />

@@ -6,7 +6,7 @@ import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts
 import { ChildWindow } from "../../shell/child-window/child-window.tsx"
 import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
 import { customerSalesHistoryQuery, useCustomerById } from "../../shell/customers/customer-queries.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
@@ -36,6 +36,7 @@ export function CustomerSalesHistory() {
   const isFiltered = Object.values(filters).some(Boolean)
   const invoices = useMemo(() => applyFilters(history.data?.invoices ?? [], filters), [history.data, filters])
 
+  const table = <HistoryTable invoices={invoices} isFiltered={isFiltered} />
   return (
     <ChildWindow waiting="Cargando historial...">
       <main className="grid h-full grid-cols-1 content-start gap-4 overflow-y-auto p-6">
@@ -66,15 +67,24 @@ export function CustomerSalesHistory() {
           isFiltered={isFiltered}
           resultCount={history.data && invoices.length}
         />
-        {history.error && <LoadFailure what="el historial" error={history.error} onRetry={readAgain} />}
-        {history.isLoading ? (
-          <p role="status" className="quiet flex h-48 items-center justify-center gap-2">
-            <Spinner />
-            Cargando historial...
-          </p>
-        ) : (
-          (history.data || !history.error) && <HistoryTable invoices={invoices} isFiltered={isFiltered} />
-        )}
+        <Loaded
+          query={{ data: history.data, error: history.error, refetch: readAgain }}
+          what="el historial"
+          tellsStale
+          waiting={
+            history.isLoading ? (
+              <p role="status" className="quiet flex h-48 items-center justify-center gap-2">
+                <Spinner />
+                Cargando historial...
+              </p>
+            ) : (
+              // No customer was named, so there is nothing to wait for.
+              table
+            )
+          }
+        >
+          {() => table}
+        </Loaded>
         <SalesChart customerId={customerId} />
       </main>
     </ChildWindow>

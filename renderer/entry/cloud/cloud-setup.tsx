@@ -2,7 +2,6 @@ import { ArrowLeft, ArrowRight, Cloud } from "lucide-react"
 import { useState } from "react"
 import { useNavigate } from "react-router"
 import { Button } from "../../shell/kit/button.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { EntryFrame, EntryHeading } from "../entry-frame.tsx"
 import { OwnerFields } from "../setup/owner-fields.tsx"
 import { useOwnerForm } from "../setup/use-owner-form.ts"
@@ -32,18 +31,9 @@ export function CloudSetup() {
       </EntryHeading>
       <form noValidate onSubmit={form.onSubmit}>
         <OwnerFields form={form} />
-        <Button type="submit" size="lg" disabled={form.isSubmitting}>
-          {form.isSubmitting ? (
-            <>
-              <Spinner />
-              Creando cuenta...
-            </>
-          ) : (
-            <>
-              Crear cuenta
-              <ArrowRight aria-hidden />
-            </>
-          )}
+        <Button type="submit" size="lg" busy={form.isSubmitting} busyLabel="Creando cuenta...">
+          Crear cuenta
+          <ArrowRight aria-hidden />
         </Button>
       </form>
     </EntryFrame>

@@ -7,7 +7,6 @@ import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
 import { PasswordInput } from "../../shell/kit/fields/password-input.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { EntryFrame, EntryHeading, ErrorBanner } from "../entry-frame.tsx"
 import { confirmError, isPasswordValid, passwordRuleStates } from "../password-rules.ts"
 import { resetPassword } from "./cloud-account.ts"
@@ -110,9 +109,8 @@ function NewPasswordForm({
       <ErrorBanner
         text={error ? failureText(error, "No pudimos cambiar la contraseña. Intenta de nuevo.") : ""}
       />
-      <Button type="submit" size="lg" disabled={saving}>
-        {saving && <Spinner />}
-        {saving ? "Guardando…" : "Cambiar mi contraseña"}
+      <Button type="submit" size="lg" busy={saving} busyLabel="Guardando…">
+        Cambiar mi contraseña
       </Button>
       <div className="links">
         <Button variant="link" disabled={saving} onClick={onCancel}>

@@ -5,7 +5,6 @@ import { failureText } from "../../shell/http/api-error.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { requestPasswordReset } from "../cloud/cloud-account.ts"
 import { EntryHeading, ErrorBanner } from "../entry-frame.tsx"
 
@@ -75,9 +74,9 @@ export function ForgotPasswordDialog({
           />
         </Field>
         <ErrorBanner text={error ? failureText(error, NOT_SENT) : ""} />
-        <Button type="submit" size="lg" disabled={!canSend}>
-          {sending ? <Spinner /> : <Send aria-hidden />}
-          {sending ? "Enviando…" : "Enviar enlace"}
+        <Button type="submit" size="lg" busy={sending} busyLabel="Enviando…" disabled={!canSend}>
+          <Send aria-hidden />
+          Enviar enlace
         </Button>
         <div className="links">
           <Button variant="link" disabled={sending} onClick={onClose}>

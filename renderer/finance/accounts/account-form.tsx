@@ -1,10 +1,9 @@
 import { useController } from "react-hook-form"
 import { z } from "zod"
-import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
-import { AmountInput, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import { DialogForm } from "../../shell/forms/form-dialog.tsx"
+import { AmountInput, RadioField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
-import { FreshRead } from "../../shell/forms/fresh-read.tsx"
-import { Choices, RadioCards } from "../../shell/kit/fields/choices.tsx"
+import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
 import { type AccountKind, readAccount, saveAccount } from "../account-service.ts"
@@ -30,6 +29,8 @@ const NEW_ACCOUNT = {
   available_in_pos: false,
 }
 
+const TYPE_OPTIONS = Object.entries(ACCOUNT_TYPES).map(([value, texts]) => ({ value, ...texts }))
+
 interface AccountFormProps {
   kind: AccountKind
   store: FormStore
@@ -37,18 +38,17 @@ interface AccountFormProps {
 
 /** Creates or edits a bank account or a wallet. */
 export function AccountForm({ kind, store }: AccountFormProps) {
-  const { editId } = store
-  const { title } = ACCOUNT_KINDS[kind][editId ? "edit" : "create"]
+  const { title } = ACCOUNT_KINDS[kind][store.editId ? "edit" : "create"]
   return (
-    <FormDialog store={store} title={title} className="w-[28rem]">
-      {editId ? (
-        <FreshRead what="la cuenta" read={() => readAccount(kind, editId)}>
-          {(stored) => <AccountFields kind={kind} store={store} stored={stored} />}
-        </FreshRead>
-      ) : (
-        <AccountFields kind={kind} store={store} />
-      )}
-    </FormDialog>
+    <RecordDialog
+      store={store}
+      title={title}
+      className="w-[28rem]"
+      read={(id): Promise<Account> => readAccount(kind, id)}
+      unread={{ title, text: "No se pudo cargar la cuenta." }}
+    >
+      {(stored) => <AccountFields kind={kind} store={store} stored={stored} />}
+    </RecordDialog>
   )
 }
 
@@ -77,23 +77,12 @@ function AccountFields({ kind, store, stored }: AccountFormProps & { stored?: Ac
             className="font-mono"
             placeholder="Ej: 0012345678"
           />
-          <AccountTypeField />
+          <RadioField name="account_type" legend="Tipo de cuenta" options={TYPE_OPTIONS} />
         </>
       )}
       {!stored && <InitialBalanceField />}
       {isBank && <TillSwitch />}
     </DialogForm>
-  )
-}
-
-const TYPE_OPTIONS = Object.entries(ACCOUNT_TYPES).map(([value, texts]) => ({ value, ...texts }))
-
-function AccountTypeField() {
-  const { field } = useController({ name: "account_type" })
-  return (
-    <Choices legend="Tipo de cuenta" className="required">
-      <RadioCards {...field} options={TYPE_OPTIONS} />
-    </Choices>
   )
 }
 

@@ -107,13 +107,13 @@ function AccountSelect({ kind, accounts, selected, onSelect }: AccountHeroProps)
   )
 }
 
-function PeriodSummary({ movements: { data, error, isPending }, periodLabel }: AccountHeroProps) {
+function PeriodSummary({ movements: { data, isPending }, periodLabel }: AccountHeroProps) {
   const { income, expense } = useMemo(() => totalsOf(data ?? [], accountDirection), [data])
   const figure = (label: string, total: number, tone: string) => ({
     label,
     // A dash would say that nothing moved.
-    value: error ? "Sin datos" : totalText(total),
-    valueClassName: total > 0 && !error ? tone : "quiet",
+    value: data ? totalText(total) : "Sin datos",
+    valueClassName: total > 0 ? tone : "quiet",
   })
   return (
     <div className="period-summary">

@@ -1,7 +1,7 @@
 import { Plus } from "lucide-react"
 import { useState } from "react"
 import { type FormStore, useFormStore } from "../../shell/forms/form-store.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
 import { type AccountKind, useAccounts } from "../account-service.ts"
@@ -19,17 +19,20 @@ export const Wallets = () => <AccountsPage kind="wallet" />
 
 function AccountsPage({ kind }: { kind: AccountKind }) {
   const { title, subtitle, list } = ACCOUNT_KINDS[kind]
-  const { data: accounts, error, refetch } = useAccounts(kind)
+  const query = useAccounts(kind)
   const form = useFormStore()
   return (
     <div className="treasury-page">
       <ReportHeader title={title} subtitle={subtitle} />
-      {error && <LoadFailure what={list} error={error} onRetry={refetch} />}
-      {accounts?.length ? (
-        <AccountDashboard kind={kind} accounts={accounts} form={form} />
-      ) : (
-        !error && (accounts ? <NoAccounts kind={kind} onCreate={() => form.openCreate()} /> : <Loading />)
-      )}
+      <Loaded query={query} what={list} tellsStale waiting={<Loading />}>
+        {(accounts) =>
+          accounts.length > 0 ? (
+            <AccountDashboard kind={kind} accounts={accounts} form={form} />
+          ) : (
+            <NoAccounts kind={kind} onCreate={() => form.openCreate()} />
+          )
+        }
+      </Loaded>
       <AccountForm kind={kind} store={form} />
       <AccountTransferModal />
       <CashAdjustmentModal />

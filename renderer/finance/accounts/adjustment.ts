@@ -1,14 +1,15 @@
 import { roundMoney, sum } from "../../../common/amounts.ts"
 import type { MoneySourceType } from "../../../common/enumerations.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { api } from "../../shell/http/api.ts"
 import { adjustAccount, readAccount } from "../account-service.ts"
-import { fetchBalance } from "../cash-register/cash-register-queries.ts"
+import { fetchBalance, fetchEmployeeBalance } from "../cash-register/cash-register-queries.ts"
 
 export const DESCRIPTION_MAX = 280
 
-/** The account to correct. The only register that can be corrected is the user's own, whatever the id. */
+/** What to correct: an account, the user's own register ("cash_register", whatever the id) or an employee's. */
 export interface AdjustmentTarget {
-  kind: MoneySourceType
+  kind: MoneySourceType | "employee"
   id: number
   name: string
 }
@@ -20,8 +21,10 @@ export function computeAdjustment(currentBalance: number, targetBalance = curren
   return { movementType, amount: Math.abs(diff), hasChange: diff !== 0 } as const
 }
 
-export const readBalance = async ({ kind, id }: AdjustmentTarget) =>
-  (await (kind === "cash_register" ? fetchBalance() : readAccount(kind, id))).balance
+export async function readBalance({ kind, id }: AdjustmentTarget) {
+  if (kind === "cash_register") return (await fetchBalance()).balance
+  return (await (kind === "employee" ? fetchEmployeeBalance(id) : readAccount(kind, id))).balance
+}
 
 /** A bank or a wallet moves by the difference, so that what a till collects meanwhile stays on top of it. */
 export async function runAdjustment(
@@ -31,6 +34,9 @@ export async function runAdjustment(
   if (kind === "cash_register") {
     const { success, message } = await bridge().cashRegister.adjust({ target_balance: wanted, reason })
     if (!success) throw new Error(message)
+  } else if (kind === "employee") {
+    const body = { target_balance: wanted, reason: reason || undefined }
+    await api.post(`/employees/${id}/cash-register/adjust`, body)
   } else {
     const { movementType, amount } = computeAdjustment(current, wanted)
     await adjustAccount(kind, id, { movement_type: movementType, amount, description: reason })

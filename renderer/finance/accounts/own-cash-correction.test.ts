@@ -15,7 +15,7 @@ const owner = callerAt(cloud, "owner")
 const ownCash = () => owner<CashRegisterBalanceReply>("GET /cash-register/balance")
 const setCash = (target_balance: number) => owner("POST /cash-register/adjust", { target_balance })
 
-test("the own register is set to the stated figure, whatever it has taken meanwhile, and needs no reason", async () => {
+test("the own register is set to the stated figure without a reason, and once more is asked if it moved meanwhile", async () => {
   await setCash(20_000)
   const boxes: string[] = []
   const refusals = ["Servidor no disponible"]
@@ -25,6 +25,7 @@ test("the own register is set to the stated figure, whatever it has taken meanwh
     development: true,
     channels: {
       "dialog:alert": (message, _, title) => void boxes.push(`${title}: ${message}`),
+      "dialog:confirm": (message) => boxes.push(message.replaceAll("\u00a0", " ")) > 0,
       "cashRegister:getBalance": async () => ({ ...(await ownCash()), success: true }),
       "cashRegister:adjust": async (body) => {
         if (refusals.length) return { success: false, message: refusals.pop() }
@@ -56,9 +57,14 @@ test("the own register is set to the stated figure, whatever it has taken meanwh
   await page.waitForSelector(".dialog [type=submit]:not([aria-busy])")
 
   await setCash(35_000)
+  await page.evaluate(() => new BroadcastChannel("changes").postMessage(["money"]))
+  await seesIn(".adjustment > :is(p, .pill)", ["Saldo actual $ 35.000", "Egreso de −$ 22.499,5"])
   await press("Enter")
   await dialogCloses(page)
-  expect(boxes.at(-1)).toBe("Corrección aplicada: Ajuste registrado correctamente.")
+  expect(boxes.slice(1)).toEqual([
+    "Vas a ajustar el saldo de Mi caja de $ 35.000 a $ 12.500,5. ¿Continuar?",
+    "Corrección aplicada: Ajuste registrado correctamente.",
+  ])
   expect(await ownCash()).toMatchObject({ balance: 12_500.5 })
   expect(await auditBooks()).toEqual({})
 })

@@ -4,6 +4,7 @@ import { formatInBogota } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { CashRegisterLogRow } from "../../../common/treasury/cash-register.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 
 /** Only old or imported rows have a "CASH_COUNT_DIFFERENCE". */
@@ -78,8 +79,8 @@ function LogRow({ log }: { log: CashRegisterLogRow }) {
           {!log.affectsBalance && <Badge title="Solo informativo: no cambia el saldo">REF</Badge>}
         </span>
       </td>
-      <td className="w-full max-w-0 truncate" title={log.description ?? undefined}>
-        {log.description || "—"}
+      <td className="w-full max-w-0">
+        <Cut as="div" text={log.description || "—"} />
       </td>
       <td className={joinClasses("r money font-semibold", colour)}>
         {sign}

@@ -1,6 +1,7 @@
-import { type QueryKey, useQuery, useQueryClient } from "@tanstack/react-query"
+import { type QueryKey, useQuery } from "@tanstack/react-query"
 import { useEffect } from "react"
 import { bridge } from "../../shell/bridge.ts"
+import { queryClient } from "../../shell/http/query-client.ts"
 import { getEmployee } from "../../shell/staff/employees.ts"
 
 export const CASH_REGISTER_QUERY_KEY = ["cash-register-balance"] as const
@@ -27,10 +28,9 @@ async function fetchCashRegisterLogs() {
 
 /** Cash may move in another window of this machine. */
 function useRefreshWhenCashMoves(queryKey: QueryKey) {
-  const queryClient = useQueryClient()
   useEffect(
     () => window.api?.cashRegister.onUpdated(() => queryClient.invalidateQueries({ queryKey })),
-    [queryClient, queryKey],
+    [queryKey],
   )
 }
 

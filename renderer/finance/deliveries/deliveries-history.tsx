@@ -5,7 +5,7 @@ import { formatPesos } from "../../../common/formats/numbers.ts"
 import type { DeliveryView } from "../../../common/treasury/deliveries.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -77,7 +77,7 @@ const COLUMNS: DataColumn<DeliveryView>[] = [
 export function DeliveriesHistory() {
   const [filters, setFilters] = useState(NO_FILTERS)
   const asked = { ...filters, search: useDebouncedValue(filters.search.trim()) }
-  const { data: deliveries = [], error, refetch, isPending, isPlaceholderData } = useDeliveries(asked)
+  const query = useDeliveries(asked)
   const hasActiveFilters = Object.values(filters).some(Boolean)
   const [isArchiving, run] = useRunning()
 
@@ -114,6 +114,29 @@ export function DeliveriesHistory() {
       ),
   }
 
+  const table = (deliveries: DeliveryView[]) => (
+    <DataTable
+      columns={[...COLUMNS, actions]}
+      rows={deliveries}
+      rowId={({ id }) => id}
+      pageSize={25}
+      firstPageOn={JSON.stringify(asked)}
+      isLoading={query.isPending || query.isPlaceholderData}
+      rowClassName={({ is_archived }) => joinClasses("h-12 text-sm", is_archived && "quiet")}
+      empty={
+        <ReportEmptyState
+          icon={Package}
+          title={
+            // A search that was just wiped still filters what is shown.
+            hasActiveFilters || asked.search
+              ? "No hay domicilios que coincidan con los filtros."
+              : "Aún no se han registrado domicilios."
+          }
+        />
+      }
+    />
+  )
+
   return (
     <section>
       <header>
@@ -127,34 +150,14 @@ export function DeliveriesHistory() {
         hasActiveFilters={hasActiveFilters}
         onChange={(change) => setFilters({ ...filters, ...change })}
       />
-      {error ? (
-        <LoadFailure
-          text="No se pudo cargar el historial de domicilios. Revisa la conexión con el servidor."
-          error={error}
-          onRetry={refetch}
-        />
-      ) : (
-        <DataTable
-          columns={[...COLUMNS, actions]}
-          rows={deliveries}
-          rowId={({ id }) => id}
-          pageSize={25}
-          firstPageOn={JSON.stringify(asked)}
-          isLoading={isPending || isPlaceholderData}
-          rowClassName={({ is_archived }) => joinClasses("h-12 text-sm", is_archived && "quiet")}
-          empty={
-            <ReportEmptyState
-              icon={Package}
-              title={
-                // A search that was just wiped still filters what is shown.
-                hasActiveFilters || asked.search
-                  ? "No hay domicilios que coincidan con los filtros."
-                  : "Aún no se han registrado domicilios."
-              }
-            />
-          }
-        />
-      )}
+      <Loaded
+        query={query}
+        text="No se pudo cargar el historial de domicilios. Revisa la conexión con el servidor."
+        tellsStale
+        waiting={table([])}
+      >
+        {table}
+      </Loaded>
     </section>
   )
 }

@@ -4,7 +4,7 @@ import type { DeliveryCompanyView } from "../../../common/treasury/deliveries.ts
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { useFormStore } from "../../shell/forms/form-store.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -24,12 +24,9 @@ export function DeliveryCompanies() {
   const [typed, setTyped] = useState("")
   const [includeArchived, setIncludeArchived] = useState(false)
   const search = useDebouncedValue(typed.trim())
-  const {
-    data: companies,
-    error,
-    refetch,
-    isPlaceholderData,
-  } = useDeliveryCompanies({ search, includeArchived })
+  const { data, error, refetch, isPlaceholderData } = useDeliveryCompanies({ search, includeArchived })
+  // That the search before found none says nothing of this one.
+  const isUnknown = isPlaceholderData && data?.length === 0
   const form = useFormStore()
   const [isMutating, run] = useRunning()
 
@@ -64,36 +61,39 @@ export function DeliveryCompanies() {
           Ver archivadas
         </label>
       </div>
-      {error ? (
-        <LoadFailure
-          text="No se pudieron cargar las empresas. Revisa la conexión con el servidor."
-          error={error}
-          onRetry={refetch}
-        />
-      ) : !companies || (isPlaceholderData && companies.length === 0) ? (
-        <div role="status" aria-label="Cargando empresas" className="couriers">
-          {[1, 2, 3].map((card) => (
-            <Skeleton key={card} className="h-36" />
-          ))}
-        </div>
-      ) : companies.length === 0 ? (
-        <DeliveryCompaniesEmpty
-          isFiltered={search !== "" || includeArchived}
-          onCreate={() => form.openCreate()}
-        />
-      ) : (
-        <ul aria-label="Empresas" className="couriers">
-          {companies.map((company) => (
-            <DeliveryCompanyCard
-              key={company.id}
-              company={company}
-              onEdit={form.openEdit}
-              onToggleArchive={toggleArchive}
-              isMutating={isMutating}
+      <Loaded
+        query={{ data: isUnknown ? undefined : data, error, refetch }}
+        text="No se pudieron cargar las empresas. Revisa la conexión con el servidor."
+        tellsStale
+        waiting={
+          <div role="status" aria-label="Cargando empresas" className="couriers">
+            {[1, 2, 3].map((card) => (
+              <Skeleton key={card} className="h-36" />
+            ))}
+          </div>
+        }
+      >
+        {(companies) =>
+          companies.length === 0 ? (
+            <DeliveryCompaniesEmpty
+              isFiltered={search !== "" || includeArchived}
+              onCreate={() => form.openCreate()}
             />
-          ))}
-        </ul>
-      )}
+          ) : (
+            <ul aria-label="Empresas" className="couriers">
+              {companies.map((company) => (
+                <DeliveryCompanyCard
+                  key={company.id}
+                  company={company}
+                  onEdit={form.openEdit}
+                  onToggleArchive={toggleArchive}
+                  isMutating={isMutating}
+                />
+              ))}
+            </ul>
+          )
+        }
+      </Loaded>
       <DeliveryCompanyForm store={form} />
     </section>
   )
@@ -120,7 +120,7 @@ function DeliveryCompanyCard({
         <div className="min-w-0 flex-1">
           <Cut as="h3" className="font-semibold" text={name} />
           {address && (
-            <p className="quiet flex items-center gap-1 text-sm" title={address}>
+            <p className="quiet flex items-center gap-1 text-sm">
               <MapPin aria-hidden className="size-3.5 flex-none" />
               <Cut text={address} />
             </p>

@@ -12,14 +12,19 @@ import {
 import { bridge } from "../../shell/bridge.ts"
 import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
 import { CheckedForm, FormButtons } from "../../shell/forms/form-dialog.tsx"
-import { AmountField, TextAreaField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import {
+  AmountField,
+  RadioField,
+  TextAreaField,
+  TextField,
+  useSchemaForm,
+} from "../../shell/forms/form-fields.tsx"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { IdField } from "../../shell/forms/id-field.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { failureText } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
-import { Choices, RadioCards } from "../../shell/kit/fields/choices.tsx"
-import { Combobox } from "../../shell/kit/fields/combobox.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { useLoadProfile } from "../../shell/profile/profile-store.ts"
@@ -35,6 +40,8 @@ const deliveryEntrySchema = z.object({
   recipient_name: textUpTo(MAX_NAME).min(1, "Escribe el nombre de quien recibe."),
   notes: textUpTo(MAX_NOTES),
 })
+
+const PAYMENT_OPTIONS = Object.entries(PAYMENT_MODES).map(([value, texts]) => ({ value, ...texts }))
 
 type EntryValues = z.infer<typeof deliveryEntrySchema>
 type CompaniesQuery = ReturnType<typeof useDeliveryCompanies>
@@ -145,7 +152,7 @@ function EntryForm({
           decimalScale={2}
           placeholder="$ 5 000"
         />
-        <PaymentMethodSelector />
+        <RadioField name="payment_method" legend="Modalidad de pago" options={PAYMENT_OPTIONS} />
         <TextField
           name="destination_address"
           label="Dirección de destino"
@@ -168,45 +175,41 @@ function EntryForm({
   )
 }
 
-function CompanyAutocomplete({ companies: { data, error, refetch } }: { companies: CompaniesQuery }) {
-  const { field, fieldState } = useController({ name: "delivery_company_id" })
+function CompanyAutocomplete({ companies }: { companies: CompaniesQuery }) {
+  const { field } = useController({ name: "delivery_company_id" })
   const [search, setSearch] = useState("")
+  const labelled = (content: ReactNode) => (
+    <Field label="Empresa" required>
+      {content}
+    </Field>
+  )
   return (
-    <Field label="Empresa" required error={fieldState.error?.message}>
-      {data ? (
-        <Combobox
-          autoFocus={document.activeElement === document.body}
-          wraps={false}
-          options={data.map(({ id, name }) => ({
-            value: String(id),
-            label: name,
+    <Loaded
+      query={companies}
+      text="No se pudieron cargar las empresas."
+      failed={labelled}
+      waiting={labelled(<Spinner label="Cargando empresas" />)}
+    >
+      {(known) => (
+        <IdField
+          name="delivery_company_id"
+          label="Empresa"
+          required
+          entries={known.map(({ id, name }) => ({
+            id,
+            name,
             icon: <Bike aria-hidden />,
             hint: id === field.value && "Actual",
           }))}
-          value={String(field.value)}
-          onChange={(id) => field.onChange(Number(id))}
+          autoFocus={document.activeElement === document.body}
+          wraps={false}
           onClear={() => field.onChange(0)}
           onSearchChange={setSearch}
           placeholder="Selecciona una empresa"
           searchPlaceholder="Buscar empresa..."
           emptyText={search ? "Sin coincidencias" : "No hay empresas registradas"}
         />
-      ) : error ? (
-        <LoadFailure text="No se pudieron cargar las empresas." error={error} onRetry={refetch} />
-      ) : (
-        <Spinner label="Cargando empresas" />
       )}
-    </Field>
-  )
-}
-
-const PAYMENT_OPTIONS = Object.entries(PAYMENT_MODES).map(([value, texts]) => ({ value, ...texts }))
-
-function PaymentMethodSelector() {
-  const { field } = useController({ name: "payment_method" })
-  return (
-    <Choices legend="Modalidad de pago" className="required">
-      <RadioCards {...field} options={PAYMENT_OPTIONS} />
-    </Choices>
+    </Loaded>
   )
 }

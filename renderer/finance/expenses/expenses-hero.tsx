@@ -13,7 +13,7 @@ export function ExpensesHero({
   onExport,
   onNewExpense,
 }: {
-  /** None while it loads and after a failure. */
+  /** None until it could be read. */
   list: ExpenseList | undefined
   isLoading: boolean
   periodLabel: string

@@ -99,6 +99,24 @@ test("a refused payment keeps the selection; the next is sent once, and waits fo
   expect(await auditBooks()).toEqual({})
 })
 
+test("cuts that cannot be read again stay in sight, and are paid only once they could", async () => {
+  const id = await addRent()
+  await owner("POST /wallets", { name: "Reserva", initial_balance: 5000 })
+  await using screen = await openScreen(`/fixed-expense-periods-window?expenseId=${id}`, { cloud })
+  const { page } = screen
+  const { seesIn } = cashierAt(page)
+  await seesIn(".periods footer > *", ["Cancelar", "Pagar"])
+
+  const allow = cloud.refuse(`GET /fixed-expenses/${id}/periods`, 500, "Sin base de datos")
+  await page.evaluate(() => new BroadcastChannel("changes").postMessage(["money"]))
+  await waitForText(page, "Sin base de datos")
+  await seesIn(".period-list b.money", ["$ 1.000", "$ 1.000"])
+  await seesIn(".periods footer > *", ["Cerrar"])
+  allow()
+  await activate(page, "Reintentar")
+  await seesIn(".periods footer > *", ["Cancelar", "Pagar"])
+})
+
 test("without the right to fixed expenses there are no tabs; a long period draws only the rows in view", async () => {
   const profile = profileOf("administrador")
   profile.user_profile.permissions = ["canAccessExpenses"]

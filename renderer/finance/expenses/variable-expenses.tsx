@@ -17,7 +17,7 @@ export function VariableExpenses() {
   const search = useDebouncedValue(typedSearch.trim())
   const filter = { search, date_from: period.days.from, date_to: period.days.to }
   const query = useQuery({ ...UNPAGED, queryKey: ["expenses", filter], queryFn: () => getExpenses(filter) })
-  const list = query.isSuccess ? query.data : undefined
+  const list = query.data
   const exporting = useExportExpenses(list?.expenses ?? [], period.days, search)
   const form = useFormStore()
   return (

@@ -1,7 +1,7 @@
 import { ChevronRight, TriangleAlert } from "lucide-react"
 import { roundMoney } from "../../../common/amounts.ts"
 import { formatInBogota } from "../../../common/formats/date-time.ts"
-import { formatCurrency, formatNumber, formatPesos } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatPesos } from "../../../common/formats/numbers.ts"
 import type { FixedExpenseView, ListedFixedExpense } from "../../../common/treasury/fixed-expenses.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -56,7 +56,7 @@ export function FixedExpenseCard({
         <button type="button" className="notice due" onClick={() => onShowPeriods(expense)}>
           <TriangleAlert aria-hidden />
           <span>
-            <b>{pending === 1 ? "1 corte pendiente" : `${formatNumber(pending)} cortes pendientes`}</b>
+            <b>{formatCount(pending, "corte pendiente", "cortes pendientes")}</b>
             <small>Ver detalle y pagar</small>
           </span>
           <b className="money">{formatPesos(expense.pending_periods_total)}</b>

@@ -1,5 +1,5 @@
 import { Activity, CalendarClock, Layers, TrendingUp } from "lucide-react"
-import { formatPesos } from "../../../common/formats/numbers.ts"
+import { formatCount, formatPesos } from "../../../common/formats/numbers.ts"
 import type { FixedExpenseView } from "../../../common/treasury/fixed-expenses.ts"
 import { StatCard } from "../../shell/kit/figures/summary.tsx"
 import { summarizeFixedExpenses } from "./accrual.ts"
@@ -33,9 +33,7 @@ export function FixedExpensesSummary({
       <StatCard
         title="Gastos activos"
         value={activeCount}
-        description={
-          activeCount === 1 ? "1 gasto fijo registrado" : `${activeCount} gastos fijos registrados`
-        }
+        description={formatCount(activeCount, "gasto fijo registrado", "gastos fijos registrados")}
         icon={<Layers aria-hidden />}
       />
       <StatCard

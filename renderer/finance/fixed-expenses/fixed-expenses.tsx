@@ -4,7 +4,7 @@ import type { FixedExpenseView, ListedFixedExpense } from "../../../common/treas
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { useFormStore } from "../../shell/forms/form-store.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
@@ -33,8 +33,8 @@ async function confirmAndArchive(id: number) {
 }
 
 export function FixedExpenses() {
-  const { data: expenses, error, refetch } = useFixedExpenses()
-  const highlighted = useHighlight(refetch, !error && Boolean(expenses?.length))
+  const query = useFixedExpenses()
+  const highlighted = useHighlight(query.refetch, !query.error && Boolean(query.data?.length))
   const form = useFormStore()
   const [periodsOf, showPeriods] = useState<FixedExpenseView>()
   const [isArchiving, run] = useRunning()
@@ -52,26 +52,27 @@ export function FixedExpenses() {
           Nuevo gasto fijo
         </Button>
       </header>
-      {error ? (
-        <LoadFailure
-          text="No se pudieron cargar los gastos fijos. Revisa la conexión con el servidor."
-          error={error}
-          onRetry={refetch}
-        />
-      ) : expenses?.length ? (
-        <LiveCards
-          expenses={expenses}
-          highlighted={highlighted}
-          isArchiving={isArchiving}
-          onEdit={form.openEdit}
-          onArchive={(id) => run(() => confirmAndArchive(id))}
-          onShowPeriods={showPeriods}
-        />
-      ) : expenses ? (
-        <FixedExpensesEmpty onCreate={create} />
-      ) : (
-        <Loading />
-      )}
+      <Loaded
+        query={query}
+        text="No se pudieron cargar los gastos fijos. Revisa la conexión con el servidor."
+        tellsStale
+        waiting={<Loading />}
+      >
+        {(expenses) =>
+          expenses.length > 0 ? (
+            <LiveCards
+              expenses={expenses}
+              highlighted={highlighted}
+              isArchiving={isArchiving}
+              onEdit={form.openEdit}
+              onArchive={(id) => run(() => confirmAndArchive(id))}
+              onShowPeriods={showPeriods}
+            />
+          ) : (
+            <FixedExpensesEmpty onCreate={create} />
+          )
+        }
+      </Loaded>
       <FixedExpenseForm store={form} />
       <FixedExpensePeriodsModal expense={periodsOf} onClose={() => showPeriods(undefined)} />
     </div>

@@ -19,16 +19,15 @@ export function MovementsPanel({
   period: MovementsRangeState
 }) {
   const [selected, setSelected] = useState<MovementConcept[]>([])
-  const loaded = query.isSuccess ? query.data : undefined
   const { available, shown, totals } = useMemo(() => {
-    const all = loaded ?? []
+    const all = query.data ?? []
     const shown = selected.length ? all.filter(({ concept }) => selected.includes(concept)) : all
     return {
       available: [...new Set(all.map(({ concept }) => concept))],
       shown,
       totals: conceptTotals(shown, selected),
     }
-  }, [loaded, selected])
+  }, [query.data, selected])
 
   return (
     <section className="panel movements">

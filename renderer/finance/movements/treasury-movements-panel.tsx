@@ -36,7 +36,7 @@ export function TreasuryMovementsPanel({
         </div>
         <MovementsDateFilter state={period} />
       </header>
-      {!query.error && (
+      {(movements || !query.error) && (
         <div className="movement-totals">
           <StatStrip
             ariaLabel="Totales del periodo"

@@ -2,7 +2,7 @@ import { Landmark, Lock, Monitor, Wallet } from "lucide-react"
 import { useEffect, useState } from "react"
 import type { MoneySourceType } from "../../../common/enumerations.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import {
@@ -73,9 +73,7 @@ export function CashSourceSelector({
 
   return (
     <Field label={label ?? "Caja"} hideLabel={!label} required={required} error={error}>
-      {sources.error && !sources.data ? (
-        <LoadFailure what="la lista de cajas" error={sources.error} onRetry={sources.refetch} />
-      ) : (
+      <Loaded query={sources} what="la lista de cajas">
         <Select
           value={shown?.key ?? ""}
           onValueChange={choose}
@@ -113,7 +111,7 @@ export function CashSourceSelector({
             )}
           </SelectContent>
         </Select>
-      )}
+      </Loaded>
     </Field>
   )
 }

@@ -1,6 +1,6 @@
 import { Eye, EyeOff } from "lucide-react"
 import type { MoneySourceType } from "../../../common/enumerations.ts"
-import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency } from "../../../common/formats/numbers.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
@@ -68,7 +68,7 @@ function KindCard({ group, onToggle }: { group: AccountGroup; onToggle: () => vo
       </span>
       <span className="flex flex-wrap items-baseline justify-between gap-x-2">
         <b className="money">{formatCurrency(total)}</b>
-        <span className="quiet text-xs">{`${accounts.length} ${accounts.length === 1 ? "cta" : "ctas"}`}</span>
+        <span className="quiet text-xs">{formatCount(accounts.length, "cta", "ctas")}</span>
       </span>
       <ProgressBar thin value={share / 100} ariaLabel={`Parte del total en ${label.toLowerCase()}`} />
     </button>

@@ -1,4 +1,4 @@
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { useTreasuryMovements } from "../movements/movement-queries.ts"
@@ -11,35 +11,40 @@ import { useIncludedKinds } from "./use-included-kinds.ts"
 
 /** Where every peso of the business is, and how it moved. */
 export function TreasurySummary() {
-  const { data: snapshot, error, isPending, refetch } = useTreasuryAccounts()
+  const accounts = useTreasuryAccounts()
   const { excluded, toggle } = useIncludedKinds()
   const period = useMovementsRange()
   const movements = useTreasuryMovements(period.range)
-  const figures = snapshot && summarize(snapshot, excluded)
   return (
     <div className="treasury-page">
       <ReportHeader
         title="Resumen"
         subtitle="Resumen de tesorería: todas las cajas del negocio, sus saldos y sus movimientos en un solo lugar."
       />
-      {error && (
-        <LoadFailure text="No se pudieron cargar las cajas del negocio." error={error} onRetry={refetch} />
-      )}
-      {isPending && (
-        <div role="status" className="empty">
-          <Spinner />
-          Consolidando las cajas del negocio…
-        </div>
-      )}
-      {figures && (
-        <>
-          <TreasuryHero figures={figures} onToggle={toggle} />
-          <div className="treasury-columns">
-            <AccountsBreakdown figures={figures} />
-            <TreasuryMovementsPanel query={movements} period={period} />
+      <Loaded
+        query={accounts}
+        text="No se pudieron cargar las cajas del negocio."
+        tellsStale
+        waiting={
+          <div role="status" className="empty">
+            <Spinner />
+            Consolidando las cajas del negocio…
           </div>
-        </>
-      )}
+        }
+      >
+        {(snapshot) => {
+          const figures = summarize(snapshot, excluded)
+          return (
+            <>
+              <TreasuryHero figures={figures} onToggle={toggle} />
+              <div className="treasury-columns">
+                <AccountsBreakdown figures={figures} />
+                <TreasuryMovementsPanel query={movements} period={period} />
+              </div>
+            </>
+          )
+        }}
+      </Loaded>
     </div>
   )
 }

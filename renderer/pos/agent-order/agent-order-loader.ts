@@ -1,7 +1,7 @@
-import { useQueryClient } from "@tanstack/react-query"
 import type { AgentOrderLine } from "../../../common/sales/agent-orders.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { failureText } from "../../shell/http/api-error.ts"
+import { queryClient } from "../../shell/http/query-client.ts"
 import { contactPhone, customerLabel } from "../../shell/sales-agent/agent-customer.ts"
 import { getAgentOrder } from "../../shell/sales-agent/agent-orders.ts"
 import { POS_ITEMS_QUERY } from "../../shell/till-data/till-queries.ts"
@@ -36,11 +36,10 @@ const listed = (what: string, names: string[]) => (names.length > 0 ? [`${what}:
 
 /** Takes the agent order that the window's address names as a new cart. */
 export function useAgentOrderLoader(onLoaded: () => void) {
-  const client = useQueryClient()
   const { alert } = bridge().dialog
 
   async function load(id: number) {
-    const [order, rows] = await Promise.all([getAgentOrder(id), client.fetchQuery(POS_ITEMS_QUERY)])
+    const [order, rows] = await Promise.all([getAgentOrder(id), queryClient.fetchQuery(POS_ITEMS_QUERY)])
     if (order.ticket && !order.ticket.is_voided) {
       const taken = `Este pedido del agente ya está registrado en el ticket ${order.ticket.number}.`
       return alert(taken, "warning", "Pedido ya tomado")

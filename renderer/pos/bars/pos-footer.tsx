@@ -3,9 +3,9 @@ import type { ReactNode } from "react"
 import type { BusinessMode } from "../../../common/access/profile.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
-import { posModeLabel } from "../../shell/profile/business-mode.ts"
 import { OutboxBadge } from "../../shell/status/outbox-badge.tsx"
 import { usePOSStore } from "../pos-store.ts"
+import { posModeLabel } from "./business-mode.ts"
 
 const MODE_ICONS = { retail: Store, restaurant: UtensilsCrossed, lender: HandCoins }
 

@@ -1,13 +1,14 @@
-import { useQueryClient } from "@tanstack/react-query"
 import { LockKeyhole, Pencil, Receipt, RefreshCw, User, Users, X } from "lucide-react"
-import { useState } from "react"
 import { CashClosureModal } from "../../finance/cash-register/cash-closure-modal.tsx"
 import { useCashClosureStore } from "../../finance/cash-register/cash-closure-store.ts"
 import { CashRegisterDisplay } from "../../finance/cash-register/cash-register-display.tsx"
 import { DailyQuotaProgress } from "../../finance/cash-register/daily-quota-progress.tsx"
+import { useRunning } from "../../shell/forms/use-running.ts"
+import { queryClient } from "../../shell/http/query-client.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useProfileStore } from "../../shell/profile/profile-store.ts"
 import { shownTicketNumber } from "../../tickets/ticket-labels.ts"
@@ -16,15 +17,9 @@ import { usePOSStore } from "../pos-store.ts"
 
 /** Reads again everything that the window holds. Catalogue, customers and banks are always among what is read at once. */
 function usePOSFullRefresh() {
-  const client = useQueryClient()
-  const [isRefreshing, setIsRefreshing] = useState(false)
-  const refresh = async () => {
-    setIsRefreshing(true)
-    // A read that fails keeps its own error and its last data; this never rejects.
-    await client.invalidateQueries()
-    setIsRefreshing(false)
-  }
-  return { refresh, isRefreshing }
+  const [isRefreshing, run] = useRunning()
+  // A read that fails keeps its own error and its last data; this never rejects.
+  return { refresh: () => run(() => queryClient.invalidateQueries()), isRefreshing }
 }
 
 export function POSNavbar({
@@ -51,15 +46,14 @@ export function POSNavbar({
       <EditBadge />
       <AgentOrderChip />
       <div className="flex-1">{canAccessSettings && <DailyQuotaProgress />}</div>
-      <Button
+      <IconButton
+        icon={Users}
+        label="Seleccionar cliente"
+        title="Seleccionar cliente (Ctrl)"
         variant="outline"
         size="icon"
-        title="Seleccionar cliente (Ctrl)"
-        aria-label="Seleccionar cliente"
         onClick={onOpenCustomerSelector}
-      >
-        <Users aria-hidden />
-      </Button>
+      />
       {canChargeOrders && (
         <>
           <Button variant="outline" title="Crear gasto (Ctrl+G)" onClick={onOpenExpenseForm}>
@@ -76,16 +70,14 @@ export function POSNavbar({
           </Button>
         </>
       )}
-      <Button
-        variant="ghost"
+      <IconButton
+        icon={RefreshCw}
+        label="Actualizar POS"
         size="icon"
-        title="Actualizar POS"
-        aria-label="Actualizar POS"
+        className={isRefreshing ? "[&>svg]:animate-spin" : undefined}
         disabled={isRefreshing}
         onClick={refresh}
-      >
-        <RefreshCw className={isRefreshing ? "animate-spin" : undefined} aria-hidden />
-      </Button>
+      />
       <CashClosureModal />
     </nav>
   )

@@ -1,6 +1,6 @@
-import { useQueryClient } from "@tanstack/react-query"
 import { sum } from "../../../common/amounts.ts"
 import type { PosCatalogItem } from "../../../common/treasury/till-data.ts"
+import { queryClient } from "../../shell/http/query-client.ts"
 import {
   applyStockDeltas,
   computeStockDeltaMap,
@@ -13,12 +13,12 @@ import { patchTicket, restoreTicket, type TicketReversal } from "./ticket-rows.t
 const ITEMS_KEY = ["pos-items"] as const
 const BALANCE_KEY = ["cash-register-balance"] as const
 
+const cachedItems = () => queryClient.getQueryData<PosCatalogItem[]>(ITEMS_KEY) ?? []
+
+const cachedStockCovers = (lines: readonly SaleLine[]) => stockCovers(cachedItems(), lines)
+
 /** Whether the stock that this window knows covers the lines, so that their payment may be shown as done at once. */
-export function useStockPrecheck() {
-  const client = useQueryClient()
-  return (lines: readonly SaleLine[]) =>
-    stockCovers(client.getQueryData<PosCatalogItem[]>(ITEMS_KEY) ?? [], lines)
-}
+export const useStockPrecheck = () => cachedStockCovers
 
 interface PaymentPatch {
   invoiceId: number
@@ -32,38 +32,37 @@ interface PaymentReversal extends TicketReversal {
 }
 
 /** Balance and stock move back by the payment's own amounts, so that what changed them meanwhile survives. */
-export function usePaymentOptimisticCache() {
-  const client = useQueryClient()
-
-  const move = ({ cashReceived, stockDeltas }: PaymentReversal, sold: boolean) => {
-    if (cashReceived > 0) {
-      const cash = sold ? cashReceived : -cashReceived
-      client.setQueryData<{ balance: number }>(
-        BALANCE_KEY,
-        (register) => register && { ...register, balance: sum([register.balance, cash]).toNumber() },
-      )
-    }
-    if (stockDeltas.size > 0) {
-      client.setQueryData<PosCatalogItem[]>(
-        ITEMS_KEY,
-        (items) => items && applyStockDeltas(items, stockDeltas, sold ? -1 : 1),
-      )
-    }
+function move({ cashReceived, stockDeltas }: PaymentReversal, sold: boolean) {
+  if (cashReceived > 0) {
+    const cash = sold ? cashReceived : -cashReceived
+    queryClient.setQueryData<{ balance: number }>(
+      BALANCE_KEY,
+      (register) => register && { ...register, balance: sum([register.balance, cash]).toNumber() },
+    )
   }
-
-  return {
-    applyPayment({ invoiceId, cashReceived, lines }: PaymentPatch): PaymentReversal {
-      const reversal = {
-        ...patchTicket(client, invoiceId, { ticketType: "SALE", saleNumber: null }),
-        cashReceived,
-        stockDeltas: computeStockDeltaMap(client.getQueryData<PosCatalogItem[]>(ITEMS_KEY) ?? [], lines),
-      }
-      move(reversal, true)
-      return reversal
-    },
-    rollback(reversal: PaymentReversal) {
-      restoreTicket(client, reversal)
-      move(reversal, false)
-    },
+  if (stockDeltas.size > 0) {
+    queryClient.setQueryData<PosCatalogItem[]>(
+      ITEMS_KEY,
+      (items) => items && applyStockDeltas(items, stockDeltas, sold ? -1 : 1),
+    )
   }
 }
+
+const paymentCache = {
+  applyPayment({ invoiceId, cashReceived, lines }: PaymentPatch): PaymentReversal {
+    const reversal = {
+      ...patchTicket(invoiceId, { ticketType: "SALE", saleNumber: null }),
+      cashReceived,
+      stockDeltas: computeStockDeltaMap(cachedItems(), lines),
+    }
+    move(reversal, true)
+    return reversal
+  },
+  rollback(reversal: PaymentReversal) {
+    restoreTicket(reversal)
+    move(reversal, false)
+  },
+}
+
+/** Shows a payment as done before the server has confirmed it. */
+export const usePaymentOptimisticCache = () => paymentCache

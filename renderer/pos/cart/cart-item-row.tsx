@@ -2,10 +2,10 @@ import { MessageSquareText, Trash2 } from "lucide-react"
 import { type MouseEvent, memo, useEffect, useRef, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { ProductPicture, pictureFrame } from "../../shell/catalogue/product-picture.tsx"
-import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
 import { QuantityStepper } from "../../shell/kit/fields/quantity-stepper.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
@@ -72,20 +72,15 @@ export const CartItemRow = memo(
           <span className="money">{formatCurrency(item.price)} c/u</span>
         </div>
         <div className="tools">
-          <Button
-            variant="ghost"
-            size="icon-sm"
+          <IconButton
+            icon={MessageSquareText}
+            label="Nota"
             className={note ? "marked" : undefined}
-            aria-label="Nota"
-            title="Nota"
             onClick={() => (isEditingNote ? focusSearchInput() : onEditNote(item.id))}
-          >
-            <MessageSquareText aria-hidden />
-          </Button>
-          <Button
-            variant="ghost"
-            size="icon-sm"
-            aria-label="Quitar"
+          />
+          <IconButton
+            icon={Trash2}
+            label="Quitar"
             title="Quitar (Supr)"
             onClick={({ detail: clicks }) => {
               // The second half of a double click lands on the line that has moved up.
@@ -93,9 +88,7 @@ export const CartItemRow = memo(
               removeFromCart(item.id)
               focusSearchInput()
             }}
-          >
-            <Trash2 aria-hidden />
-          </Button>
+          />
         </div>
       </li>
     )

@@ -2,6 +2,7 @@ import { ShoppingCart } from "lucide-react"
 import { useCallback, useMemo, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { CartList } from "../../shell/cart/cart-list.tsx"
+import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { useProducts } from "../catalogue/use-products.ts"
 import { buildCartItemToEdit } from "../configurator/cart-line-edit.ts"
 import { CustomerCard } from "../customer/customer-card.tsx"
@@ -48,14 +49,18 @@ export function Cart() {
       {lines.length > 0 ? (
         <CartLines lines={lines} images={images} onItemClick={handleItemClick} />
       ) : (
-        <div className="empty my-auto">
-          <span className="glyph">
-            <ShoppingCart aria-hidden />
-          </span>
-          <strong>El carrito está vacío</strong>
-          <span>Agrega productos para comenzar</span>
-          <span>↑↓ para navegar · F8 enfoca el carrito</span>
-        </div>
+        <ReportEmptyState
+          icon={ShoppingCart}
+          className="my-auto"
+          title="El carrito está vacío"
+          hint={
+            <>
+              Agrega productos para comenzar
+              <br />
+              ↑↓ para navegar · F8 enfoca el carrito
+            </>
+          }
+        />
       )}
       <TotalDisplay total={totals.total} gains={lines.length > 0 ? totals : undefined}>
         <div>

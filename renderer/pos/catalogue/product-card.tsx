@@ -5,6 +5,7 @@ import { pictureFrame } from "../../shell/catalogue/product-picture.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { activateOnKey } from "../../shell/kit/lists/report-rows.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import {
   getProductBadge,
@@ -88,11 +89,7 @@ export const ProductRow = memo(({ product, isHighlighted, onClick }: OptionProps
       aria-disabled={!isValid}
       className={joinClasses("product-row", isHighlighted && "lit", !isValid && "off")}
       onClick={() => onClick(product)}
-      onKeyDown={(event) => {
-        if (event.target !== event.currentTarget || (event.key !== "Enter" && event.key !== " ")) return
-        event.preventDefault()
-        onClick(product)
-      }}
+      onKeyDown={(event) => activateOnKey(event, () => onClick(product))}
     >
       {isValid ? (
         <ProductInfoButton product={product} width={44} />

@@ -1,14 +1,15 @@
 import { CircleAlert, LayoutGrid, List, ScanBarcode, Search } from "lucide-react"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { useUserPref } from "../../shell/use-user-pref.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { GridView, ListView } from "./product-views.tsx"
 import { useProductSearch } from "./use-product-search.ts"
 
-type ViewMode = "grid" | "list"
+type ProductsView = "grid" | "list"
 
-function useProductSearchViewMode(): [ViewMode, (mode: ViewMode) => void] {
+function useProductSearchViewMode(): [ProductsView, (mode: ProductsView) => void] {
   const [stored, setMode] = useUserPref("pos_search_view", "grid")
   return [stored === "list" ? "list" : "grid", setMode]
 }
@@ -18,7 +19,7 @@ const VIEW_MODES = [
   { value: "list", label: "Vista de lista", icon: List },
 ] as const
 
-function ViewModeToggle({ mode, onChange }: { mode: ViewMode; onChange(mode: ViewMode): void }) {
+function ViewModeToggle({ mode, onChange }: { mode: ProductsView; onChange(mode: ProductsView): void }) {
   return (
     <fieldset className="seg" aria-label="Modo de vista de productos">
       {VIEW_MODES.map(({ value, label, icon: Icon }) => (
@@ -83,16 +84,15 @@ export function ProductSearch(props: Parameters<typeof useProductSearch>[0]) {
           searchQuery={search.settledQuery}
         />
       ) : (
-        <div className="empty my-auto">
-          <span className="glyph">
-            <Search aria-hidden />
-          </span>
-          <strong>
-            {search.searchQuery
+        <ReportEmptyState
+          icon={Search}
+          className="my-auto"
+          title={
+            search.searchQuery
               ? "No se encontraron productos"
-              : "Escribe para buscar productos o escanea un código de barras"}
-          </strong>
-        </div>
+              : "Escribe para buscar productos o escanea un código de barras"
+          }
+        />
       )}
     </section>
   )

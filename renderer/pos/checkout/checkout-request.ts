@@ -5,20 +5,20 @@ import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
 import { generateClientOperationId } from "../../shell/operations/client-operation-id.ts"
 
 /** One part of a payment. Its `id` tells it from the others on screen and is never sent. */
-export interface Tender extends NormalTender {
+export interface CheckoutTender extends NormalTender {
   id: string
   payment_method: "CASH" | "TRANSFER" | "ADVANCE"
 }
 
 /** How the cashier settles a ticket; a sale entirely on credit has no tenders. */
 export interface CheckoutRequest {
-  tenders: Tender[]
+  tenders: CheckoutTender[]
   isCredit: boolean
   creditAmount: number
   dueDate: DayText | null
 }
 
-export const paidInFull = (tenders: Tender[]): CheckoutRequest => ({
+export const paidInFull = (tenders: CheckoutTender[]): CheckoutRequest => ({
   tenders,
   isCredit: false,
   creditAmount: 0,
@@ -31,11 +31,11 @@ export const excessOver = (amount: number, other: number) =>
 
 /** A tender towards what is still owed. Only cash has change, only a transfer a bank. */
 export function buildCurrentTender(
-  method: Tender["payment_method"],
+  method: CheckoutTender["payment_method"],
   amount: number,
   owed: number,
   bank?: PosPaymentBank,
-): Tender {
+): CheckoutTender {
   const receiver = method === "TRANSFER" ? bank : undefined
   return {
     id: generateClientOperationId(),
@@ -48,4 +48,5 @@ export function buildCurrentTender(
 }
 
 /** A tender that leaves something owed is the first of several. */
-export const routeSubmit = (tender: Tender, total: number) => (netOf(tender) < total ? "multi" : "direct")
+export const routeSubmit = (tender: CheckoutTender, total: number) =>
+  netOf(tender) < total ? "multi" : "direct"

@@ -62,12 +62,13 @@ function closeCheckout(ticket: Ticket) {
 function reopenCheckout(ticket: Ticket) {
   usePostActionStore.getState().takeBack(ticket.id)
   if (isAnotherCheckoutOpen(ticket)) return
+  const { id, ticket_total, ticket_number, customer_name, sale_lines } = ticket
   usePaymentStore.getState().openPaymentModal({
-    id: ticket.id,
-    total: ticket.ticket_total,
-    number: ticket.ticket_number,
-    customerName: ticket.customer_name,
-    lines: ticket.sale_lines,
+    selected_ticket_id: id,
+    ticket_total,
+    ticket_number,
+    customer_name,
+    sale_lines,
   })
 }
 
@@ -107,7 +108,7 @@ function preparePayment(
   checkout: CheckoutRequest,
   keyOf: (id: number, request: object) => string,
 ): Payment {
-  const request = buildPaymentRequest({ id: ticket.id, total: ticket.ticket_total }, checkout)
+  const request = buildPaymentRequest(ticket, checkout)
   const client_operation_id = keyOf(ticket.id, request)
   const channel = ticket.is_loan_conversion ? "loan:convert-to-sale" : "payment:process"
   const advanceUsed = netOfTenders(checkout.tenders, "ADVANCE")

@@ -3,18 +3,6 @@ import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
 import type { PaymentMethodCode } from "../../finance/payment/payment-methods.ts"
 import type { SaleLine } from "../caches/stock-deltas.ts"
 
-/** What an opener knows of the ticket. */
-export interface TicketToCollect {
-  id: number
-  total: number
-  number: string | null
-  customerName?: string | null
-  customerId?: number | null
-  advanceBalance?: number
-  lines?: SaleLine[]
-  isLoanConversion?: boolean
-}
-
 /** The ticket being collected. */
 export interface CollectedTicket {
   selected_ticket_id: number | null
@@ -29,6 +17,10 @@ export interface CollectedTicket {
   /** The ticket is a loan of goods that is being turned into a sale. */
   is_loan_conversion: boolean
 }
+
+/** What an opener knows of the ticket. */
+type TicketToCollect = Partial<CollectedTicket> &
+  Pick<CollectedTicket, "ticket_total" | "ticket_number"> & { selected_ticket_id: number }
 
 interface PaymentStore extends CollectedTicket {
   is_payment_modal_open: boolean
@@ -64,20 +56,16 @@ export const usePaymentStore = create<PaymentStore>((set) => ({
   payment_amount: 0,
   last_payment_timestamp: 0,
 
-  openPaymentModal: ({ id, total, number, customerName, customerId, ...known }) =>
+  openPaymentModal: (ticket) =>
     set({
-      is_payment_modal_open: true,
-      selected_ticket_id: id,
-      ticket_total: total,
-      ticket_number: number || null,
+      ...NO_TICKET,
+      ...ticket,
+      ticket_number: ticket.ticket_number || null,
       // Lists and viewers print this name where there is no customer.
-      customer_name: customerName && customerName !== FINAL_CONSUMER ? customerName : null,
-      customer_id: customerId ?? null,
-      customer_advance_balance: known.advanceBalance ?? 0,
-      sale_lines: known.lines ?? [],
-      is_loan_conversion: known.isLoanConversion ?? false,
+      customer_name: ticket.customer_name === FINAL_CONSUMER ? null : ticket.customer_name || null,
+      is_payment_modal_open: true,
       payment_method: "CASH",
-      payment_amount: total,
+      payment_amount: ticket.ticket_total,
     }),
   closePaymentModal: () => set({ is_payment_modal_open: false }),
   resetPaymentState: () => set(NO_TICKET),

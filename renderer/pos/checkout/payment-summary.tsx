@@ -1,16 +1,13 @@
-import type { ReactNode } from "react"
 import { formatPesos } from "../../../common/formats/numbers.ts"
 import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
-import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { Cut } from "../../shell/kit/cut.tsx"
 
-function RecapRow({ label, tone, children }: { label: string; tone?: string; children: ReactNode }) {
-  return (
-    <div>
-      <dt>{label}</dt>
-      <dd className={joinClasses("cut", tone)}>{children}</dd>
-    </div>
-  )
-}
+const RecapRow = ({ label, value, tone }: { label: string; value: string; tone?: string }) => (
+  <div>
+    <dt>{label}</dt>
+    <Cut as="dd" className={tone} text={value} />
+  </div>
+)
 
 interface Ticket {
   ticketTotal: number
@@ -29,21 +26,23 @@ export function PaymentSummary({
     <section className="recap" aria-label="Resumen del Pago">
       <h3>Resumen del Pago</h3>
       <dl>
-        <RecapRow label="Cliente">{customerName ?? FINAL_CONSUMER}</RecapRow>
-        <RecapRow label="Total del ticket">{formatPesos(ticketTotal)}</RecapRow>
-        <RecapRow label="Monto a pagar" tone={paymentAmount >= ticketTotal ? "is-good" : "is-due"}>
-          {formatPesos(paymentAmount)}
-        </RecapRow>
+        <RecapRow label="Cliente" value={customerName ?? FINAL_CONSUMER} />
+        <RecapRow label="Total del ticket" value={formatPesos(ticketTotal)} />
+        <RecapRow
+          label="Monto a pagar"
+          tone={paymentAmount >= ticketTotal ? "is-good" : "is-due"}
+          value={formatPesos(paymentAmount)}
+        />
         {changeAmount > 0 ? (
-          <RecapRow label="Devolución">{formatPesos(changeAmount)}</RecapRow>
+          <RecapRow label="Devolución" value={formatPesos(changeAmount)} />
         ) : creditAmount > 0 ? (
-          <RecapRow label={customerName === null ? "Faltan" : creditLabel} tone="is-bad">
-            {formatPesos(creditAmount)}
-          </RecapRow>
+          <RecapRow
+            label={customerName === null ? "Faltan" : creditLabel}
+            tone="is-bad"
+            value={formatPesos(creditAmount)}
+          />
         ) : (
-          <RecapRow label="Estado" tone="is-good">
-            Pago completo
-          </RecapRow>
+          <RecapRow label="Estado" tone="is-good" value="Pago completo" />
         )}
       </dl>
     </section>
@@ -54,9 +53,9 @@ export function LoanSummary({ ticketTotal, customerName }: Ticket) {
   return (
     <section className="recap" aria-label="Resumen del préstamo">
       <dl>
-        <RecapRow label="Valor de la mercancía">{formatPesos(ticketTotal)}</RecapRow>
-        <RecapRow label="Cliente">{customerName ?? "Sin cliente"}</RecapRow>
-        <RecapRow label="A cobrar">{formatPesos(0)}</RecapRow>
+        <RecapRow label="Valor de la mercancía" value={formatPesos(ticketTotal)} />
+        <RecapRow label="Cliente" value={customerName ?? "Sin cliente"} />
+        <RecapRow label="A cobrar" value={formatPesos(0)} />
       </dl>
     </section>
   )

@@ -34,13 +34,13 @@ export function CorrectionSourceModal() {
           Cargando cajas...
         </p>
       ) : (
-        <Choices sources={sources} onCancel={cancel} />
+        <SourceForm sources={sources} onCancel={cancel} />
       )}
     </TillDialog>
   )
 }
 
-function Choices({
+function SourceForm({
   sources,
   onCancel,
 }: {

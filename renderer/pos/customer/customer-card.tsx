@@ -8,11 +8,11 @@ import { useCustomerCredits } from "./credits/use-customer-credits.ts"
 import { useOpenCustomerCredits, useOpenCustomerHistory } from "./viewed-customer.ts"
 
 export function CustomerCard({ customer, onClear }: { customer: PosCustomer; onClear(): void }) {
-  const { pending, error } = useCustomerCredits(customer.id)
+  const { data: pending, error } = useCustomerCredits(customer.id)
   const openHistory = useOpenCustomerHistory()
   const openCredits = useOpenCustomerCredits()
   const totalOwed = pending?.totalOwed ?? 0
-  // A card without "Debe" says that nothing is owed.
+  // A card without "Debe" says that nothing is owed, which an old read can't know.
   const mayOwe = totalOwed > 0 || error !== null
   const advance = customer.advance_balance
   return (
@@ -33,11 +33,11 @@ export function CustomerCard({ customer, onClear }: { customer: PosCustomer; onC
           {mayOwe && (
             <button
               type="button"
-              className={error ? "pill" : "pill bad"}
+              className={totalOwed > 0 ? "pill bad" : "pill"}
               title="Ver créditos pendientes"
               onClick={() => openCredits(customer)}
             >
-              {error ? "Deuda sin consultar" : `Debe ${formatCurrency(totalOwed)}`}
+              {totalOwed > 0 ? `Debe ${formatCurrency(totalOwed)}` : "Deuda sin consultar"}
             </button>
           )}
           {advance > 0 && (

@@ -9,6 +9,10 @@ const SALES = "GET /customers/4/sales-history"
 const ITEMS = "GET /pos-data/items"
 const rice = { productName: "Arroz", quantity: 2, price: 4000, profit: 900, margin: 11, ticketType: "SALE" }
 const lines = [{ ...rice, invoiceId: 7, ticketNumber: "V-7", createdAt: "2025-03-10T15:00:00Z" }]
+const debt = {
+  ...{ id: 7, invoiceNumber: "V-7", createdAt: "2025-03-10T15:00:00Z", paymentType: "CREDITO" },
+  ...{ creditStatus: "PENDING", creditTotal: 50_000, creditPaid: 0, creditBalance: 50_000 },
+}
 const fail = () => {
   throw new Refusal(500, "Base de datos ocupada")
 }
@@ -67,4 +71,15 @@ test("a debt that cannot be read is not taken for none", async () => {
   await activate(page, "Reintentar")
   await cashier.sees("Este cliente no tiene créditos pendientes")
   await cashier.seesIn(".customer-card .owes", [])
+
+  // What was read stays in sight when it can't be read again.
+  await cashier.press("Escape")
+  answers[SALES] = { invoices: [debt] }
+  await activate(page, "Actualizar POS")
+  await cashier.seesIn(".customer-card .owes", ["Debe $ 50.000"])
+  answers[SALES] = fail
+  await activate(page, "Actualizar POS")
+  await activate(page, "Debe")
+  await cashier.sees("No se pudieron cargar los créditos. Base de datos ocupada")
+  await cashier.seesIn(".credit-entry strong", ["V-7", "$ 50.000"])
 })

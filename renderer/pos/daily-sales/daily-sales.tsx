@@ -1,6 +1,6 @@
 import { ListFilter, ListOrdered, type LucideIcon, ReceiptText } from "lucide-react"
 import { useCallback } from "react"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import {
   Select,
@@ -9,6 +9,7 @@ import {
   SelectTrigger,
   SelectValue,
 } from "../../shell/kit/fields/select.tsx"
+import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { VirtualList } from "../../shell/kit/lists/virtual-list.tsx"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
 import type { ChargeHandler } from "../../tickets/actions/ticket-actions.tsx"
@@ -25,14 +26,14 @@ export function DailySales() {
   const { salesSearchInputRef, showTab } = usePOSContext()
   const { loadTicket } = useEditTicket()
   const list = useDailySales()
-  const { filteredTickets: rows, cachedCount, limit, error } = list
+  const { filteredTickets: rows, cachedCount, limit } = list
   const rowHeight = useCallback((row: number) => ticketRowHeight(rows[row]!), [rows])
 
   const charge =
-    (isLoanConversion: boolean): ChargeHandler =>
+    (is_loan_conversion: boolean): ChargeHandler =>
     (ticket) => {
       list.viewer.onClose()
-      usePaymentStore.getState().openPaymentModal({ ...ticket, isLoanConversion })
+      usePaymentStore.getState().openPaymentModal({ ...ticket, is_loan_conversion })
     }
 
   return (
@@ -60,44 +61,46 @@ export function DailySales() {
           onChange={list.setLimit}
         />
       </div>
-      {error && (
-        <div className="m-3">
-          <LoadFailure text="No se pudo actualizar la lista." error={error} onRetry={list.refetchTickets} />
-        </div>
-      )}
-      {rows.length > 0 ? (
-        <VirtualList
-          role="list"
-          aria-label="Tickets"
-          count={rows.length}
-          rowHeight={rowHeight}
-          highlightedRow={list.highlightedIndex}
-          subject={list.subject}
-        >
-          {(row) => (
-            <TicketRow
-              ticket={rows[row]!}
-              isHighlighted={row === list.highlightedIndex}
-              onClick={() => {
-                list.setHighlightedIndex(row)
-                list.handleOpenTicket(rows[row]!.id)
-              }}
-            />
-          )}
-        </VirtualList>
-      ) : list.isLoading ? (
-        <Skeleton className="m-3 h-16" />
-      ) : (
-        !error && (
-          <div className="empty my-auto">
-            <span className="glyph">
-              <ReceiptText aria-hidden />
-            </span>
-            <strong>No hay tickets registrados</strong>
-            Los pedidos y ventas aparecerán aquí
-          </div>
-        )
-      )}
+      <Loaded
+        query={list.read}
+        text="No se pudo actualizar la lista."
+        tellsStale
+        failed={(notice) => <div className="m-3">{notice}</div>}
+        waiting={<Skeleton className="m-3 h-16" />}
+      >
+        {() =>
+          rows.length > 0 ? (
+            <VirtualList
+              role="list"
+              aria-label="Tickets"
+              count={rows.length}
+              rowHeight={rowHeight}
+              highlightedRow={list.highlightedIndex}
+              subject={list.subject}
+            >
+              {(row) => (
+                <TicketRow
+                  ticket={rows[row]!}
+                  isHighlighted={row === list.highlightedIndex}
+                  onClick={() => {
+                    list.setHighlightedIndex(row)
+                    list.handleOpenTicket(rows[row]!.id)
+                  }}
+                />
+              )}
+            </VirtualList>
+          ) : (
+            !list.read.error && (
+              <ReportEmptyState
+                icon={ReceiptText}
+                className="my-auto"
+                title="No hay tickets registrados"
+                hint="Los pedidos y ventas aparecerán aquí"
+              />
+            )
+          )
+        }
+      </Loaded>
       {cachedCount > 0 && (
         <footer className="ticket-count">
           <p>

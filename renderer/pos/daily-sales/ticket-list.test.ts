@@ -1,7 +1,7 @@
-import { QueryClient } from "@tanstack/react-query"
 import { expect, test } from "vitest"
 import { ticketRow } from "../../../tests/support/fixtures/till-rows.ts"
 import { standInWindow } from "../../../tests/support/stand-ins/window-stand-in.ts"
+import { queryClient } from "../../shell/http/query-client.ts"
 import { applyTicketsViewMode, readTicketList, searchTickets } from "./ticket-list.ts"
 
 const idsOf = (rows: { id: number }[]) => rows.map(({ id }) => id)
@@ -13,9 +13,8 @@ test.each([
 ])(
   "outbox on: %s with %d orders keeps %j, with the one queued during the read",
   async (enabled, waiting, ids) => {
-    const client = new QueryClient()
     const hold = (...held: number[]) =>
-      client.setQueryData(
+      queryClient.setQueryData(
         ["tickets"],
         held.map((id) => ticketRow(id)),
       )
@@ -24,7 +23,7 @@ test.each([
       outbox: { getStatus: async () => ({ enabled, pendingOrderCreateCount: waiting }) },
     })
     hold(-2, -1, 6)
-    const read = readTicketList(client, "all", "mixed")
+    const read = readTicketList("all", "mixed")
     hold(-3, -2, -1, 6)
     expect(idsOf(await read)).toEqual(ids)
   },

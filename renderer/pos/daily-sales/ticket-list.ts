@@ -1,4 +1,3 @@
-import type { QueryClient } from "@tanstack/react-query"
 import { foldText } from "../../../common/catalogue/names.ts"
 import type { TicketListRow, TicketsListMode } from "../../../common/sales/ticket-list.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -28,15 +27,15 @@ const isProvisional = (row: TicketListRow) => row.id < 0
  * The day's tickets, headed by this window's orders that still wait in the outbox. Those are replayed oldest first,
  * so the newest stay. A failure is thrown: the list keeps what it shows.
  */
-export async function readTicketList(client: QueryClient, limit: TicketsLimit, mode: TicketsListMode) {
-  const before = cachedTickets(client).filter(isProvisional)
+export async function readTicketList(limit: TicketsLimit, mode: TicketsListMode) {
+  const before = cachedTickets().filter(isProvisional)
   const [reply, outbox] = await Promise.all([
     bridge().tickets.get(resolveQueryLimit(limit), mode),
     bridge().outbox.getStatus(),
   ])
   if (!reply.success) throw new Error(reply.message)
   // What was queued while this read was under way is in neither of its answers.
-  const queuedSince = cachedTickets(client).filter(
+  const queuedSince = cachedTickets().filter(
     (row) => isProvisional(row) && !before.some(({ id }) => id === row.id),
   )
   const stillWaiting = before.slice(0, outbox.enabled ? outbox.pendingOrderCreateCount : 0)

@@ -75,10 +75,10 @@ export function TicketRow({
             onClick={(event) => {
               event.stopPropagation()
               usePaymentStore.getState().openPaymentModal({
-                id,
-                total,
-                number: ticket.ticketNumber,
-                customerName: ticket.customerName,
+                selected_ticket_id: id,
+                ticket_total: total,
+                ticket_number: ticket.ticketNumber,
+                customer_name: ticket.customerName,
               })
             }}
           >

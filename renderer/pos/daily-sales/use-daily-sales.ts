@@ -1,6 +1,7 @@
-import { useQuery, useQueryClient } from "@tanstack/react-query"
+import { useQuery } from "@tanstack/react-query"
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from "react"
 import { parseTicketsListMode } from "../../../common/sales/ticket-list.ts"
+import { queryClient } from "../../shell/http/query-client.ts"
 import { TICKETS_KEY } from "../../shell/operations/refresh.ts"
 import { useUserPref } from "../../shell/use-user-pref.ts"
 import { useOpenedTicket } from "../../tickets/use-opened-ticket.ts"
@@ -22,19 +23,17 @@ function useTicketsViewMode() {
 }
 
 export function useDailySales() {
-  const client = useQueryClient()
   const [limit, setLimit] = useTicketsLimit()
   const [viewMode, setViewMode] = useTicketsViewMode()
   // One key for every mode and limit: it is the entry that saves and payments patch.
   const {
     data: tickets,
     error,
-    isLoading,
     refetch,
   } = useQuery({
     ...TICKETS_KEEPING,
     queryKey: TICKETS_KEY,
-    queryFn: () => readTicketList(client, limit, viewMode),
+    queryFn: () => readTicketList(limit, viewMode),
     refetchInterval: POLL_MS,
   })
 
@@ -45,8 +44,8 @@ export function useDailySales() {
     if (read.current === wanted) return
     read.current = wanted
     // A first read under way would be joined, with the old mode and limit.
-    client.cancelQueries({ queryKey: TICKETS_KEY }).then(() => refetch())
-  }, [wanted, client, refetch])
+    queryClient.cancelQueries({ queryKey: TICKETS_KEY }).then(() => refetch())
+  }, [wanted, refetch])
 
   const [searchText, setSearchText] = useState("")
   const filteredTickets = useMemo(
@@ -87,10 +86,9 @@ export function useDailySales() {
     limit,
     setLimit,
     subject,
+    read: { data: tickets, error, refetch },
     cachedCount: tickets?.length ?? 0,
     filteredTickets,
-    error,
-    isLoading,
     refetchTickets: () => void refetch(),
     highlightedIndex,
     setHighlightedIndex,

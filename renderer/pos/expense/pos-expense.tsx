@@ -1,36 +1,18 @@
 import { Lock } from "lucide-react"
-import { useEffect, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import type { PaymentSource } from "../../../common/treasury/payment-sources.ts"
-import { getExpensePaymentMethods } from "../../finance/expense-service.ts"
-import { submitExpense } from "../../finance/expenses/submit-expense.ts"
-import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
-import { useFormStore } from "../../shell/forms/form-store.ts"
-import { Field } from "../../shell/kit/fields/field.tsx"
-import { Textarea } from "../../shell/kit/fields/input.tsx"
-import { NumericField } from "../../shell/kit/fields/numeric-field.tsx"
+import { ExpenseFields } from "../../finance/expenses/expense-fields.tsx"
+import { useCashSources } from "../../finance/sources/cash-sources.ts"
+import { FormDialog } from "../../shell/forms/form-dialog.tsx"
+import { type DialogState, useFormStore } from "../../shell/forms/form-store.ts"
 
 /** An operating cost paid out of the cashier's own register. */
 export function usePOSExpense() {
   const form = useFormStore()
-  const [cashRegister, setCashRegister] = useState<PaymentSource>()
-
-  // Also at every opening: a till stays open all day, and what is available changes with each sale.
-  useEffect(() => {
-    if (cashRegister && !form.isOpen) return
-    getExpensePaymentMethods().then(
-      (sources) => setCashRegister(sources.cash_registers[0]),
-      (failure) => console.error("Error al cargar caja registradora:", failure),
-    )
-  }, [form.isOpen])
-
   // Its key pressed once more must not wipe what is typed.
-  return { ...form, cashRegister, openForm: () => void (form.isOpen || form.openCreate()) }
+  return { ...form, openForm: () => void (form.isOpen || form.openCreate()) }
 }
 
-type ExpenseDialog = { form: ReturnType<typeof usePOSExpense> }
-
-export const POSExpenseForm = ({ form }: ExpenseDialog) => (
+export const POSExpenseForm = ({ form }: { form: DialogState }) => (
   <FormDialog
     store={form}
     title="Registrar gasto desde caja"
@@ -38,64 +20,35 @@ export const POSExpenseForm = ({ form }: ExpenseDialog) => (
     fades={false}
     className="w-[440px]"
   >
-    <ExpenseFields form={form} />
+    <RegisterAndExpense form={form} />
   </FormDialog>
 )
 
-function ExpenseFields({ form }: ExpenseDialog) {
-  const { cashRegister } = form
-  const [typed, setTyped] = useState({ amount: 0, description: "" })
-  const change = (fields: Partial<typeof typed>) => {
-    setTyped((before) => ({ ...before, ...fields }))
-    form.setError(null)
-  }
-
-  const register = () =>
-    cashRegister
-      ? submitExpense(form, cashRegister, typed)
-      : form.setError("No se encontró una caja registradora asignada")
-
+function RegisterAndExpense({ form }: { form: DialogState }) {
+  const { flatItems, isLoading } = useCashSources()
+  const register = flatItems.find(({ type }) => type === "cash_register")
   return (
-    <DialogForm
+    <ExpenseFields
       store={form}
-      onSubmit={register}
-      submitLabel="Registrar gasto"
+      source={register}
+      noSource="No se encontró una caja registradora asignada"
+      canSubmit={Boolean(register)}
       busyLabel="Registrando..."
-      canSubmit={Boolean(cashRegister)}
+      descriptionRows={3}
+      descriptionHint="Ej: Compra de materiales de limpieza"
     >
       <div className="field">
         <span className="label">Medio de pago</span>
         <div className="recap flex items-center justify-between">
           <p>
             <strong className="block font-semibold text-base">
-              {cashRegister?.name ?? "Caja no disponible"}
+              {register?.name ?? (isLoading ? "Cargando caja..." : "Caja no disponible")}
             </strong>
-            {cashRegister && (
-              <span className="quiet">Disponible: {formatCurrency(cashRegister.balance)}</span>
-            )}
+            {register && <span className="quiet">Disponible: {formatCurrency(register.balance)}</span>}
           </p>
           <Lock className="quiet size-4" aria-hidden />
         </div>
       </div>
-      {/* Read-only while busy: a disabled field would lose the focus that a refusal needs back. */}
-      <Field label="Monto del gasto" required>
-        <NumericField
-          placeholder="$ 0"
-          allowNegative={false}
-          readOnly={form.isSaving}
-          value={typed.amount || undefined}
-          onValueChange={({ floatValue = 0 }) => change({ amount: floatValue })}
-        />
-      </Field>
-      <Field label="Descripción del gasto" required>
-        <Textarea
-          rows={3}
-          placeholder="Ej: Compra de materiales de limpieza"
-          readOnly={form.isSaving}
-          value={typed.description}
-          onChange={(event) => change({ description: event.target.value })}
-        />
-      </Field>
-    </DialogForm>
+    </ExpenseFields>
   )
 }

@@ -7,10 +7,10 @@ import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { focusField, keepFocus } from "../../shell/kit/keyboard/focus.ts"
 import { KeyHints } from "../../shell/kit/keyboard/key-hints.tsx"
-import { excessOver, type Tender } from "../checkout/checkout-request.ts"
+import { type CheckoutTender, excessOver } from "../checkout/checkout-request.ts"
 import { capOf, nextTender, type Split } from "./split.ts"
 
-type Method = Tender["payment_method"] | "CREDIT"
+type Method = CheckoutTender["payment_method"] | "CREDIT"
 
 const STEPS: Record<string, number> = { ArrowRight: 1, ArrowLeft: -1 }
 
@@ -20,7 +20,7 @@ export function AddTenderForm({
   onCredit,
 }: {
   split: Split
-  onAdd(tender: Tender): void
+  onAdd(tender: CheckoutTender): void
   onCredit(): void
 }) {
   const { remaining, availableBanks, canUseCredit } = split

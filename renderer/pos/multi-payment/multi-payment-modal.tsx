@@ -7,11 +7,12 @@ import { Alert } from "../../shell/kit/alert.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { keepFocus } from "../../shell/kit/keyboard/focus.ts"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/layers/dialog.tsx"
 import { TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { usePaymentBanks } from "../../shell/till-data/till-queries.ts"
-import { type CheckoutRequest, paidInFull, type Tender } from "../checkout/checkout-request.ts"
+import { type CheckoutRequest, type CheckoutTender, paidInFull } from "../checkout/checkout-request.ts"
 import { usePaymentStore } from "../checkout/payment-store.ts"
 import { AddTenderForm } from "./add-tender-form.tsx"
 import { useMultiPaymentStore } from "./multi-payment-store.ts"
@@ -124,7 +125,7 @@ function PaymentProgress({ total, split }: { total: number; split: Split }) {
   )
 }
 
-function TenderList({ tenders, onRemove }: { tenders: Tender[]; onRemove(id: string): void }) {
+function TenderList({ tenders, onRemove }: { tenders: CheckoutTender[]; onRemove(id: string): void }) {
   if (tenders.length === 0) return <p className="recap quiet">Sin abonos. Agrega un método de pago abajo.</p>
   return (
     <ul className="tenders">
@@ -138,17 +139,13 @@ function TenderList({ tenders, onRemove }: { tenders: Tender[]; onRemove(id: str
               {tender.change_amount > 0 && <small>Vuelto {formatPesos(tender.change_amount)}</small>}
             </span>
             <b className="money">{formatPesos(netOf(tender))}</b>
-            <Button
-              variant="ghost"
-              size="icon-sm"
+            <IconButton
+              icon={X}
+              label="Quitar abono"
               tabIndex={-1}
-              aria-label="Quitar abono"
-              title="Quitar abono"
               onMouseDown={keepFocus}
               onClick={() => onRemove(tender.id)}
-            >
-              <X aria-hidden />
-            </Button>
+            />
           </li>
         )
       })}

@@ -1,12 +1,12 @@
 import { create } from "zustand"
-import type { Tender } from "../checkout/checkout-request.ts"
+import type { CheckoutTender } from "../checkout/checkout-request.ts"
 
 interface MultiPaymentStore {
   is_open: boolean
   /** In the order in which they were added. */
-  tenders: Tender[]
-  open(firstTender: Tender): void
-  addTender(tender: Tender): void
+  tenders: CheckoutTender[]
+  open(firstTender: CheckoutTender): void
+  addTender(tender: CheckoutTender): void
   removeTender(id: string): void
   reset(): void
 }

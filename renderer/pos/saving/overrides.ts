@@ -18,8 +18,6 @@ export interface OverrideWording {
   button: string
 }
 
-type Reply = { success: boolean; code?: string; message: string }
-
 const OBSTACLES = [
   {
     code: MINIMUM_MARGIN,
@@ -43,7 +41,7 @@ const OBSTACLES = [
  * Takes a refusal for margin, then one for stock, to whoever may authorise it, and sends again with what was
  * authorised. Gives the last reply, or none when the user may not or would not go on and knows why.
  */
-export async function negotiateOverrides<Answer extends Reply>(
+export async function negotiateOverrides<Answer extends { success: boolean; code?: string; message: string }>(
   first: Answer,
   resend: (overrides: Overrides) => Promise<Answer>,
   wording: OverrideWording,

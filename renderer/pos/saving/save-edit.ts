@@ -1,4 +1,3 @@
-import { useQueryClient } from "@tanstack/react-query"
 import type { CorrectionSourceRef, TicketEditRequest } from "../../../common/sales/edits.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { isDone } from "../../shell/operations/is-done.ts"
@@ -49,7 +48,6 @@ async function askForSources(ticketId: number, edit: TicketEditRequest): Promise
 /** Sends the cart as the new content of the ticket under edit. The till moves on at once; a refusal brings the edit back. */
 export function useSaveEdit() {
   const { ensureOperationId, rotateOperationId } = useOperationKeys<number>()
-  const client = useQueryClient()
   const { focusSearchInput } = usePOSContext()
   const { applyEdit, rollbackTickets, reconcileAfterEdit } = useEditOptimisticCache()
 
@@ -107,7 +105,7 @@ export function useSaveEdit() {
 
   return async function saveEdit(ticket: EditingTicket, edit: TicketEditRequest) {
     // An order may have been collected from the other tab while it lay in the cart.
-    const isSale = [ticket, ...cachedTickets(client)].some(
+    const isSale = [ticket, ...cachedTickets()].some(
       ({ id, ticketType }) => id === ticket.id && ticketType === "SALE",
     )
     try {

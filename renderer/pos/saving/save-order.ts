@@ -102,13 +102,15 @@ export function useSaveOrder() {
       icon: "receipt",
       action: () =>
         usePaymentStore.getState().openPaymentModal({
-          id,
-          total: order.total,
-          number,
-          customerName: customer?.name,
-          customerId: customer?.id,
-          advanceBalance: customer?.advance_balance,
-          lines: order.items.map(({ item_id, quantity }) => ({ item_id, quantity })),
+          selected_ticket_id: id,
+          ticket_total: order.total,
+          ticket_number: number,
+          ...(customer && {
+            customer_name: customer.name,
+            customer_id: customer.id,
+            customer_advance_balance: customer.advance_balance,
+          }),
+          sale_lines: order.items.map(({ item_id, quantity }) => ({ item_id, quantity })),
         }),
     }
     const actions = [...(printOnly ? [] : [charge]), printOrderAction(id)]

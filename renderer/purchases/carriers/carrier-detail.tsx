@@ -7,14 +7,13 @@ import { creditStatusLook } from "../../shell/documents/credit-statuses.ts"
 import { FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
 import { createFormStore } from "../../shell/forms/form-store.ts"
-import { Waiting } from "../../shell/forms/fresh-read.tsx"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
-import { METHOD_LABELS, openPayment } from "./carrier-payment.ts"
+import { FREIGHT_METHODS, openPayment } from "./carrier-payment.ts"
 import { CARRIER_QUERY_KEYS, getCarrierById } from "./carrier-service.ts"
 import { DebtAmount } from "./debt-amount.tsx"
 
@@ -25,25 +24,17 @@ export const useCarrierDetailStore = createFormStore<unknown, number>()
 export function CarrierDetail() {
   const store = useCarrierDetailStore()
   const id = store.subject ?? 0
-  const { data, error, refetch } = useQuery({
+  const reading = useQuery({
     queryKey: CARRIER_QUERY_KEYS.carrier(id),
     queryFn: () => getCarrierById(id),
     enabled: store.isOpen,
     meta: { inSnapshot: false },
   })
   return (
-    <FormDialog store={store} title={data?.name ?? "Detalle del transportista"} className="w-[820px]">
-      {data ? (
-        <Accounts carrier={data} />
-      ) : error ? (
-        <LoadFailure
-          text="No se pudo cargar la información del transportista."
-          error={error}
-          onRetry={refetch}
-        />
-      ) : (
-        <Waiting />
-      )}
+    <FormDialog store={store} title={reading.data?.name ?? "Detalle del transportista"} className="w-[820px]">
+      <Loaded query={reading} text="No se pudo cargar la información del transportista.">
+        {(carrier) => <Accounts carrier={carrier} />}
+      </Loaded>
     </FormDialog>
   )
 }
@@ -171,7 +162,7 @@ const PAYMENT_COLUMNS: DataColumn<FreightPayment>[] = [
   },
   { id: "credit", header: "Crédito", cell: ({ carrier_credit_id }) => `#${carrier_credit_id}` },
   { id: "amount", header: "Monto", align: "right", cell: ({ amount }) => formatCurrency(amount) },
-  { id: "method", header: "Método", cell: ({ payment_method }) => METHOD_LABELS[payment_method] },
+  { id: "method", header: "Método", cell: ({ payment_method }) => FREIGHT_METHODS[payment_method].label },
   {
     id: "account",
     header: "Banco / Billetera",

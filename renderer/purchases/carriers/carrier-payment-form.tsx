@@ -3,7 +3,7 @@ import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { useBanks, useWallets } from "../../finance/account-service.ts"
 import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { AmountField, TextAreaField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
 import {
@@ -17,24 +17,27 @@ import { BalanceCard } from "./balance-card.tsx"
 import {
   type CarrierPayment,
   carrierPaymentSchema,
-  METHOD_LABELS,
+  FREIGHT_METHODS,
   payFreight,
   useCarrierPaymentFormStore,
 } from "./carrier-payment.ts"
 
-const METHODS = (["CASH", "BANK", "WALLET"] as const).map((value) => ({ value, label: METHOD_LABELS[value] }))
+const METHODS = (["CASH", "BANK", "WALLET"] as const).map((value) => ({
+  value,
+  label: FREIGHT_METHODS[value].label,
+}))
 
 const ACCOUNTS = {
   BANK: {
     name: "bank_id",
-    label: METHOD_LABELS.BANK,
+    label: FREIGHT_METHODS.BANK.label,
     prompt: "Selecciona un banco",
     plural: "bancos",
     useList: useBanks,
   },
   WALLET: {
     name: "wallet_id",
-    label: METHOD_LABELS.WALLET,
+    label: FREIGHT_METHODS.WALLET.label,
     prompt: "Selecciona una billetera",
     plural: "billeteras",
     useList: useWallets,
@@ -120,25 +123,26 @@ function MethodField() {
 
 function AccountField({ name, label, prompt, plural, useList }: (typeof ACCOUNTS)[keyof typeof ACCOUNTS]) {
   const { field, fieldState } = useController({ name })
-  const { data, error, refetch } = useList()
-  if (error && !data) return <LoadFailure what={`la lista de ${plural}`} error={error} onRetry={refetch} />
+  const list = useList()
   return (
-    <Field label={label} required error={fieldState.error?.message}>
-      <Select
-        value={field.value ? String(field.value) : ""}
-        onValueChange={(id) => field.onChange(Number(id))}
-      >
-        <SelectTrigger>
-          <SelectValue placeholder={data?.length === 0 ? `Sin ${plural} disponibles` : prompt} />
-        </SelectTrigger>
-        <SelectContent>
-          {data?.map(({ id, name }) => (
-            <SelectItem key={id} value={String(id)}>
-              {name}
-            </SelectItem>
-          ))}
-        </SelectContent>
-      </Select>
-    </Field>
+    <Loaded<unknown> query={list} what={`la lista de ${plural}`}>
+      <Field label={label} required error={fieldState.error?.message}>
+        <Select
+          value={field.value ? String(field.value) : ""}
+          onValueChange={(id) => field.onChange(Number(id))}
+        >
+          <SelectTrigger>
+            <SelectValue placeholder={list.data?.length === 0 ? `Sin ${plural} disponibles` : prompt} />
+          </SelectTrigger>
+          <SelectContent>
+            {list.data?.map(({ id, name }) => (
+              <SelectItem key={id} value={String(id)}>
+                {name}
+              </SelectItem>
+            ))}
+          </SelectContent>
+        </Select>
+      </Field>
+    </Loaded>
   )
 }

@@ -1,3 +1,4 @@
+import { Banknote, Landmark, Wallet } from "lucide-react"
 import { z } from "zod"
 import { createFormStore } from "../../shell/forms/form-store.ts"
 import { answerUnlessDone } from "../../shell/operations/is-done.ts"
@@ -10,7 +11,11 @@ const description = z.string().trim().optional()
 const chosen = (message: string) => z.number({ error: message }).int(message).positive(message)
 const none = z.undefined().optional()
 
-export const METHOD_LABELS = { CASH: "Efectivo", BANK: "Banco", WALLET: "Billetera" }
+export const FREIGHT_METHODS = {
+  CASH: { label: "Efectivo", icon: Banknote, tone: "good" },
+  BANK: { label: "Banco", icon: Landmark, tone: "info" },
+  WALLET: { label: "Billetera", icon: Wallet, tone: "due" },
+}
 
 /** What is paid to a carrier, from the person's own cash register, a bank or a wallet. */
 export const carrierPaymentSchema = z.discriminatedUnion("payment_method", [

@@ -2,10 +2,10 @@ import { useMutation, useQuery } from "@tanstack/react-query"
 import { Archive, Eye, Pencil, Plus, Truck } from "lucide-react"
 import { useMemo, useState } from "react"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
-import type { Carrier } from "../../../common/purchasing/carriers.ts"
+import type { Carrier, CarriersAnalytic } from "../../../common/purchasing/carriers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { toastFailure } from "../../shell/forms/alert-failure.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
@@ -32,8 +32,8 @@ const carrierFinder = textFinder<Carrier>(({ name, identification, email, phone 
 /** Who brings the purchases, and the freight that they are owed. */
 export function Carriers() {
   const [search, setSearch] = useState("")
-  const { data, isLoading, error, refetch } = useCarriers()
-  const find = useMemo(() => carrierFinder(data ?? NO_CARRIERS), [data])
+  const list = useCarriers()
+  const find = useMemo(() => carrierFinder(list.data ?? NO_CARRIERS), [list.data])
   const carriers = useMemo(() => find(search), [find, search])
   return (
     <div className="grid grid-cols-1 gap-4">
@@ -57,10 +57,9 @@ export function Carriers() {
           ariaLabel="Buscar transportista por nombre, identificación, teléfono o correo"
         />
       </div>
-      {error && <LoadFailure what="la lista de transportistas" error={error} onRetry={refetch} />}
-      {(data || !error) && (
-        <CarriersTable carriers={carriers} isLoading={isLoading} isFiltered={search.trim() !== ""} />
-      )}
+      <Loaded query={list} what="la lista de transportistas" tellsStale>
+        <CarriersTable carriers={carriers} isLoading={list.isLoading} isFiltered={search.trim() !== ""} />
+      </Loaded>
       <CarrierForm />
       <CarrierDetail />
     </div>
@@ -68,12 +67,8 @@ export function Carriers() {
 }
 
 function Figures() {
-  const { data, error, refetch } = useQuery({
-    queryKey: CARRIER_QUERY_KEYS.analytics,
-    queryFn: getCarriersAnalytic,
-  })
-  if (error && !data) return <LoadFailure what="el resumen" error={error} onRetry={refetch} />
-  return (
+  const analytics = useQuery({ queryKey: CARRIER_QUERY_KEYS.analytics, queryFn: getCarriersAnalytic })
+  const cards = (data?: CarriersAnalytic) => (
     <div className="grid grid-cols-3 gap-3">
       <StatCard
         title="Transportistas activos"
@@ -91,6 +86,11 @@ function Figures() {
         description="Pagos registrados en el día"
       />
     </div>
+  )
+  return (
+    <Loaded query={analytics} what="el resumen" waiting={cards()}>
+      {cards}
+    </Loaded>
   )
 }
 

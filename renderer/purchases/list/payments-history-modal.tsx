@@ -7,8 +7,7 @@ import type { PurchasePaymentView, PurchaseView } from "../../../common/purchasi
 import { type CashSourceItem, findItem, useCashSources } from "../../finance/sources/cash-sources.ts"
 import { FormDialog } from "../../shell/forms/form-dialog.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
-import { Waiting } from "../../shell/forms/fresh-read.tsx"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { paymentMethodText } from "../payment-method.ts"
@@ -23,23 +22,23 @@ export const PurchasePaymentsHistoryModal = ({ store }: { store: FormStore<unkno
 )
 
 function Payments({ purchaseId }: { purchaseId: number }) {
-  const { data: purchase, error, refetch } = usePurchaseById(purchaseId)
-  if (!purchase) {
-    return error ? <LoadFailure what="la compra" error={error} onRetry={refetch} /> : <Waiting />
-  }
   return (
-    <>
-      <HeaderSummary purchase={purchase} />
-      {purchase.payments.length > 0 ? (
-        <PaymentsTable payments={purchase.payments} />
-      ) : (
-        <ReportEmptyState
-          icon={History}
-          title="Sin abonos registrados"
-          hint="Esta compra aún no tiene pagos asociados."
-        />
+    <Loaded query={usePurchaseById(purchaseId)} what="la compra">
+      {(purchase) => (
+        <>
+          <HeaderSummary purchase={purchase} />
+          {purchase.payments.length > 0 ? (
+            <PaymentsTable payments={purchase.payments} />
+          ) : (
+            <ReportEmptyState
+              icon={History}
+              title="Sin abonos registrados"
+              hint="Esta compra aún no tiene pagos asociados."
+            />
+          )}
+        </>
       )}
-    </>
+    </Loaded>
   )
 }
 

@@ -74,10 +74,10 @@ export function summarizePurchases(purchases: readonly PurchaseView[], now = new
   }
 }
 
-export type PurchasesSummary = ReturnType<typeof summarizePurchases>
+export type PurchaseListSummary = ReturnType<typeof summarizePurchases>
 
 /** From 0 to 1. */
-export const paidRatio = ({ total_paid, total_amount }: PurchasesSummary) =>
+export const paidRatio = ({ total_paid, total_amount }: PurchaseListSummary) =>
   clampRatio(total_paid / total_amount)
 
 const FULL_DAY = "D [de] MMMM [de] YYYY"

@@ -7,13 +7,13 @@ import {
   SummarySurface,
 } from "../../shell/kit/figures/summary.tsx"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
-import { type PurchasesSummary, paidRatio } from "./purchase-list.ts"
+import { type PurchaseListSummary, paidRatio } from "./purchase-list.ts"
 
 export function PurchasesSummaryCards({
   summary,
   isLoading,
 }: {
-  summary: PurchasesSummary
+  summary: PurchaseListSummary
   isLoading: boolean
 }) {
   const hasTerms = useIsCloudMode()

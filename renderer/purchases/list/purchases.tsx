@@ -5,7 +5,7 @@ import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { useFormStore } from "../../shell/forms/form-store.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -44,10 +44,7 @@ export function Purchases() {
     <div className="grid grid-cols-1 gap-3">
       <Header report={report} onExport={(all) => setExported({ purchases: all, isSelection: false })} />
       <Toolbar report={report} />
-      {report.error && (
-        <LoadFailure what="la lista de compras" error={report.error} onRetry={report.fetchReport} />
-      )}
-      {!report.isUnread && (
+      <Loaded query={report.query} what="la lista de compras" tellsStale>
         <div
           aria-busy={isFetching}
           className={joinClasses("grid grid-cols-1 gap-3", isFetching && !isLoading && "opacity-60")}
@@ -74,7 +71,7 @@ export function Purchases() {
             />
           </section>
         </div>
-      )}
+      </Loaded>
       {ids.length > 1 && (
         <PurchasesBulkBar
           purchases={selected}

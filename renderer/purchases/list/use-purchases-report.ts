@@ -24,7 +24,8 @@ const usePurchasesQuery = (showAll: boolean) =>
 export function usePurchasesReport() {
   const [filters, setFilters] = useState(DEFAULT_FILTERS)
   const [view, setView] = useState<PurchaseListView>("OWED")
-  const { data, isLoading, isFetching, error, refetch } = usePurchasesQuery(view === "ALL")
+  const query = usePurchasesQuery(view === "ALL")
+  const { data, isLoading, isFetching, refetch } = query
   const find = useMemo(() => purchaseFinder(data ?? NO_PURCHASES), [data])
   const purchases = useMemo(() => find(filters, view), [find, filters, view])
   return {
@@ -38,9 +39,7 @@ export function usePurchasesReport() {
       view !== "OWED" || filters.dateFrom !== "" || filters.dateTo !== "" || filters.search.trim() !== "",
     isLoading,
     isFetching,
-    error,
-    /** The read failed, and there is no earlier one to show. */
-    isUnread: Boolean(error) && !data,
+    query,
     fetchReport: () => void refetch(),
   }
 }

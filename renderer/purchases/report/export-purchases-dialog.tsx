@@ -5,6 +5,7 @@ import { formatPesos } from "../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { useCompanyInfo } from "../../shell/documents/company-info.ts"
 import { downloadFile } from "../../shell/download-file.ts"
+import { SwitchRow } from "../../shell/forms/form-fields.tsx"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { failureText } from "../../shell/http/api-error.ts"
@@ -19,7 +20,6 @@ import {
   SelectTrigger,
   SelectValue,
 } from "../../shell/kit/fields/select.tsx"
-import { Switch } from "../../shell/kit/fields/switch.tsx"
 import {
   Dialog,
   DialogContent,
@@ -130,9 +130,11 @@ export function ExportPurchasesDialog({
             value={filters.sort}
             onChange={(sort) => change({ sort })}
           />
-          <AccountsSwitch
-            isOn={filters.includeSupplierInfo}
-            onChange={(includeSupplierInfo) => change({ includeSupplierInfo })}
+          <SwitchRow
+            title="Incluir información de pago del proveedor"
+            hint="Añade una columna con cuentas, NIT y datos de pago. Pendiente de configurar."
+            checked={filters.includeSupplierInfo}
+            onCheckedChange={(includeSupplierInfo) => change({ includeSupplierInfo })}
           />
         </fieldset>
         {unread && (
@@ -217,19 +219,6 @@ const Choice = <Value extends string>({
     </Select>
   </Field>
 )
-
-function AccountsSwitch({ isOn, onChange }: { isOn: boolean; onChange: (isOn: boolean) => void }) {
-  const id = useId()
-  return (
-    <div className="switch-field">
-      <label htmlFor={id}>Incluir información de pago del proveedor</label>
-      <small id={`${id}-hint`}>
-        Añade una columna con cuentas, NIT y datos de pago. Pendiente de configurar.
-      </small>
-      <Switch id={id} aria-describedby={`${id}-hint`} checked={isOn} onCheckedChange={onChange} />
-    </div>
-  )
-}
 
 const Preview = ({
   summary: { purchasesCount, suppliersCount, grandTotal, grandBalance },

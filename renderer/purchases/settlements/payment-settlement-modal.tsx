@@ -1,10 +1,11 @@
 import { Receipt } from "lucide-react"
 import { useMemo } from "react"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
+import type { SupplierView } from "../../../common/purchasing/suppliers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { FormDialog } from "../../shell/forms/form-dialog.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { useProfileStore } from "../../shell/profile/profile-store.ts"
 import { useSuppliers } from "../suppliers/supplier-service.ts"
@@ -29,15 +30,37 @@ export const PaymentSettlementModal = ({
   </FormDialog>
 )
 
-const NO_SUPPLIERS: never[] = []
+const Settlements = ({ purchases }: { purchases: readonly PurchaseView[] }) => (
+  <Loaded
+    query={useSuppliers()}
+    text="No se pudieron cargar los datos de los proveedores: el ticket saldría sin su documento ni sus cuentas."
+    waiting={
+      <p role="status" className="quiet flex items-center gap-2">
+        <Spinner />
+        Cargando proveedores…
+      </p>
+    }
+    failed={(notice) => (
+      <>
+        {notice}
+        <SettlementCards purchases={purchases} />
+      </>
+    )}
+  >
+    {(suppliers) => <SettlementCards purchases={purchases} suppliers={suppliers} />}
+  </Loaded>
+)
 
-function Settlements({ purchases }: { purchases: readonly PurchaseView[] }) {
-  const { data: suppliers, error, refetch } = useSuppliers()
+function SettlementCards({
+  purchases,
+  suppliers,
+}: {
+  purchases: readonly PurchaseView[]
+  /** None where they could not be read. */
+  suppliers?: readonly SupplierView[]
+}) {
   const user = useProfileStore((store) => store.userProfile)
-  const groups = useMemo(
-    () => buildSettlementGroups(purchases, suppliers ?? NO_SUPPLIERS),
-    [purchases, suppliers],
-  )
+  const groups = useMemo(() => buildSettlementGroups(purchases, suppliers ?? []), [purchases, suppliers])
 
   const print = async (group: SettlementGroup, entered: { amount: number; detail: string }) => {
     const { dialog, purchase } = bridge()
@@ -53,32 +76,13 @@ function Settlements({ purchases }: { purchases: readonly PurchaseView[] }) {
     }
   }
 
-  if (!suppliers && !error) {
-    return (
-      <p role="status" className="quiet flex items-center gap-2">
-        <Spinner />
-        Cargando proveedores…
-      </p>
-    )
-  }
-  return (
-    <>
-      {!suppliers && (
-        <LoadFailure
-          text="No se pudieron cargar los datos de los proveedores: el ticket saldría sin su documento ni sus cuentas."
-          error={error}
-          onRetry={refetch}
-        />
-      )}
-      {groups.length === 0 && <p className="quiet">No hay compras en la selección.</p>}
-      {groups.map((group) => (
-        <SettlementGroupCard
-          key={group.supplierId}
-          group={group}
-          isSupplierKnown={Boolean(suppliers)}
-          onPrint={(entered) => print(group, entered)}
-        />
-      ))}
-    </>
-  )
+  if (groups.length === 0) return <p className="quiet">No hay compras en la selección.</p>
+  return groups.map((group) => (
+    <SettlementGroupCard
+      key={group.supplierId}
+      group={group}
+      isSupplierKnown={Boolean(suppliers)}
+      onPrint={(entered) => print(group, entered)}
+    />
+  ))
 }

@@ -1,11 +1,12 @@
 import { Building2, Landmark, Printer } from "lucide-react"
-import { useId, useState } from "react"
+import { useState } from "react"
 import { centsOf } from "../../../common/amounts.ts"
 import { formatCount, formatCurrency } from "../../../common/formats/numbers.ts"
 import type { SupplierPaymentAccount } from "../../../common/purchasing/suppliers.ts"
 import { AmountInput } from "../../shell/forms/form-fields.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Textarea } from "../../shell/kit/fields/input.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
@@ -24,7 +25,6 @@ export function SettlementGroupCard({
   /** Ends when the attempt is over. */
   onPrint: (entered: { amount: number; detail: string }) => Promise<void>
 }) {
-  const heading = useId()
   const [amount, setAmount] = useState(group.balance)
   const [detail, setDetail] = useState("")
   const [isPrinting, run] = useRunning()
@@ -32,8 +32,8 @@ export function SettlementGroupCard({
   const isPartial = amount > 0 && amount !== group.balance
 
   return (
-    <section aria-labelledby={heading} className="panel gap-4 p-4">
-      <Head id={heading} group={group} isSupplierKnown={isSupplierKnown} />
+    <section aria-label={group.supplierName} className="panel gap-4 p-4">
+      <Head group={group} isSupplierKnown={isSupplierKnown} />
       <Purchases group={group} />
       <div>
         <Field
@@ -70,15 +70,7 @@ export function SettlementGroupCard({
   )
 }
 
-function Head({
-  id,
-  group,
-  isSupplierKnown,
-}: {
-  id: string
-  group: SettlementGroup
-  isSupplierKnown: boolean
-}) {
+function Head({ group, isSupplierKnown }: { group: SettlementGroup; isSupplierKnown: boolean }) {
   const { supplierName, supplierDoc, purchases } = group
   const count = formatCount(purchases.length, "factura", "facturas")
   const document = supplierDoc ? `NIT/CC: ${supplierDoc}` : "Sin NIT/CC registrado"
@@ -88,9 +80,7 @@ function Head({
         <Building2 aria-hidden />
       </span>
       <div className="min-w-0">
-        <h3 id={id} className="cut font-semibold" title={supplierName}>
-          {supplierName}
-        </h3>
+        <Cut as="h3" className="font-semibold" text={supplierName} />
         <p className="quiet text-xs">{isSupplierKnown ? `${document} · ${count}` : count}</p>
       </div>
     </div>

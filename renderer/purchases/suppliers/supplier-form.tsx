@@ -7,7 +7,7 @@ import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { Tab, TabPanel, TabStrip, Tabs } from "../../shell/kit/sections/tabs.tsx"
 import { PaymentAccounts } from "./payment-accounts.tsx"
 import { getSupplierById, saveSupplier, useSupplierFormStore } from "./supplier-service.ts"
-import { payloadOf, type SupplierValues, supplierSchema, valuesOf } from "./supplier-values.ts"
+import { buildSupplierPayload, type SupplierValues, supplierSchema, valuesOf } from "./supplier-values.ts"
 
 export function SupplierForm() {
   const store = useSupplierFormStore()
@@ -28,7 +28,7 @@ function SupplierFields({ stored }: { stored: SupplierView | undefined }) {
   const store = useSupplierFormStore()
   const form = useSchemaForm(supplierSchema, valuesOf(stored))
   const save = (values: SupplierValues) =>
-    store.save(() => saveSupplier(payloadOf(values), stored?.id), "Error al guardar el proveedor")
+    store.save(() => saveSupplier(buildSupplierPayload(values), stored?.id), "Error al guardar el proveedor")
 
   return (
     <DialogForm store={store} form={form} onSubmit={save} submitLabel={stored ? "Guardar" : "Crear"}>

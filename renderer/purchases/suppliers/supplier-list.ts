@@ -28,8 +28,8 @@ export function previousMonthCount(evolution: SupplierAnalytics["evolution"] | u
 /** From the reply to the rows that the search leaves, in the reply's order. */
 export function useSupplierList() {
   const [search, setSearch] = useState("")
-  const { data, isLoading, error, refetch } = useSuppliers()
-  const suppliers = data ?? NO_SUPPLIERS
+  const query = useSuppliers()
+  const suppliers = query.data ?? NO_SUPPLIERS
   const find = useMemo(() => supplierFinder(suppliers), [suppliers])
   return {
     search,
@@ -37,10 +37,7 @@ export function useSupplierList() {
     suppliers,
     filtered: useMemo(() => find(search), [find, search]),
     isFiltered: search.trim() !== "",
-    isLoading,
-    error,
-    /** The read failed, and there is no earlier one to show. */
-    isUnread: Boolean(error) && !data,
-    refetch,
+    isLoading: query.isLoading,
+    query,
   }
 }

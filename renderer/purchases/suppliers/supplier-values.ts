@@ -54,7 +54,7 @@ export const valuesOf = (stored?: SupplierView): SupplierValues => ({
   payment_accounts: stored?.payment_accounts?.map(accountOf) ?? [],
 })
 
-export const payloadOf = ({ payment_accounts, ...general }: SupplierValues): SupplierPayload => ({
+export const buildSupplierPayload = ({ payment_accounts, ...general }: SupplierValues): SupplierPayload => ({
   ...general,
   payment_accounts: payment_accounts.map((account) => ({
     ...account,

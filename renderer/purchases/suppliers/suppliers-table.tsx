@@ -5,13 +5,13 @@ import type { SupplierView } from "../../../common/purchasing/suppliers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { toastFailure } from "../../shell/forms/alert-failure.ts"
 import { Button } from "../../shell/kit/button.tsx"
-import { Cut } from "../../shell/kit/cut.tsx"
 import { InitialsAvatar } from "../../shell/kit/initials-avatar.tsx"
 import { MenuItem } from "../../shell/kit/layers/floating-panel.tsx"
 import { ContactCell } from "../../shell/kit/lists/contact-cell.tsx"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { RowMenu } from "../../shell/kit/lists/row-menu.tsx"
+import { TwoLines } from "../../shell/kit/lists/two-lines.tsx"
 import type { useSupplierList } from "./supplier-list.ts"
 import { archiveSupplier, useSupplierFormStore } from "./supplier-service.ts"
 
@@ -30,7 +30,16 @@ const COLUMNS: DataColumn<SupplierView>[] = [
     header: "Proveedor",
     width: "fill",
     className: "min-w-48",
-    cell: (supplier) => <Identity supplier={supplier} />,
+    cell: ({ legal_name, doc_number }) => (
+      <div className="flex items-center gap-3">
+        <InitialsAvatar name={legal_name} />
+        <TwoLines
+          className="font-semibold"
+          main={legal_name}
+          under={doc_number?.trim() ? `NIT ${doc_number.trim()}` : "Sin NIT registrado"}
+        />
+      </div>
+    ),
     sortBy: ({ legal_name }) => legal_name,
   },
   {
@@ -71,20 +80,6 @@ const COLUMNS: DataColumn<SupplierView>[] = [
     sortBy: ({ credit_balance }) => credit_balance,
   },
 ]
-
-const Identity = ({ supplier: { legal_name, doc_number } }: { supplier: SupplierView }) => (
-  <div className="flex h-14 items-center gap-3">
-    <InitialsAvatar name={legal_name} />
-    <div className="min-w-0">
-      <Cut as="div" className="font-semibold" text={legal_name} />
-      <Cut
-        as="div"
-        className="quiet text-xs"
-        text={doc_number?.trim() ? `NIT ${doc_number.trim()}` : "Sin NIT registrado"}
-      />
-    </div>
-  </div>
-)
 
 const edit = ({ id }: SupplierView) => useSupplierFormStore.getState().openEdit(id)
 

@@ -1,6 +1,6 @@
 import { Download, Plus } from "lucide-react"
 import { useTableExport } from "../../shell/export/use-table-export.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
@@ -50,17 +50,14 @@ export function Suppliers() {
           ariaLabel="Buscar proveedor por razón social, asesor, NIT o teléfono"
         />
       </div>
-      {list.error && <LoadFailure what="la lista de proveedores" error={list.error} onRetry={list.refetch} />}
-      {!list.isUnread && (
-        <>
-          <SuppliersSummary list={list} />
-          <div className="list-head min-h-7">
-            <h2>Listado</h2>
-            {!list.isLoading && <CountPill count={count} singular="proveedor" plural="proveedores" />}
-          </div>
-          <SuppliersTable list={list} />
-        </>
-      )}
+      <Loaded query={list.query} what="la lista de proveedores" tellsStale>
+        <SuppliersSummary list={list} />
+        <div className="list-head min-h-7">
+          <h2>Listado</h2>
+          {!list.isLoading && <CountPill count={count} singular="proveedor" plural="proveedores" />}
+        </div>
+        <SuppliersTable list={list} />
+      </Loaded>
       <SupplierForm />
       <ExportFieldsModal
         {...exporting.modal}

@@ -1,4 +1,4 @@
-import { Banknote, HandCoins, IdCard, Landmark, Pencil, Phone, Plus, Truck, Wallet } from "lucide-react"
+import { HandCoins, IdCard, Pencil, Phone, Plus, Truck } from "lucide-react"
 import type { ReactNode } from "react"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
@@ -12,15 +12,10 @@ import { useFormStore } from "../../shell/forms/form-store.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
+import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
-import { openPayment } from "../carriers/carrier-payment.ts"
+import { FREIGHT_METHODS, openPayment } from "../carriers/carrier-payment.ts"
 import { EditTransportDialog } from "./edit-transport-dialog.tsx"
-
-const METHODS = {
-  CASH: { label: "Efectivo", icon: Banknote, tone: "good" },
-  BANK: { label: "Banco", icon: Landmark, tone: "info" },
-  WALLET: { label: "Billetera", icon: Wallet, tone: "due" },
-}
 
 /** Who brought a purchase, what they are owed for it and what they were paid. The window mounts `CarrierPaymentForm`. */
 export function TransportSection({ purchase }: { purchase: PurchaseView }) {
@@ -67,17 +62,17 @@ export function TransportSection({ purchase }: { purchase: PurchaseView }) {
           </Button>
         </div>
       ) : (
-        <div className="empty">
-          <span className="glyph">
-            <Truck aria-hidden />
-          </span>
-          <strong>Sin transportista asignado</strong>
-          Asigna uno para registrar costos de flete y abonos.
-          <Button variant="outline" size="sm" className="mt-2" onClick={edit}>
-            <Plus aria-hidden />
-            Asignar transportista
-          </Button>
-        </div>
+        <ReportEmptyState
+          icon={Truck}
+          title="Sin transportista asignado"
+          hint="Asigna uno para registrar costos de flete y abonos."
+          action={
+            <Button variant="outline" size="sm" onClick={edit}>
+              <Plus aria-hidden />
+              Asignar transportista
+            </Button>
+          }
+        />
       )}
       <EditTransportDialog store={editing} />
     </CollapsibleSection>
@@ -147,7 +142,7 @@ function TransportPaymentsList({ payments }: Pick<CarrierCreditView, "payments">
       <h4 className="font-semibold">Abonos registrados ({payments.length})</h4>
       <ul className="grid gap-2">
         {payments.map(({ id, amount, payment_method, description, created_at, created_by }) => {
-          const { label, icon: Icon, tone } = METHODS[payment_method]
+          const { label, icon: Icon, tone } = FREIGHT_METHODS[payment_method]
           return (
             <li key={id} className="flex items-start gap-3">
               <span className={`tile ${tone}`}>

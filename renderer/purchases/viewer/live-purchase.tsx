@@ -1,13 +1,13 @@
 import type { ReactNode } from "react"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { WaitingMessage } from "../../shell/frame/waiting-message.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import type { usePurchaseById } from "../purchase-service.ts"
 
 /** A purchase once it is read; or why it can't be. */
 export function LivePurchase({
-  reading: { data: purchase, error, refetch },
+  reading,
   onClose,
   children,
 }: {
@@ -15,14 +15,21 @@ export function LivePurchase({
   onClose: () => void
   children: (purchase: PurchaseView) => ReactNode
 }) {
-  if (purchase) return children(purchase)
-  if (!error) return <WaitingMessage>Cargando compra...</WaitingMessage>
   return (
-    <div className="grid gap-4 p-6">
-      <LoadFailure what="la compra" error={error} onRetry={refetch} />
-      <Button variant="outline" className="justify-self-end" onClick={onClose}>
-        Cerrar
-      </Button>
-    </div>
+    <Loaded
+      query={reading}
+      what="la compra"
+      waiting={<WaitingMessage>Cargando compra...</WaitingMessage>}
+      failed={(notice) => (
+        <div className="grid gap-4 p-6">
+          {notice}
+          <Button variant="outline" className="justify-self-end" onClick={onClose}>
+            Cerrar
+          </Button>
+        </div>
+      )}
+    >
+      {children}
+    </Loaded>
   )
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react"
-import { LoadFailure, type Unread } from "../../shell/forms/load-failure.tsx"
+import type { Unread } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
 
@@ -32,30 +33,41 @@ export function DashboardCard({
   )
 }
 
-/** The card without its figures: while they load, and when they could not be read. */
-export const UnreadCard = ({
+/** The shape of a card's figures, while they are read. */
+export const CardSkeleton = ({ title, children }: { title: string; children: ReactNode }) => (
+  <div role="status" aria-busy aria-label={`Cargando ${title.toLowerCase()}`} className="grid gap-3 py-1">
+    {children}
+  </div>
+)
+
+/** A card that needs its figures to draw itself: without them its title stands alone. */
+export function LoadedCard<Data>({
   title,
   rows = 6,
-  reading: { error, refetch },
-  ...failure
-}: {
+  query,
+  children,
+  ...unread
+}: Unread & {
   title: string
   /** How many lines its figures will take. */
   rows?: number
-  reading: { error: unknown; refetch: () => void }
-} & Unread) => (
-  <DashboardCard title={title}>
-    {error ? (
-      <LoadFailure {...failure} error={error} onRetry={refetch} />
-    ) : (
-      <div role="status" aria-busy aria-label={`Cargando ${title.toLowerCase()}`} className="grid gap-3 py-1">
-        {Array.from({ length: rows }, (_, row) => (
-          <div key={row} className="flex justify-between gap-4">
-            <Skeleton className="h-3.5 w-32" />
-            <Skeleton className="h-3.5 w-16" />
-          </div>
-        ))}
-      </div>
-    )}
-  </DashboardCard>
-)
+  query: { data: Data | undefined; error: unknown; refetch: () => unknown }
+  children: (data: Data) => ReactNode
+}) {
+  const frame = (content: ReactNode) => <DashboardCard title={title}>{content}</DashboardCard>
+  const skeleton = (
+    <CardSkeleton title={title}>
+      {Array.from({ length: rows }, (_, row) => (
+        <div key={row} className="flex justify-between gap-4">
+          <Skeleton className="h-3.5 w-32" />
+          <Skeleton className="h-3.5 w-16" />
+        </div>
+      ))}
+    </CardSkeleton>
+  )
+  return (
+    <Loaded query={query} waiting={frame(skeleton)} failed={frame} {...unread}>
+      {children}
+    </Loaded>
+  )
+}

@@ -10,11 +10,11 @@ import {
   Trophy,
   Wallet,
 } from "lucide-react"
-import { formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
 import type { CashierSummaryRow } from "../../../common/reports/cashier-summary.ts"
-import { initialsOf } from "../../shell/initials.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
+import { InitialsAvatar } from "../../shell/kit/initials-avatar.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 
 /** What one cashier sold and earned. Who sold most comes first and stands out. */
@@ -24,14 +24,10 @@ export function CashierCard({ cashier, rank }: { cashier: CashierSummaryRow; ran
   return (
     <li className={joinClasses("panel cashier", isTop && "top")} style={{ "--place": rank - 1 }}>
       <div className="flex items-center gap-3">
-        <span aria-hidden className={joinClasses("tile rounded-full font-semibold text-xs", isTop && "info")}>
-          {initialsOf(userName)}
-        </span>
+        <InitialsAvatar name={userName} isDimmed={!isTop} />
         <div className="min-w-0 flex-1">
           <Cut as="h3" className="font-semibold" text={userName} />
-          <p className="quiet text-xs">
-            {salesCount === 1 ? "1 venta emitida" : `${salesCount} ventas emitidas`}
-          </p>
+          <p className="quiet text-xs">{formatCount(salesCount, "venta emitida", "ventas emitidas")}</p>
         </div>
         <Badge tone={isTop ? "primary" : "neutral"}>
           {isTop && <Trophy aria-hidden />}

@@ -5,7 +5,7 @@ import { businessToday, type DayText } from "../../../common/business-day.ts"
 import { formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
 import type { CashierDaySummary } from "../../../common/reports/cashier-summary.ts"
 import { bridge } from "../../shell/bridge.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
@@ -14,7 +14,7 @@ import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import { alertOutcome } from "../alert-outcome.ts"
+import { alertPrinting } from "../alert-outcome.ts"
 import { DayButton } from "../day-button.tsx"
 import { RefreshButton } from "../refresh-button.tsx"
 import { CashierCard } from "./cashier-card.tsx"
@@ -27,15 +27,10 @@ const useDaySummaryByCashier = (date: DayText) =>
 
 export function DaySummaryByCashier() {
   const [selectedDate, setSelectedDate] = useState(() => businessToday())
-  const { data, error, isPending, isFetching, refetch } = useDaySummaryByCashier(selectedDate)
+  const summary = useDaySummaryByCashier(selectedDate)
   const [isPrinting, run] = useRunning()
-  const hasCashiers = Boolean(data?.cashiers.length)
-  const print = () =>
-    alertOutcome(
-      bridge().reports.printDaySummaryByCashier(selectedDate),
-      "Impresión fallida",
-      "No se pudo imprimir el ticket",
-    )
+  const hasCashiers = Boolean(summary.data?.cashiers.length)
+  const print = () => alertPrinting(bridge().reports.printDaySummaryByCashier(selectedDate))
 
   return (
     <div className="grid grid-cols-1 gap-4">
@@ -45,7 +40,7 @@ export function DaySummaryByCashier() {
         actions={
           <>
             <DayButton day={selectedDate} onChange={setSelectedDate} otherDayMark="Fecha" />
-            <RefreshButton isFetching={isFetching} onClick={() => refetch()} />
+            <RefreshButton isFetching={summary.isFetching} onClick={() => summary.refetch()} />
             <Button disabled={!hasCashiers || isPrinting} onClick={() => run(print)}>
               {isPrinting ? <Spinner /> : <Printer aria-hidden />}
               {isPrinting ? "Imprimiendo…" : "Imprimir"}
@@ -53,23 +48,29 @@ export function DaySummaryByCashier() {
           </>
         }
       />
-      {error && <LoadFailure what="el resumen por cajero" error={error} onRetry={refetch} />}
-      {isPending && (
-        <div role="status" className="empty">
-          <Spinner />
-          Calculando ventas por cajero…
-        </div>
-      )}
-      {data &&
-        (hasCashiers ? (
-          <Cashiers summary={data} />
-        ) : (
-          <ReportEmptyState
-            icon={FileX2}
-            className="rounded-lg border border-dashed"
-            title="No hay ventas registradas para esta fecha."
-          />
-        ))}
+      <Loaded
+        query={summary}
+        what="el resumen por cajero"
+        tellsStale
+        waiting={
+          <div role="status" className="empty">
+            <Spinner />
+            Calculando ventas por cajero…
+          </div>
+        }
+      >
+        {(data) =>
+          hasCashiers ? (
+            <Cashiers summary={data} />
+          ) : (
+            <ReportEmptyState
+              icon={FileX2}
+              className="rounded-lg border border-dashed"
+              title="No hay ventas registradas para esta fecha."
+            />
+          )
+        }
+      </Loaded>
     </div>
   )
 }

@@ -1,4 +1,4 @@
-import { formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatNumber } from "../../../common/formats/numbers.ts"
 
 /** "+57 300 123 4567": as it is stored, phones come with and without the country and with any separator. */
 export function displayPhone(phone: string | null): string {
@@ -18,7 +18,6 @@ export const formatPeriod = (days: number) => (days === 1 ? "Cada día" : `Cada 
 
 /** The days are counted to the end of the report, which may lie long ago. */
 export function formatDaysAgo(days: number, endsToday: boolean) {
-  if (!endsToday)
-    return days === 0 ? "El último día" : `${days} ${days === 1 ? "día" : "días"} antes del final`
+  if (!endsToday) return days === 0 ? "El último día" : `${formatCount(days, "día", "días")} antes del final`
   return ["Hoy", "Ayer"][days] ?? `Hace ${formatNumber(days)} días`
 }

@@ -1,7 +1,7 @@
 import { Check, UsersRound } from "lucide-react"
 import { useMemo, useState } from "react"
 import { compareTexts } from "../../../common/catalogue/names.ts"
-import { formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatNumber } from "../../../common/formats/numbers.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
@@ -127,9 +127,7 @@ function PickableCustomer({
         <Cut as="b" className="block font-medium" text={customerName} />
         {contact && <small>{contact}</small>}
       </span>
-      <span className="quiet text-sm">
-        {purchaseDates} {purchaseDates === 1 ? "compra" : "compras"}
-      </span>
+      <span className="quiet text-sm">{formatCount(purchaseDates, "compra", "compras")}</span>
     </button>
   )
 }

@@ -1,8 +1,9 @@
-import { ChevronRight, Receipt, TriangleAlert, UserRound } from "lucide-react"
+import { ChevronRight, Receipt, UserRound } from "lucide-react"
 import type { DayText } from "../../../common/business-day.ts"
 import { formatDayText, formatInBogota } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { RfmDayTicket } from "../../../common/reports/customer-rfm.ts"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import {
@@ -12,6 +13,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from "../../shell/kit/layers/dialog.tsx"
+import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useDayTickets } from "./rfm-queries.ts"
@@ -32,7 +34,7 @@ export function DayTicketsModal({
   onClose: () => void
   onTicketSelect: (ticketId: number) => void
 }) {
-  const { data, isPending, isError } = useDayTickets(customerId, date, open)
+  const day = useDayTickets(customerId, date, open)
   return (
     <Dialog open={open} onOpenChange={onClose}>
       <DialogContent>
@@ -44,27 +46,26 @@ export function DayTicketsModal({
           </DialogDescription>
         </DialogHeader>
         <div className="day-tickets">
-          {isPending && (
-            <div role="status" className="empty">
-              <Spinner />
-              Cargando tickets…
-            </div>
-          )}
-          {isError && !data && (
-            <div role="alert" className="empty is-bad">
-              <TriangleAlert aria-hidden />
-              No se pudieron cargar los tickets.
-            </div>
-          )}
-          {data?.tickets.length === 0 && (
-            <div className="empty">
-              <Receipt aria-hidden />
-              Sin tickets registrados.
-            </div>
-          )}
-          {data?.tickets.map((ticket, place) => (
-            <DayTicket key={ticket.id} ticket={ticket} place={place} onSelect={onTicketSelect} />
-          ))}
+          <Loaded
+            query={day}
+            text="No se pudieron cargar los tickets."
+            waiting={
+              <div role="status" className="empty">
+                <Spinner />
+                Cargando tickets…
+              </div>
+            }
+          >
+            {({ tickets }) =>
+              tickets.length === 0 ? (
+                <ReportEmptyState icon={Receipt} title="Sin tickets registrados." />
+              ) : (
+                tickets.map((ticket, place) => (
+                  <DayTicket key={ticket.id} ticket={ticket} place={place} onSelect={onTicketSelect} />
+                ))
+              )
+            }
+          </Loaded>
         </div>
       </DialogContent>
     </Dialog>

@@ -1,5 +1,6 @@
 import { RotateCcw, SlidersHorizontal, UsersRound, X } from "lucide-react"
 import { useState } from "react"
+import { formatCount } from "../../../common/formats/numbers.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { TypedNumber } from "../../shell/kit/fields/typed-number.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
@@ -75,7 +76,7 @@ export function FilterBar({
                   <UsersRound aria-hidden />
                   {picked === 0
                     ? "Todos los clientes"
-                    : `${picked} ${picked === 1 ? "cliente seleccionado" : "clientes seleccionados"}`}
+                    : formatCount(picked, "cliente seleccionado", "clientes seleccionados")}
                 </Button>
                 {picked > 0 && (
                   <Button

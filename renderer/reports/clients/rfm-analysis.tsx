@@ -2,7 +2,6 @@ import { useEffect, useMemo, useState } from "react"
 import type { DayText } from "../../../common/business-day.ts"
 import { type DateRange, formatRangeLabel } from "../../../common/formats/date-ranges.ts"
 import { formatCount } from "../../../common/formats/numbers.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
@@ -16,6 +15,7 @@ import type { Sorting } from "../../shell/kit/lists/sorting.ts"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { RefreshButton } from "../refresh-button.tsx"
+import { ReportContent } from "../report-reading.tsx"
 import { ReportTicket, useReportTicket } from "../ticket/report-ticket.tsx"
 import { useBusinessToday } from "../use-business-today.ts"
 import { DayTicketsModal } from "./day-tickets-modal.tsx"
@@ -43,7 +43,8 @@ interface SelectedDay {
 export function RFMAnalysis() {
   const { canViewProfit } = usePermissions()
   const period = useRfmPeriod()
-  const { data, error, isPending, isFetching, isPlaceholderData, refetch } = useCustomersRFM(period.asked)
+  const reading = useCustomersRFM(period.asked)
+  const { data, loading, isOfOtherFilters } = reading
   const [filters, setFilters] = useState<RfmFilters>({ search: "", ...NO_ADVANCED_FILTERS })
   const [segment, setSegment] = useState<RfmSegment | "all">("all")
   const [sorting, setSorting] = useState<Sorting>([])
@@ -67,14 +68,14 @@ export function RFMAnalysis() {
 
   useEffect(() => setPageIndex(0), [period.asked, filters, segment, sorting])
   useEffect(() => {
-    if (!data || isPlaceholderData) return
+    if (!data || isOfOtherFilters) return
     const present = new Set(data.customers.map(({ customerId }) => customerId))
     setFilters((current) => {
       const selectedCustomerIds = current.selectedCustomerIds.filter((id) => present.has(id))
       const isWhole = selectedCustomerIds.length === current.selectedCustomerIds.length
       return isWhole ? current : { ...current, selectedCustomerIds }
     })
-  }, [data, isPlaceholderData])
+  }, [data, isOfOtherFilters])
 
   return (
     <div className="grid grid-cols-1 gap-4">
@@ -84,7 +85,7 @@ export function RFMAnalysis() {
           formatRangeLabel(period.asked) +
           (data ? ` · ${formatCount(customers.length, "cliente", "clientes")} con compras` : "")
         }
-        actions={<RefreshButton isFetching={isFetching} onClick={() => refetch()} />}
+        actions={<RefreshButton isFetching={reading.isFetching} onClick={reading.fetchReport} />}
       />
       <div className="toolbar flex-wrap">
         <SegmentedControl
@@ -107,53 +108,50 @@ export function RFMAnalysis() {
         />
         <FilterBar filters={filters} onChange={setFilters} customers={customers} />
       </div>
-      {error && <LoadFailure what="el informe de clientes" error={error} onRetry={refetch} />}
-      {(data || isPending) && (
-        <div className="rfm-report" aria-busy={isFetching} data-old={Boolean(data && isFetching)}>
-          {isPending ? <SummarySkeleton /> : <RFMSummary summary={summary} showProfit={canViewProfit} />}
-          <div className="list-head">
-            <h2>Tus clientes</h2>
-            <SegmentedControl
-              className="ml-auto"
-              ariaLabel="Segmento de clientes"
-              options={SEGMENT_FILTERS}
-              value={segment}
-              onChange={setSegment}
-              size="sm"
-            />
-            {!isPending && <CountPill count={rows.length} singular="cliente" plural="clientes" />}
-          </div>
-          {!isPending && rows.length === 0 ? (
-            <NoCustomers isFiltered={customers.length > 0} />
-          ) : (
-            <div>
-              <RFMTable
-                customers={page.rows}
-                endsToday={data?.referenceDate === period.today}
-                isLoading={isPending}
-                sorting={sorting}
-                onSortingChange={setSorting}
-                showProfit={canViewProfit}
-                onDateClick={(customerId, customerName, date) =>
-                  setSelectedDay({ customerId, customerName, date })
-                }
-                renderFollowUp={
-                  followUp.visible
-                    ? (customer) => (
-                        <FollowUpButton
-                          state={followUpButtonState(followUp, customer)}
-                          lastAt={lastFollowUps.get(customer.customerId)}
-                          onClick={() => setGreeted(customer)}
-                        />
-                      )
-                    : undefined
-                }
-              />
-              <ReportPagination {...page} onPageChange={setPageIndex} />
-            </div>
-          )}
+      <ReportContent what="el informe de clientes" reading={reading}>
+        {loading ? <SummarySkeleton /> : <RFMSummary summary={summary} showProfit={canViewProfit} />}
+        <div className="list-head">
+          <h2>Tus clientes</h2>
+          <SegmentedControl
+            className="ml-auto"
+            ariaLabel="Segmento de clientes"
+            options={SEGMENT_FILTERS}
+            value={segment}
+            onChange={setSegment}
+            size="sm"
+          />
+          {!loading && <CountPill count={rows.length} singular="cliente" plural="clientes" />}
         </div>
-      )}
+        {!loading && rows.length === 0 ? (
+          <NoCustomers isFiltered={customers.length > 0} />
+        ) : (
+          <div>
+            <RFMTable
+              customers={page.rows}
+              endsToday={data?.referenceDate === period.today}
+              isLoading={loading}
+              sorting={sorting}
+              onSortingChange={setSorting}
+              showProfit={canViewProfit}
+              onDateClick={(customerId, customerName, date) =>
+                setSelectedDay({ customerId, customerName, date })
+              }
+              renderFollowUp={
+                followUp.visible
+                  ? (customer) => (
+                      <FollowUpButton
+                        state={followUpButtonState(followUp, customer)}
+                        lastAt={lastFollowUps.get(customer.customerId)}
+                        onClick={() => setGreeted(customer)}
+                      />
+                    )
+                  : undefined
+              }
+            />
+            <ReportPagination {...page} onPageChange={setPageIndex} />
+          </div>
+        )}
+      </ReportContent>
       {selectedDay && (
         <DayTicketsModal
           {...selectedDay}

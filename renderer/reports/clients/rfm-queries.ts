@@ -1,17 +1,19 @@
-import { keepPreviousData, useQuery } from "@tanstack/react-query"
+import { useQuery } from "@tanstack/react-query"
 import type { DayText } from "../../../common/business-day.ts"
 import type { DateRange } from "../../../common/formats/date-ranges.ts"
 import type { CustomerRfmReport, RfmDayTicket } from "../../../common/reports/customer-rfm.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
-import { UNPAGED } from "../../shell/http/query-client.ts"
+import { useReportReading } from "../report-reading.tsx"
 
-export const useCustomersRFM = ({ from, to }: DateRange) =>
-  useQuery({
-    queryKey: ["reports", "customers-rfm", from, to],
-    queryFn: () => payloadOf(api.get<CustomerRfmReport>("/reports/customers-rfm", { params: { from, to } })),
-    placeholderData: keepPreviousData,
-    ...UNPAGED,
-  })
+const getCustomersRFM = ({ from, to }: DateRange, signal: AbortSignal) =>
+  payloadOf(api.get<CustomerRfmReport>("/reports/customers-rfm", { params: { from, to }, signal }))
+
+export const useCustomersRFM = (range: DateRange) =>
+  useReportReading(
+    ["reports", "customers-rfm", range.from, range.to],
+    (signal) => getCustomersRFM(range, signal),
+    true,
+  )
 
 const getCustomerDayTickets = (params: { customerId: number; date: DayText }) =>
   payloadOf(api.get<{ tickets: RfmDayTicket[] }>("/reports/customers-rfm/day-tickets", { params }))

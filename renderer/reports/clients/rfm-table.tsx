@@ -2,7 +2,7 @@ import { ChevronRight, Receipt } from "lucide-react"
 import { Fragment, type ReactNode, useState } from "react"
 import type { DayText } from "../../../common/business-day.ts"
 import { formatDayText } from "../../../common/formats/date-time.ts"
-import { formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
 import type { CustomerRfmRow } from "../../../common/reports/customer-rfm.ts"
 import { initialsOf } from "../../shell/initials.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
@@ -127,10 +127,8 @@ function CustomerRow({
         </div>
       </td>
       <td>
-        {purchaseDates} {purchaseDates === 1 ? "día" : "días"}
-        <small>
-          {ticketCount} {ticketCount === 1 ? "ticket" : "tickets"}
-        </small>
+        {formatCount(purchaseDates, "día", "días")}
+        <small>{formatCount(ticketCount, "ticket", "tickets")}</small>
       </td>
       <td>
         {formatDayText(lastPurchaseDate, "D MMM YYYY")}
@@ -194,7 +192,7 @@ const DayBreakdown = ({
               {formatDayText(date, "ddd D MMM YYYY")}
               <small>
                 <Receipt aria-hidden />
-                {ticketCount} {ticketCount === 1 ? "ticket" : "tickets"}
+                {formatCount(ticketCount, "ticket", "tickets")}
               </small>
             </span>
             <b className="money">{formatCurrency(total)}</b>

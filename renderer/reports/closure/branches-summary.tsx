@@ -1,9 +1,9 @@
 import { Store } from "lucide-react"
 import { useState } from "react"
 import { businessToday } from "../../../common/business-day.ts"
-import { formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatNumber } from "../../../common/formats/numbers.ts"
 import { buildDayBreakdown, type ClosureFigures } from "../../../common/reports/day-breakdown.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
@@ -18,7 +18,7 @@ import { ClosureBreakdownSections } from "./closure-sections.tsx"
 
 export function BranchesSummary() {
   const [date, setDate] = useState(() => businessToday())
-  const { data, error, isPending, isFetching, refetch } = useBranchesClosure(date)
+  const closure = useBranchesClosure(date)
   return (
     <>
       <div className="toolbar flex-wrap">
@@ -30,26 +30,29 @@ export function BranchesSummary() {
           <p className="quiet text-sm">El resumen del día de cada negocio, con el total consolidado</p>
         </div>
         <DayButton day={date} onChange={setDate} />
-        <RefreshButton isFetching={isFetching} onClick={() => refetch()} />
+        <RefreshButton isFetching={closure.isFetching} onClick={() => closure.refetch()} />
       </div>
-      {error && (
-        <LoadFailure text="No se pudo cargar el resumen de sucursales." error={error} onRetry={refetch} />
-      )}
-      {isPending && (
-        <div className="panel min-h-[220px] place-items-center justify-center">
-          <Spinner label="Cargando el resumen de sucursales" />
-        </div>
-      )}
-      {data && (
-        <>
-          <ConsolidatedTotalsCard totals={data.totals} branchCount={data.branches.length} />
-          <div className="folds">
-            {data.branches.map((branch, place) => (
-              <BranchAccordionItem key={branch.companyId} {...branch} defaultOpen={place === 0} />
-            ))}
+      <Loaded
+        query={closure}
+        text="No se pudo cargar el resumen de sucursales."
+        tellsStale
+        waiting={
+          <div className="panel min-h-[220px] place-items-center justify-center">
+            <Spinner label="Cargando el resumen de sucursales" />
           </div>
-        </>
-      )}
+        }
+      >
+        {({ totals, branches }) => (
+          <>
+            <ConsolidatedTotalsCard totals={totals} branchCount={branches.length} />
+            <div className="folds">
+              {branches.map((branch, place) => (
+                <BranchAccordionItem key={branch.companyId} {...branch} defaultOpen={place === 0} />
+              ))}
+            </div>
+          </>
+        )}
+      </Loaded>
     </>
   )
 }
@@ -65,7 +68,7 @@ function ConsolidatedTotalsCard({ totals, branchCount }: { totals: ClosureFigure
         {
           label: "Ventas",
           value: formatBalance(totalSaleDay),
-          hint: `${branchCount} ${branchCount === 1 ? "negocio" : "negocios"}`,
+          hint: formatCount(branchCount, "negocio", "negocios"),
         },
         { label: "Ganancia", value: formatBalance(saleProfit), valueClassName: toneOf(saleProfit) },
         { label: "Recogido", value: formatBalance(totalCollected) },

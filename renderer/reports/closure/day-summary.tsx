@@ -2,11 +2,11 @@ import { Download, Printer } from "lucide-react"
 import { useState } from "react"
 import { businessToday } from "../../../common/business-day.ts"
 import { bridge } from "../../shell/bridge.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import { alertOutcome } from "../alert-outcome.ts"
+import { alertOutcome, alertPrinting } from "../alert-outcome.ts"
 import { DayButton } from "../day-button.tsx"
 import { RefreshButton } from "../refresh-button.tsx"
 import { useDailyClosure, useDaySummary, useSalesByHour } from "./closure-queries.ts"
@@ -24,12 +24,7 @@ export function DaySummary() {
 
   const download = () =>
     alertOutcome(bridge().reports.downloadDailyClosure(date), "Descarga fallida", "No se pudo generar el PDF")
-  const print = () =>
-    alertOutcome(
-      bridge().reports.printDailyClosure(date),
-      "Impresión fallida",
-      "No se pudo imprimir el ticket",
-    )
+  const print = () => alertPrinting(bridge().reports.printDailyClosure(date))
 
   return (
     <>
@@ -55,16 +50,19 @@ export function DaySummary() {
           </Button>
         </div>
       </div>
-      {closure.error && (
-        <LoadFailure what="el resumen del día" error={closure.error} onRetry={closure.refetch} />
-      )}
-      {closure.isPending && (
-        <div role="status" className="empty">
-          <Spinner />
-          Calculando resumen del día…
-        </div>
-      )}
-      {closure.data && <MainSummaryTable data={closure.data} day={day} hours={hours} />}
+      <Loaded
+        query={closure}
+        what="el resumen del día"
+        tellsStale
+        waiting={
+          <div role="status" className="empty">
+            <Spinner />
+            Calculando resumen del día…
+          </div>
+        }
+      >
+        {(data) => <MainSummaryTable data={data} day={day} hours={hours} />}
+      </Loaded>
     </>
   )
 }

@@ -1,16 +1,18 @@
 import type { UseQueryResult } from "@tanstack/react-query"
 import type { ReactNode } from "react"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { RefreshButton } from "../refresh-button.tsx"
+import { dimmedWhile } from "../report-reading.tsx"
 import { MetricComparisonSkeleton } from "./metric-comparison.tsx"
 
 /** What both comparisons share: head, controls, and what stands there without figures. */
 export function ComparisonPage<Report>({
   subtitle,
   controls,
-  query: { data, error, isPending, isFetching, refetch },
+  query,
   emptyHint,
   children,
 }: {
@@ -21,6 +23,7 @@ export function ComparisonPage<Report>({
   emptyHint: string | false
   children: (report: Report) => ReactNode
 }) {
+  const { isFetching, refetch } = query
   return (
     <div className="grid grid-cols-1 gap-4">
       <ReportHeader
@@ -29,16 +32,20 @@ export function ComparisonPage<Report>({
         actions={<RefreshButton isFetching={isFetching} onClick={() => refetch()} />}
       />
       <div className="toolbar flex-wrap">{controls}</div>
-      {error && <LoadFailure what="la comparación" error={error} onRetry={refetch} />}
-      {isPending && <MetricComparisonSkeleton />}
-      {data &&
-        (emptyHint ? (
-          <ReportEmptyState title="Sin ventas para comparar" hint={emptyHint} />
-        ) : (
-          <div className="rereading grid grid-cols-1 gap-4" aria-busy={isFetching}>
-            {children(data)}
-          </div>
-        ))}
+      <Loaded query={query} what="la comparación" tellsStale waiting={<MetricComparisonSkeleton />}>
+        {(report) =>
+          emptyHint ? (
+            <ReportEmptyState title="Sin ventas para comparar" hint={emptyHint} />
+          ) : (
+            <div
+              className={joinClasses("grid grid-cols-1 gap-4", dimmedWhile(isFetching))}
+              aria-busy={isFetching}
+            >
+              {children(report)}
+            </div>
+          )
+        }
+      </Loaded>
     </div>
   )
 }

@@ -20,9 +20,9 @@ export function periodColor(index: number, total: number) {
   return index === 0 ? "hsl(var(--muted-foreground) / 0.45)" : "hsl(var(--primary) / 0.45)"
 }
 
-export type Tone = "positive" | "negative" | "neutral"
+export type Trend = "positive" | "negative" | "neutral"
 
-export function toneOf(value: number | null | undefined): Tone {
+export function toneOf(value: number | null | undefined): Trend {
   if (!value || !Number.isFinite(value)) return "neutral"
   return value > 0 ? "positive" : "negative"
 }
@@ -40,7 +40,7 @@ export const formatValue = (key: MetricKey, value: number) =>
 interface Delta {
   primary: string
   secondary?: string
-  tone: Tone
+  tone: Trend
 }
 
 /**

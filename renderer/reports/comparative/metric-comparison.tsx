@@ -6,10 +6,10 @@ import {
   buildMetricComparisons,
   type ComparablePeriod,
   type MetricComparisonView,
-  type Tone,
+  type Trend,
 } from "./comparison.ts"
 
-export const TONE_TEXT: Record<Tone, string> = { positive: "is-good", negative: "is-bad", neutral: "quiet" }
+export const TONE_TEXT: Record<Trend, string> = { positive: "is-good", negative: "is-bad", neutral: "quiet" }
 const TONE_PILL = { positive: "good", negative: "bad", neutral: "neutral" } as const
 const TONE_ICON = { positive: ArrowUpRight, negative: ArrowDownRight, neutral: Minus }
 

@@ -14,11 +14,14 @@ type Owed = Pick<CreditsReportRow, "status" | "balance" | "dueDate">
 
 const isSettled = ({ status, balance }: Owed) => status === "PAID" || balance <= 0
 
+export const isOverdue = (credit: Owed, today: DayText) =>
+  !isSettled(credit) && credit.dueDate !== null && credit.dueDate < today
+
 export function dueStatusOf(credit: Owed, today: DayText = businessToday()): DueStatus {
   if (isSettled(credit)) return { kind: "settled", days: null }
   if (!credit.dueDate) return { kind: "no-date", days: null }
   const { days } = Temporal.PlainDate.from(today).until(credit.dueDate)
-  return { kind: days < 0 ? "overdue" : days > 0 ? "upcoming" : "today", days }
+  return { kind: isOverdue(credit, today) ? "overdue" : days > 0 ? "upcoming" : "today", days }
 }
 
 export function dueLabel({ kind, days }: DueStatus): string {
@@ -37,9 +40,7 @@ export function dueLabel({ kind, days }: DueStatus): string {
 }
 
 export function overdueTotals(credits: readonly CreditsReportRow[], today: DayText = businessToday()) {
-  const overdue = credits.filter(
-    (credit) => !isSettled(credit) && credit.dueDate !== null && credit.dueDate < today,
-  )
+  const overdue = credits.filter((credit) => isOverdue(credit, today))
   return { count: overdue.length, balance: addStoredMoney(overdue.map(({ balance }) => balance)) }
 }
 

@@ -10,7 +10,7 @@ import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { TwoLines } from "../../shell/kit/lists/two-lines.tsx"
 import { useBusinessToday } from "../use-business-today.ts"
-import { creditLabelOf, type DueStatus, dueLabel, dueStatusOf } from "./credit-standing.ts"
+import { creditLabelOf, type DueStatus, dueLabel, dueStatusOf, isOverdue } from "./credit-standing.ts"
 
 const CREDITS_PAGE_SIZE = 25
 
@@ -147,9 +147,7 @@ export function CreditsReportTable({
         labelOf: (credit) => `Seleccionar ${creditLabelOf(credit)}`,
       }}
       onOpen={({ id }) => onOpen(id)}
-      rowClassName={(credit) =>
-        dueStatusOf(credit, today).kind === "overdue" && "not-hover:not-aria-selected:bg-destructive/5"
-      }
+      rowClassName={(credit) => isOverdue(credit, today) && "not-hover:not-aria-selected:bg-destructive/5"}
     />
   )
 }

@@ -1,5 +1,6 @@
 import { Download } from "lucide-react"
 import { formatRangeLabel } from "../../../common/formats/date-ranges.ts"
+import { formatCount } from "../../../common/formats/numbers.ts"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
@@ -81,7 +82,7 @@ export function CreditsReport() {
             {!reading.loading && <CountPill count={credits.length} singular="crédito" plural="créditos" />}
             {selected.length > 0 && (
               <span className="quiet text-sm">
-                · {selected.length} seleccionado{selected.length > 1 && "s"}
+                · {formatCount(selected.length, "seleccionado", "seleccionados")}
               </span>
             )}
           </div>

@@ -10,7 +10,7 @@ import { useAppMode } from "../../shell/profile/app-mode.ts"
 import { countActiveBranches } from "../../shell/profile/branches.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useProfileStore } from "../../shell/profile/profile-store.ts"
-import { DashboardCard, UnreadCard } from "../cards/dashboard-card.tsx"
+import { DashboardCard, LoadedCard } from "../cards/dashboard-card.tsx"
 import { useBranchesSummary } from "./dashboard-service.ts"
 
 export const shouldShowBranchesSummary = ({
@@ -33,21 +33,21 @@ export function BranchesSummary() {
     branchesEnabled: useProfileStore((store) => store.userProfile?.branches_enabled === true),
     companies: useProfileStore((store) => store.companyProfile?.companies) ?? [],
   })
-  const reading = useBranchesSummary(isShown)
+  const summary = useBranchesSummary(isShown)
   if (!isShown) return null
-  if (!reading.data) {
-    return <UnreadCard title="Sucursales hoy" what="el día de las sucursales" rows={4} reading={reading} />
-  }
-  const { rows, totals } = reading.data
   return (
-    <DashboardCard title="Sucursales hoy" description="Venta menos gastos de cada negocio">
-      <div className="branches">
-        {rows.map((row) => (
-          <BranchBlock key={row.companyId} row={row} />
-        ))}
-        <BranchBlock isTotal row={{ ...totals, name: "Total" }} />
-      </div>
-    </DashboardCard>
+    <LoadedCard title="Sucursales hoy" what="el día de las sucursales" rows={4} query={summary}>
+      {({ rows, totals }) => (
+        <DashboardCard title="Sucursales hoy" description="Venta menos gastos de cada negocio">
+          <div className="branches">
+            {rows.map((row) => (
+              <BranchBlock key={row.companyId} row={row} />
+            ))}
+            <BranchBlock isTotal row={{ ...totals, name: "Total" }} />
+          </div>
+        </DashboardCard>
+      )}
+    </LoadedCard>
   )
 }
 

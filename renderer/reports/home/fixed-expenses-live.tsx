@@ -2,51 +2,50 @@ import { ArrowRight, Wallet } from "lucide-react"
 import { useNavigate } from "react-router"
 import { addMoney } from "../../../common/amounts.ts"
 import { capitalize } from "../../../common/formats/date-time.ts"
-import { formatPesos } from "../../../common/formats/numbers.ts"
+import { formatCount, formatPesos } from "../../../common/formats/numbers.ts"
 import type { ListedFixedExpense } from "../../../common/treasury/fixed-expenses.ts"
 import { accruedInPeriodNumber } from "../../finance/fixed-expenses/accrual.ts"
 import { useFixedExpenses } from "../../finance/fixed-expenses/fixed-expense-service.ts"
 import { labelForPeriod } from "../../finance/fixed-expenses/period-units.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
 import { useIsInRail } from "../../shell/navigation/use-navigation.ts"
 import { useLiveTick } from "../../shell/use-live-tick.ts"
-import { DashboardCard } from "../cards/dashboard-card.tsx"
+import { CardSkeleton, DashboardCard } from "../cards/dashboard-card.tsx"
 
 /** What every fixed expense has built up since its last cut, second by second. */
-export function FixedExpensesLive() {
-  const { data, error, refetch } = useFixedExpenses()
-  const expenses = data?.filter(({ is_archived }) => !is_archived)
-  return (
-    <DashboardCard
-      title="Gastos fijos"
-      description="Acumulado del periodo en tiempo real"
-      actions={
-        <Badge tone="good">
-          <i aria-hidden className="live" />
-          En vivo
-        </Badge>
+export const FixedExpensesLive = () => (
+  <DashboardCard
+    title="Gastos fijos"
+    description="Acumulado del periodo en tiempo real"
+    actions={
+      <Badge tone="good">
+        <i aria-hidden className="live" />
+        En vivo
+      </Badge>
+    }
+  >
+    <Loaded
+      query={useFixedExpenses()}
+      text="No se pudieron cargar los gastos fijos."
+      waiting={
+        <CardSkeleton title="Gastos fijos">
+          <Skeleton className="h-8" />
+          <Skeleton className="h-8" />
+          <Skeleton className="h-8" />
+        </CardSkeleton>
       }
     >
-      {expenses?.length ? (
-        <Accruals expenses={expenses} />
-      ) : expenses ? (
-        <NoFixedExpenses />
-      ) : error ? (
-        <LoadFailure text="No se pudieron cargar los gastos fijos." error={error} onRetry={refetch} />
-      ) : (
-        <div role="status" aria-busy aria-label="Cargando gastos fijos" className="grid gap-3 py-1">
-          <Skeleton className="h-8" />
-          <Skeleton className="h-8" />
-          <Skeleton className="h-8" />
-        </div>
-      )}
-    </DashboardCard>
-  )
-}
+      {(all) => {
+        const expenses = all.filter(({ is_archived }) => !is_archived)
+        return expenses.length > 0 ? <Accruals expenses={expenses} /> : <NoFixedExpenses />
+      }}
+    </Loaded>
+  </DashboardCard>
+)
 
 /** All that the clock draws again. */
 function Accruals({ expenses }: { expenses: readonly ListedFixedExpense[] }) {
@@ -66,7 +65,7 @@ function Accruals({ expenses }: { expenses: readonly ListedFixedExpense[] }) {
             {formatPesos(accrued)}
             {cuts > 0 && (
               <small className="is-due">
-                {`${cuts} ${cuts === 1 ? "corte" : "cortes"} · ${formatPesos(expense.pending_periods_total)}`}
+                {`${formatCount(cuts, "corte", "cortes")} · ${formatPesos(expense.pending_periods_total)}`}
               </small>
             )}
           </dd>

@@ -1,5 +1,5 @@
 import { Coins, DollarSign, HandCoins, TrendingUp } from "lucide-react"
-import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { InventoryLoansReportData } from "../../../common/reports/inventory-loans.ts"
 import { StatCard } from "../../shell/kit/figures/summary.tsx"
 
@@ -10,7 +10,7 @@ export function InventoryLoansSummaryCards({ summary }: { summary: InventoryLoan
       <StatCard
         title="Préstamos Registrados"
         value={formatNumber(summary.total_loans_count)}
-        description={voided > 0 ? `${voided} ${voided === 1 ? "anulado" : "anulados"}` : "Sin anulados"}
+        description={voided > 0 ? formatCount(voided, "anulado", "anulados") : "Sin anulados"}
         icon={<HandCoins aria-hidden />}
       />
       <StatCard

@@ -1,8 +1,9 @@
+import type { UseQueryResult } from "@tanstack/react-query"
 import { ChevronRight } from "lucide-react"
 import { HoverCard } from "radix-ui"
 import { useState } from "react"
 import { formatCount, formatCurrency } from "../../../common/formats/numbers.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
@@ -15,13 +16,6 @@ import { type NetWorthDetailRow, type NetWorthLineData, percentOf } from "./net-
 /** "good" is owned, "bad" is owed. */
 export type SideTone = "good" | "bad"
 
-/** For a line whose rows are read once somebody asks for them. */
-export interface LazyRows {
-  isLoading: boolean
-  error: unknown
-  refetch: () => void
-}
-
 const PREVIEW_ROWS = 5
 const ROW_HEIGHT = 48
 /** Long enough to reach the preview with the pointer. */
@@ -33,15 +27,16 @@ export function NetWorthLine({
   tone,
   sideTotal,
   onOpen,
-  lazy,
+  detail,
 }: {
   line: NetWorthLineData
   tone: SideTone
   sideTotal: number
   onOpen?: () => void
-  lazy?: LazyRows
+  /** For a line whose rows are read once somebody asks for them. */
+  detail?: UseQueryResult<unknown>
 }) {
-  const { label, icon: Icon, amount, count, rows } = line
+  const { label, icon: Icon, amount, count } = line
   const [isPreviewed, setPreviewed] = useState(false)
   const [isOpen, setOpen] = useState(false)
   const hasDetail = count > 0
@@ -72,7 +67,7 @@ export function NetWorthLine({
           </span>
           <span className="min-w-0 flex-1">
             <strong>{label}</strong>
-            {hasDetail && <small>{`${count} ${count === 1 ? "registro" : "registros"}`}</small>}
+            {hasDetail && <small>{formatCount(count, "registro", "registros")}</small>}
           </span>
           <b className={`money is-${tone}`}>{formatCurrency(amount)}</b>
           <ChevronRight aria-hidden className={joinClasses("quiet size-4", !hasDetail && "invisible")} />
@@ -90,7 +85,7 @@ export function NetWorthLine({
           collisionPadding={8}
           className="menu floating"
         >
-          <Preview line={line} isListed={!lazy} />
+          <Preview line={line} isListed={!detail} />
         </HoverCard.Content>
       </HoverCard.Portal>
       <Dialog open={isOpen} onOpenChange={setOpen}>
@@ -105,34 +100,46 @@ export function NetWorthLine({
             Total
             <b className={`money is-${tone}`}>{formatCurrency(amount)}</b>
           </div>
-          {lazy?.isLoading ? (
-            <p role="status" className="quiet flex items-center gap-2">
-              <Spinner />
-              Cargando detalle…
-            </p>
-          ) : lazy?.error ? (
-            <LoadFailure text="No se pudo cargar el detalle." error={lazy.error} onRetry={lazy.refetch} />
-          ) : rows.length === 0 ? (
-            <ReportEmptyState title="Sin registros." />
+          {detail ? (
+            <Loaded
+              query={detail}
+              text="No se pudo cargar el detalle."
+              tellsStale
+              waiting={
+                <p role="status" className="quiet flex items-center gap-2">
+                  <Spinner />
+                  Cargando detalle…
+                </p>
+              }
+            >
+              {() => <Records line={line} />}
+            </Loaded>
           ) : (
-            <div>
-              <div className="worth-head">
-                <span>Detalle</span>
-                <span>{line.amountLabel}</span>
-              </div>
-              {/* biome-ignore lint/a11y/noNoninteractiveTabindex: scrolled by keyboard */}
-              <div className="worth-list" tabIndex={0}>
-                <LongList rows={rows} rowHeight={ROW_HEIGHT} ariaLabel={label}>
-                  {(row) => <RowItem row={row} />}
-                </LongList>
-              </div>
-            </div>
+            <Records line={line} />
           )}
         </DialogContent>
       </Dialog>
     </HoverCard.Root>
   )
 }
+
+const Records = ({ line: { label, amountLabel, rows } }: { line: NetWorthLineData }) =>
+  rows.length === 0 ? (
+    <ReportEmptyState title="Sin registros." />
+  ) : (
+    <div>
+      <div className="worth-head">
+        <span>Detalle</span>
+        <span>{amountLabel}</span>
+      </div>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: scrolled by keyboard */}
+      <div className="worth-list" tabIndex={0}>
+        <LongList rows={rows} rowHeight={ROW_HEIGHT} ariaLabel={label}>
+          {(row) => <RowItem row={row} />}
+        </LongList>
+      </div>
+    </div>
+  )
 
 function Preview({
   line: { label, amount, count, rows },

@@ -3,7 +3,7 @@ import { useMemo, useState } from "react"
 import { formatInBogota } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { NetWorthData } from "../../../common/reports/net-worth.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { fillOf } from "../../shell/kit/figures/fills.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
@@ -28,25 +28,28 @@ export function NetWorthReport() {
 }
 
 function NetWorth() {
-  const { data, error, isLoading, isFetching, refetch } = useNetWorth()
-  const asOf = data?.asOf && ` · ${formatInBogota(data.asOf, "DD MMM YYYY · h:mm a")}`
+  const netWorth = useNetWorth()
+  const asOf = netWorth.data?.asOf && ` · ${formatInBogota(netWorth.data.asOf, "DD MMM YYYY · h:mm a")}`
   return (
     <div className="grid grid-cols-1 gap-4">
       <ReportHeader
         title="Patrimonio"
         subtitle={`Activos − Pasivos · a hoy${asOf ?? ""}`}
-        actions={<RefreshButton isFetching={isFetching} onClick={() => refetch()} />}
+        actions={<RefreshButton isFetching={netWorth.isFetching} onClick={() => netWorth.refetch()} />}
       />
-      {isLoading ? (
-        <p role="status" className="quiet flex items-center justify-center gap-2 p-8">
-          <Spinner />
-          Calculando patrimonio…
-        </p>
-      ) : error || !data ? (
-        <LoadFailure text="No se pudo calcular el patrimonio." error={error} onRetry={refetch} />
-      ) : (
-        <Balance data={data} />
-      )}
+      <Loaded
+        query={netWorth}
+        text="No se pudo calcular el patrimonio."
+        tellsStale
+        waiting={
+          <p role="status" className="quiet flex items-center justify-center gap-2 p-8">
+            <Spinner />
+            Calculando patrimonio…
+          </p>
+        }
+      >
+        {(data) => <Balance data={data} />}
+      </Loaded>
     </div>
   )
 }
@@ -54,8 +57,8 @@ function NetWorth() {
 function Balance({ data }: { data: NetWorthData }) {
   const { netWorth, assets, liabilities } = data
   const [isInventoryWanted, setInventoryWanted] = useState(false)
-  const { data: products, ...inventoryReading } = useNetWorthInventory(isInventoryWanted)
-  const [inventory, ...others] = useMemo(() => assetLines(assets, products), [assets, products])
+  const products = useNetWorthInventory(isInventoryWanted)
+  const [inventory, ...others] = useMemo(() => assetLines(assets, products.data), [assets, products.data])
   const owed = useMemo(() => liabilityLines(liabilities), [liabilities])
   return (
     <>
@@ -67,7 +70,7 @@ function Balance({ data }: { data: NetWorthData }) {
             line={inventory}
             tone="good"
             sideTotal={assets.total}
-            lazy={inventoryReading}
+            detail={products}
             onOpen={() => setInventoryWanted(true)}
           />
           {others.map((line) => (

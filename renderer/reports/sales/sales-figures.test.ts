@@ -1,7 +1,7 @@
 import { expect, test } from "vitest"
 import type { SalesReportRow, SalesReportSummary } from "../../../common/reports/sales-report.ts"
 import { buildMonthlyGroups } from "./monthly-groups.ts"
-import { groupWithNotes, paginateSales, sortSalesPreservingNotes } from "./sales-rows.ts"
+import { groupWithNotes, sortSalesPreservingNotes } from "./sales-rows.ts"
 import {
   buildMonthOptions,
   buildStatement,
@@ -56,23 +56,6 @@ test("whatever the order, notes stay under their ticket, and those without one s
   expect(sorted("consolidatedTotal", true)).toEqual([9, 10, -2, -1, 2, -4, -3])
   expect(sorted("ticketNumber", false)).toEqual([2, 9, 10, -1, -2, -3, -4])
   expect(sorted("customerName", true)).toEqual(idsOf(rows))
-})
-
-test("a page holds 25 tickets with all their notes", () => {
-  const rows = Array.from({ length: 26 }, (_, id) => [
-    ticket(id, 10),
-    note(id, id, -1),
-    note(id + 100, id, -1),
-  ])
-  const groups = groupWithNotes(rows.flat())
-  expect(paginateSales(groups, 0, 25).rows).toHaveLength(75)
-  expect(paginateSales(groups, 7, 25)).toMatchObject({
-    pageIndex: 1,
-    pageCount: 2,
-    first: 26,
-    last: 26,
-    total: 26,
-  })
 })
 
 /** In the processor's time and beside a floor of the same run: a busy machine makes no difference. */

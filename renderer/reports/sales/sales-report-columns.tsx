@@ -9,14 +9,14 @@ import {
   Landmark,
   Wallet,
 } from "lucide-react"
-import type { ReactNode } from "react"
 import { type DateRange, dateRangeTypeOf } from "../../../common/formats/date-ranges.ts"
 import { formatInBogota } from "../../../common/formats/date-time.ts"
-import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { SalesReportRow } from "../../../common/reports/sales-report.ts"
 import { Badge, type Tone } from "../../shell/kit/badge.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
+import type { DataColumn } from "../../shell/kit/lists/data-table.tsx"
 import {
   displayProfitOf,
   displayTotalOf,
@@ -25,43 +25,37 @@ import {
   type SalesColumnId,
 } from "./sales-rows.ts"
 
-interface RowPlace {
-  /** The days of the report. */
-  range: DateRange
-  /** A note whose ticket is not listed, and which would seem to belong to the ticket above it. */
-  isAlone: boolean
-}
-
-interface SalesColumn {
+interface SalesColumn extends DataColumn<SalesReportRow> {
   id: SalesColumnId
-  header: string
-  align?: "right"
   /** Not for employees. */
   profitOnly?: boolean
-  className?: string
-  cell: (row: SalesReportRow, place: RowPlace) => ReactNode
 }
 
-export const SALES_REPORT_COLUMNS: SalesColumn[] = [
-  { id: "ticketNumber", header: "Ticket", className: "hug", cell: (row) => <NumberCell row={row} /> },
+/** For the days of the report. A note `isAlone` where its ticket is not listed: it would seem to belong to the one above. */
+export const salesReportColumns = (
+  range: DateRange,
+  isAlone: (note: SalesReportRow) => boolean,
+): SalesColumn[] => [
+  { id: "ticketNumber", header: "Ticket", width: "hug", cell: (row) => <NumberCell row={row} /> },
   {
     id: "customerName",
     header: "Cliente",
-    className: "w-full min-w-40 max-w-0",
-    cell: (row, { isAlone }) => <CustomerCell row={row} isAlone={isAlone} />,
+    width: "fill",
+    className: "min-w-40",
+    cell: (row) => <CustomerCell row={row} isAlone={isAlone(row)} />,
   },
   {
     id: "paymentType",
     header: "Pago",
-    className: "hug",
+    width: "hug",
     cell: (row) => !isNoteRow(row) && <PaymentCell type={row.paymentType} />,
   },
-  { id: "isPending", header: "Estado", className: "hug", cell: (row) => <SalesStatusPill ticket={row} /> },
+  { id: "isPending", header: "Estado", width: "hug", cell: (row) => <SalesStatusPill ticket={row} /> },
   {
     id: "createdAt",
     header: "Fecha",
-    className: "hug",
-    cell: (row, { range }) => <DateCell iso={row.createdAt} range={range} />,
+    width: "hug",
+    cell: (row) => <DateCell iso={row.createdAt} range={range} />,
   },
   { id: "consolidatedTotal", header: "Total", align: "right", cell: (row) => <TotalCell row={row} /> },
   {
@@ -92,7 +86,7 @@ export function getTicketBadge(row: SalesReportRow): { label: string; tone: Tone
 function NumberCell({ row }: { row: SalesReportRow }) {
   const { label, tone } = getTicketBadge(row)
   const { notesCount } = row
-  const notes = `${notesCount} ${notesCount === 1 ? "nota" : "notas"} de ajuste`
+  const notes = `${formatCount(notesCount, "nota", "notas")} de ajuste`
   return (
     <div className={joinClasses("flex items-center gap-2", isNoteRow(row) ? "pl-3" : "font-semibold")}>
       {isNoteRow(row) && <CornerDownRight aria-hidden className="size-3.5" />}

@@ -2,7 +2,7 @@ import { Eye, EyeOff, FileText, Receipt, RotateCcw, ShoppingCart, SlidersHorizon
 import { useState } from "react"
 import { foldText } from "../../../common/catalogue/names.ts"
 import { useCategories } from "../../catalogue/groupings/category-service.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { CheckChoice, Choices, RadioCards } from "../../shell/kit/fields/choices.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
@@ -126,7 +126,7 @@ export function SalesReportFilters({
 }
 
 function Categories({ filters: { categoryIds }, onChange }: Editing) {
-  const { data: categories, isLoading, error, refetch } = useCategories()
+  const { data: categories, isRead, error, refetch } = useCategories()
   const [search, setSearch] = useState("")
   const text = search.trim()
   const shown = categories.filter(({ name }) => foldText(name).includes(foldText(text)))
@@ -148,33 +148,39 @@ function Categories({ filters: { categoryIds }, onChange }: Editing) {
           className="mb-2 max-w-none"
         />
       )}
-      {isLoading ? (
-        <p role="status" className="quiet flex items-center gap-2 text-sm">
-          <Spinner />
-          Cargando categorías...
-        </p>
-      ) : error && categories.length === 0 ? (
-        <LoadFailure text="No se pudieron cargar las categorías." error={error} onRetry={refetch} />
-      ) : categories.length === 0 ? (
-        <p className="quiet flex items-center gap-2 text-sm">
-          <Tag aria-hidden className="size-4" />
-          No hay categorías registradas
-        </p>
-      ) : shown.length === 0 ? (
-        <p className="quiet text-sm">Sin coincidencias para “{text}”</p>
-      ) : (
-        <ToggleChips ariaLabel="Categorías">
-          {shown.map(({ id, name }) => (
-            <ToggleChip
-              key={id}
-              icon={Tag}
-              label={name}
-              isOn={categoryIds.includes(id)}
-              onClick={() => onChange({ categoryIds: toggled(categoryIds, id) })}
-            />
-          ))}
-        </ToggleChips>
-      )}
+      <Loaded
+        query={{ data: isRead ? categories : undefined, error, refetch }}
+        text="No se pudieron cargar las categorías."
+        waiting={
+          <p role="status" className="quiet flex items-center gap-2 text-sm">
+            <Spinner />
+            Cargando categorías...
+          </p>
+        }
+      >
+        {() =>
+          categories.length === 0 ? (
+            <p className="quiet flex items-center gap-2 text-sm">
+              <Tag aria-hidden className="size-4" />
+              No hay categorías registradas
+            </p>
+          ) : shown.length === 0 ? (
+            <p className="quiet text-sm">Sin coincidencias para “{text}”</p>
+          ) : (
+            <ToggleChips ariaLabel="Categorías">
+              {shown.map(({ id, name }) => (
+                <ToggleChip
+                  key={id}
+                  icon={Tag}
+                  label={name}
+                  isOn={categoryIds.includes(id)}
+                  onClick={() => onChange({ categoryIds: toggled(categoryIds, id) })}
+                />
+              ))}
+            </ToggleChips>
+          )
+        }
+      </Loaded>
       <p className="quiet mt-2 text-xs">
         Muestra tickets con al menos un producto de las categorías elegidas.
       </p>

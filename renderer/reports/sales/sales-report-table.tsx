@@ -1,21 +1,22 @@
-import { useMemo, useState } from "react"
+import { useMemo } from "react"
 import type { DateRange } from "../../../common/formats/date-ranges.ts"
 import type { SalesReportRow } from "../../../common/reports/sales-report.ts"
-import { joinClasses } from "../../shell/kit/join-classes.ts"
-import { ReportPagination } from "../../shell/kit/lists/report-pagination.tsx"
-import { activateOnKey, ReportEmptyState, ReportSkeletonRows } from "../../shell/kit/lists/report-rows.tsx"
-import { SortHeader } from "../../shell/kit/lists/sort-header.tsx"
+import { DataTable } from "../../shell/kit/lists/data-table.tsx"
+import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import type { Sorting } from "../../shell/kit/lists/sorting.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
-import { SALES_REPORT_COLUMNS } from "./sales-report-columns.tsx"
-import { groupWithNotes, isNoteRow, paginateSales, sortSalesPreservingNotes } from "./sales-rows.ts"
+import { salesReportColumns } from "./sales-report-columns.tsx"
+import { groupWithNotes, isNoteRow, SORT_VALUES, sortSalesPreservingNotes } from "./sales-rows.ts"
 
 /** Tickets with their notes. */
 const SALES_PAGE_SIZE = 25
 
+const arrange = (rows: readonly SalesReportRow[], sorting: Sorting) =>
+  groupWithNotes(sortSalesPreservingNotes(rows, sorting))
+
 export function SalesReportTable({
   tickets,
-  range,
+  range: { from, to },
   isLoading = false,
   onOpen,
 }: {
@@ -27,66 +28,31 @@ export function SalesReportTable({
   onOpen: (ticketId: number) => void
 }) {
   const isEmployee = usePermissions().userType === "employee"
-  const columns = SALES_REPORT_COLUMNS.filter(({ profitOnly }) => !profitOnly || !isEmployee)
-  const [sorting, setSorting] = useState<Sorting>([])
-  const [paging, setPaging] = useState({ index: 0, tickets, sorting })
-  if (paging.tickets !== tickets || paging.sorting !== sorting) setPaging({ index: 0, tickets, sorting })
-  const groups = useMemo(() => groupWithNotes(sortSalesPreservingNotes(tickets, sorting)), [tickets, sorting])
-  const { rows, ...page } = paginateSales(groups, paging.index, SALES_PAGE_SIZE)
-  const listed = new Set(rows.filter((row) => !isNoteRow(row)).map(({ id }) => id))
-
+  const columns = useMemo(() => {
+    const listed = new Set(tickets.filter((row) => !isNoteRow(row)).map(({ id }) => id))
+    const isAlone = (row: SalesReportRow) => isNoteRow(row) && !listed.has(row.parentInvoiceId!)
+    return salesReportColumns({ from, to }, isAlone)
+      .filter(({ profitOnly }) => !profitOnly || !isEmployee)
+      .map((column) => ({ ...column, sortBy: SORT_VALUES[column.id] }))
+  }, [tickets, from, to, isEmployee])
   return (
-    <div className="data-table">
-      <div className="scroll">
-        <table className="grid-table" aria-busy={isLoading}>
-          <thead>
-            <tr>
-              {columns.map(({ id, header, align, className }) => (
-                <SortHeader
-                  key={id}
-                  id={id}
-                  label={header}
-                  sorting={sorting}
-                  onSortingChange={setSorting}
-                  align={align}
-                  className={className}
-                />
-              ))}
-            </tr>
-          </thead>
-          <tbody>
-            {isLoading && rows.length === 0 && <ReportSkeletonRows columns={columns.length} wideColumn={1} />}
-            {rows.map((row) => {
-              const open = () => onOpen(row.parentInvoiceId ?? row.id)
-              const isAlone = isNoteRow(row) && !listed.has(row.parentInvoiceId!)
-              return (
-                <tr
-                  key={`${row.rowType} ${row.id}`}
-                  tabIndex={0}
-                  className={joinClasses("cursor-pointer", lookOf(row))}
-                  // Somebody marking a number to copy it is not asking for the ticket.
-                  onClick={() => getSelection()?.toString() || open()}
-                  onKeyDown={(event) => activateOnKey(event, open)}
-                >
-                  {columns.map(({ id, align, className, cell }) => (
-                    <td key={id} className={joinClasses(align && "r", className)}>
-                      {cell(row, { range, isAlone })}
-                    </td>
-                  ))}
-                </tr>
-              )
-            })}
-          </tbody>
-        </table>
-      </div>
-      {!isLoading && rows.length === 0 && (
+    <DataTable
+      columns={columns}
+      rows={tickets}
+      rowId={({ rowType, id }) => `${rowType} ${id}`}
+      pageSize={SALES_PAGE_SIZE}
+      firstPageOn={tickets}
+      arrange={arrange}
+      isLoading={isLoading}
+      empty={
         <ReportEmptyState
           title="No hay ventas en este periodo"
           hint="Prueba con otro rango de fechas o quita algún filtro."
         />
-      )}
-      <ReportPagination {...page} onPageChange={(index) => setPaging({ ...paging, index })} />
-    </div>
+      }
+      onOpen={({ id, parentInvoiceId }) => onOpen(parentInvoiceId ?? id)}
+      rowClassName={lookOf}
+    />
   )
 }
 

@@ -121,6 +121,8 @@ test("a search asks once the typing rests; a page of a long report draws 25 tick
   const { seesIn } = cashierAt(page)
   const reads = () => asked.filter(({ what }) => what === REPORT).length
   await seesIn(".pager > span", ["Mostrando 1–25 de 1000", "Página 1 de 40"])
+  // The note counts with its ticket.
+  expect(await page.$$("tbody tr")).toHaveLength(26)
   // On the shop's clock, whatever this machine's is; and no profit for a seller.
   await seesIn("tbody tr:first-child td", [
     "VEN VEN-0",

@@ -1,5 +1,4 @@
 import type { SalesReportRow } from "../../../common/reports/sales-report.ts"
-import { type Page, paginate } from "../../shell/kit/lists/pagination.ts"
 import { firstSorted, type Sorting } from "../../shell/kit/lists/sorting.ts"
 
 // The rows come from the server as tickets, each followed by its notes, and then the notes of other tickets.
@@ -19,7 +18,7 @@ export const isSaleRow = ({ rowType, ticketType }: SalesReportRow, includeOrders
 export const notesByTicket = (rows: readonly SalesReportRow[]) =>
   Map.groupBy(rows.filter(isNoteRow), ({ parentInvoiceId }) => parentInvoiceId)
 
-const SORT_VALUES = {
+export const SORT_VALUES = {
   ticketNumber: (row: SalesReportRow) => row.saleNumber || row.ticketNumber,
   customerName: (row: SalesReportRow) => row.customerName,
   paymentType: (row: SalesReportRow) => row.paymentType,
@@ -55,14 +54,4 @@ export function groupWithNotes(rows: readonly SalesReportRow[]): SalesReportRow[
     else groups.push([row])
   }
   return groups
-}
-
-/** Counts groups, so that no page parts a ticket from its notes. */
-export function paginateSales(
-  groups: readonly SalesReportRow[][],
-  pageIndex: number,
-  pageSize: number,
-): Page<SalesReportRow> {
-  const page = paginate(groups, pageIndex, pageSize)
-  return { ...page, rows: page.rows.flat() }
 }

@@ -5,7 +5,7 @@ import { format } from "../../../common/formats/date-time.ts"
 import type { BackupLogEntry } from "../../../common/integrations/backups.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { toastFailure } from "../../shell/forms/alert-failure.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { Button } from "../../shell/kit/button.tsx"
@@ -54,7 +54,7 @@ const COLUMNS: DataColumn<BackupLogEntry>[] = [
 
 /** Copies of the whole shop: each new one stays on the server too, from where it can be saved again. */
 export function BackupTab() {
-  const { data, isLoading, error, refetch } = useQuery({
+  const query = useQuery({
     queryKey: SETTINGS_QUERY_KEYS.backupLogs,
     queryFn: getBackupLogs,
     refetchOnMount: "always",
@@ -72,6 +72,33 @@ export function BackupTab() {
     setChosen(id)
     return saveBackup("Respaldo descargado correctamente", "Error al descargar el respaldo", id)
   }
+  const table = (backups: BackupLogEntry[]) => (
+    <DataTable
+      columns={COLUMNS}
+      rows={backups}
+      rowId={({ id }) => id}
+      isLoading={query.isLoading}
+      empty={
+        <ReportEmptyState
+          title="Sin respaldos"
+          hint="Aún no se ha generado ningún respaldo de la base de datos."
+        />
+      }
+      actions={({ id }) => (
+        <Button
+          variant="outline"
+          size="sm"
+          busy={isDownloading && id === chosen}
+          disabled={isDownloading}
+          onClick={() => runDownload(() => download(id))}
+        >
+          <Download aria-hidden />
+          Descargar
+        </Button>
+      )}
+    />
+  )
+
   return (
     <>
       <SettingsCard
@@ -85,34 +112,9 @@ export function BackupTab() {
           </Button>
         }
       />
-      {error ? (
-        <LoadFailure what="la lista de respaldos" error={error} onRetry={refetch} />
-      ) : (
-        <DataTable
-          columns={COLUMNS}
-          rows={data ?? []}
-          rowId={({ id }) => id}
-          isLoading={isLoading}
-          empty={
-            <ReportEmptyState
-              title="Sin respaldos"
-              hint="Aún no se ha generado ningún respaldo de la base de datos."
-            />
-          }
-          actions={({ id }) => (
-            <Button
-              variant="outline"
-              size="sm"
-              busy={isDownloading && id === chosen}
-              disabled={isDownloading}
-              onClick={() => runDownload(() => download(id))}
-            >
-              <Download aria-hidden />
-              Descargar
-            </Button>
-          )}
-        />
-      )}
+      <Loaded query={query} what="la lista de respaldos" tellsStale waiting={table([])}>
+        {table}
+      </Loaded>
     </>
   )
 }

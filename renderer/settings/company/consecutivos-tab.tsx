@@ -19,8 +19,7 @@ import type { TicketSettingType } from "../../../common/enumerations.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { failureAlert } from "../../shell/forms/alert-failure.ts"
 import { useSchemaForm } from "../../shell/forms/form-fields.tsx"
-import { Waiting } from "../../shell/forms/fresh-read.tsx"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -50,11 +49,7 @@ async function updatePrefix(id: number, prefix: string) {
 }
 
 export function ConsecutivosTab() {
-  const {
-    data: series,
-    error,
-    refetch,
-  } = useQuery({
+  const query = useQuery({
     queryKey: SETTINGS_QUERY_KEYS.ticketSettings,
     queryFn: getTicketSettings,
     refetchOnMount: "always",
@@ -69,18 +64,16 @@ export function ConsecutivosTab() {
         Cambiar el prefijo solo afecta a los próximos consecutivos. Los documentos ya emitidos conservan su
         número original.
       </Alert>
-      {error ? (
-        <LoadFailure what="los consecutivos" error={error} onRetry={refetch} />
-      ) : series ? (
-        <ul className="series-list">
-          {series.map((each) => (
-            <ConsecutivoRow key={each.id} series={each} />
-          ))}
-          {series.length === 0 && <li className="quiet">No hay consecutivos configurados todavía.</li>}
-        </ul>
-      ) : (
-        <Waiting />
-      )}
+      <Loaded query={query} what="los consecutivos" tellsStale>
+        {(series) => (
+          <ul className="series-list">
+            {series.map((each) => (
+              <ConsecutivoRow key={each.id} series={each} />
+            ))}
+            {series.length === 0 && <li className="quiet">No hay consecutivos configurados todavía.</li>}
+          </ul>
+        )}
+      </Loaded>
     </SettingsCard>
   )
 }

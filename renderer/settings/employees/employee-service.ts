@@ -3,7 +3,6 @@ import type { EmployeeRecord, ListedRole } from "../../../common/access/staff.ts
 import { LEGACY_EMPLOYEE_PERMISSIONS } from "../../../common/permission-keys.ts"
 import type { CashRegisterLogRow } from "../../../common/treasury/cash-register.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
-import type { Subject } from "../../shell/operations/query-keys.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
 import { getEmployee, getEmployees } from "../../shell/staff/employees.ts"
 
@@ -22,12 +21,9 @@ export const useEmployees = (includeArchived = false) =>
   useQuery({ queryKey: ["employees", includeArchived], queryFn: () => getEmployees(includeArchived) })
 
 /** Gives the answer once this window shows what it changed. */
-async function changing<Answer>(
-  reply: Parameters<typeof payloadOf<Answer>>[0],
-  subject: Subject = "staff",
-): Promise<Answer> {
+async function changing<Answer>(reply: Parameters<typeof payloadOf<Answer>>[0]): Promise<Answer> {
   const answer = await payloadOf(reply)
-  await refresh(subject)
+  await refresh("staff")
   return answer
 }
 
@@ -90,15 +86,6 @@ export const updateChargePermission = (id: number, can_charge_orders: boolean) =
 
 export const updateEmployeeCashBase = (id: number, base_amount: number) =>
   changing(api.put<{ message?: string }>(`/employees/${id}/cash-register/base`, { base_amount }))
-
-export const adjustEmployeeCashBalance = (id: number, target_balance: number, reason: string) =>
-  changing(
-    api.post<{ message?: string }>(`/employees/${id}/cash-register/adjust`, {
-      target_balance,
-      ...(reason && { reason }),
-    }),
-    "money",
-  )
 
 const LATEST_MOVEMENTS = 200
 

@@ -1,7 +1,6 @@
 import { ChartLine, HandCoins, ShoppingCart, Wallet } from "lucide-react"
-import { useId } from "react"
 import type { EmployeeRecord, ListedRole } from "../../../common/access/staff.ts"
-import { Switch } from "../../shell/kit/fields/switch.tsx"
+import { SwitchRow } from "../../shell/forms/form-fields.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { CLOUD_ONLY, useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
@@ -78,40 +77,22 @@ function ProfitCard({ employee, unavailable }: SwitchesProps) {
         title="Al vender"
         subtitle="En el carrito y al elegir un producto"
       >
-        <ProductSwitch
+        <SwitchRow
+          className="py-2.5"
           title="Margen de cada producto"
-          isOn={can_view_product_margin}
+          checked={can_view_product_margin}
           disabled={disabled}
-          onChange={(isOn) => choose({ can_view_product_margin: isOn })}
+          onCheckedChange={(isOn) => choose({ can_view_product_margin: isOn })}
         />
-        <ProductSwitch
+        <SwitchRow
+          className="py-2.5"
           title="Ganancia de cada producto"
-          isOn={can_view_product_profit}
+          checked={can_view_product_profit}
           disabled={disabled}
-          onChange={(isOn) => choose({ can_view_product_profit: isOn })}
+          onCheckedChange={(isOn) => choose({ can_view_product_profit: isOn })}
         />
       </CollapsibleSection>
     </SwitchCard>
-  )
-}
-
-function ProductSwitch({
-  title,
-  isOn,
-  disabled,
-  onChange,
-}: {
-  title: string
-  isOn: boolean
-  disabled: boolean
-  onChange: (isOn: boolean) => void
-}) {
-  const id = useId()
-  return (
-    <div className="flex h-10 items-center justify-between text-sm">
-      <label htmlFor={id}>{title}</label>
-      <Switch id={id} checked={isOn} disabled={disabled} onCheckedChange={onChange} />
-    </div>
   )
 }
 

@@ -96,9 +96,8 @@ function ServerForm({ isApplying, error, close, apply }: ReturnType<typeof useMo
         <Button variant="outline" disabled={isApplying} onClick={close}>
           Cancelar
         </Button>
-        <Button type="submit" disabled={!isProven || isApplying}>
-          {isApplying && <Spinner />}
-          {isApplying ? "Aplicando…" : "Conectar como cliente"}
+        <Button type="submit" busy={isApplying} busyLabel="Aplicando…" disabled={!isProven}>
+          Conectar como cliente
         </Button>
       </DialogFooter>
     </form>

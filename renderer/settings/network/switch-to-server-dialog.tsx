@@ -9,7 +9,6 @@ import {
   DialogHeader,
   DialogTitle,
 } from "../../shell/kit/layers/dialog.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { UnsentSales } from "./unsent-sales.tsx"
 import { type SwitchDialogProps, useModeSwitch } from "./use-mode-switch.ts"
 
@@ -42,9 +41,8 @@ export function SwitchToServerDialog({ open, onClose }: SwitchDialogProps) {
           <Button variant="outline" disabled={isApplying} onClick={close}>
             Cancelar
           </Button>
-          <Button disabled={isApplying} onClick={activate}>
-            {isApplying && <Spinner />}
-            {isApplying ? "Activando…" : "Activar modo servidor"}
+          <Button busy={isApplying} busyLabel="Activando…" onClick={activate}>
+            Activar modo servidor
           </Button>
         </DialogFooter>
       </DialogContent>

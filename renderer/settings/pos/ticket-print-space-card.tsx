@@ -8,7 +8,7 @@ import { SwitchCard, type SwitchCardTexts, useSavedChoice } from "../switch-card
 import {
   ALL_TICKET_TYPES,
   buildTicketPrintToastTitle,
-  holdsAll,
+  isEveryType,
   nextTicketTypes,
   type PrintSpace,
   TICKET_TYPE_LABELS,
@@ -78,7 +78,7 @@ function TicketTypeChips({
   save: (types: PrintTicketType[]) => Promise<string>
 }) {
   const { value: types, isSaving, choose } = useSavedChoice(stored, save)
-  const isEverywhere = holdsAll(types)
+  const isEverywhere = isEveryType(types)
   const isDisabled = disabled || isSaving
   const propose = (next: PrintTicketType[]) => {
     if (next.join() !== types.join()) choose(next)

@@ -21,17 +21,18 @@ const SPACE_LABELS: Record<PrintSpace, string> = {
 
 const inWords = new Intl.ListFormat("es-CO")
 
-export const holdsAll = (types: PrintTicketType[]) => ALL_TICKET_TYPES.every((type) => types.includes(type))
+export const isEveryType = (types: PrintTicketType[]) =>
+  ALL_TICKET_TYPES.every((type) => types.includes(type))
 
 /** Under "Todos" a kind is chosen alone; otherwise it joins or leaves, and the last one stays. */
 export function nextTicketTypes(types: PrintTicketType[], pressed: PrintTicketType): PrintTicketType[] {
-  if (holdsAll(types)) return [pressed]
+  if (isEveryType(types)) return [pressed]
   const next = ALL_TICKET_TYPES.filter((type) => types.includes(type) !== (type === pressed))
   return next.length > 0 ? next : types
 }
 
 export const describeTicketTypes = (types: PrintTicketType[]) =>
-  holdsAll(types)
+  isEveryType(types)
     ? "todos los tickets"
     : inWords.format(
         ALL_TICKET_TYPES.filter((type) => types.includes(type)).map((type) => TICKET_TYPE_LABELS[type]),

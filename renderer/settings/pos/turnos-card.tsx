@@ -9,6 +9,7 @@ import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { Button } from "../../shell/kit/button.tsx"
+import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { turnos } from "../../shell/settings/app-settings.ts"
 import { SettingsCard } from "../settings-card.tsx"
@@ -69,20 +70,14 @@ function TurnosForm({ stored }: { stored: TurnSettings }) {
       actions={<ResetButton isAtStart={saved.counter === 0} onReset={setSaved} />}
     >
       <TurnosSwitch />
-      <dl className="stats">
-        <div>
-          <dt>Próximo turno</dt>
-          <dd>{nextTurn(saved)}</dd>
-        </div>
-        <div>
-          <dt>Último asignado</dt>
-          <dd>{saved.counter}</dd>
-        </div>
-        <div>
-          <dt>Ciclo</dt>
-          <dd>1–{saved.max}</dd>
-        </div>
-      </dl>
+      <StatStrip
+        ariaLabel="Turnos"
+        items={[
+          { label: "Próximo turno", value: nextTurn(saved) },
+          { label: "Último asignado", value: saved.counter },
+          { label: "Ciclo", value: `1–${saved.max}` },
+        ]}
+      />
       <NumberField name="max" label="Cantidad máxima de turnos" hint={`Entre 1 y ${MOST_TURNS}.`} />
     </SettingsForm>
   )

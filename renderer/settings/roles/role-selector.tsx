@@ -3,7 +3,7 @@ import { DropdownMenu } from "radix-ui"
 import type { ReactNode } from "react"
 import type { ListedRole } from "../../../common/access/staff.ts"
 import { LEGACY_EMPLOYEE_PERMISSIONS, type PermissionKey } from "../../../common/permission-keys.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { useFieldControl } from "../../shell/kit/fields/field.tsx"
 import { useDialogLayer } from "../../shell/kit/layers/dialog-layer.tsx"
@@ -28,64 +28,65 @@ export function RoleSelector({
   /** What somebody may do to whom no role is given here. */
   keysWithoutRole?: readonly PermissionKey[]
 }) {
-  const { roles, isLoading, error, refetch } = useRoles()
+  const query = useRoles()
+  const { roles, isLoading } = query
   const held = usePermissions()
   const layer = useDialogLayer()
   const chosen = roles.find(({ id }) => id === value)
   const control = useFieldControl({})
-  if (error) return <LoadFailure what="la lista de roles" error={error} onRetry={refetch} />
-
   const isUnread = value !== null && isLoading
   const label = isUnread ? "Cargando roles..." : (chosen?.name ?? "Sin rol (permisos por defecto)")
   return (
-    <DropdownMenu.Root modal={false}>
-      <DropdownMenu.Trigger
-        {...control}
-        type="button"
-        disabled={disabled || isUnread}
-        aria-label={`Rol: ${label} ${chosen ? countOf(chosen) : ""}`.trim()}
-        className="input role-choice"
-      >
-        {chosen ? <RoleIconBadge role={chosen} /> : <NoRoleTile />}
-        <span className="text">
-          <Cut text={label} /> {chosen && <small>{countOf(chosen)}</small>}
-        </span>
-        <ChevronsUpDown aria-hidden />
-      </DropdownMenu.Trigger>
-      <DropdownMenu.Portal container={layer}>
-        <DropdownMenu.Content
-          align="start"
-          sideOffset={4}
-          collisionPadding={8}
-          onKeyDownCapture={moveAtOnce}
-          className="menu floating role-list"
+    <Loaded query={query} what="la lista de roles">
+      <DropdownMenu.Root modal={false}>
+        <DropdownMenu.Trigger
+          {...control}
+          type="button"
+          disabled={disabled || isUnread}
+          aria-label={`Rol: ${label} ${chosen ? countOf(chosen) : ""}`.trim()}
+          className="input role-choice"
         >
-          {/* Choosing what is chosen already counts too. */}
-          <DropdownMenu.RadioGroup
-            value={String(value ?? NO_ROLE)}
-            onValueChange={(id) => onChange(id === NO_ROLE ? null : Number(id))}
+          {chosen ? <RoleIconBadge role={chosen} /> : <NoRoleTile />}
+          <span className="text">
+            <Cut text={label} /> {chosen && <small>{countOf(chosen)}</small>}
+          </span>
+          <ChevronsUpDown aria-hidden />
+        </DropdownMenu.Trigger>
+        <DropdownMenu.Portal container={layer}>
+          <DropdownMenu.Content
+            align="start"
+            sideOffset={4}
+            collisionPadding={8}
+            onKeyDownCapture={moveAtOnce}
+            className="menu floating role-list"
           >
-            <Option
-              value={NO_ROLE}
-              tile={<NoRoleTile />}
-              name="Sin rol"
-              isMine={holdsAll(held, keysWithoutRole)}
-            />
-            {isLoading && <p className="quiet p-2 text-sm">Cargando roles...</p>}
-            {roles.map((role) => (
+            {/* Choosing what is chosen already counts too. */}
+            <DropdownMenu.RadioGroup
+              value={String(value ?? NO_ROLE)}
+              onValueChange={(id) => onChange(id === NO_ROLE ? null : Number(id))}
+            >
               <Option
-                key={role.id}
-                value={String(role.id)}
-                tile={<RoleIconBadge role={role} />}
-                name={role.name}
-                count={countOf(role)}
-                isMine={holdsAll(held, role.permissions)}
+                value={NO_ROLE}
+                tile={<NoRoleTile />}
+                name="Sin rol"
+                isMine={holdsAll(held, keysWithoutRole)}
               />
-            ))}
-          </DropdownMenu.RadioGroup>
-        </DropdownMenu.Content>
-      </DropdownMenu.Portal>
-    </DropdownMenu.Root>
+              {isLoading && <p className="quiet p-2 text-sm">Cargando roles...</p>}
+              {roles.map((role) => (
+                <Option
+                  key={role.id}
+                  value={String(role.id)}
+                  tile={<RoleIconBadge role={role} />}
+                  name={role.name}
+                  count={countOf(role)}
+                  isMine={holdsAll(held, role.permissions)}
+                />
+              ))}
+            </DropdownMenu.RadioGroup>
+          </DropdownMenu.Content>
+        </DropdownMenu.Portal>
+      </DropdownMenu.Root>
+    </Loaded>
   )
 }
 

@@ -15,7 +15,7 @@ const NO_ROLES: ListedRole[] = []
 /** Every role of the business. `error` is there only while none could be read. */
 export function useRoles() {
   const { data, isLoading, error, refetch } = useQuery({ queryKey: ["roles"], queryFn: getRoles })
-  return { roles: data ?? NO_ROLES, isLoading, error: data ? null : error, refetch }
+  return { data, roles: data ?? NO_ROLES, isLoading, error: data ? null : error, refetch }
 }
 
 type RoleValues = Pick<RoleRecord, "name" | "color" | "icon" | "permissions">

@@ -1,7 +1,8 @@
 import { ChevronRight, Lock, Plus, ShieldCheck, UsersRound } from "lucide-react"
 import { useNavigate } from "react-router"
 import type { ListedRole } from "../../../common/access/staff.ts"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { formatCount } from "../../../common/formats/numbers.ts"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
@@ -16,7 +17,6 @@ import { isRoleEditable, ROLES_PATH, useRoles } from "./role-service.ts"
 /** What each employee may see and do, by the role that they hold. */
 export function Roles() {
   const navigate = useNavigate()
-  const { roles, isLoading, error, refetch } = useRoles()
   const create = () => navigate(`${ROLES_PATH}/new`)
   return (
     <div className="grid gap-4">
@@ -30,33 +30,43 @@ export function Roles() {
           </Button>
         }
       />
-      {error ? (
-        <LoadFailure what="la lista de roles" error={error} onRetry={refetch} />
-      ) : isLoading ? (
-        <div className="role-grid">
-          {[1, 2, 3].map((card) => (
-            <Skeleton key={card} className="h-46" />
-          ))}
-        </div>
-      ) : roles.length === 0 ? (
-        <ReportEmptyState
-          icon={ShieldCheck}
-          title="Sin roles configurados"
-          hint="Crea tu primer rol para asignar permisos a tus empleados"
-          action={
-            <Button variant="outline" onClick={create}>
-              <Plus aria-hidden />
-              Nuevo rol
-            </Button>
-          }
-        />
-      ) : (
-        <div className="role-grid">
-          {roles.map((role) => (
-            <RoleCard key={role.id} role={role} onOpen={() => navigate(`${ROLES_PATH}/${role.id}/edit`)} />
-          ))}
-        </div>
-      )}
+      <Loaded
+        query={useRoles()}
+        what="la lista de roles"
+        waiting={
+          <div className="role-grid">
+            {[1, 2, 3].map((card) => (
+              <Skeleton key={card} className="h-46" />
+            ))}
+          </div>
+        }
+      >
+        {(roles) =>
+          roles.length === 0 ? (
+            <ReportEmptyState
+              icon={ShieldCheck}
+              title="Sin roles configurados"
+              hint="Crea tu primer rol para asignar permisos a tus empleados"
+              action={
+                <Button variant="outline" onClick={create}>
+                  <Plus aria-hidden />
+                  Nuevo rol
+                </Button>
+              }
+            />
+          ) : (
+            <div className="role-grid">
+              {roles.map((role) => (
+                <RoleCard
+                  key={role.id}
+                  role={role}
+                  onOpen={() => navigate(`${ROLES_PATH}/${role.id}/edit`)}
+                />
+              ))}
+            </div>
+          )
+        }
+      </Loaded>
     </div>
   )
 }
@@ -95,7 +105,7 @@ function RoleCard({ role, onOpen }: { role: ListedRole; onOpen: () => void }) {
       </span>
       <span className="foot">
         <UsersRound aria-hidden />
-        {role.employee_count} {role.employee_count === 1 ? "empleado" : "empleados"}
+        {formatCount(role.employee_count, "empleado", "empleados")}
         <span>
           {isEditable ? (
             <>

@@ -4,9 +4,9 @@ import { useLoadProfile } from "../profile/profile-store.ts"
 
 /**
  * The page of a window that shows a single view, such as one ticket. While there is nothing to show yet it
- * says what it waits for ("Cargando venta..."). The view's own controls close the window.
+ * says what it waits for ("Cargando venta..."), unless the view does so itself. The view's own controls close the window.
  */
-export function ChildWindow({ waiting, children }: { waiting: string; children: ReactNode }) {
+export function ChildWindow({ waiting, children }: { waiting?: string; children: ReactNode }) {
   useLoadProfile()
   return (
     <div className="h-screen overflow-hidden bg-card">

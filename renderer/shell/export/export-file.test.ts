@@ -30,7 +30,7 @@ test.each<[unknown, CellFormat | undefined, string | number]>([
 
 type Row = [name: string, points: number]
 
-const payloadOf = (rows: Row[]): ExportPayload<Row> => ({
+const exportOf = (rows: Row[]): ExportPayload<Row> => ({
   rows,
   columns: [
     { key: "name", label: "Registrado por", get: (row) => row[0] },
@@ -41,7 +41,7 @@ const payloadOf = (rows: Row[]): ExportPayload<Row> => ({
 })
 
 async function exported(format: "xlsx" | "csv" | "pdf", rows: Row[]) {
-  const file = await writeExport({ format, table: readTable(payloadOf(rows)) })
+  const file = await writeExport({ format, table: readTable(exportOf(rows)) })
   return Buffer.from(await file.arrayBuffer())
 }
 
@@ -78,10 +78,10 @@ test("a PDF is drawn in Helvetica, on as many pages as its rows need", async () 
 
 test("a PDF says only what is known of the company, and that it has no rows", () => {
   const company = { name: "  ", email: "hola@tienda.example", address: null }
-  const empty = JSON.stringify(DocumentTable(readTable({ ...payloadOf([]), company })))
+  const empty = JSON.stringify(DocumentTable(readTable({ ...exportOf([]), company })))
   expect(empty).toContain('"author":"Tendalix"')
   expect(empty).toContain('"hola@tienda.example"')
   expect(empty).toContain("Sin registros para exportar.")
   expect(empty).not.toContain("NIT/Doc")
-  expect(JSON.stringify(DocumentTable(readTable(payloadOf([["Peña 🌶", 1]]))))).toContain('"Peña ?"')
+  expect(JSON.stringify(DocumentTable(readTable(exportOf([["Peña 🌶", 1]]))))).toContain('"Peña ?"')
 })

@@ -110,13 +110,18 @@ export function FormButtons({
   submitVariant,
   canSubmit = true,
   autoFocus,
-}: SubmitButton & { store: Pick<DialogState, "isSaving" | "close"> }) {
+}: SubmitButton & {
+  /** A form that stands in a page has nothing to close. */
+  store: Pick<DialogState, "isSaving"> & Partial<Pick<DialogState, "close">>
+}) {
   const saysBusy = isSaving && busyLabel
   return (
     <>
-      <Button variant="outline" disabled={isSaving} onClick={close}>
-        Cancelar
-      </Button>
+      {close && (
+        <Button variant="outline" disabled={isSaving} onClick={close}>
+          Cancelar
+        </Button>
+      )}
       {/* Never disabled for being busy: it would lose the focus that a refusal needs back. */}
       <Button
         type="submit"

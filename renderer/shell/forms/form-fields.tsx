@@ -2,6 +2,7 @@ import { zodResolver } from "@hookform/resolvers/zod"
 import { type ComponentProps, type ReactNode, useId } from "react"
 import { type DefaultValues, type FieldValues, useController, useForm } from "react-hook-form"
 import type { z } from "zod"
+import { Choices, RadioCards } from "../kit/fields/choices.tsx"
 import { Field, useFieldControl } from "../kit/fields/field.tsx"
 import { Input, Textarea } from "../kit/fields/input.tsx"
 import { Switch } from "../kit/fields/switch.tsx"
@@ -12,11 +13,13 @@ import { joinClasses } from "../kit/join-classes.ts"
 export const useSchemaForm = <Values extends FieldValues>(
   schema: z.ZodType<Values, Values>,
   startValues: DefaultValues<Values>,
+  /** "onSubmit" where rules look across fields: until then, another field can still make an entry right. */
+  mode: "onChange" | "onSubmit" = "onChange",
 ) =>
   useForm<Values>({
     resolver: zodResolver(schema),
     defaultValues: startValues,
-    mode: "onChange",
+    mode,
     shouldFocusError: false,
   })
 
@@ -91,6 +94,24 @@ export function NumberField({
     <Field label={label} hint={hint} error={fieldState.error?.message}>
       <TypedNumber name={name} value={field.value} onType={field.onChange} {...props} />
     </Field>
+  )
+}
+
+/** One of a few, each on a card of its own. */
+export function RadioField({
+  name,
+  legend,
+  options,
+}: {
+  name: string
+  legend: string
+  options: ComponentProps<typeof RadioCards>["options"]
+}) {
+  const { field } = useController({ name })
+  return (
+    <Choices legend={legend} className="required">
+      <RadioCards {...field} options={options} />
+    </Choices>
   )
 }
 

@@ -1,36 +1,39 @@
 import type { ComponentProps } from "react"
 import { useController } from "react-hook-form"
-import { Combobox } from "../kit/fields/combobox.tsx"
+import { Combobox, type ComboboxOption } from "../kit/fields/combobox.tsx"
 import { Field } from "../kit/fields/field.tsx"
 
-/** A field of the form that holds the id of one of `entries`. */
-export function IdField({
-  name,
-  label,
-  entries = [],
-  shownId,
-  ...list
-}: Omit<ComponentProps<typeof Combobox>, "options" | "value" | "onChange"> & {
+type IdComboboxProps = Omit<ComponentProps<typeof Combobox>, "options" | "value" | "onChange"> & {
+  /** The form's field that holds the id. */
   name: string
-  label: string
-  entries: readonly { id: number; name: string; description?: string; disabled?: boolean }[] | undefined
+  entries: readonly (Omit<ComboboxOption, "value" | "label"> & { id: number; name: string })[] | undefined
   /** What counts while nothing was chosen. */
   shownId?: number | null
-}) {
+}
+
+/** Holds the id of one of `entries`; it stands in a `Field`. */
+export function IdCombobox({ name, entries = [], shownId, ...list }: IdComboboxProps) {
   const { field } = useController({ name })
   return (
-    <Field label={label}>
-      <Combobox
-        options={entries.map(({ id, name, description, disabled }) => ({
-          value: String(id),
-          label: name,
-          description,
-          disabled,
-        }))}
-        value={String(field.value ?? shownId)}
-        onChange={(id) => field.onChange(Number(id))}
-        {...list}
-      />
+    <Combobox
+      options={entries.map(({ id, name, ...option }) => ({ ...option, value: String(id), label: name }))}
+      value={String(field.value ?? shownId)}
+      onChange={(id) => field.onChange(Number(id))}
+      {...list}
+    />
+  )
+}
+
+export function IdField({
+  label,
+  required,
+  hint,
+  ...control
+}: IdComboboxProps & { label: string; required?: boolean; hint?: string }) {
+  const { fieldState } = useController({ name: control.name })
+  return (
+    <Field label={label} required={required} hint={hint} error={fieldState.error?.message}>
+      <IdCombobox {...control} />
     </Field>
   )
 }

@@ -21,15 +21,17 @@ export function Loaded<Data>({
   failed?: (notice: ReactNode) => ReactNode
   /** Says above old data that they could not be read again. */
   tellsStale?: boolean
-  children: (data: Data) => ReactNode
+  /** What can be drawn without the data too, such as a table that has rows to wait with, is no function. */
+  children: ReactNode | ((data: Data) => ReactNode)
 }) {
   const notice = error ? <LoadFailure {...unread} error={error} onRetry={refetch} /> : null
   const shownNotice = notice && failed ? failed(notice) : notice
-  if (data === undefined) return shownNotice ?? waiting
+  if (data === undefined && shownNotice) return shownNotice
+  const content = typeof children !== "function" ? children : data === undefined ? waiting : children(data)
   return (
     <>
       {tellsStale && shownNotice}
-      {children(data)}
+      {content}
     </>
   )
 }

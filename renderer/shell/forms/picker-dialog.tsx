@@ -5,9 +5,9 @@ import { capitalize } from "../../../common/formats/date-time.ts"
 import { KeyHints } from "../kit/keyboard/key-hints.tsx"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../kit/layers/dialog.tsx"
 import { focusOnOpen, TillDialog } from "../kit/layers/till-dialog.tsx"
+import { ReportEmptyState } from "../kit/lists/report-rows.tsx"
 import { VirtualList } from "../kit/lists/virtual-list.tsx"
-import { Waiting } from "./fresh-read.tsx"
-import { LoadFailure } from "./load-failure.tsx"
+import { Loaded } from "./loaded.tsx"
 
 const rowHeight = () => 52
 const inLowerCase = (text: string) => text.toLowerCase()
@@ -20,7 +20,7 @@ export function PickerDialog<Row extends { id: number }>({
   open,
   onClose,
   canDismiss = true,
-  icon: Icon,
+  icon,
   plural,
   title,
   description,
@@ -122,15 +122,6 @@ export function PickerDialog<Row extends { id: number }>({
       }}
     </VirtualList>
   )
-  const noRows = () => (
-    <div className="empty my-auto">
-      <span className="glyph">
-        <Icon aria-hidden />
-      </span>
-      <strong>{search ? `No se encontraron ${plural}` : `Sin ${plural} disponibles`}</strong>
-    </div>
-  )
-
   return (
     <TillDialog
       className="w-[560px]"
@@ -162,17 +153,19 @@ export function PickerDialog<Row extends { id: number }>({
       </label>
       <div className="-mx-2 flex h-[338px] flex-col">
         {firstOption}
-        {list.data ? (
-          found.length > 0 ? (
-            rows()
-          ) : (
-            noRows()
-          )
-        ) : list.error ? (
-          <LoadFailure what={`la lista de ${plural}`} error={list.error} onRetry={list.refetch} />
-        ) : (
-          <Waiting />
-        )}
+        <Loaded query={list} what={`la lista de ${plural}`}>
+          {() =>
+            found.length > 0 ? (
+              rows()
+            ) : (
+              <ReportEmptyState
+                className="my-auto"
+                icon={icon}
+                title={search ? `No se encontraron ${plural}` : `Sin ${plural} disponibles`}
+              />
+            )
+          }
+        </Loaded>
       </div>
       <DialogFooter className="items-center justify-between">
         <KeyHints hints={{ "↑↓": "Navegar", Enter: "Seleccionar", ...(canDismiss && { Esc: "Cerrar" }) }} />

@@ -24,6 +24,8 @@ export type ButtonProps = ComponentProps<"button"> & {
   asChild?: boolean
   /** Work is under way: the button keeps its width, shows a spinner and takes no more clicks. */
   busy?: boolean
+  /** Stands beside the spinner in place of the content, which the spinner covers otherwise. */
+  busyLabel?: string
 }
 
 /** A button sends its form only with `type="submit"`. */
@@ -32,12 +34,13 @@ export function Button({
   size = "default",
   asChild = false,
   busy = false,
+  busyLabel,
   className,
   disabled,
   children,
   ...props
 }: ButtonProps) {
-  const classes = joinClasses("btn", VARIANTS[variant], SIZES[size], busy && "busy", className)
+  const classes = joinClasses("btn", VARIANTS[variant], SIZES[size], busy && !busyLabel && "busy", className)
   if (asChild) {
     return (
       <Slot.Root className={classes} {...props}>
@@ -53,8 +56,9 @@ export function Button({
       aria-busy={busy || undefined}
       {...props}
     >
-      {children}
+      {!(busy && busyLabel) && children}
       {busy && <Spinner />}
+      {busy && busyLabel}
     </button>
   )
 }

@@ -1,6 +1,8 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query"
+import { useMutation, useQuery } from "@tanstack/react-query"
+import { toastFailure } from "../forms/alert-failure.ts"
 import { api, payloadOf } from "../http/api.ts"
-import { useAlerts } from "../kit/layers/alerts.tsx"
+import { toast } from "../kit/layers/alerts.tsx"
+import { refresh } from "../operations/refresh.ts"
 import type { AppAlert } from "./alert-presentation.ts"
 
 const REFETCH_INTERVAL_MS = 60_000
@@ -36,27 +38,19 @@ export const useNotifications = (unreadOnly: boolean) =>
     staleTime: 0,
   })
 
-function useMarkingOutcome(fallback: string) {
-  const queryClient = useQueryClient()
-  const { toast } = useAlerts()
-  return {
-    onSuccess: () => void queryClient.invalidateQueries({ queryKey: NOTIFICATIONS_QUERY_KEYS.all }),
-    onError: (error: Error) => toast.fire({ icon: "error", title: error.message || fallback }),
-  }
-}
-
 export const useMarkAsRead = () =>
-  useMutation({ mutationFn: markAlertRead, ...useMarkingOutcome("No se pudo marcar como leída") })
+  useMutation({
+    mutationFn: markAlertRead,
+    onSuccess: () => void refresh(NOTIFICATIONS_QUERY_KEYS.all),
+    onError: (failure) => toastFailure(failure, "No se pudo marcar como leída"),
+  })
 
-export function useMarkAllAsRead() {
-  const { onSuccess, onError } = useMarkingOutcome("No se pudieron marcar todas como leídas")
-  const { toast } = useAlerts()
-  return useMutation({
+export const useMarkAllAsRead = () =>
+  useMutation({
     mutationFn: markAllAlertsRead,
-    onError,
     onSuccess: ({ marked_count }) => {
-      onSuccess()
+      refresh(NOTIFICATIONS_QUERY_KEYS.all)
       toast.fire({ icon: "success", title: `${marked_count} notificación(es) marcadas como leídas` })
     },
+    onError: (failure) => toastFailure(failure, "No se pudieron marcar todas como leídas"),
   })
-}

@@ -1,6 +1,6 @@
 import { BellOff, CheckCheck } from "lucide-react"
 import { useNavigate } from "react-router"
-import { LoadFailure } from "../forms/load-failure.tsx"
+import { Loaded } from "../forms/loaded.tsx"
 import { Button } from "../kit/button.tsx"
 import { SegmentedControl } from "../kit/fields/segmented-control.tsx"
 import { Dialog, DialogTitle } from "../kit/layers/dialog.tsx"
@@ -83,26 +83,29 @@ function Notifications() {
         <CategoryChips alerts={source} />
       </header>
       <div className="min-h-0 flex-1 overflow-y-auto">
-        {list.isPending ? (
-          <ListSkeleton />
-        ) : !list.data ? (
-          <div className="p-5">
-            <LoadFailure
-              text="No se pudieron cargar las notificaciones."
-              error={list.error}
-              onRetry={() => Promise.all([unread.refetch(), all.refetch()])}
-            />
-          </div>
-        ) : visible.length === 0 ? (
-          <EmptyState isCaughtUp={view === "unread" && category === "any"} />
-        ) : (
-          <>
-            <DayGroups alerts={visible} />
-            {view === "all" && (
-              <footer>Las notificaciones leídas se guardan {READ_RETENTION_DAYS} días.</footer>
-            )}
-          </>
-        )}
+        <Loaded
+          query={{
+            data: list.data,
+            error: list.error,
+            refetch: () => Promise.all([unread.refetch(), all.refetch()]),
+          }}
+          text="No se pudieron cargar las notificaciones."
+          failed={(notice) => <div className="p-5">{notice}</div>}
+          waiting={<ListSkeleton />}
+        >
+          {() =>
+            visible.length === 0 ? (
+              <EmptyState isCaughtUp={view === "unread" && category === "any"} />
+            ) : (
+              <>
+                <DayGroups alerts={visible} />
+                {view === "all" && (
+                  <footer>Las notificaciones leídas se guardan {READ_RETENTION_DAYS} días.</footer>
+                )}
+              </>
+            )
+          }
+        </Loaded>
       </div>
     </>
   )

@@ -11,6 +11,7 @@ const QUERY_NAMES = {
   wallets: ["money"],
   movements: ["money"],
   treasury: ["money"],
+  "balance-to-adjust": ["money"],
   "cash-sources": ["money"],
   "cash-register-balance": ["money"],
   "cash-register-logs": ["money"],

@@ -1,5 +1,6 @@
 import { useQuery } from "@tanstack/react-query"
 import { Cloud, CloudOff, Laptop, type LucideIcon, Server, WifiOff } from "lucide-react"
+import { formatCount } from "../../../common/formats/numbers.ts"
 import type { RuntimeModeInfo } from "../../../common/machine/app-mode.ts"
 import { bridge } from "../bridge.ts"
 import { joinClasses } from "../kit/join-classes.ts"
@@ -24,14 +25,12 @@ const hostLabel = (hostname: string | null, address: string | null) =>
 
 export const describeMode = (info: RuntimeModeInfo): ModeBadge | undefined => {
   switch (info.mode) {
-    case "server": {
-      const { connectedClients: count } = info
+    case "server":
       return {
-        label: `Servidor · ${count} ${count === 1 ? "cliente" : "clientes"}`,
+        label: `Servidor · ${formatCount(info.connectedClients, "cliente", "clientes")}`,
         Icon: Server,
         tone: "is-server",
       }
-    }
     case "client":
       return info.connected
         ? {

@@ -1,7 +1,8 @@
-import { type QueryClient, replaceEqualDeep, useQuery, useQueryClient } from "@tanstack/react-query"
+import { replaceEqualDeep, useQuery } from "@tanstack/react-query"
 import { useEffect } from "react"
 import type { PosCatalogItem, PosCustomer, PosPaymentBank } from "../../../common/treasury/till-data.ts"
 import { api, payloadOf } from "../http/api.ts"
+import { queryClient } from "../http/query-client.ts"
 
 /** Kept long enough for a till that opens hours after the dashboard to find its products at once. */
 const KEEPING = { staleTime: 5 * 60_000, gcTime: 24 * 60 * 60_000 }
@@ -36,14 +37,10 @@ export const usePaymentBanks = () => {
   return { banks }
 }
 
-const prefetchPOSData = (queryClient: QueryClient) => {
-  for (const query of POS_INITIAL_QUERIES) queryClient.prefetchQuery<unknown>(query)
-}
-
 /** Loads the till's data while the person is still at the dashboard. */
 export const usePrefetchPOSData = (enabled = true) => {
-  const queryClient = useQueryClient()
   useEffect(() => {
-    if (enabled) prefetchPOSData(queryClient)
-  }, [enabled, queryClient])
+    if (!enabled) return
+    for (const query of POS_INITIAL_QUERIES) queryClient.prefetchQuery<unknown>(query)
+  }, [enabled])
 }

@@ -1,5 +1,6 @@
 import { CircleAlert, CircleCheck, Download, RotateCw, X } from "lucide-react"
 import { useEffect } from "react"
+import { Cut } from "../kit/cut.tsx"
 import { joinClasses } from "../kit/join-classes.ts"
 import { Spinner } from "../kit/spinner.tsx"
 import { type UpdaterView, useUpdaterStore } from "./updater-store.ts"
@@ -75,9 +76,7 @@ export function UpdaterFooterBar({ view }: { view: UpdaterView }) {
       {view === "error" && (
         <>
           <CircleAlert aria-hidden />
-          <span className="cut" title={error}>
-            No se pudo buscar la actualización{error && `: ${error}`}
-          </span>
+          <Cut text={["No se pudo buscar la actualización", error].filter(Boolean).join(": ")} />
           <CloseBar label="Cerrar" onClick={dismiss} />
         </>
       )}

@@ -13,11 +13,12 @@ import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useInlineQuestion } from "../inline-question.ts"
 
+/** Gets the ticket in the checkout's own words. */
 export type ChargeHandler = (ticket: {
-  id: number
-  total: number
-  number: string
-  customerName: string
+  selected_ticket_id: number
+  ticket_total: number
+  ticket_number: string
+  customer_name: string
 }) => void
 
 interface TicketActionsProps {
@@ -130,7 +131,14 @@ export function TicketActions(props: TicketActionsProps) {
           <Button
             size="lg"
             variant="success"
-            onClick={() => charge({ id: ticketId, total, number: ticketNumber, customerName })}
+            onClick={() =>
+              charge({
+                selected_ticket_id: ticketId,
+                ticket_total: total,
+                ticket_number: ticketNumber,
+                customer_name: customerName,
+              })
+            }
           >
             {isLoan ? <ArrowRightLeft aria-hidden /> : <Banknote aria-hidden />}
             {isLoan ? "Convertir en venta" : "Cobrar pedido"}

@@ -6,6 +6,7 @@ import { useRunning } from "../../shell/forms/use-running.ts"
 import { ApiError } from "../../shell/http/api-error.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
@@ -114,16 +115,7 @@ const AssignedChip = ({ name, onRemove }: { name: string; onRemove?: () => void 
   <span className="inline-flex h-8 items-center gap-1 rounded-full bg-secondary px-3 text-sm font-semibold">
     {name}
     {onRemove && (
-      <Button
-        variant="ghost"
-        size="icon-sm"
-        className="-mr-2.5 rounded-full"
-        title="Quitar asignación"
-        aria-label="Quitar asignación"
-        onClick={onRemove}
-      >
-        <X aria-hidden />
-      </Button>
+      <IconButton icon={X} label="Quitar asignación" className="-mr-2.5 rounded-full" onClick={onRemove} />
     )}
   </span>
 )

@@ -5,7 +5,7 @@ import type { TicketDocument } from "../../../common/sales/ticket-view.ts"
 import { EntryHead } from "../../shell/documents/entry-head.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
-import { Button } from "../../shell/kit/button.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { documentKey } from "../displayed-ticket.ts"
 import { WhenAndWho } from "./when-and-who.tsx"
@@ -65,8 +65,6 @@ const DOCUMENTS = {
   DEBIT_NOTE: { label: "Nota débito", sign: "+", icon: FilePlus, tone: "good" },
 } as const
 
-const PRINT_UP_TO = "Imprimir consolidado hasta este documento"
-
 function DocumentRow({
   doc,
   isSelected,
@@ -94,16 +92,12 @@ function DocumentRow({
         <b className={`money is-${tone}`}>{sign + formatCurrency(doc.total)}</b>
       </button>
       {isAdjustment(doc) && (
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          title={PRINT_UP_TO}
-          aria-label={PRINT_UP_TO}
+        <IconButton
+          icon={Printer}
+          label="Imprimir consolidado hasta este documento"
           aria-disabled={isPrinting}
           onClick={() => runPrint(onPrintUpTo)}
-        >
-          <Printer aria-hidden />
-        </Button>
+        />
       )}
     </li>
   )

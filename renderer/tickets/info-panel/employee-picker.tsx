@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query"
 import { useEffect, useRef, useState } from "react"
-import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { getEmployees } from "../../shell/staff/employees.ts"
@@ -17,17 +17,11 @@ export function EmployeePicker({
 }) {
   const [search, setSearch] = useState("")
   const field = useRef<HTMLInputElement>(null)
-  const {
-    data: employees,
-    isPending,
-    error,
-    refetch,
-  } = useQuery({
+  const employees = useQuery({
     queryKey: ["assignable-employees"],
     queryFn: () => getEmployees(),
     staleTime: 60_000,
   })
-  const candidates = candidatesAmong(employees ?? [], excluded, search)
   useEffect(() => field.current?.focus(), [])
   return (
     <>
@@ -39,27 +33,26 @@ export function EmployeePicker({
         onChange={setSearch}
       />
       <div className="grid max-h-44 overflow-y-auto p-1">
-        {candidates.map(({ userId, name }) => (
-          <Button
-            key={userId}
-            variant="ghost"
-            className="justify-start"
-            disabled={disabled}
-            onClick={() => onPick(userId)}
-          >
-            {name}
-          </Button>
-        ))}
-        {error && !employees ? (
-          <LoadFailure what="la lista de empleados" error={error} onRetry={refetch} />
-        ) : (
-          !candidates.length && (
-            <p className="quiet p-2 text-sm">
-              {isPending ? "Cargando…" : "Sin empleados con acceso para asignar."}
-            </p>
-          )
-        )}
+        <Loaded query={employees} what="la lista de empleados" waiting={<Remark text="Cargando…" />}>
+          {(staff) => {
+            const candidates = candidatesAmong(staff, excluded, search)
+            if (candidates.length === 0) return <Remark text="Sin empleados con acceso para asignar." />
+            return candidates.map(({ userId, name }) => (
+              <Button
+                key={userId}
+                variant="ghost"
+                className="justify-start"
+                disabled={disabled}
+                onClick={() => onPick(userId)}
+              >
+                {name}
+              </Button>
+            ))
+          }}
+        </Loaded>
       </div>
     </>
   )
 }
+
+const Remark = ({ text }: { text: string }) => <p className="quiet p-2 text-sm">{text}</p>

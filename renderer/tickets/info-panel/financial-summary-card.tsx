@@ -4,6 +4,7 @@ import { Decimal, roundToDecimals } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { SimpleMetric } from "../../shell/documents/simple-metric.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { InfoRow } from "../../shell/kit/sections/section-header.tsx"
 import type { DisplayedFigures } from "../displayed-ticket.ts"
 import { formatDateTime } from "../ticket-dates.ts"
 
@@ -41,8 +42,8 @@ export function FinancialSummaryCard({
       {pendingBalance !== null && <PendingBalanceBanner amount={pendingBalance} />}
       <Collapsible.Content className="fold-body">
         <dl className="pt-2">
-          <MetaRow label="Registrado por" value={createdBy || "—"} />
-          <MetaRow label="Fecha y hora" value={formatDateTime(createdAt)} />
+          <InfoRow label="Registrado por" value={createdBy || "—"} />
+          <InfoRow label="Fecha y hora" value={formatDateTime(createdAt)} />
         </dl>
       </Collapsible.Content>
     </Collapsible.Root>
@@ -54,12 +55,5 @@ const PendingBalanceBanner = ({ amount }: { amount: number }) => (
     <Clock aria-hidden />
     <span>Saldo pendiente</span>
     <b className="money">{formatCurrency(amount)}</b>
-  </div>
-)
-
-const MetaRow = ({ label, value }: { label: string; value: string }) => (
-  <div className="info-row">
-    <dt>{label}</dt>
-    <dd>{value}</dd>
   </div>
 )

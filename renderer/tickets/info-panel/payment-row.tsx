@@ -7,6 +7,7 @@ import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { useInlineQuestion } from "../inline-question.ts"
@@ -69,17 +70,13 @@ function DeletionControl({ onDelete }: { onDelete: (operationId: string) => Prom
 
   if (!question.isAsking) {
     return (
-      <Button
+      <IconButton
         ref={question.opener}
-        variant="ghost"
-        size="icon-sm"
+        icon={Trash2}
+        label="Eliminar pago"
         className="rose"
-        title="Eliminar pago"
-        aria-label="Eliminar pago"
         onClick={() => question.setAsking(true)}
-      >
-        <Trash2 aria-hidden />
-      </Button>
+      />
     )
   }
   return (

@@ -10,7 +10,7 @@ import {
   type LucideIcon,
 } from "lucide-react"
 import type { SaleStatusEventType } from "../../../common/enumerations.ts"
-import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency } from "../../../common/formats/numbers.ts"
 import type { SaleStatusEvent } from "../../../common/sales/status-event.ts"
 import type { TicketKind } from "../../../common/sales/ticket-view.ts"
 import { EntryHead } from "../../shell/documents/entry-head.tsx"
@@ -55,7 +55,7 @@ export function StatusTimelineSection({
     <CollapsibleSection
       grouped
       title="Línea de tiempo"
-      subtitle={events.length === 1 ? "1 estado registrado" : `${events.length} estados registrados`}
+      subtitle={formatCount(events.length, "estado registrado", "estados registrados")}
       icon={CalendarClock}
       iconTone="info"
       trailing={<Badge>{events.length}</Badge>}

@@ -1,6 +1,6 @@
 import { sql } from "kysely"
 import type { KeyInput, Page } from "puppeteer-core"
-import { afterEach, beforeAll, expect, test } from "vitest"
+import { beforeAll, expect, test } from "vitest"
 import { getDataSource } from "../../../main/database/data-source.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
@@ -28,7 +28,6 @@ let page: Page
 beforeAll(async () => {
   page = await shop.goTo("/dashboard/inventory")
 })
-afterEach(() => expect(shop.pageErrors).toEqual([]))
 
 /** Name, packaging, stock, cost and price of every row. */
 const rows = () =>

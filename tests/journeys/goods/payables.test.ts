@@ -31,10 +31,7 @@ const shop = useApplication()
 const owner = callerAt(shop, "owner")
 const network = await startBadNetwork(() => shop.url)
 const office = useApplication({ server: () => network.url })
-afterEach(async () => {
-  expect([...shop.pageErrors, ...office.pageErrors]).toEqual([])
-  expect(await auditBooks()).toEqual({})
-})
+afterEach(async () => expect(await auditBooks()).toEqual({}))
 
 const add = async (path: `/${string}`, body: object) => (await owner<{ id: number }>(`POST ${path}`, body)).id
 

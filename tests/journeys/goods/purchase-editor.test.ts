@@ -1,6 +1,5 @@
 import { afterEach, beforeAll, expect, test } from "vitest"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
-import { getDataSource } from "../../../main/database/data-source.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
@@ -26,21 +25,17 @@ beforeAll(async () => {
   const add = async (path: `/${string}`, record: object) =>
     (await owner<{ id: number }>(`POST ${path}`, record)).id
   const packaging_id = await add("/packagings", { name: "Bulto", value: 50 })
-  rice = await addProduct({ name: "Arroz", packaging_id, stock: 100, cost: 90_000, is_purchasable: true })
-  await getDataSource()
-    .insertInto("product_prices")
-    .values({ product_id: rice, sale_price: 120_000, created_by: "Ana" })
-    .execute()
+  rice = await addProduct(
+    { name: "Arroz", packaging_id, stock: 100, cost: 90_000, is_purchasable: true },
+    120_000,
+  )
   await add("/carriers", { name: "Rápido Sur" })
   await add("/suppliers", { legal_name: "Granos del Norte" })
   await add("/suppliers", { legal_name: "Molinos del Valle", broker: "Óscar Peña" })
   walletId = await add("/wallets", { name: "Caja fuerte", initial_balance: 1_000_000 })
 })
 
-afterEach(async () => {
-  expect([...shop.pageErrors, ...office.pageErrors]).toEqual([])
-  expect(await auditBooks()).toEqual({})
-})
+afterEach(async () => expect(await auditBooks()).toEqual({}))
 
 const purchases = () => owner<PurchaseView[]>("GET /purchases?showAll=true")
 

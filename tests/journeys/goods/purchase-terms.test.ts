@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, expect, test } from "vitest"
+import { beforeAll, expect, test } from "vitest"
 import { businessToday } from "../../../common/business-day.ts"
 import { dueKeyFromInstant, dueKeyInDays, formatDueLong } from "../../../common/purchasing/payment-due.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
@@ -19,7 +19,6 @@ useTestDatabase()
 const cloud = await startCloud()
 const shop = useApplication({ cloud })
 const owner = callerAt(cloud, "owner")
-afterEach(() => expect(shop.pageErrors).toEqual([]))
 
 let supplierId: number
 beforeAll(async () => {

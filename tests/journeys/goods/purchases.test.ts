@@ -40,10 +40,7 @@ beforeAll(async () => {
     .id
 })
 
-afterEach(async () => {
-  expect([...shop.pageErrors, ...secondMachine.pageErrors]).toEqual([])
-  expect(await auditBooks()).toEqual({})
-})
+afterEach(async () => expect(await auditBooks()).toEqual({}))
 
 /** Twelve coffees for $ 100.000 and their IVA, brought for $ 30.000. */
 async function buy(terms: Partial<PurchaseCreatePayload> = {}) {

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs"
 import { join } from "node:path"
 import type { Page } from "puppeteer-core"
-import { afterEach, expect, test, vi } from "vitest"
+import { expect, test, vi } from "vitest"
 import { closeDataSource } from "../../../main/database/data-source.ts"
 import { readEnvDatabaseUrl } from "../../../main/shell/boot/env-file.ts"
 import { auditBooks } from "../../support/books.ts"
@@ -42,7 +42,6 @@ const desktop = await startDesktopSession()
 const env = { DBUS_SESSION_BUS_ADDRESS: process.env.DBUS_SESSION_BUS_ADDRESS! }
 const shop = useApplication({ boot: true, mode: null, env })
 const till = useApplication({ boot: true, mode: null })
-afterEach(() => expect([...shop.pageErrors, ...till.pageErrors]).toEqual([]))
 
 const openTab = async (page: Page, name: string) => {
   await page.locator(`.settings-nav ::-p-text(${name})`).click()

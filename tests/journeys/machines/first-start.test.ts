@@ -149,7 +149,6 @@ test.each([
   // Every factory role sells: the till opens by itself, with the shop's products.
   await waitForText(await shop.window("/pos"), "Stock: 9")
   await signOut(name)
-  expect(shop.pageErrors).toEqual([])
 })
 
 test("the database stops with the application", async () => {

@@ -15,11 +15,7 @@ useTestDatabase()
 const RICE_CODE = "7701001000011"
 let rice: number
 beforeAll(async () => {
-  rice = await addProduct({ name: "Arroz", bar_code: RICE_CODE, stock: 100, show_in_pos: true })
-  await getDataSource()
-    .insertInto("product_prices")
-    .values({ product_id: rice, sale_price: 1000, created_by: "Ana" })
-    .execute()
+  rice = await addProduct({ name: "Arroz", bar_code: RICE_CODE, stock: 100, show_in_pos: true }, 1000)
 })
 const shop = useApplication()
 const network = await startBadNetwork(() => shop.url)
@@ -120,6 +116,5 @@ test("a cashier goes on selling while the server is away, sees what waits, and c
   await dismissMessageBox(page)
   await cashier.isReady()
   expect(await registers()).toEqual([{ name: "Marcela", balance: 4000 }])
-  expect(till.pageErrors).toEqual([])
   expect(await auditBooks()).toEqual({})
 })

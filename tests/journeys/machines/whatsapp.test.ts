@@ -35,7 +35,6 @@ test("the owner accepts the agreement, links a phone by its code, sends a test m
   await waitForText(page, "Se desvinculará la cuenta")
   await activate(page, "Cerrar sesión")
   await waitForText(page, "No hay ninguna cuenta conectada")
-  expect(shop.pageErrors).toEqual([])
 })
 
 test("the owner links a phone, which stays linked, and a receipt goes to the customer's chat", async () => {
@@ -61,7 +60,6 @@ test("the owner links a phone, which stays linked, and a receipt goes to the cus
   const folder = join(shop.folder, "whatsapp-tickets")
   const [receipt] = readdirSync(folder)
   expect(readFileSync(join(folder, receipt!)).subarray(1, 4).toString()).toBe("PNG")
-  expect(shop.pageErrors).toEqual([])
 })
 
 test("a cashier's till cannot link a phone", async () => {

@@ -1,5 +1,5 @@
 import { join } from "node:path"
-import { afterEach, expect, test } from "vitest"
+import { expect, test } from "vitest"
 import type { TicketHeading } from "../../../common/sales/ticket-view.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
@@ -27,7 +27,6 @@ const service = cloud.feature(assistant)
 service.isEnabled = true
 const shop = useApplication({ cloud })
 const owner = callerAt(cloud, "owner")
-afterEach(() => expect(shop.pageErrors).toEqual([]))
 
 /** As the slowest of networks brings it: each letter by itself. */
 const byLetters = (text: string) => [...`event: delta\ndata: ${JSON.stringify({ text })}\n\n`]

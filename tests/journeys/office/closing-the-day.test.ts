@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from "node:fs"
 import { join } from "node:path"
 import type { Page } from "puppeteer-core"
-import { afterEach, beforeAll, expect, test } from "vitest"
+import { beforeAll, expect, test } from "vitest"
 import { getDataSource } from "../../../main/database/data-source.ts"
 import { runWithHttpUser } from "../../../main/identity/acting-user.ts"
 import { processCreditPayment } from "../../../main/sales/payments/instalments.ts"
@@ -36,7 +36,6 @@ const shop = useApplication({
 })
 await startRestServer()
 const purchasing = await openPurchasing()
-afterEach(() => expect(shop.pageErrors).toEqual([]))
 
 const [earlier, day, badDay] = [freshDay(), freshDay(), freshDay()]
 

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs"
 import { read, utils } from "@e965/xlsx"
 import type { Page } from "puppeteer-core"
-import { afterEach, beforeAll, expect, test } from "vitest"
+import { beforeAll, expect, test } from "vitest"
 import { getDataSource } from "../../../main/database/data-source.ts"
 import { setCurrentUser } from "../../../main/identity/acting-user.ts"
 import { createOrder } from "../../../main/sales/tickets/orders.ts"
@@ -33,7 +33,6 @@ beforeAll(async () => {
   await addBank()
   page = await shop.goTo("/dashboard/customers")
 })
-afterEach(() => expect(shop.pageErrors).toEqual([]))
 
 const textsIn = (selector: string, on = page) => textsOf(on, selector)
 const names = () => textsIn("tbody .cut.font-semibold")

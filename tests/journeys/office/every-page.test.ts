@@ -88,5 +88,4 @@ test.each(VISITS)("$on, $mode: the $person opens every page that the menu offers
   }
   page.off("response", note)
   expect(problems).toEqual([])
-  expect(machine.pageErrors).toEqual([])
 })

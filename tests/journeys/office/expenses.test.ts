@@ -29,10 +29,7 @@ useTestDatabase()
 const shop = useApplication()
 const owner = callerAt(shop, "owner")
 
-afterEach(async () => {
-  expect(shop.pageErrors).toEqual([])
-  expect(await auditBooks()).toEqual({})
-})
+afterEach(async () => expect(await auditBooks()).toEqual({}))
 
 const PERIODS_WINDOW = "/fixed-expense-periods-window"
 let bankId: number

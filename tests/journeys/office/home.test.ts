@@ -1,5 +1,5 @@
 import type { Page } from "puppeteer-core"
-import { afterEach, beforeAll, expect, test } from "vitest"
+import { beforeAll, expect, test } from "vitest"
 import { fillShop } from "../../../bench/shop/fill-shop.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { BreakEvenProgress } from "../../../common/reports/break-even-progress.ts"
@@ -30,7 +30,6 @@ let page: Page
 beforeAll(async () => {
   page = await shop.window("/dashboard")
 })
-afterEach(() => expect(shop.pageErrors).toEqual([]))
 
 const money = (amount: number) => formatCurrency(amount).replace("\u00a0", " ")
 const figuresOf = (card: string) => cashierAt(page).read(`[aria-label="${card}"] .money`)

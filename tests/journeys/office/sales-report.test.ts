@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs"
 import type { Page } from "puppeteer-core"
-import { afterEach, beforeAll, expect, test } from "vitest"
+import { beforeAll, expect, test } from "vitest"
 import { fillShop } from "../../../bench/shop/fill-shop.ts"
 import { businessToday } from "../../../common/business-day.ts"
 import { resolvePreset } from "../../../common/formats/date-ranges.ts"
@@ -37,7 +37,6 @@ beforeAll(async () => {
   page = await shop.goTo("/dashboard/reports")
   owner = cashierAt(page)
 })
-afterEach(() => expect(shop.pageErrors).toEqual([]))
 
 async function ask<Payload>(path: string): Promise<Payload> {
   const headers = { authorization: `Bearer ${await tokenOf("owner")}` }

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs"
 import { join } from "node:path"
 import type { Page } from "puppeteer-core"
-import { afterEach, beforeAll, expect, test } from "vitest"
+import { beforeAll, expect, test } from "vitest"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { useApplication } from "../../support/drivers/application.ts"
@@ -19,7 +19,6 @@ const desktop = await startDesktopSession()
 const shop = useApplication({
   env: { DBUS_SESSION_BUS_ADDRESS: process.env.DBUS_SESSION_BUS_ADDRESS! },
 })
-afterEach(() => expect(shop.pageErrors).toEqual([]))
 
 /** Requests that the settings page made and that failed. */
 const refused: string[] = []

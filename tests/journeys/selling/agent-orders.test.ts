@@ -1,5 +1,4 @@
-import { afterEach, beforeAll, expect, test } from "vitest"
-import { getDataSource } from "../../../main/database/data-source.ts"
+import { beforeAll, expect, test } from "vitest"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
@@ -21,17 +20,12 @@ import salesBot from "../../support/stand-ins/cloud/features/sales-bot.ts"
 useTestDatabase()
 let rice = 0
 beforeAll(async () => {
-  rice = await addProduct({ name: "Arroz blanco", show_in_pos: true })
-  await getDataSource()
-    .insertInto("product_prices")
-    .values({ product_id: rice, sale_price: 4600, created_by: "Ana" })
-    .execute()
+  rice = await addProduct({ name: "Arroz blanco", show_in_pos: true }, 4600)
 })
 
 const cloud = await startCloud()
 cloud.feature(salesBot).isEnabled = true
 const shop = useApplication({ cloud })
-afterEach(() => expect(shop.pageErrors).toEqual([]))
 
 test("an order that the agent took in a chat is collected at the till, without a mouse", async () => {
   const page = await shop.window("/dashboard")

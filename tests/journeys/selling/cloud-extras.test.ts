@@ -1,5 +1,5 @@
 import { join } from "node:path"
-import { afterEach, expect, test } from "vitest"
+import { expect, test } from "vitest"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
@@ -27,7 +27,6 @@ const cloud = await startCloud({ electronicBilling: true })
 cloud.feature(switches)["third-party-loan"] = true
 const shop = useApplication({ cloud })
 const [owner, seller] = [callerAt(cloud, "owner"), callerAt(cloud, "vendedor")]
-afterEach(() => expect(shop.pageErrors).toEqual([]))
 
 async function order() {
   const productId = await addProduct({ stock: 10 })

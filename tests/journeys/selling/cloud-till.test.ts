@@ -1,5 +1,4 @@
-import { afterEach, beforeAll, expect, test } from "vitest"
-import { getDataSource } from "../../../main/database/data-source.ts"
+import { beforeAll, expect, test } from "vitest"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
@@ -16,16 +15,11 @@ useTestDatabase()
 const RICE = "7701001000011"
 let rice = 0
 beforeAll(async () => {
-  rice = await addProduct({ name: "Arroz blanco", bar_code: RICE, show_in_pos: true })
-  await getDataSource()
-    .insertInto("product_prices")
-    .values({ product_id: rice, sale_price: 4600, created_by: "Ana" })
-    .execute()
+  rice = await addProduct({ name: "Arroz blanco", bar_code: RICE, show_in_pos: true }, 4600)
 })
 
 const cloud = await startCloud()
 const till = useApplication({ cloud, as: "nobody" })
-afterEach(() => expect(till.pageErrors).toEqual([]))
 
 test("the owner signs in and sells, and each window has one channel", async () => {
   const entry = await till.window("/cloud-auth")

@@ -23,19 +23,14 @@ useTestDatabase()
 const COFFEE = "7701001000028"
 
 beforeAll(async () => {
-  const product_id = await addProduct({ name: "Café molido", bar_code: COFFEE, stock: 9, show_in_pos: true })
-  const price = { product_id, sale_price: 21_500, created_by: "Ana" }
-  await getDataSource().insertInto("product_prices").values(price).execute()
+  await addProduct({ name: "Café molido", bar_code: COFFEE, stock: 9, show_in_pos: true }, 21_500)
   await addCustomer({ name: "Rosalba Pineda", address: "Calle 45 # 12-30, apto 502" })
 })
 
 const shop = useApplication()
 let till: Page
 
-afterEach(async () => {
-  expect(shop.pageErrors).toEqual([])
-  expect(await auditBooks()).toEqual({})
-})
+afterEach(async () => expect(await auditBooks()).toEqual({}))
 
 const stored = (table: "delivery_companies" | "deliveries") =>
   getDataSource().selectFrom(table).selectAll().orderBy("id").execute()

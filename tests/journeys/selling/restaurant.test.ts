@@ -1,7 +1,6 @@
 import { afterEach, beforeAll, expect, test } from "vitest"
 import { businessToday } from "../../../common/business-day.ts"
 import type { Comanda } from "../../../common/sales/restaurant.ts"
-import { getDataSource } from "../../../main/database/data-source.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
@@ -20,11 +19,7 @@ useTestDatabase()
 const SOUP = "7701001000011"
 let soup = 0
 beforeAll(async () => {
-  soup = await addProduct({ name: "Ajiaco", bar_code: SOUP, show_in_pos: true })
-  await getDataSource()
-    .insertInto("product_prices")
-    .values({ product_id: soup, sale_price: 24_000, created_by: "Ana" })
-    .execute()
+  soup = await addProduct({ name: "Ajiaco", bar_code: SOUP, show_in_pos: true }, 24_000)
 })
 
 const cloud = await startCloud({ posMode: "restaurant" })
@@ -37,10 +32,7 @@ const ask = callerAt(cloud, "owner")
 const board = () => ask<Comanda[]>(`GET /comandas?date=${businessToday()}`)
 
 const restaurantTill = useApplication({ cloud })
-afterEach(async () => {
-  expect(restaurantTill.pageErrors).toEqual([])
-  expect(await auditBooks()).toEqual({})
-})
+afterEach(async () => expect(await auditBooks()).toEqual({}))
 
 async function openTill() {
   const page = await restaurantTill.window("/pos-restaurant")

@@ -26,10 +26,7 @@ beforeAll(async () => {
 })
 const shop = useApplication()
 
-afterEach(async () => {
-  expect(shop.pageErrors).toEqual([])
-  expect(await auditBooks()).toEqual({})
-})
+afterEach(async () => expect(await auditBooks()).toEqual({}))
 
 /** Five coffees for $ 50.000, as an order. */
 async function order() {

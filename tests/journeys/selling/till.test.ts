@@ -24,12 +24,8 @@ const PANELA = "7701001000035"
 const PAID = "Pago procesado exitosamente"
 const ids = { rice: 0, coffee: 0, cheese: 0, panela: 0, rosalba: 0, bank: 0 }
 
-async function addPriced(name: string, bar_code: string | null, prices: number[], stock = 100) {
-  const product_id = await addProduct({ name, bar_code, stock, show_in_pos: true })
-  const levels = prices.map((sale_price) => ({ product_id, sale_price, created_by: "Ana" }))
-  await getDataSource().insertInto("product_prices").values(levels).execute()
-  return product_id
-}
+const addPriced = (name: string, bar_code: string | null, prices: number[], stock = 100) =>
+  addProduct({ name, bar_code, stock, show_in_pos: true }, ...prices)
 
 beforeAll(async () => {
   ids.rice = await addPriced("Arroz blanco", RICE, [4600, 4300])
@@ -64,10 +60,7 @@ beforeEach(async () => {
   await cashier.isReady()
 })
 
-afterEach(async () => {
-  expect(shop.pageErrors).toEqual([])
-  expect(await auditBooks()).toEqual({})
-})
+afterEach(async () => expect(await auditBooks()).toEqual({}))
 
 const rowsOf = async <Row>(query: string) => (await sql.raw<Row>(query).execute(getDataSource())).rows
 const cash = async () => (await rowsOf<{ balance: number }>("select balance from cash_register"))[0]?.balance

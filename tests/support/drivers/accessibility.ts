@@ -8,7 +8,7 @@ import type { Page } from "puppeteer-core"
 export async function findBarriers(page: Page, pictureName: string): Promise<string[]> {
   if (!(await page.evaluate("'axe' in window"))) await page.evaluate(axe.source)
   // What is being read again stands dimmed until it has arrived.
-  await page.waitForSelector(".opacity-60, [data-old=true], [data-refreshing=true]", { hidden: true })
+  await page.waitForSelector(".opacity-60, [data-refreshing=true]", { hidden: true })
   const wasDark = await page.evaluate(() => document.documentElement.classList.contains("dark"))
   const barriers: string[] = []
   for (const dark of [!wasDark, wasDark]) {

@@ -5,7 +5,7 @@ import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { setTimeout as wait } from "node:timers/promises"
 import type { Browser, Page } from "puppeteer-core"
-import { afterAll, beforeAll, inject } from "vitest"
+import { afterAll, afterEach, beforeAll, expect, inject } from "vitest"
 import type { Requests } from "../../../bridge/contract.ts"
 import type { AppMode } from "../../../common/machine/app-mode.ts"
 import { getJwtSecret } from "../../../main/identity/tokens.ts"
@@ -18,6 +18,7 @@ import { BrowserDoor } from "./browser-door.ts"
 
 /**
  * The real application for the tests of a file: its own process, data folder, port and browser, the built screens.
+ * A test fails when one of the pages that it asked for has an uncaught error.
  *
  *   useTestDatabase()
  *   beforeAll(() => addProduct({ name: "Arroz" }))
@@ -37,6 +38,8 @@ import { BrowserDoor } from "./browser-door.ts"
 export function useApplication(options: ApplicationOptions = {}): Application {
   const application = new Application(options)
   beforeAll(() => application.start())
+  // Emptied, so that one error fails one test and not all that follow.
+  afterEach(() => expect(application.pageErrors.splice(0)).toEqual([]))
   afterAll(() => application[Symbol.asyncDispose]())
   return application
 }
@@ -80,7 +83,7 @@ export class Application {
   url = ""
   /** All that its back end has written, over all starts. */
   log = ""
-  /** The uncaught errors of the pages that were asked for. */
+  /** The uncaught errors of the pages that were asked for, since the last test. */
   readonly pageErrors: string[] = []
   browser!: Browser
   readonly #options: ApplicationOptions

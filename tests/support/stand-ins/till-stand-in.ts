@@ -40,8 +40,8 @@ const ANSWERS = {
   "GET /customers/7/sales-history": { invoices: [{ paymentType: "CREDITO", creditBalance: 45_000 }] },
   "GET /banks": [{ id: 1, name: "Banco Andino", balance: 2_350_000 }],
   "GET /wallets": [{ id: 1, name: "Caja fuerte", balance: 0 }],
-  "GET /expenses/payment-methods": {
-    cash_registers: [{ id: 1, name: "Caja de Marcela Ríos", balance: 486_300 }],
+  "GET /cash-sources": {
+    cash_registers: [{ type: "cash_register", id: 1, name: "Caja de Marcela Ríos", balance: 486_300 }],
   },
   "GET /app-settings/show-daily-quota-bar": { enabled: false },
   "GET /app-settings/credit-payment": { enabled: true },

@@ -5,11 +5,7 @@ import type {
   PriceHistoryEntry,
 } from "../../../../common/catalogue/product-histories.ts"
 import { getDataSource } from "../../../database/data-source.ts"
-
-const withIsoDate = <Row extends { created_at: Date }>(row: Row) => ({
-  ...row,
-  created_at: row.created_at.toISOString(),
-})
+import { withIsoMoments } from "../../../database/iso-moments.ts"
 
 export async function listCostHistory(productId: number, limit: number): Promise<CostHistoryEntry[]> {
   const rows = await getDataSource()
@@ -23,7 +19,7 @@ export async function listCostHistory(productId: number, limit: number): Promise
     .limit(limit)
     .$narrowType<{ event_type: CostEventType; derived_from: CostDerivedFrom }>()
     .execute()
-  return rows.map(withIsoDate)
+  return rows.map(withIsoMoments)
 }
 
 export async function listPriceHistory(priceLevelId: number, limit: number): Promise<PriceHistoryEntry[]> {
@@ -39,5 +35,5 @@ export async function listPriceHistory(priceLevelId: number, limit: number): Pro
     .limit(limit)
     .$narrowType<{ event_type: CostEventType }>()
     .execute()
-  return rows.map(withIsoDate)
+  return rows.map(withIsoMoments)
 }

@@ -118,8 +118,12 @@ export async function findLastOtherIntakes(tx: Tx, productIds: readonly number[]
 }
 
 /**
- * What the products cost before this purchase came in, for those whose cost nothing else has had a say in since. A
- * receipt at the standing cost leaves no history, be it this one or a later one: its stock movement tells when it came.
+ * What the products cost before this purchase came in, for those whose cost nothing else has had a say in since. A box
+ * that cost 12,000 came in at a mistyped 132,000: its correction to 13,200 is weighed against the 12,000. Had a hand or
+ * another receipt moved the cost in between, it would be weighed against today's.
+ *
+ * A receipt at the standing cost leaves no history; its stock movement tells when it came. Where that was this purchase,
+ * its first entry comes from an edit, and counts only while no other change is younger than the goods.
  */
 export async function findCostsBefore(tx: Tx, productIds: readonly number[], purchaseId: number) {
   const { rows } = await sql<{ product_id: number; cost_before: number }>`

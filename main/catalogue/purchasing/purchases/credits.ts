@@ -1,6 +1,4 @@
 import { sql } from "kysely"
-import { Decimal, roundMoney } from "../../../../common/amounts.ts"
-import type { CreditStatus } from "../../../../common/enumerations.ts"
 import type { Tx } from "../../../database/data-source.ts"
 import { lockRows } from "../../../database/row-locks.ts"
 import type { CarrierCredit, PurchaseCredit } from "../../../database/tables.ts"
@@ -29,14 +27,6 @@ export async function lockBothCredits(tx: Tx, purchaseId: number) {
   const [credit] = await lockCreditsOf(tx, "purchase_credits", [purchaseId])
   const [freightCredit] = await lockCreditsOf(tx, "carrier_credits", [purchaseId])
   return { credit, freightCredit }
-}
-
-/** How a credit stands when so much was paid of this total. What was paid beyond it no longer counts as paid. */
-export function standingOf(total: number, paid: Decimal.Value) {
-  const paid_amount = Math.min(total, roundMoney(paid))
-  const balance = roundMoney(new Decimal(total).minus(paid_amount))
-  const status: CreditStatus = balance <= 0 ? "PAID" : paid_amount === 0 ? "PENDING" : "PARTIAL"
-  return { paid_amount, balance, status }
 }
 
 export const changeSupplierCredit = (tx: Tx, id: number, values: Partial<PurchaseCredit>) =>

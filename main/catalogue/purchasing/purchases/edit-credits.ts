@@ -2,15 +2,11 @@ import { Decimal, roundMoney } from "../../../../common/amounts.ts"
 import { BusinessError } from "../../../../common/business-error.ts"
 import type { Tx } from "../../../database/data-source.ts"
 import type { CarrierCredit, Purchase, PurchaseCredit } from "../../../database/tables.ts"
-import { lockNamedAccounts, type NamedAccount, refund } from "../money-moves.ts"
+import { standingOf } from "../../../treasury/accounts/credit-standing.ts"
+import { lockNamedAccounts, type NamedAccount } from "../../../treasury/register/payment-sources.ts"
+import { refund } from "../money-moves.ts"
 import { changeSupplierDebt } from "../suppliers.ts"
-import {
-  changeFreightCredit,
-  changeSupplierCredit,
-  type Freight,
-  openFreightCredit,
-  standingOf,
-} from "./credits.ts"
+import { changeFreightCredit, changeSupplierCredit, type Freight, openFreightCredit } from "./credits.ts"
 
 // An edit brings the two debts of a purchase into line with its new amounts.
 

@@ -8,9 +8,9 @@ import { lockRow } from "../../../database/row-locks.ts"
 import type { Purchase, PurchaseLine } from "../../../database/tables.ts"
 import { attachIdempotencyResult, claimIdempotencyKey } from "../../../service-access/idempotency.ts"
 import { parseBody } from "../../../service-access/rest/request-values.ts"
+import { inMoneyTransaction } from "../../../treasury/register/register-updates.ts"
 import { lockFamilies } from "../../products/product-family.ts"
 import { resolveCarrierName } from "../carriers.ts"
-import { inMoneyTransaction } from "../money-moves.ts"
 import {
   findCostsBefore,
   findLastOtherIntakes,

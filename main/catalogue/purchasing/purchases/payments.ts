@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto"
 import { z } from "zod"
-import { Decimal, plainMoney, roundMoney, sum } from "../../../../common/amounts.ts"
+import { type Decimal, plainMoney, sum } from "../../../../common/amounts.ts"
 import { BusinessError, invalidInput } from "../../../../common/business-error.ts"
 import { MONEY_SOURCE_TYPES } from "../../../../common/enumerations.ts"
 import type {
@@ -21,9 +21,15 @@ import {
   textAsSent,
 } from "../../../service-access/rest/request-values.ts"
 import type { LockedAccount } from "../../../treasury/accounts/accounts.ts"
+import { isSettled, standingOf } from "../../../treasury/accounts/credit-standing.ts"
 import { writeFinancialMovement, writeRegisterLog } from "../../../treasury/accounts/ledger.ts"
-import { bankLabel } from "../../../treasury/register/payment-sources.ts"
-import { debit, inMoneyTransaction, lockNamedAccounts, type NamedAccount } from "../money-moves.ts"
+import {
+  bankLabel,
+  lockNamedAccounts,
+  type NamedAccount,
+} from "../../../treasury/register/payment-sources.ts"
+import { inMoneyTransaction } from "../../../treasury/register/register-updates.ts"
+import { debit } from "../money-moves.ts"
 import { changeSupplierDebt } from "../suppliers.ts"
 import { changeSupplierCredit, lockCreditsOf } from "./credits.ts"
 import { namedAccount, soughtId } from "./requests.ts"
@@ -129,8 +135,6 @@ interface Debt {
   credit: PurchaseCredit | undefined
 }
 
-const isSettled = ({ status, balance }: PurchaseCredit) => status === "PAID" || balance <= 0
-
 /** By purchase; an archived one has no entry. */
 async function lockDebts(tx: Tx, purchaseIds: number[]): Promise<Map<number, Debt>> {
   const purchases = (await lockRows(tx, "purchases", purchaseIds)).filter((purchase) => !purchase.is_deleted)
@@ -157,12 +161,19 @@ async function applyPayments(tx: Tx, payments: Payment[], debts: Map<number, Deb
     const { purchase_id, source, amount } = payment
     const debt = debts.get(purchase_id)!
     const account = findAccount(source)
-    if (!account) throw new BusinessError(NO_SOURCE[source.type])
+    if (!account || account.isArchived) throw new BusinessError(NO_SOURCE[source.type])
     await debit(tx, account, amount)
     const written = await writePayment(tx, debt.purchase, account, payment)
-    const credit = await lowerCredit(tx, debt.credit!, amount)
-    debt.credit = credit
-    applied.push({ purchase_id, ...written, credit_status: credit.status, credit_balance: credit.balance })
+    const { id, total_amount, paid_amount } = debt.credit!
+    const standing = standingOf(total_amount, sum([paid_amount, amount]))
+    await changeSupplierCredit(tx, id, standing)
+    debt.credit = { ...debt.credit!, ...standing }
+    applied.push({
+      purchase_id,
+      ...written,
+      credit_status: standing.status,
+      credit_balance: standing.balance,
+    })
   }
   const bySupplier = Map.groupBy(payments, ({ purchase_id }) => debts.get(purchase_id)!.purchase.supplier_id)
   for (const [supplierId, own] of [...bySupplier].sort(([a], [b]) => a - b)) {
@@ -215,13 +226,4 @@ async function writePayment(tx: Tx, purchase: Purchase, account: LockedAccount, 
     )
   }
   return { payment_id: id, payment_number }
-}
-
-/** Unlike a freight, it is paid only with its last cent. */
-async function lowerCredit(tx: Tx, credit: PurchaseCredit, amount: number): Promise<PurchaseCredit> {
-  const paid_amount = roundMoney(new Decimal(credit.paid_amount).plus(amount))
-  const balance = roundMoney(new Decimal(credit.balance).minus(amount))
-  const state = { paid_amount, balance, status: balance > 0 ? "PARTIAL" : "PAID" } as const
-  await changeSupplierCredit(tx, credit.id, state)
-  return { ...credit, ...state }
 }

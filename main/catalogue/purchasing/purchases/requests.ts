@@ -13,7 +13,7 @@ import {
   readMoment,
   referenceField,
 } from "../../../service-access/rest/request-values.ts"
-import type { NamedAccount } from "../money-moves.ts"
+import type { NamedAccount } from "../../../treasury/register/payment-sources.ts"
 
 // What the requests that record, edit and archive a purchase have in common.
 

@@ -1,13 +1,14 @@
-import { Info } from "lucide-react"
+import { Info, RefreshCw } from "lucide-react"
 import { memo } from "react"
 import { formatInMachineZone } from "../../../../common/formats/date-time.ts"
+import { Button } from "../../../shell/kit/button.tsx"
 import type { AiCard } from "../../cards/ai-card.ts"
 import { PurchaseCard } from "../../cards/purchase-card.tsx"
 import { SaleCard } from "../../cards/sale-card.tsx"
 import { TreasuryCard } from "../../cards/treasury-card.tsx"
+import { CopyText } from "../markdown/copy-text.tsx"
 import { Markdown } from "../markdown/markdown.tsx"
 import type { ChatMessage, ChatToolTrace } from "../store/conversation.ts"
-import { CopyAnswer, RetryAnswer } from "./answer-actions.tsx"
 import { AssistantMark } from "./assistant-mark.tsx"
 import { MessageAttachments } from "./message-attachments.tsx"
 import { ToolTraceList } from "./tool-trace-list.tsx"
@@ -62,8 +63,13 @@ function Answer({ message, canRetry, onRetry }: MessageBubbleProps) {
         )}
         {!is_streaming && content.trim() && (
           <footer>
-            {!is_error && <CopyAnswer text={content} />}
-            {canRetry && <RetryAnswer onRetry={onRetry} />}
+            {!is_error && <CopyText text={content} title="Copiar respuesta" />}
+            {canRetry && (
+              <Button variant="ghost" size="sm" title="Volver a generar" onClick={onRetry}>
+                <RefreshCw aria-hidden />
+                Reintentar
+              </Button>
+            )}
             {timeOf(message)}
           </footer>
         )}

@@ -1,5 +1,5 @@
 import type { SalesAgentSettings } from "../../../../common/integrations/sales-agent.ts"
-import type { DeliveryMode, PaymentMethod, Personality, StockPolicy } from "./agent-options.ts"
+import type { AcceptedPayment, DeliveryMode, Personality, StockPolicy } from "./agent-options.ts"
 import {
   collapse,
   isPersonality,
@@ -15,7 +15,7 @@ export const MAX_PAYMENT_INSTRUCTIONS_LENGTH = 300
 export const MAX_PICKUP_ADDRESS_LENGTH = 250
 
 const DEFAULT_PERSONALITY: Personality = "amable_profesional"
-const DEFAULT_PAYMENT_METHODS: PaymentMethod[] = ["cash", "bank_transfer"]
+const DEFAULT_PAYMENT_METHODS: AcceptedPayment[] = ["cash", "bank_transfer"]
 const DEFAULT_DELIVERY_MODES: DeliveryMode[] = ["pickup", "delivery"]
 
 export interface AgentSettingsForm {
@@ -25,7 +25,7 @@ export interface AgentSettingsForm {
   greeting_style: string
   selling_style: string
   closing_style: string
-  payment_methods: PaymentMethod[]
+  payment_methods: AcceptedPayment[]
   payment_instructions: string
   delivery_modes: DeliveryMode[]
   pickup_address: string

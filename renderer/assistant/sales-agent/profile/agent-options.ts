@@ -103,7 +103,7 @@ export const DELIVERY_MODE_OPTIONS = options(
 type ValueOf<Options extends AgentOption[]> = Options[number]["value"]
 export type Personality = ValueOf<typeof PERSONALITY_PRESETS>
 export type StockPolicy = ValueOf<typeof STOCK_POLICY_OPTIONS>
-export type PaymentMethod = ValueOf<typeof PAYMENT_METHOD_OPTIONS>
+export type AcceptedPayment = ValueOf<typeof PAYMENT_METHOD_OPTIONS>
 export type DeliveryMode = ValueOf<typeof DELIVERY_MODE_OPTIONS>
 
 /** Messages without sense in a row before the agent takes its leave. */

@@ -1,9 +1,9 @@
 import {
+  type AcceptedPayment,
   type AgentOption,
   DELIVERY_MODE_OPTIONS,
   type DeliveryMode,
   PAYMENT_METHOD_OPTIONS,
-  type PaymentMethod,
   PERSONALITY_PRESETS,
   type Personality,
   STOCK_POLICY_OPTIONS,
@@ -38,7 +38,7 @@ const normalizeBy =
   (list: readonly string[]): Value[] =>
     options.map(({ value }) => value).filter((value) => list.includes(value))
 
-export const normalizePaymentMethods = normalizeBy<PaymentMethod>(PAYMENT_METHOD_OPTIONS)
+export const normalizePaymentMethods = normalizeBy<AcceptedPayment>(PAYMENT_METHOD_OPTIONS)
 export const normalizeDeliveryModes = normalizeBy<DeliveryMode>(DELIVERY_MODE_OPTIONS)
 
 /** Adds the value or takes it out; the last one stays. */
@@ -63,7 +63,7 @@ export function appendExample(current: string, example: string, max = MAX_STYLE_
 const LIST = new Intl.ListFormat("es-CO", { type: "conjunction" })
 
 /** "efectivo, transferencia y tarjeta débito" */
-export const describePaymentMethods = (list: readonly PaymentMethod[]) =>
+export const describePaymentMethods = (list: readonly AcceptedPayment[]) =>
   LIST.format(
     PAYMENT_METHOD_OPTIONS.filter(({ value }) => list.includes(value)).map(({ label }) =>
       label.toLowerCase(),

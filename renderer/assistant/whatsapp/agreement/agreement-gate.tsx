@@ -2,7 +2,7 @@ import { Check, FileText } from "lucide-react"
 import { type ReactNode, useState } from "react"
 import { SettingsCard } from "../../../settings/settings-card.tsx"
 import { useKeptFocus } from "../../../shell/forms/kept-focus.ts"
-import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
 import { CheckChoice } from "../../../shell/kit/fields/choices.tsx"
 import { Spinner } from "../../../shell/kit/spinner.tsx"
@@ -11,28 +11,30 @@ import { AGREEMENTS } from "./agreements.ts"
 
 /** Shows an agreement in place of the children until the signed-in account has accepted its present version. */
 export function AgreementGate({ agreementKey, children }: { agreementKey: string; children: ReactNode }) {
-  const { data, error, isLoading, refetch } = useAgreementAcceptances()
+  const acceptances = useAgreementAcceptances()
   const agreement = AGREEMENTS[agreementKey]
-  if (!agreement || hasAcceptedAgreement(data, agreementKey, agreement.version)) return children
-  if (isLoading) {
-    return (
-      <div className="settings-card">
-        <p className="working">
-          <Spinner /> Cargando…
-        </p>
-      </div>
-    )
-  }
-  if (!data) {
-    return (
-      <LoadFailure
-        text="No se pudo consultar si ya aceptaste este acuerdo."
-        error={error}
-        onRetry={refetch}
-      />
-    )
-  }
-  return <AgreementCard agreement={agreement} />
+  if (!agreement) return children
+  return (
+    <Loaded
+      query={acceptances}
+      text="No se pudo consultar si ya aceptaste este acuerdo."
+      waiting={
+        <div className="settings-card">
+          <p className="working">
+            <Spinner /> Cargando…
+          </p>
+        </div>
+      }
+    >
+      {(accepted) =>
+        hasAcceptedAgreement(accepted, agreementKey, agreement.version) ? (
+          children
+        ) : (
+          <AgreementCard agreement={agreement} />
+        )
+      }
+    </Loaded>
+  )
 }
 
 function AgreementCard({ agreement }: { agreement: (typeof AGREEMENTS)[string] }) {

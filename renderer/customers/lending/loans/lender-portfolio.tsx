@@ -1,9 +1,9 @@
 import { Plus } from "lucide-react"
 import { useMemo, useState } from "react"
-import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
 import type { LoanRecord } from "../../../../common/lending/loans.ts"
 import { useFormStore } from "../../../shell/forms/form-store.ts"
-import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { CountPill } from "../../../shell/kit/badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
 import { SearchField } from "../../../shell/kit/fields/search-field.tsx"
@@ -21,7 +21,7 @@ const VIEWS = [
 ] as const
 
 export function LenderPortfolio() {
-  const { data: loans, error, refetch } = useLoans()
+  const loans = useLoans()
   const store = useFormStore<unknown, Borrower>()
   return (
     <div className="grid grid-cols-1 gap-3">
@@ -35,13 +35,10 @@ export function LenderPortfolio() {
           </Button>
         }
       />
-      {error && <LoadFailure what="la cartera" error={error} onRetry={refetch} />}
-      {(loans || !error) && (
-        <>
-          <PortfolioStrip loans={loans} />
-          <LoanList loans={loans} />
-        </>
-      )}
+      <Loaded query={loans} what="la cartera" tellsStale>
+        <PortfolioStrip loans={loans.data} />
+        <LoanList loans={loans.data} />
+      </Loaded>
       <LoanForm store={store} />
     </div>
   )
@@ -62,7 +59,7 @@ function PortfolioStrip({ loans }: { loans: LoanRecord[] | undefined }) {
         {
           label: "Préstamos vigentes",
           value: formatNumber(activeCount),
-          hint: `${formatNumber(borrowers)} ${borrowers === 1 ? "cliente" : "clientes"}`,
+          hint: formatCount(borrowers, "cliente", "clientes"),
         },
       ]}
     />

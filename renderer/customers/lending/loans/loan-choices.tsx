@@ -1,5 +1,5 @@
 import { ArrowUpRight } from "lucide-react"
-import { type ComponentProps, useMemo } from "react"
+import type { ComponentProps } from "react"
 import { useController, useFormContext, useFormState } from "react-hook-form"
 import { Link } from "react-router"
 import type { MoneySourceType } from "../../../../common/enumerations.ts"
@@ -7,9 +7,9 @@ import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import type { LoanPlanRecord } from "../../../../common/lending/loan-plans.ts"
 import { type CashSourceItem, useCashSources } from "../../../finance/sources/cash-sources.ts"
 import { useCustomers } from "../../../shell/customers/customer-queries.ts"
-import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { IdCombobox } from "../../../shell/forms/id-field.tsx"
+import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
-import { Combobox } from "../../../shell/kit/fields/combobox.tsx"
 import { Field } from "../../../shell/kit/fields/field.tsx"
 import { SegmentedControl } from "../../../shell/kit/fields/segmented-control.tsx"
 import { LOAN_PLANS_PATH, useLoanPlans } from "../plans/plan-service.ts"
@@ -22,46 +22,31 @@ const useMessage = (name: IdName) => useFormState<LoanFormValues>({ name }).erro
 
 /** A list that has not arrived is not an empty one: the select says that it is loading, or why it failed. */
 function IdSelect({
-  name,
   what,
-  read,
+  query,
   emptyText,
-  ...props
-}: Omit<ComponentProps<typeof Combobox>, "value" | "onChange"> & {
+  ...list
+}: ComponentProps<typeof IdCombobox> & {
   name: IdName
   what: string
-  read: { data?: unknown; error: unknown; refetch: () => unknown }
+  query: { data: unknown; error: unknown; refetch: () => unknown }
 }) {
-  const { field } = useController<LoanFormValues, IdName>({ name })
-  if (read.error && !read.data) return <LoadFailure what={what} error={read.error} onRetry={read.refetch} />
   return (
-    <Combobox
-      value={String(field.value ?? "")}
-      onChange={(id) => field.onChange(Number(id) || null)}
-      emptyText={read.data ? emptyText : "Cargando..."}
-      {...props}
-    />
+    <Loaded query={query} what={what}>
+      <IdCombobox emptyText={query.data ? emptyText : "Cargando..."} {...list} />
+    </Loaded>
   )
 }
 
 export function BorrowerField() {
   const customers = useCustomers(false)
-  const options = useMemo(
-    () =>
-      (customers.data ?? []).map(({ id, name, doc_number }) => ({
-        value: String(id),
-        label: name,
-        description: doc_number,
-      })),
-    [customers.data],
-  )
   return (
     <Field label="Cliente" error={useMessage("customer_id")}>
       <IdSelect
         name="customer_id"
         what="la lista de clientes"
-        read={customers}
-        options={options}
+        query={customers}
+        entries={customers.data?.map(({ id, name, doc_number }) => ({ id, name, description: doc_number }))}
         placeholder="Elige a quién le prestas"
         searchPlaceholder="Buscar cliente..."
         emptyText="Sin clientes"
@@ -92,10 +77,10 @@ export function PlanField({ plan, onLeave }: { plan: LoanPlanRecord | undefined;
         <IdSelect
           name="loan_plan_id"
           what="la lista de planes"
-          read={plans}
-          options={(plans.data ?? []).map(({ id, name, interest_rate, rate_period }) => ({
-            value: String(id),
-            label: name,
+          query={plans}
+          entries={plans.data?.map(({ id, name, interest_rate, rate_period }) => ({
+            id,
+            name,
             description: formatRate(interest_rate, rate_period),
           }))}
           placeholder="Elige el plan"
@@ -147,14 +132,10 @@ export function SourceField({ account }: { account: CashSourceItem | undefined }
         <IdSelect
           name="source_id"
           what="la lista de cuentas"
-          read={sources}
-          options={sources.flatItems
+          query={sources}
+          entries={sources.flatItems
             .filter((source) => source.type === type)
-            .map(({ id, name, balance }) => ({
-              value: String(id),
-              label: name,
-              description: formatCurrency(balance),
-            }))}
+            .map(({ id, name, balance }) => ({ id, name, description: formatCurrency(balance) }))}
           searchPlaceholder="Buscar..."
           {...ACCOUNT_TEXTS[type]}
         />

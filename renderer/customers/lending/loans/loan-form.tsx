@@ -1,16 +1,17 @@
+import { useMemo } from "react"
 import { useWatch } from "react-hook-form"
 import { businessToday } from "../../../../common/business-day.ts"
-import { findItem, useCashSources } from "../../../finance/sources/cash-sources.ts"
+import { useCashSources } from "../../../finance/sources/cash-sources.ts"
 import { useCustomers } from "../../../shell/customers/customer-queries.ts"
 import { DialogForm, FormDialog } from "../../../shell/forms/form-dialog.tsx"
-import { NumberField, TextAreaField, TextField } from "../../../shell/forms/form-fields.tsx"
+import { NumberField, TextAreaField, TextField, useSchemaForm } from "../../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../../shell/forms/form-store.ts"
+import { MAX_NOTE_LENGTH } from "../bounded-text.ts"
 import { useLoanPlans } from "../plans/plan-service.ts"
-import { MAX_NOTE_LENGTH, useRuledForm } from "../use-ruled-form.ts"
 import { BorrowerField, PlanField, SourceField } from "./loan-choices.tsx"
 import { createLoan } from "./loan-service.ts"
 import { LoanSummary } from "./loan-summary.tsx"
-import { buildLoanPayload, emptyLoanForm, type LoanFormValues, validateLoanForm } from "./loan-values.ts"
+import { accountOf, buildLoanPayload, emptyLoanForm, type LoanFormValues, loanSchema } from "./loan-values.ts"
 
 export interface Borrower {
   id: number
@@ -43,12 +44,9 @@ export function LoanForm({ store }: { store: LoanFormStore }) {
 
 function LoanFields({ store }: { store: LoanFormStore }) {
   const { customers, plans, accounts } = useLoanLists()
-  const accountOf = ({ source_type: type, source_id: id }: LoanFormValues) =>
-    id === null ? undefined : findItem(accounts, { type, id })
-  const form = useRuledForm<LoanFormValues>(
-    (typed) => validateLoanForm(typed, businessToday(), accountOf(typed)?.balance),
-    emptyLoanForm(businessToday(), store.subject?.id),
-  )
+  const today = businessToday()
+  const schema = useMemo(() => loanSchema(accounts, today), [accounts, today])
+  const form = useSchemaForm(schema, emptyLoanForm(today, store.subject?.id), "onSubmit")
   const values = useWatch({ control: form.control }) as LoanFormValues
   const plan = plans?.find(({ id }) => id === values.loan_plan_id)
   const borrower = store.subject ?? customers?.find(({ id }) => id === values.customer_id)
@@ -69,9 +67,9 @@ function LoanFields({ store }: { store: LoanFormStore }) {
               decimalScale={2}
               placeholder="$ 0"
             />
-            <TextField name="start_date" label="Fecha de inicio" type="date" max={businessToday()} />
+            <TextField name="start_date" label="Fecha de inicio" type="date" max={today} />
           </div>
-          <SourceField account={accountOf(values)} />
+          <SourceField account={accountOf(values, accounts)} />
           <TextAreaField
             name="notes"
             rows={2}

@@ -3,6 +3,7 @@ import { useMemo } from "react"
 import { businessToday } from "../../../../common/business-day.ts"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import { type LoanPlanRecord, requiresInstallments } from "../../../../common/lending/loan-plans.ts"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { InfoRow } from "../../../shell/kit/sections/section-header.tsx"
 import { formatRate } from "../plans/plan-words.ts"
 import { simulatePlan } from "../plans/schedule.ts"
@@ -24,9 +25,11 @@ export function LoanSummary({ borrowerName, plan, principal, startDate }: LoanSu
         <span className="tile info">
           <UserRound aria-hidden />
         </span>
-        <h3 className="cut" title={borrowerName}>
-          {borrowerName ?? <span className="quiet font-normal">Sin cliente elegido</span>}
-        </h3>
+        {borrowerName ? (
+          <Cut as="h3" text={borrowerName} />
+        ) : (
+          <h3 className="quiet font-normal">Sin cliente elegido</h3>
+        )}
       </header>
       {plan && schedule ? (
         <>

@@ -1,19 +1,48 @@
+import { z } from "zod"
 import type { DayText } from "../../../../common/business-day.ts"
-import type { MoneySourceType } from "../../../../common/enumerations.ts"
+import { MONEY_SOURCE_TYPES } from "../../../../common/enumerations.ts"
 import { type LoanCreatePayload, MAX_LOAN_PRINCIPAL } from "../../../../common/lending/loans.ts"
-import { MAX_NOTE_LENGTH, type Messages, tooLong } from "../use-ruled-form.ts"
+import { type CashSourceItem, findItem } from "../../../finance/sources/cash-sources.ts"
+import { boundedText, MAX_NOTE_LENGTH } from "../bounded-text.ts"
 import { isRealDate } from "./loan-dates.ts"
 
-export interface LoanFormValues {
-  customer_id: number | null
-  loan_plan_id: number | null
-  principal: number | null
-  start_date: DayText
-  source_type: MoneySourceType
-  /** A bank or a wallet; the cash register is the acting user's own. */
-  source_id: number | null
-  notes: string
-}
+const requiredId = (message: string) => z.number().nullable().refine(Boolean, message)
+
+/** Money of the cash register is not looked for in `accounts`: it is the service that says whether it is there. */
+export const loanSchema = (accounts: CashSourceItem[], today: DayText) =>
+  z
+    .object({
+      customer_id: requiredId("Elige a quién le prestas."),
+      loan_plan_id: requiredId("Elige el plan del préstamo."),
+      principal: z.number().nullable(),
+      start_date: z
+        .string()
+        .refine(isRealDate, "Elige una fecha válida.")
+        .refine((day) => day <= today, "No puede ser posterior a hoy."),
+      source_type: z.enum(MONEY_SOURCE_TYPES),
+      /** A bank or a wallet; the cash register is the acting user's own. */
+      source_id: z.number().nullable(),
+      notes: boundedText(MAX_NOTE_LENGTH),
+    })
+    .superRefine((loan, context) => {
+      const refuse = (field: string, message: string) =>
+        context.addIssue({ code: "custom", path: [field], message })
+      const { principal, source_type, source_id } = loan
+      const balance = accountOf(loan, accounts)?.balance ?? Number.POSITIVE_INFINITY
+      if (principal === null || principal <= 0) refuse("principal", "Indica cuánto vas a prestar.")
+      else if (principal > MAX_LOAN_PRINCIPAL) refuse("principal", "El monto es demasiado alto.")
+      else if (principal > balance) refuse("principal", "No alcanza el saldo de la cuenta elegida.")
+      if (source_type !== "cash_register" && !source_id)
+        refuse("source_id", source_type === "bank" ? "Elige el banco." : "Elige la billetera.")
+    })
+
+export type LoanFormValues = z.infer<ReturnType<typeof loanSchema>>
+
+/** The bank or the wallet that the money comes from. */
+export const accountOf = (
+  { source_type, source_id }: Pick<LoanFormValues, "source_type" | "source_id">,
+  accounts: CashSourceItem[],
+) => (source_id === null ? undefined : findItem(accounts, { type: source_type, id: source_id }))
 
 export const emptyLoanForm = (today: DayText, customerId: number | null = null): LoanFormValues => ({
   customer_id: customerId,
@@ -25,31 +54,6 @@ export const emptyLoanForm = (today: DayText, customerId: number | null = null):
   notes: "",
 })
 
-/** Without a `sourceBalance`, as for the cash register, it is the service that says whether the money is there. */
-export function validateLoanForm(
-  values: LoanFormValues,
-  today: DayText,
-  sourceBalance = Number.POSITIVE_INFINITY,
-): Messages<LoanFormValues> {
-  const { principal, start_date: start, source_type: source } = values
-  const messages: Messages<LoanFormValues> = { notes: tooLong(values.notes, MAX_NOTE_LENGTH) }
-  if (!values.customer_id) messages.customer_id = "Elige a quién le prestas."
-  if (!values.loan_plan_id) messages.loan_plan_id = "Elige el plan del préstamo."
-
-  if (principal === null || !Number.isFinite(principal) || principal <= 0) {
-    messages.principal = "Indica cuánto vas a prestar."
-  } else if (principal > MAX_LOAN_PRINCIPAL) messages.principal = "El monto es demasiado alto."
-  else if (principal > sourceBalance) messages.principal = "No alcanza el saldo de la cuenta elegida."
-
-  if (!isRealDate(start)) messages.start_date = "Elige una fecha válida."
-  else if (start > today) messages.start_date = "No puede ser posterior a hoy."
-
-  if (source !== "cash_register" && !values.source_id) {
-    messages.source_id = source === "bank" ? "Elige el banco." : "Elige la billetera."
-  }
-  return messages
-}
-
 export const buildLoanPayload = ({ source_id, ...values }: LoanFormValues): LoanCreatePayload => ({
   customer_id: values.customer_id ?? 0,
   loan_plan_id: values.loan_plan_id ?? 0,
@@ -57,5 +61,5 @@ export const buildLoanPayload = ({ source_id, ...values }: LoanFormValues): Loan
   start_date: values.start_date,
   source_type: values.source_type,
   ...(values.source_type !== "cash_register" && source_id !== null && { source_id }),
-  notes: values.notes.trim() || null,
+  notes: values.notes || null,
 })

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest"
 import type { LoanRecord } from "../../../../common/lending/loans.ts"
 import { firstDueDate } from "./loan-dates.ts"
-import { emptyLoanForm, type LoanFormValues, validateLoanForm } from "./loan-values.ts"
+import { emptyLoanForm, type LoanFormValues, loanSchema } from "./loan-values.ts"
 import { portfolioTotals, repaidRatio } from "./portfolio-figures.ts"
 
 const loan = (principal: number | string, outstanding_principal: number | string, rest = {}) =>
@@ -49,6 +49,9 @@ test.each<[Partial<LoanFormValues>, number | undefined, object]>([
   [{ start_date: "0025-03-01" }, undefined, { start_date: "Elige una fecha válida." }],
   [{ start_date: "" }, undefined, { start_date: "Elige una fecha válida." }],
 ])("the rules of a loan with %j on a balance of %s", (changes, balance, messages) => {
+  const accounts =
+    balance === undefined ? [] : [{ key: "bank-3", type: "bank", id: 3, name: "", balance } as const]
   const values = { ...emptyLoanForm(TODAY, 1), loan_plan_id: 2, principal: 1000, ...changes }
-  expect(validateLoanForm(values, TODAY, balance)).toEqual(messages)
+  const { issues = [] } = loanSchema(accounts, TODAY).safeParse(values).error ?? {}
+  expect(Object.fromEntries(issues.map(({ path, message }) => [path[0], message]))).toEqual(messages)
 })

@@ -1,8 +1,9 @@
 import { FileSliders, Plus } from "lucide-react"
 import { useState } from "react"
+import { formatCount } from "../../../../common/formats/numbers.ts"
 import type { LoanPlanRecord } from "../../../../common/lending/loan-plans.ts"
 import { useFormStore } from "../../../shell/forms/form-store.ts"
-import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
 import { SegmentedControl } from "../../../shell/kit/fields/segmented-control.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
@@ -19,22 +20,20 @@ const VIEWS = [
 
 function subtitleOf(plans: LoanPlanRecord[] | undefined) {
   if (!plans) return "Las condiciones a las que prestas"
-  const count = plans.filter((plan) => !plan.is_archived).length
-  return `${count} ${count === 1 ? "plan activo" : "planes activos"} · Elige uno al registrar un préstamo`
+  const active = plans.filter((plan) => !plan.is_archived)
+  return `${formatCount(active.length, "plan activo", "planes activos")} · Elige uno al registrar un préstamo`
 }
 
 export function LoanPlans() {
   const [view, setView] = useState("active")
-  const { data: plans, error, refetch } = useLoanPlans(view === "all")
+  const plans = useLoanPlans(view === "all")
   const store = useFormStore()
   const create = () => store.openCreate()
-  const isLoading = !plans && !error
-
   return (
     <div className="grid grid-cols-1 gap-4">
       <ReportHeader
         title="Planes de préstamo"
-        subtitle={subtitleOf(plans)}
+        subtitle={subtitleOf(plans.data)}
         actions={
           <Button onClick={create}>
             <Plus aria-hidden />
@@ -43,25 +42,39 @@ export function LoanPlans() {
         }
       />
       <SegmentedControl ariaLabel="Planes a mostrar" options={VIEWS} value={view} onChange={setView} />
-      {error && <LoadFailure text="No se pudieron cargar los planes." error={error} onRetry={refetch} />}
-      {plans?.length === 0 && !error && (
-        <ReportEmptyState
-          icon={FileSliders}
-          title="Aún no tienes planes de préstamo"
-          hint="Crea tu primer plan con la tasa y la forma de pago a las que prestas: interés fijo, cuota fija o cuota diaria."
-          action={
-            <Button variant="outline" onClick={create}>
-              Crear plan
-            </Button>
-          }
-        />
-      )}
-      <ul className="plan-grid" aria-label="Planes de préstamo" aria-busy={isLoading}>
-        {isLoading && [1, 2, 3].map((place) => <Skeleton key={place} className="h-56" />)}
-        {plans?.map((plan) => (
-          <LoanPlanCard key={plan.id} plan={plan} onEdit={() => store.openEdit(plan.id)} />
-        ))}
-      </ul>
+      <Loaded
+        query={plans}
+        text="No se pudieron cargar los planes."
+        tellsStale
+        waiting={
+          <div className="plan-grid" aria-busy>
+            {[1, 2, 3].map((place) => (
+              <Skeleton key={place} className="h-56" />
+            ))}
+          </div>
+        }
+      >
+        {(listed) =>
+          listed.length > 0 ? (
+            <ul className="plan-grid" aria-label="Planes de préstamo">
+              {listed.map((plan) => (
+                <LoanPlanCard key={plan.id} plan={plan} onEdit={() => store.openEdit(plan.id)} />
+              ))}
+            </ul>
+          ) : (
+            <ReportEmptyState
+              icon={FileSliders}
+              title="Aún no tienes planes de préstamo"
+              hint="Crea tu primer plan con la tasa y la forma de pago a las que prestas: interés fijo, cuota fija o cuota diaria."
+              action={
+                <Button variant="outline" onClick={create}>
+                  Crear plan
+                </Button>
+              }
+            />
+          )
+        }
+      </Loaded>
       <LoanPlanForm store={store} />
     </div>
   )

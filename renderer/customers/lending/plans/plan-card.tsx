@@ -11,7 +11,7 @@ import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { useAlerts } from "../../../shell/kit/layers/alerts.tsx"
 import { setLoanPlanArchived } from "./plan-service.ts"
 import {
-  formatPercent,
+  formatBareRate,
   leadFigureOf,
   PLAN_TYPE_META,
   planTermsLabel,
@@ -37,7 +37,7 @@ export function LoanPlanCard({ plan, onEdit }: { plan: LoanPlanRecord; onEdit: (
         {isArchived && <Badge>Archivado</Badge>}
       </div>
       <p className="rate">
-        <b>{formatPercent(plan.interest_rate)}</b> {RATE_PERIOD_META[plan.rate_period].adjective}
+        <b>{formatBareRate(plan.interest_rate)}</b> {RATE_PERIOD_META[plan.rate_period].adjective}
       </p>
       <p className="text-sm">{planTermsLabel(plan)}</p>
       {example && (

@@ -6,13 +6,13 @@ import {
   requiresCollectionDays,
   requiresInstallments,
 } from "../../../../common/lending/loan-plans.ts"
-import { DialogForm, FormDialog } from "../../../shell/forms/form-dialog.tsx"
-import { NumberField, TextAreaField, TextField } from "../../../shell/forms/form-fields.tsx"
+import { DialogForm } from "../../../shell/forms/form-dialog.tsx"
+import { NumberField, TextAreaField, TextField, useSchemaForm } from "../../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../../shell/forms/form-store.ts"
-import { FreshRead } from "../../../shell/forms/fresh-read.tsx"
+import { RecordDialog } from "../../../shell/forms/record-dialog.tsx"
 import { Field } from "../../../shell/kit/fields/field.tsx"
 import { SegmentedControl } from "../../../shell/kit/fields/segmented-control.tsx"
-import { MAX_NOTE_LENGTH, useRuledForm } from "../use-ruled-form.ts"
+import { MAX_NOTE_LENGTH } from "../bounded-text.ts"
 import { getLoanPlan, saveLoanPlan } from "./plan-service.ts"
 import { PlanSimulation } from "./plan-simulation.tsx"
 import {
@@ -20,8 +20,8 @@ import {
   emptyPlanForm,
   type LoanPlanFormValues,
   MAX_NAME_LENGTH,
+  planSchema,
   planToForm,
-  validatePlanForm,
 } from "./plan-values.ts"
 import { PLAN_TYPE_META, RATE_PERIOD_META } from "./plan-words.ts"
 
@@ -30,28 +30,21 @@ const PERIOD_OPTIONS = RATE_PERIODS.map((value) => ({ value, label: RATE_PERIOD_
 /** A month without its Sundays. */
 const USUAL_COLLECTION_DAYS = 26
 
-export function LoanPlanForm({ store }: { store: FormStore }) {
-  const { editId } = store
-  return (
-    <FormDialog
-      store={store}
-      className="w-[62rem]"
-      title={editId ? "Editar plan de préstamo" : "Nuevo plan de préstamo"}
-      description="Las condiciones que eliges al prestar. Cambiarlas no afecta préstamos ya hechos."
-    >
-      {editId ? (
-        <FreshRead what="el plan" read={() => getLoanPlan(editId)}>
-          {(plan) => <PlanFields store={store} startValues={planToForm(plan)} />}
-        </FreshRead>
-      ) : (
-        <PlanFields store={store} startValues={emptyPlanForm} />
-      )}
-    </FormDialog>
-  )
-}
+export const LoanPlanForm = ({ store }: { store: FormStore }) => (
+  <RecordDialog
+    store={store}
+    className="w-[62rem]"
+    title={store.editId ? "Editar plan de préstamo" : "Nuevo plan de préstamo"}
+    description="Las condiciones que eliges al prestar. Cambiarlas no afecta préstamos ya hechos."
+    read={getLoanPlan}
+    unread={{ title: "Editar plan de préstamo", text: "No se pudo cargar el plan." }}
+  >
+    {(plan) => <PlanFields store={store} startValues={plan ? planToForm(plan) : emptyPlanForm} />}
+  </RecordDialog>
+)
 
 function PlanFields({ store, startValues }: { store: FormStore; startValues: LoanPlanFormValues }) {
-  const form = useRuledForm(validatePlanForm, startValues)
+  const form = useSchemaForm(planSchema, startValues, "onSubmit")
   const save = (values: LoanPlanFormValues) =>
     store.save(() => saveLoanPlan(store.editId, buildPlanPayload(values)), "No se pudo guardar el plan.")
   return (

@@ -1,5 +1,6 @@
 import { keepPreviousData, useQuery } from "@tanstack/react-query"
 import type { LoanPlanPayload, LoanPlanRecord } from "../../../../common/lending/loan-plans.ts"
+import { fromList } from "../../../shell/forms/record-dialog.tsx"
 import { api, payloadOf } from "../../../shell/http/api.ts"
 import { refresh } from "../../../shell/operations/refresh.ts"
 
@@ -22,12 +23,7 @@ export const useLoanPlans = (includeArchived: boolean) =>
     placeholderData: keepPreviousData,
   })
 
-/** The service gives plans only as a list. */
-export async function getLoanPlan(id: number): Promise<LoanPlanRecord> {
-  const plan = (await getLoanPlans(true)).find((each) => each.id === id)
-  if (!plan) throw new Error("Este plan ya no existe.")
-  return plan
-}
+export const getLoanPlan = fromList(() => getLoanPlans(true))
 
 /** Creates the plan, or changes the one with the given id. */
 export async function saveLoanPlan(id: number | null, payload: LoanPlanPayload): Promise<void> {

@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react"
 import { useWatch } from "react-hook-form"
 import { capitalize } from "../../../../common/formats/date-time.ts"
-import { formatCurrency, formatWithCents } from "../../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatWithCents } from "../../../../common/formats/numbers.ts"
 import { requiresCollectionDays, requiresInstallments } from "../../../../common/lending/loan-plans.ts"
 import { MAX_LOAN_PRINCIPAL } from "../../../../common/lending/loans.ts"
 import { AmountInput } from "../../../shell/forms/form-fields.tsx"
@@ -74,7 +74,7 @@ function Outcome({ terms, amount }: { terms: PlanTerms; amount: number }) {
       </>
     )
   }
-  const division = `${formatCurrency(schedule.periodPayment)} por ${noun}, en ${days} ${days === 1 ? "pago" : "pagos"}`
+  const division = `${formatCurrency(schedule.periodPayment)} por ${noun}, en ${formatCount(days ?? 0, "pago", "pagos")}`
   return (
     <>
       <LeadFigure terms={terms} schedule={schedule} note={requiresCollectionDays(type) && division} />

@@ -1,16 +1,41 @@
+import { z } from "zod"
 import {
   type LoanPlanPayload,
   MAX_INSTALLMENTS,
+  PLAN_TYPES,
+  RATE_PERIODS,
   requiresCollectionDays,
   requiresInstallments,
 } from "../../../../common/lending/loan-plans.ts"
-import { MAX_NOTE_LENGTH, type Messages, tooLong } from "../use-ruled-form.ts"
+import { boundedText, MAX_NOTE_LENGTH } from "../bounded-text.ts"
 import { RATE_PERIOD_META } from "./plan-words.ts"
-import { isWholeInRange, type PlanTerms } from "./schedule.ts"
+import { isWholeInRange } from "./schedule.ts"
 
 export const MAX_NAME_LENGTH = 100
 
-export type LoanPlanFormValues = PlanTerms & { name: string; description: string }
+export const planSchema = z
+  .object({
+    name: boundedText(MAX_NAME_LENGTH).min(1, "Ponle un nombre al plan."),
+    description: boundedText(MAX_NOTE_LENGTH),
+    plan_type: z.enum(PLAN_TYPES),
+    interest_rate: z.number().nullable(),
+    rate_period: z.enum(RATE_PERIODS),
+    installments_count: z.number().nullable(),
+    collection_days: z.number().nullable(),
+  })
+  .superRefine(({ plan_type, interest_rate, rate_period, installments_count, collection_days }, context) => {
+    const refuse = (field: string, message: string) =>
+      context.addIssue({ code: "custom", path: [field], message })
+    if (interest_rate === null) refuse("interest_rate", "Indica la tasa de interés.")
+    else if (interest_rate < 0 || interest_rate > 100) refuse("interest_rate", "La tasa va de 0 a 100 %.")
+    if (requiresInstallments(plan_type) && !isWholeInRange(installments_count, 1, MAX_INSTALLMENTS))
+      refuse("installments_count", `Entre 1 y ${MAX_INSTALLMENTS} cuotas.`)
+    const { maxDays, noun } = RATE_PERIOD_META[rate_period]
+    if (requiresCollectionDays(plan_type) && !isWholeInRange(collection_days, 1, maxDays))
+      refuse("collection_days", `Entre 1 y ${maxDays} días por ${noun}.`)
+  })
+
+export type LoanPlanFormValues = z.infer<typeof planSchema>
 
 export const emptyPlanForm: LoanPlanFormValues = {
   name: "",
@@ -27,31 +52,11 @@ export const planToForm = (plan: LoanPlanPayload): LoanPlanFormValues => ({
   description: plan.description ?? "",
 })
 
-export function validatePlanForm(values: LoanPlanFormValues): Messages<LoanPlanFormValues> {
-  const { name, plan_type: type, interest_rate: rate } = values
-  const { maxDays, noun } = RATE_PERIOD_META[values.rate_period]
-  const messages: Messages<LoanPlanFormValues> = {
-    name: name.trim() ? tooLong(name, MAX_NAME_LENGTH) : "Ponle un nombre al plan.",
-    description: tooLong(values.description, MAX_NOTE_LENGTH),
-  }
-  if (rate === null || !Number.isFinite(rate)) messages.interest_rate = "Indica la tasa de interés."
-  else if (rate < 0 || rate > 100) messages.interest_rate = "La tasa va de 0 a 100 %."
-  if (requiresInstallments(type) && !isWholeInRange(values.installments_count, 1, MAX_INSTALLMENTS)) {
-    messages.installments_count = `Entre 1 y ${MAX_INSTALLMENTS} cuotas.`
-  }
-  if (requiresCollectionDays(type) && !isWholeInRange(values.collection_days, 1, maxDays)) {
-    messages.collection_days = `Entre 1 y ${maxDays} días por ${noun}.`
-  }
-  return messages
-}
-
 /** What the chosen type hides stays in the form, and is not sent. */
 export const buildPlanPayload = (values: LoanPlanFormValues): LoanPlanPayload => ({
-  name: values.name.trim(),
-  description: values.description.trim() || null,
-  plan_type: values.plan_type,
+  ...values,
+  description: values.description || null,
   interest_rate: values.interest_rate ?? 0,
-  rate_period: values.rate_period,
   installments_count: requiresInstallments(values.plan_type) ? values.installments_count : null,
   collection_days: requiresCollectionDays(values.plan_type) ? values.collection_days : null,
 })

@@ -1,5 +1,5 @@
 import { CalendarClock, Percent, Repeat } from "lucide-react"
-import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
 import type { RatePeriod } from "../../../../common/lending/loan-plans.ts"
 import type { PlanSchedule, PlanTerms } from "./schedule.ts"
 
@@ -29,20 +29,24 @@ export const RATE_PERIOD_META = {
   weekly: { label: "Semanal", adjective: "semanal", noun: "semana", maxDays: 7 },
 }
 
-export const formatPercent = (rate: number) => `${formatNumber(rate, 4)} %`
+/** Without its period. */
+export const formatBareRate = (rate: number) => `${formatNumber(rate, 4)} %`
 
 /** "2,5 % quincenal" */
 export const formatRate = (rate: number, period: RatePeriod) =>
-  `${formatPercent(rate)} ${RATE_PERIOD_META[period].adjective}`
+  `${formatBareRate(rate)} ${RATE_PERIOD_META[period].adjective}`
 
 /** "12 cuotas mensuales · cobro en 26 días por mes" */
 export function planTermsLabel(plan: PlanTerms): string {
   const { adjective, noun } = RATE_PERIOD_META[plan.rate_period]
   if (plan.plan_type === "interest_only") return `Interés cada ${noun} · abono libre a capital`
-  const [count, days] = [plan.installments_count ?? 0, plan.collection_days ?? 0]
-  const installments = count === 1 ? `1 cuota ${adjective}` : `${count} cuotas ${adjective}es`
+  const installments = formatCount(
+    plan.installments_count ?? 0,
+    `cuota ${adjective}`,
+    `cuotas ${adjective}es`,
+  )
   if (plan.plan_type === "fixed_installment") return installments
-  return `${installments} · cobro en ${days} ${days === 1 ? "día" : "días"} por ${noun}`
+  return `${installments} · cobro en ${formatCount(plan.collection_days ?? 0, "día", "días")} por ${noun}`
 }
 
 /** The figure that a borrower asks for first: under its label, and within a sentence. */

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest"
 import { sum } from "../../../../common/amounts.ts"
-import { buildPlanPayload, type LoanPlanFormValues, validatePlanForm } from "./plan-values.ts"
+import { buildPlanPayload, type LoanPlanFormValues, planSchema } from "./plan-values.ts"
 import { formatRate, planTermsLabel } from "./plan-words.ts"
 import { simulatePlan } from "./schedule.ts"
 
@@ -112,12 +112,15 @@ test.each<[Partial<LoanPlanFormValues>, object]>([
     { collection_days: "Entre 1 y 15 días por quincena." },
   ],
 ])("the form's rules, case %#", (changes, messages) => {
-  expect(validatePlanForm(plan(changes))).toEqual(messages)
+  const { issues = [] } = planSchema.safeParse(plan(changes)).error ?? {}
+  expect(Object.fromEntries(issues.map(({ path, message }) => [path[0], message]))).toEqual(messages)
 })
 
 test("what the type hides is not sent", () => {
   expect(
-    buildPlanPayload(plan({ name: " Libre ", description: " ", plan_type: "interest_only" })),
+    buildPlanPayload(
+      planSchema.parse(plan({ name: " Libre ", description: " ", plan_type: "interest_only" })),
+    ),
   ).toMatchObject({
     name: "Libre",
     description: null,

@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronUp } from "lucide-react"
 import { useMemo, useState } from "react"
 import { formatInBogota } from "../../../../common/formats/date-time.ts"
-import { formatPesos } from "../../../../common/formats/numbers.ts"
+import { formatCount, formatPesos } from "../../../../common/formats/numbers.ts"
 import type {
   FixedExpensePaymentView,
   FixedExpensePeriodView,
@@ -98,7 +98,7 @@ function PeriodRow({
       </label>
       {count > 0 && (
         <Button variant="ghost" size="sm" aria-expanded={isUnfolded} onClick={onFold}>
-          {count} {count === 1 ? "abono" : "abonos"}
+          {formatCount(count, "abono", "abonos")}
           {isUnfolded ? <ChevronUp aria-hidden /> : <ChevronDown aria-hidden />}
         </Button>
       )}

@@ -4,7 +4,7 @@ import { formatInBogota } from "../../../../common/formats/date-time.ts"
 import { formatPesos } from "../../../../common/formats/numbers.ts"
 import type { FixedExpensePeriodView, FixedExpenseView } from "../../../../common/treasury/fixed-expenses.ts"
 import { toastFailure } from "../../../shell/forms/alert-failure.ts"
-import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { failureText } from "../../../shell/http/api-error.ts"
 import { Button } from "../../../shell/kit/button.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
@@ -38,7 +38,7 @@ export function FixedExpensePeriodsContent({
   ...props
 }: PeriodsProps & { currentMode: ViewMode; onSelectMode: (mode: ViewMode) => void }) {
   const { expense, isPaying, onClose } = props
-  const { data: periods, error, refetch } = useFixedExpensePeriods(expense.id)
+  const { data, error, refetch } = useFixedExpensePeriods(expense.id)
   const sources = useCashSources()
   return (
     <div className="periods">
@@ -51,29 +51,36 @@ export function FixedExpensePeriodsContent({
         <ViewModeToggle2 value={currentMode} onChange={(mode) => isPaying || onSelectMode(mode)} />
         <IconButton icon={X} label="Cerrar" disabled={isPaying} onClick={onClose} />
       </header>
-      {error ? (
-        <div className="p-6">
-          <LoadFailure what="la lista de cortes" error={error} onRetry={refetch} />
-        </div>
-      ) : periods && (sources.data || sources.isFetched) ? (
-        <PeriodsAndPayment periods={periods} {...props} />
-      ) : (
-        <div className="grid h-48 place-items-center">
-          <Spinner label="Cargando cortes" />
-        </div>
-      )}
+      <Loaded
+        query={{ data: sources.data || sources.isFetched ? data : undefined, error, refetch }}
+        what="la lista de cortes"
+        tellsStale
+        failed={(notice) => <div className="p-6">{notice}</div>}
+        waiting={
+          <div className="grid h-48 place-items-center">
+            <Spinner label="Cargando cortes" />
+          </div>
+        }
+      >
+        {(periods) => <PeriodsAndPayment periods={periods} isStale={error !== null} {...props} />}
+      </Loaded>
     </div>
   )
 }
 
 function PeriodsAndPayment({
   periods,
+  isStale,
   expense,
   isPaying,
   runPayment,
   onPaid,
   onClose,
-}: PeriodsProps & { periods: FixedExpensePeriodView[] }) {
+}: PeriodsProps & {
+  periods: FixedExpensePeriodView[]
+  /** They could not be read again since. */
+  isStale: boolean
+}) {
   const form = usePeriodsPaymentForm(periods)
   // After a payment the form offers all the rest. Drawn anew it has no focus, so a second Enter does not pay that.
   const [paymentsMade, setPaymentsMade] = useState(0)
@@ -112,7 +119,7 @@ function PeriodsAndPayment({
           <ReportEmptyState icon={CalendarClock} title="Este gasto aún no tiene cortes generados." />
         )}
       </div>
-      {form.hasPayable ? (
+      {form.hasPayable && !isStale ? (
         <PeriodsPaymentForm
           key={paymentsMade}
           form={form}
@@ -122,7 +129,7 @@ function PeriodsAndPayment({
         />
       ) : (
         <footer>
-          <Button variant="outline" onClick={onClose}>
+          <Button variant="outline" disabled={isPaying} onClick={onClose}>
             Cerrar
           </Button>
         </footer>

@@ -2,7 +2,7 @@ import { ChevronRight, CircleCheck, HandCoins, X } from "lucide-react"
 import type { CustomerTicket } from "../../../../common/access/customers.ts"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import { creditStatusLook } from "../../../shell/documents/credit-statuses.ts"
-import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
@@ -26,7 +26,7 @@ export function CustomerCreditsView({
   onOpenCredit(invoiceId: number): void
   onClose(): void
 }) {
-  const { pending, error, refetch } = useCustomerCredits(customerId)
+  const pending = useCustomerCredits(customerId)
   const name = customerDisplayName(customerName)
   return (
     <div className="customer-view">
@@ -41,28 +41,33 @@ export function CustomerCreditsView({
         <ViewModeToggle2 value={currentMode} onChange={onSelectMode} />
         <IconButton icon={X} label="Cerrar" onClick={onClose} />
       </header>
-      {pending && (
+      {pending.data && (
         <p className="owed-band">
-          Saldo total adeudado <strong className="money is-due">{formatCurrency(pending.totalOwed)}</strong>
+          Saldo total adeudado{" "}
+          <strong className="money is-due">{formatCurrency(pending.data.totalOwed)}</strong>
         </p>
       )}
       <div className="list">
-        {error ? (
-          <div className="p-4">
-            <LoadFailure text="No se pudieron cargar los créditos." error={error} onRetry={refetch} />
-          </div>
-        ) : !pending ? (
-          <div className="empty" role="status">
-            <Spinner className="mb-2 size-6" />
-            Cargando créditos…
-          </div>
-        ) : pending.credits.length === 0 ? (
-          <ReportEmptyState icon={CircleCheck} title="Este cliente no tiene créditos pendientes" />
-        ) : (
-          pending.credits.map((credit) => (
-            <CreditEntry key={credit.id} credit={credit} onOpen={onOpenCredit} />
-          ))
-        )}
+        <Loaded
+          query={pending}
+          text="No se pudieron cargar los créditos."
+          tellsStale
+          failed={(notice) => <div className="p-4">{notice}</div>}
+          waiting={
+            <div className="empty" role="status">
+              <Spinner className="mb-2 size-6" />
+              Cargando créditos…
+            </div>
+          }
+        >
+          {({ credits }) =>
+            credits.length === 0 ? (
+              <ReportEmptyState icon={CircleCheck} title="Este cliente no tiene créditos pendientes" />
+            ) : (
+              credits.map((credit) => <CreditEntry key={credit.id} credit={credit} onOpen={onOpenCredit} />)
+            )
+          }
+        </Loaded>
       </div>
     </div>
   )

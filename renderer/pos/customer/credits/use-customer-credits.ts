@@ -8,12 +8,6 @@ function pendingOf({ invoices }: CustomerSalesHistory) {
   return { credits, totalOwed: sum(credits.map((credit) => credit.creditBalance)).toNumber() }
 }
 
-/** The customer's credit sales that still have a balance, newest first. None while unread or after a failed read. */
-export function useCustomerCredits(customerId: number) {
-  const { data, error, refetch } = useQuery({
-    ...customerSalesHistoryQuery(customerId),
-    staleTime: 60_000,
-    select: pendingOf,
-  })
-  return { pending: error ? undefined : data, error, refetch }
-}
+/** The customer's credit sales that still have a balance, newest first. */
+export const useCustomerCredits = (customerId: number) =>
+  useQuery({ ...customerSalesHistoryQuery(customerId), staleTime: 60_000, select: pendingOf })

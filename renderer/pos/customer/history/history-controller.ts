@@ -1,8 +1,8 @@
-import { useQueryClient } from "@tanstack/react-query"
 import { useCallback, useEffect, useEffectEvent } from "react"
 import type { PosCatalogItem } from "../../../../common/treasury/till-data.ts"
 import { bridge } from "../../../shell/bridge.ts"
 import { detachableView } from "../../../shell/child-window/detachable-view.ts"
+import { queryClient } from "../../../shell/http/query-client.ts"
 import { POS_ITEMS_QUERY } from "../../../shell/till-data/till-queries.ts"
 import { catalogueOf } from "../../catalogue/catalogue.ts"
 import { useCustomerHistoryStore, type ViewedCustomer } from "../viewed-customer.ts"
@@ -35,9 +35,8 @@ export function useCustomerHistoryController({ canConfigure = false } = {}) {
   )
 
   // Looked up when it is asked for: watching the catalogue from here would redraw the whole till with every sale.
-  const client = useQueryClient()
   const configureSent = useEffectEvent((line: { productName: string; price: number }) => {
-    const rows = client.getQueryData<PosCatalogItem[]>(POS_ITEMS_QUERY.queryKey)
+    const rows = queryClient.getQueryData<PosCatalogItem[]>(POS_ITEMS_QUERY.queryKey)
     const product = rows && findHistoryProduct(catalogueOf(rows).products, line)
     if (product) configureLine(product, line.price)
   })

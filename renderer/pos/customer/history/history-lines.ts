@@ -3,7 +3,7 @@ import { Decimal, roundMoney, roundToDecimals, sum } from "../../../../common/am
 import { businessToday, dayOf, daysBefore } from "../../../../common/business-day.ts"
 import { normalizeName } from "../../../../common/catalogue/names.ts"
 import { capitalize, formatInBogota } from "../../../../common/formats/date-time.ts"
-import { formatCurrency } from "../../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency } from "../../../../common/formats/numbers.ts"
 
 /** One ticket of a customer's history. */
 export interface PurchaseHistoryGroup
@@ -13,9 +13,9 @@ export interface PurchaseHistoryGroup
   total: number
 }
 
-export const lineTotal = ({ quantity, price }: PurchaseHistoryLine) => new Decimal(quantity).times(price)
+export const lineAmount = ({ quantity, price }: PurchaseHistoryLine) => new Decimal(quantity).times(price)
 
-const totalOf = (lines: PurchaseHistoryLine[]) => roundMoney(sum(lines.map(lineTotal)))
+const totalOf = (lines: PurchaseHistoryLine[]) => roundMoney(sum(lines.map(lineAmount)))
 
 const ticketKey = ({ invoiceId, ticketNumber }: PurchaseHistoryLine) =>
   invoiceId ? `id:${invoiceId}` : `n:${ticketNumber}`
@@ -34,7 +34,7 @@ export function filterProductLines(lines: PurchaseHistoryLine[], search: string)
 /** "3 tickets · $ 45.000" */
 export function historySummary(lines: PurchaseHistoryLine[]) {
   const tickets = new Set(lines.map(ticketKey)).size
-  return `${tickets} ${tickets === 1 ? "ticket" : "tickets"} · ${formatCurrency(totalOf(lines))}`
+  return `${formatCount(tickets, "ticket", "tickets")} · ${formatCurrency(totalOf(lines))}`
 }
 
 export function formatSaleDay(moment: string | undefined, now = new Date()) {

@@ -11,7 +11,7 @@ import {
   formatProfit,
   formatSaleDay,
   formatSaleTime,
-  lineTotal,
+  lineAmount,
   type PurchaseHistoryGroup,
   ticketTypeLabel,
 } from "./history-lines.ts"
@@ -66,7 +66,7 @@ export function PurchaseGroupSection({
               </small>
             </div>
             <div className="figures">
-              <span className="money font-semibold">{formatCurrency(roundMoney(lineTotal(line)))}</span>
+              <span className="money font-semibold">{formatCurrency(roundMoney(lineAmount(line)))}</span>
               {showProfit && <LineProfit line={line} />}
             </div>
             {findProduct && onConfigure && (

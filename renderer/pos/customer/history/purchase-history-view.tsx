@@ -93,30 +93,24 @@ export function PurchaseHistoryView({
           </Button>
         )}
       </div>
-      {catalogue.error && !isError && (
+      {lines && catalogue.error && (
         <div className="px-4 pb-3">
           <LoadFailure what="el catálogo del POS" error={catalogue.error} onRetry={catalogue.refetch} />
         </div>
       )}
       <div className="list">
-        {isError ? (
-          <HistoryFailure onRetry={refetch} />
-        ) : !lines ? (
-          <HistorySkeleton />
-        ) : groups.length === 0 ? (
-          <NoLines search={search.trim()} onClear={() => setSearch("")} />
-        ) : (
-          groups.map((group) => (
-            <PurchaseGroupSection
-              key={group.key}
-              group={group}
-              showProfit={canViewProfit && isProfitOn}
-              findProduct={catalogue.findProduct}
-              onOpenTicket={openTicket}
-              onConfigure={onConfigureLine}
-            />
-          ))
-        )}
+        {!lines && (isError ? <HistoryFailure onRetry={refetch} /> : <HistorySkeleton />)}
+        {lines && groups.length === 0 && <NoLines search={search.trim()} onClear={() => setSearch("")} />}
+        {groups.map((group) => (
+          <PurchaseGroupSection
+            key={group.key}
+            group={group}
+            showProfit={canViewProfit && isProfitOn}
+            findProduct={catalogue.findProduct}
+            onOpenTicket={openTicket}
+            onConfigure={onConfigureLine}
+          />
+        ))}
       </div>
       <TicketViewer {...viewer} />
     </div>

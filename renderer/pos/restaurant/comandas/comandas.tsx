@@ -3,7 +3,7 @@ import { useEffect, useMemo, useState } from "react"
 import { businessToday, type DayText } from "../../../../common/business-day.ts"
 import { formatCount } from "../../../../common/formats/numbers.ts"
 import type { Comanda } from "../../../../common/sales/restaurant.ts"
-import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { useRunning } from "../../../shell/forms/use-running.ts"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
@@ -116,49 +116,59 @@ export function Comandas() {
         )}
       </div>
       <main>
-        {isWaiting ? (
-          <div role="status" className="empty">
-            <Spinner />
-            Cargando comandas…
-          </div>
-        ) : isError ? (
-          <LoadFailure text="No se pudieron cargar las comandas." error={error} onRetry={refetch} />
-        ) : comandas.length === 0 ? (
-          <ReportEmptyState
-            icon={ClipboardList}
-            {...(isToday
-              ? {
-                  title: "No hay pedidos en preparación",
-                  hint: "Los pedidos nuevos aparecerán aquí al instante.",
-                }
-              : { title: "Sin pedidos pendientes este día", hint: "Prueba con otro día o vuelve a hoy." })}
-          />
-        ) : (
-          <>
-            {visible.length > 0 ? (
-              <ul className="board" aria-label="Pedidos en preparación">
-                {rowsOf(visible, false)}
-              </ul>
+        <Loaded
+          // A board that could not be read again would pass for what is to be cooked now.
+          query={{ data: isShown ? comandas : undefined, error, refetch }}
+          text="No se pudieron cargar las comandas."
+          waiting={
+            <div role="status" className="empty">
+              <Spinner />
+              Cargando comandas…
+            </div>
+          }
+        >
+          {() =>
+            comandas.length === 0 ? (
+              <ReportEmptyState
+                icon={ClipboardList}
+                {...(isToday
+                  ? {
+                      title: "No hay pedidos en preparación",
+                      hint: "Los pedidos nuevos aparecerán aquí al instante.",
+                    }
+                  : {
+                      title: "Sin pedidos pendientes este día",
+                      hint: "Prueba con otro día o vuelve a hoy.",
+                    })}
+              />
             ) : (
-              <ReportEmptyState icon={EyeOff} title="Todas las comandas están ocultas" />
-            )}
-            {showsHidden && hidden.length > 0 && (
-              <section>
-                <h2>
-                  <EyeOff aria-hidden />
-                  Ocultas ({hidden.length})
-                </h2>
-                <Button variant="ghost" size="sm" onClick={restoreAll}>
-                  <RotateCcw aria-hidden />
-                  Restaurar todas
-                </Button>
-                <ul className="board" aria-label="Comandas ocultas">
-                  {rowsOf(hidden, true)}
-                </ul>
-              </section>
-            )}
-          </>
-        )}
+              <>
+                {visible.length > 0 ? (
+                  <ul className="board" aria-label="Pedidos en preparación">
+                    {rowsOf(visible, false)}
+                  </ul>
+                ) : (
+                  <ReportEmptyState icon={EyeOff} title="Todas las comandas están ocultas" />
+                )}
+                {showsHidden && hidden.length > 0 && (
+                  <section>
+                    <h2>
+                      <EyeOff aria-hidden />
+                      Ocultas ({hidden.length})
+                    </h2>
+                    <Button variant="ghost" size="sm" onClick={restoreAll}>
+                      <RotateCcw aria-hidden />
+                      Restaurar todas
+                    </Button>
+                    <ul className="board" aria-label="Comandas ocultas">
+                      {rowsOf(hidden, true)}
+                    </ul>
+                  </section>
+                )}
+              </>
+            )
+          }
+        </Loaded>
       </main>
     </div>
   )

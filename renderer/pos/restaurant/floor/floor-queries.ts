@@ -25,6 +25,17 @@ export const useSalons = () => useQuery({ queryKey: SALON_QUERY_KEYS.salons, que
 export const useTables = (scope: TableScope = "all") =>
   useQuery({ queryKey: SALON_QUERY_KEYS.tables(scope), queryFn: () => getRestaurantTables(scope) })
 
+/** Both lists as one read. */
+export function useFloor() {
+  const salons = useSalons()
+  const tables = useTables()
+  return {
+    data: salons.data && tables.data && { salons: salons.data, tables: tables.data },
+    error: salons.error ?? tables.error,
+    refetch: () => Promise.all([salons.refetch(), tables.refetch()]),
+  }
+}
+
 /** Salons count their tables, so both lists follow every change, in every window. */
 export const refreshFloor = () => refresh(["salons"], ["restaurant-tables"])
 

@@ -1,7 +1,7 @@
 import { Archive, Armchair, LayoutGrid, Pencil, Plus, Unlink } from "lucide-react"
 import { formatNumber } from "../../../../common/formats/numbers.ts"
-import { Waiting } from "../../../shell/forms/fresh-read.tsx"
-import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import type { RestaurantTable } from "../../../../common/sales/restaurant.ts"
+import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
 import { StatCard } from "../../../shell/kit/figures/summary.tsx"
@@ -13,12 +13,14 @@ import { useFloorActions } from "./floor-actions.ts"
 import { useTableFormStore } from "./form-stores.ts"
 import { TableRow } from "./table-row.tsx"
 
-export function MesasTab() {
-  const { data: tables, error, refetch } = useTables("all")
-  const { archiveTable } = useFloorActions()
-  if (error) return <LoadFailure text="No se pudieron cargar las mesas." error={error} onRetry={refetch} />
-  if (!tables) return <Waiting />
+export const MesasTab = () => (
+  <Loaded query={useTables()} text="No se pudieron cargar las mesas." tellsStale>
+    {(tables) => <Mesas tables={tables} />}
+  </Loaded>
+)
 
+function Mesas({ tables }: { tables: RestaurantTable[] }) {
+  const { archiveTable } = useFloorActions()
   const { total, loose, attached } = computeTableStats(tables)
   return (
     <>

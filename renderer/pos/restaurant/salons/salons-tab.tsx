@@ -1,32 +1,29 @@
 import { Armchair, LayoutGrid, Plus } from "lucide-react"
 import { formatNumber } from "../../../../common/formats/numbers.ts"
-import { Waiting } from "../../../shell/forms/fresh-read.tsx"
-import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import type { RestaurantTable, Salon } from "../../../../common/sales/restaurant.ts"
+import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
 import { StatCard } from "../../../shell/kit/figures/summary.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { tablesOfSalon } from "../floor/floor-math.ts"
-import { useSalons, useTables } from "../floor/floor-queries.ts"
+import { useFloor } from "../floor/floor-queries.ts"
 import { useSalonFormStore } from "./form-stores.ts"
 import { SalonCard } from "./salon-card.tsx"
 
-export function SalonsTab() {
-  const salons = useSalons()
-  const tables = useTables("all")
-  const error = salons.error ?? tables.error
-  if (error) {
-    const readAgain = () => Promise.all([salons.refetch(), tables.refetch()])
-    return <LoadFailure text="No se pudieron cargar los salones." error={error} onRetry={readAgain} />
-  }
-  if (!salons.data || !tables.data) return <Waiting />
+export const SalonsTab = () => (
+  <Loaded query={useFloor()} text="No se pudieron cargar los salones." tellsStale>
+    {(floor) => <Salons {...floor} />}
+  </Loaded>
+)
 
-  const anchored = salons.data.reduce((sum, { table_count }) => sum + table_count, 0)
+function Salons({ salons, tables }: { salons: Salon[]; tables: RestaurantTable[] }) {
+  const anchored = salons.reduce((sum, { table_count }) => sum + table_count, 0)
   return (
     <>
       <div className="floor-figures">
         <StatCard
           title="Salones"
-          value={formatNumber(salons.data.length)}
+          value={formatNumber(salons.length)}
           description="Salones activos"
           icon={<LayoutGrid aria-hidden />}
         />
@@ -41,7 +38,7 @@ export function SalonsTab() {
         <Plus aria-hidden />
         Nuevo salón
       </Button>
-      {salons.data.length === 0 ? (
+      {salons.length === 0 ? (
         <ReportEmptyState
           icon={LayoutGrid}
           className="panel"
@@ -50,8 +47,8 @@ export function SalonsTab() {
         />
       ) : (
         <ul className="floor-salons" aria-label="Salones">
-          {salons.data.map((salon) => (
-            <SalonCard key={salon.id} salon={salon} tables={tablesOfSalon(tables.data, salon.id)} />
+          {salons.map((salon) => (
+            <SalonCard key={salon.id} salon={salon} tables={tablesOfSalon(tables, salon.id)} />
           ))}
         </ul>
       )}

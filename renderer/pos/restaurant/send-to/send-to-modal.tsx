@@ -1,14 +1,14 @@
 import { ChevronLeft } from "lucide-react"
 import { useEffect, useRef, useState } from "react"
 import type { OrderContext, RestaurantTable, Salon } from "../../../../common/sales/restaurant.ts"
-import { Waiting } from "../../../shell/forms/fresh-read.tsx"
-import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../../shell/forms/loaded.tsx"
+import { Cut } from "../../../shell/kit/cut.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { KeyHints } from "../../../shell/kit/keyboard/key-hints.tsx"
 import { DialogDescription, DialogTitle } from "../../../shell/kit/layers/dialog.tsx"
 import { focusOnOpen, TillDialog } from "../../../shell/kit/layers/till-dialog.tsx"
 import { tablesOfSalon } from "../floor/floor-math.ts"
-import { useSalons, useTables } from "../floor/floor-queries.ts"
+import { useFloor } from "../floor/floor-queries.ts"
 import {
   availabilityOf,
   buildSelection,
@@ -42,12 +42,10 @@ export const SendToModal = ({ open, ...props }: ModalProps & { open: boolean }) 
 function TablePicker({ onClose, onConfirm }: ModalProps) {
   const content = useRef<HTMLDivElement>(null)
   const [step, setStep] = useState<Step>({ name: "choose" })
-  const lists = [useSalons(), useTables()] as const
-  const [{ data: salons }, { data: tables }] = lists
+  const floor = useFloor()
 
   // Without the service's announcements a table that was just taken would still be offered.
-  const readAgain = () => lists.forEach((list) => void list.refetch())
-  useEffect(readAgain, [])
+  useEffect(() => void floor.refetch(), [])
 
   const pick = (table: RestaurantTable) => {
     if (isTableSelectable(table))
@@ -63,38 +61,32 @@ function TablePicker({ onClose, onConfirm }: ModalProps) {
       onOpenAutoFocus={focusOnOpen(content)}
     >
       <SendToHeader step={step} onBack={() => setStep(stepBack(step))} />
-      {salons && tables ? (
-        <>
-          {step.name === "choose" && (
-            <ChooseStep
-              options={resolveSendToOptions(availabilityOf(salons, tables))}
-              onChoose={(destination) => setStep({ name: destination === "salon" ? "salon" : "loose" })}
-            />
-          )}
-          {step.name === "salon" && (
-            <SalonStep salons={salons} onPick={(salon) => setStep({ name: "salon-tables", salon })} />
-          )}
-          {step.name === "salon-tables" && (
-            <TableStep
-              tables={tablesOfSalon(tables, step.salon.id)}
-              emptyText={`"${step.salon.name}" no tiene mesas.`}
-              onPick={pick}
-            />
-          )}
-          {step.name === "loose" && (
-            <TableStep tables={looseTables(tables)} emptyText="No hay mesas sueltas." onPick={pick} />
-          )}
-          <KeyHints hints={{ "↑↓←→": "Navegar", Enter: "Elegir", Esc: "Cerrar" }} />
-        </>
-      ) : lists.some(({ data, error }) => !data && error) ? (
-        <LoadFailure
-          text="No se pudieron cargar las mesas."
-          error={lists.find(({ error }) => error)?.error}
-          onRetry={readAgain}
-        />
-      ) : (
-        <Waiting />
-      )}
+      <Loaded query={floor} text="No se pudieron cargar las mesas.">
+        {({ salons, tables }) => (
+          <>
+            {step.name === "choose" && (
+              <ChooseStep
+                options={resolveSendToOptions(availabilityOf(salons, tables))}
+                onChoose={(destination) => setStep({ name: destination === "salon" ? "salon" : "loose" })}
+              />
+            )}
+            {step.name === "salon" && (
+              <SalonStep salons={salons} onPick={(salon) => setStep({ name: "salon-tables", salon })} />
+            )}
+            {step.name === "salon-tables" && (
+              <TableStep
+                tables={tablesOfSalon(tables, step.salon.id)}
+                emptyText={`"${step.salon.name}" no tiene mesas.`}
+                onPick={pick}
+              />
+            )}
+            {step.name === "loose" && (
+              <TableStep tables={looseTables(tables)} emptyText="No hay mesas sueltas." onPick={pick} />
+            )}
+            <KeyHints hints={{ "↑↓←→": "Navegar", Enter: "Elegir", Esc: "Cerrar" }} />
+          </>
+        )}
+      </Loaded>
     </TillDialog>
   )
 }
@@ -107,8 +99,8 @@ function SendToHeader({ step, onBack }: { step: Step; onBack(): void }) {
         <IconButton icon={ChevronLeft} label="Volver" className="-ml-2" onClick={onBack} />
       )}
       <div className="min-w-0">
-        <DialogTitle className="cut">
-          {"salon" in step ? `${title} de ${step.salon.name}` : title}
+        <DialogTitle>
+          <Cut className="block" text={"salon" in step ? `${title} de ${step.salon.name}` : title} />
         </DialogTitle>
         <DialogDescription>{description}</DialogDescription>
       </div>

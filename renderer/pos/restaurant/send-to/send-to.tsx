@@ -5,15 +5,9 @@ import { useWindowKeys } from "../../../shell/kit/keyboard/use-window-keys.ts"
 import { isDialogOpen } from "../../../shell/kit/layers/till-dialog.tsx"
 import type { SendToProps } from "../../point-of-sale.tsx"
 import { usePOSStore } from "../../pos-store.ts"
-import { useSalons, useTables } from "../floor/floor-queries.ts"
+import { useFloor } from "../floor/floor-queries.ts"
 import { markTableTaken, useTablesRealtime } from "../floor/table-occupancy.ts"
 import { SendToModal } from "./send-to-modal.tsx"
-
-/** Reads the floor when the till opens: the dialog then shows it at once, and still has it without a connection. */
-function useSendToAvailability() {
-  useSalons()
-  useTables()
-}
 
 /** An order that is being edited stays at the table that it has. */
 const canSend = ({ cart, isProcessing, isEditMode }: ReturnType<typeof usePOSStore.getState>) =>
@@ -22,7 +16,8 @@ const canSend = ({ cart, isProcessing, isEditMode }: ReturnType<typeof usePOSSto
 /** Saves the cart as the order of a table. */
 export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
   useTablesRealtime()
-  useSendToAvailability()
+  // Read when the till opens: the dialog then shows the floor at once, and still has it without a connection.
+  useFloor()
   const isEnabled = usePOSStore(canSend)
   useWindowKeys({
     F6: () => {

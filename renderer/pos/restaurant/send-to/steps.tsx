@@ -5,6 +5,7 @@ import type { RestaurantTable, Salon } from "../../../../common/sales/restaurant
 import { Alert } from "../../../shell/kit/alert.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
+import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { type Destination, type DestinationOptions, isTableSelectable } from "./destinations.ts"
 
 const CARDS: { destination: Destination; icon: LucideIcon; label: string; description: string }[] = [
@@ -31,7 +32,7 @@ export function ChooseStep({
 }) {
   return (
     <>
-      <Choices className="destinations">
+      <ArrowChoices className="destinations">
         {CARDS.map(({ destination, icon: Icon, label, description }) => {
           const { enabled, reason } = options[destination]
           return (
@@ -60,7 +61,7 @@ export function ChooseStep({
             </div>
           )
         })}
-      </Choices>
+      </ArrowChoices>
       {!options.salon.enabled && !options.table.enabled && (
         <Alert>
           No hay salones ni mesas libres. Créalos (o libera una mesa cobrando su pedido) en el módulo{" "}
@@ -72,9 +73,9 @@ export function ChooseStep({
 }
 
 export function SalonStep({ salons, onPick }: { salons: Salon[]; onPick(salon: Salon): void }) {
-  if (salons.length === 0) return <Nothing text="No hay salones." />
+  if (salons.length === 0) return <ReportEmptyState icon={Utensils} title="No hay salones." />
   return (
-    <Choices className="salons">
+    <ArrowChoices className="salons">
       {salons.map((salon) => (
         <button key={salon.id} type="button" className="picker-row" onClick={() => onPick(salon)}>
           <LayoutGrid aria-hidden />
@@ -83,7 +84,7 @@ export function SalonStep({ salons, onPick }: { salons: Salon[]; onPick(salon: S
           <ChevronRight aria-hidden />
         </button>
       ))}
-    </Choices>
+    </ArrowChoices>
   )
 }
 
@@ -96,9 +97,9 @@ export function TableStep({
   emptyText: string
   onPick(table: RestaurantTable): void
 }) {
-  if (tables.length === 0) return <Nothing text={emptyText} />
+  if (tables.length === 0) return <ReportEmptyState icon={Utensils} title={emptyText} />
   return (
-    <Choices className="tables">
+    <ArrowChoices className="tables">
       {tables.map((table) => (
         <button
           key={table.id}
@@ -112,18 +113,9 @@ export function TableStep({
           {!isTableSelectable(table) && <Badge tone="bad">Ocupada</Badge>}
         </button>
       ))}
-    </Choices>
+    </ArrowChoices>
   )
 }
-
-const Nothing = ({ text }: { text: string }) => (
-  <div className="empty">
-    <span className="glyph">
-      <Utensils aria-hidden />
-    </span>
-    <strong>{text}</strong>
-  </div>
-)
 
 const DIRECTIONS: Record<string, [x: number, y: number]> = {
   ArrowLeft: [-1, 0],
@@ -133,7 +125,7 @@ const DIRECTIONS: Record<string, [x: number, y: number]> = {
 }
 
 /** Buttons among which the arrows move as the eye does. The first that can be pressed has the focus. */
-function Choices({ className, children }: { className: string; children: ReactNode }) {
+function ArrowChoices({ className, children }: { className: string; children: ReactNode }) {
   const list = useRef<HTMLDivElement>(null)
   // None is truly disabled: one that is taken meanwhile would lose the focus, and the dialog its keys.
   const choices = () => [...list.current!.querySelectorAll<HTMLElement>('button:not([aria-disabled="true"])')]

@@ -1,12 +1,13 @@
 import { Pencil, ShoppingCart, Trash2 } from "lucide-react"
 import { type MouseEvent, memo, useEffect, useRef } from "react"
 import { addMoney } from "../../../../common/amounts.ts"
-import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
 import { CartList } from "../../../shell/cart/cart-list.tsx"
 import { ProductPicture, pictureFrame } from "../../../shell/catalogue/product-picture.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
+import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { type PurchaseCartLine, usePurchaseStore, usePurchaseTotals } from "../purchase-store.ts"
 import { useCatalogueProduct } from "../search/purchase-products.ts"
 
@@ -26,13 +27,12 @@ export function PurchaseCart({ onLeave }: { onLeave(): void }) {
           {(line, isFocused) => <LineItem key={line.id} line={line} isFocused={isFocused} />}
         </CartList>
       ) : (
-        <div className="empty my-auto">
-          <span className="glyph">
-            <ShoppingCart aria-hidden />
-          </span>
-          <strong>El carrito está vacío</strong>
-          <span>Agrega productos para comenzar</span>
-        </div>
+        <ReportEmptyState
+          className="my-auto"
+          icon={ShoppingCart}
+          title="El carrito está vacío"
+          hint="Agrega productos para comenzar"
+        />
       )}
       <Totals />
     </aside>
@@ -104,7 +104,7 @@ function Totals() {
   const amount = formatCurrency(hasFreight ? addMoney(total, freight) : total)
   return (
     <div className="till-sum display dark">
-      <Pair label={`Subtotal · ${lineCount} ${lineCount === 1 ? "ítem" : "ítems"}`} value={subtotal} />
+      <Pair label={`Subtotal · ${formatCount(lineCount, "ítem", "ítems")}`} value={subtotal} />
       <Pair label="IVA" value={ivaTotal} />
       {hasFreight && (
         <>

@@ -1,14 +1,14 @@
 import { Pencil } from "lucide-react"
-import { useId, useState } from "react"
+import { useState } from "react"
 import { addMoney } from "../../../../common/amounts.ts"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import { CashSourceSelector } from "../../../finance/sources/cash-source-selector.tsx"
 import type { CashSourceRef } from "../../../finance/sources/cash-sources.ts"
 import { FormButtons } from "../../../shell/forms/form-dialog.tsx"
+import { SwitchRow } from "../../../shell/forms/form-fields.tsx"
 import { FreshRead } from "../../../shell/forms/fresh-read.tsx"
 import { Alert } from "../../../shell/kit/alert.tsx"
-import { Switch } from "../../../shell/kit/fields/switch.tsx"
 import {
   Dialog,
   DialogContent,
@@ -114,7 +114,15 @@ function EditConfirmation({
           disabled={isSaving}
         />
       )}
-      {isAdmin && <ForceStockToggle isOn={forceStockAdjustment} onChange={setForced} disabled={isSaving} />}
+      {isAdmin && (
+        <SwitchRow
+          title="Forzar ajuste de inventario"
+          hint="Si ya no hay existencias suficientes para retirar lo que cambia, el stock queda en 0."
+          checked={forceStockAdjustment}
+          onCheckedChange={setForced}
+          disabled={isSaving}
+        />
+      )}
       {message && <Alert variant="destructive">{message}</Alert>}
       <DialogFooter>
         <FormButtons store={{ isSaving, close: onCancel }} submitLabel="Confirmar edición" autoFocus />
@@ -145,30 +153,3 @@ const EditDiffBreakdown = ({ supplier, carrier }: { supplier: Refund; carrier: R
     />
   </dl>
 )
-
-function ForceStockToggle({
-  isOn,
-  onChange,
-  disabled,
-}: {
-  isOn: boolean
-  onChange(isOn: boolean): void
-  disabled: boolean
-}) {
-  const id = useId()
-  return (
-    <div className="switch-field">
-      <label htmlFor={id}>Forzar ajuste de inventario</label>
-      <small id={`${id}-hint`}>
-        Si ya no hay existencias suficientes para retirar lo que cambia, el stock queda en 0.
-      </small>
-      <Switch
-        id={id}
-        aria-describedby={`${id}-hint`}
-        checked={isOn}
-        onCheckedChange={onChange}
-        disabled={disabled}
-      />
-    </div>
-  )
-}

@@ -1,8 +1,8 @@
 import { ChevronRight, CircleCheckBig } from "lucide-react"
 import { useState } from "react"
 import { formatInMachineZone } from "../../../../common/formats/date-time.ts"
-import { formatCurrency } from "../../../../common/formats/numbers.ts"
-import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { formatCount, formatCurrency } from "../../../../common/formats/numbers.ts"
+import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Alert } from "../../../shell/kit/alert.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
@@ -15,6 +15,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from "../../../shell/kit/layers/dialog.tsx"
+import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { Skeleton } from "../../../shell/kit/skeleton.tsx"
 import { Spinner } from "../../../shell/kit/spinner.tsx"
 import type { ActiveSupplier } from "../purchase-store.ts"
@@ -48,7 +49,8 @@ export function SupplierOpenPurchasesModal({
   selectError?: string | null
 }) {
   const [filter, setFilter] = useState<Filter>("all")
-  const { data, error, refetch } = useSupplierOpenPurchases(open && supplier ? supplier.id : null)
+  const reading = useSupplierOpenPurchases(open && supplier ? supplier.id : null)
+  const { data } = reading
   const countOf = {
     all: data?.items.length,
     unpaid: data?.unpaid_count,
@@ -82,9 +84,7 @@ export function SupplierOpenPurchasesModal({
             },
             {
               label: "Sin recibir",
-              value: data
-                ? `${data.not_received_count} ${data.not_received_count === 1 ? "compra" : "compras"}`
-                : "—",
+              value: data ? formatCount(data.not_received_count, "compra", "compras") : "—",
               valueClassName: data && data.not_received_count > 0 ? "is-due" : undefined,
             },
           ]}
@@ -97,17 +97,19 @@ export function SupplierOpenPurchasesModal({
         />
         {selectError && <Alert variant="destructive">{selectError}</Alert>}
         <div className="-mx-2 min-h-52">
-          {data ? (
-            <PurchaseRows items={data.items} filter={filter} {...selection} />
-          ) : error ? (
-            <LoadFailure text="No se pudieron cargar las compras." error={error} onRetry={refetch} />
-          ) : (
-            <section aria-busy aria-label="Cargando compras" className="grid gap-2 px-2">
-              <Skeleton className="h-14" />
-              <Skeleton className="h-14" />
-              <Skeleton className="h-14" />
-            </section>
-          )}
+          <Loaded
+            query={reading}
+            text="No se pudieron cargar las compras."
+            waiting={
+              <section aria-busy aria-label="Cargando compras" className="grid gap-2 px-2">
+                <Skeleton className="h-14" />
+                <Skeleton className="h-14" />
+                <Skeleton className="h-14" />
+              </section>
+            }
+          >
+            {({ items }) => <PurchaseRows items={items} filter={filter} {...selection} />}
+          </Loaded>
         </div>
       </DialogContent>
     </Dialog>
@@ -123,13 +125,11 @@ function PurchaseRows({
   const shown = items.filter(PASSES[filter])
   if (shown.length === 0) {
     return (
-      <div className="empty">
-        <span className="glyph">
-          <CircleCheckBig aria-hidden />
-        </span>
-        <strong>{items.length > 0 ? "Nada en este filtro" : "Todo al día con este proveedor"}</strong>
-        {items.length === 0 && "No hay compras por pagar ni por recibir."}
-      </div>
+      <ReportEmptyState
+        icon={CircleCheckBig}
+        title={items.length > 0 ? "Nada en este filtro" : "Todo al día con este proveedor"}
+        hint={items.length === 0 && "No hay compras por pagar ni por recibir."}
+      />
     )
   }
   return shown.map((item) => (
@@ -155,6 +155,7 @@ function PurchaseRow({
   onSelect(): void
 }) {
   const { purchase_number, invoice_number, invoice_date, created_at, total } = purchase
+  const document = invoice_number ? `Factura ${invoice_number}` : "Remisión"
   return (
     <button
       type="button"
@@ -166,10 +167,10 @@ function PurchaseRow({
     >
       <span className="min-w-0 flex-1">
         <Cut as="strong" text={purchase_number} />
-        <small className="cut">
-          {invoice_number ? `Factura ${invoice_number}` : "Remisión"} ·{" "}
-          {formatInMachineZone(invoice_date || created_at, "DD MMM YYYY")}
-        </small>
+        <Cut
+          as="small"
+          text={`${document} · ${formatInMachineZone(invoice_date || created_at, "DD MMM YYYY")}`}
+        />
       </span>
       <Badge tone={is_paid ? "good" : "bad"}>{is_paid ? "Pagada" : "Por pagar"}</Badge>
       <Badge tone={is_received ? "good" : "due"}>{is_received ? "Recibida" : "Sin recibir"}</Badge>

@@ -3,13 +3,13 @@ import { type KeyboardEvent, memo, type RefObject, useEffect, useMemo, useState 
 import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
 import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
 import { ProductPicture, pictureFrame } from "../../../shell/catalogue/product-picture.tsx"
-import { Waiting } from "../../../shell/forms/fresh-read.tsx"
-import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { focusField } from "../../../shell/kit/keyboard/focus.ts"
 import { moveHighlight } from "../../../shell/kit/lists/move-highlight.ts"
+import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { VirtualList } from "../../../shell/kit/lists/virtual-list.tsx"
 import { usePurchaseStore } from "../purchase-store.ts"
 import { filterPurchaseProducts, usePurchaseProducts } from "./purchase-products.ts"
@@ -45,10 +45,10 @@ interface SearchProps {
 
 /** A change of the cart redraws only the cards of its products. */
 export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
-  const { products, isLoading, error, refetch } = usePurchaseProducts()
+  const products = usePurchaseProducts()
   const [search, setSearch] = useState("")
   const [highlighted, setHighlighted] = useState(-1)
-  const found = useMemo(() => filterPurchaseProducts(products, search), [products, search])
+  const found = useMemo(() => filterPurchaseProducts(products.data ?? [], search), [products.data, search])
   useSearchFocus(field, blocked)
 
   const handleKeyDown = (event: KeyboardEvent) => {
@@ -64,39 +64,6 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
       setHighlighted(next)
     }
     event.preventDefault()
-  }
-
-  const content = () => {
-    if (blocked)
-      return <Nothing>Selecciona un proveedor para empezar a agregar productos a la compra.</Nothing>
-    if (isLoading) return <Waiting />
-    if (error && products.length === 0)
-      return (
-        <div className="pr-4">
-          <LoadFailure what="el inventario" error={error} onRetry={refetch} />
-        </div>
-      )
-    if (found.length === 0)
-      return (
-        <Nothing>
-          {search
-            ? "No se encontraron productos"
-            : "Escribe para buscar productos o escanea un código de barras"}
-        </Nothing>
-      )
-    return (
-      <VirtualList
-        className="product-list"
-        aria-label="Productos"
-        count={found.length}
-        rowHeight={rowHeight}
-        overscan={6}
-        highlightedRow={highlighted}
-        subject={search}
-      >
-        {(row) => <ProductCard product={found[row]!} isHighlighted={row === highlighted} />}
-      </VirtualList>
-    )
   }
 
   return (
@@ -121,19 +88,50 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
         </label>
       </div>
       <p className="offer">Solo productos simples no archivados. Usa las flechas y Enter para seleccionar.</p>
-      {content()}
+      {blocked ? (
+        <Nothing>Selecciona un proveedor para empezar a agregar productos a la compra.</Nothing>
+      ) : (
+        <Loaded
+          query={products}
+          what="el inventario"
+          failed={(notice) => <div className="pr-4">{notice}</div>}
+        >
+          {() =>
+            found.length > 0 ? (
+              <VirtualList
+                className="product-list"
+                aria-label="Productos"
+                count={found.length}
+                rowHeight={rowHeight}
+                overscan={6}
+                highlightedRow={highlighted}
+                subject={search}
+              >
+                {(row) => <ProductCard product={found[row]!} isHighlighted={row === highlighted} />}
+              </VirtualList>
+            ) : (
+              <Nothing>
+                {search
+                  ? "No se encontraron productos"
+                  : "Escribe para buscar productos o escanea un código de barras"}
+              </Nothing>
+            )
+          }
+        </Loaded>
+      )}
     </section>
   )
 })
 
 const Nothing = ({ children }: { children: string }) => (
-  <div className="empty my-auto">
-    <span className="glyph">
-      <PackageSearch aria-hidden />
-    </span>
-    <strong className="text-balance">{children}</strong>
-  </div>
+  <ReportEmptyState className="my-auto text-balance" icon={PackageSearch} title={children} />
 )
+
+/** "Costo: $ 3.000 · Stock: 12 · Caja" */
+const describe = ({ cost, stock, packaging }: NormalizedProduct) =>
+  [`Costo: ${formatCurrency(cost)}`, `Stock: ${formatNumber(stock, 4)}`, packaging?.name]
+    .filter(Boolean)
+    .join(" · ")
 
 const ProductCard = memo(
   ({ product, isHighlighted }: { product: NormalizedProduct; isHighlighted: boolean }) => {
@@ -152,10 +150,7 @@ const ProductCard = memo(
         </span>
         <span className="min-w-0 flex-1">
           <Cut as="strong" text={product.name} />
-          <small className="cut">
-            Costo: {formatCurrency(product.cost)} · Stock: {formatNumber(product.stock, 4)}
-            {product.packaging && ` · ${product.packaging.name}`}
-          </small>
+          <Cut as="small" text={describe(product)} />
         </span>
         {inCart && (
           <Badge tone="primary">

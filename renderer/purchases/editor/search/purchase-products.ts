@@ -30,10 +30,11 @@ export const isOffered = (product: NormalizedProduct, showsAll: boolean) =>
   (showsAll || product.is_purchasable)
 
 export function usePurchaseProducts() {
-  const { data, ...query } = useProducts()
+  const { data, isLoading, error, refetch } = useProducts()
   const { enabled: showsAll } = useShowAllBaseProductsInPurchases()
   const products = useMemo(() => data.filter((product) => isOffered(product, showsAll)), [data, showsAll])
-  return { products, ...query }
+  const isUnread = isLoading || (error && data.length === 0)
+  return { data: isUnread ? undefined : products, error, refetch }
 }
 
 const byId = new WeakMap<NormalizedProduct[], Map<number, NormalizedProduct>>()

@@ -9,7 +9,7 @@ import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { usePermissions } from "../../../shell/profile/permissions.ts"
 import { useBreakEvenProgress } from "../../../shell/status/break-even.ts"
 import { GOAL_LOOKS } from "../../../shell/status/goal-tone.ts"
-import { DashboardCard, UnreadCard } from "../../cards/dashboard-card.tsx"
+import { DashboardCard, LoadedCard } from "../../cards/dashboard-card.tsx"
 import { type BreakEvenGoalView, buildGoalView } from "./goal-figures.ts"
 
 interface Goal {
@@ -18,13 +18,13 @@ interface Goal {
 }
 
 /** The month's real profit against what covers the fixed costs. */
-export function BreakEvenGoal() {
-  const reading = useBreakEvenProgress()
-  const progress = reading.data
-  if (!progress) {
-    return <UnreadCard title="Meta del mes" what="la meta del mes" rows={5} reading={reading} />
-  }
-  if (!progress.configured) return <NoGoal />
+export const BreakEvenGoal = () => (
+  <LoadedCard title="Meta del mes" what="la meta del mes" rows={5} query={useBreakEvenProgress()}>
+    {(progress) => (progress.configured ? <MonthGoal progress={progress} /> : <NoGoal />)}
+  </LoadedCard>
+)
+
+function MonthGoal({ progress }: { progress: BreakEvenProgress }) {
   const view = buildGoalView(progress)
   return (
     <DashboardCard title="Meta del mes" description={view.monthRange}>

@@ -4,12 +4,12 @@ import { useNavigate } from "react-router"
 import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
 import { buildAgingSegments, hasHiddenPayables } from "../../../../common/purchasing/payables.ts"
 import { PurchaseTicketViewer } from "../../../purchases/viewer/purchase-ticket-viewer.tsx"
-import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { Skeleton } from "../../../shell/kit/skeleton.tsx"
 import { useIsInRail } from "../../../shell/navigation/use-navigation.ts"
-import { DashboardCard } from "../../cards/dashboard-card.tsx"
+import { CardSkeleton, DashboardCard } from "../../cards/dashboard-card.tsx"
 import { isMissingEndpoint, usePayables } from "../dashboard-service.ts"
 import { countPurchases, PayablesAging } from "./payables-aging.tsx"
 import { PayablesTable } from "./payables-table.tsx"
@@ -23,10 +23,10 @@ export function Payables() {
   const isOffered = useIsInRail("/dashboard/purchases")
   const [isExpanded, setExpanded] = useState(false)
   const [opened, setOpened] = useState<{ id: number; withPayment: boolean }>()
-  const { data, error, isFetching, refetch } = usePayables(isExpanded ? EXPANDED_LIMIT : PREVIEW_LIMIT)
-  if (isMissingEndpoint(error)) return null
+  const payables = usePayables(isExpanded ? EXPANDED_LIMIT : PREVIEW_LIMIT)
+  if (isMissingEndpoint(payables.error)) return null
 
-  const owed = data?.totals
+  const owed = payables.data?.totals
   return (
     <DashboardCard
       title="Compras por pagar"
@@ -41,46 +41,48 @@ export function Payables() {
         )
       }
     >
-      {data && owed && data.items.length > 0 ? (
-        <>
-          <PayablesAging segments={buildAgingSegments(owed, data.due_soon_days)} />
-          <PayablesTable
-            items={data.items}
-            dueSoonDays={data.due_soon_days}
-            onOpen={(id) => setOpened({ id, withPayment: false })}
-            onPay={(id) => setOpened({ id, withPayment: true })}
-          />
-          <footer className="payables-foot">
-            <span>{`Mostrando ${formatNumber(data.items.length)} de ${formatNumber(owed.count)}`}</span>
-            {(isExpanded || hasHiddenPayables(data)) && (
-              <Button
-                variant="outline"
-                size="sm"
-                disabled={isFetching}
-                onClick={() => setExpanded(!isExpanded)}
-              >
-                {isExpanded ? "Ver menos" : `Ver ${countPurchases(Math.min(owed.count, EXPANDED_LIMIT))}`}
-              </Button>
-            )}
-            {isOffered && (
-              <Button variant="link" className="ml-auto" onClick={() => navigate("/dashboard/purchases")}>
-                Ir a Compras
-                <ArrowUpRight aria-hidden />
-              </Button>
-            )}
-          </footer>
-        </>
-      ) : data ? (
-        <ReportEmptyState
-          icon={CircleCheck}
-          title="Estás al día con tus proveedores"
-          hint="Ninguna compra tiene saldo pendiente. Las compras a crédito aparecerán aquí, ordenadas por fecha de vencimiento."
-        />
-      ) : error ? (
-        <LoadFailure text="No se pudieron cargar las compras por pagar." error={error} onRetry={refetch} />
-      ) : (
-        <Loading />
-      )}
+      <Loaded query={payables} text="No se pudieron cargar las compras por pagar." waiting={<Loading />}>
+        {(report) =>
+          report.totals && report.items.length > 0 ? (
+            <>
+              <PayablesAging segments={buildAgingSegments(report.totals, report.due_soon_days)} />
+              <PayablesTable
+                items={report.items}
+                dueSoonDays={report.due_soon_days}
+                onOpen={(id) => setOpened({ id, withPayment: false })}
+                onPay={(id) => setOpened({ id, withPayment: true })}
+              />
+              <footer className="payables-foot">
+                <span>{`Mostrando ${formatNumber(report.items.length)} de ${formatNumber(report.totals.count)}`}</span>
+                {(isExpanded || hasHiddenPayables(report)) && (
+                  <Button
+                    variant="outline"
+                    size="sm"
+                    disabled={payables.isFetching}
+                    onClick={() => setExpanded(!isExpanded)}
+                  >
+                    {isExpanded
+                      ? "Ver menos"
+                      : `Ver ${countPurchases(Math.min(report.totals.count, EXPANDED_LIMIT))}`}
+                  </Button>
+                )}
+                {isOffered && (
+                  <Button variant="link" className="ml-auto" onClick={() => navigate("/dashboard/purchases")}>
+                    Ir a Compras
+                    <ArrowUpRight aria-hidden />
+                  </Button>
+                )}
+              </footer>
+            </>
+          ) : (
+            <ReportEmptyState
+              icon={CircleCheck}
+              title="Estás al día con tus proveedores"
+              hint="Ninguna compra tiene saldo pendiente. Las compras a crédito aparecerán aquí, ordenadas por fecha de vencimiento."
+            />
+          )
+        }
+      </Loaded>
       <PurchaseTicketViewer
         purchaseId={opened?.id}
         autoOpenPayment={opened?.withPayment}
@@ -91,7 +93,7 @@ export function Payables() {
 }
 
 const Loading = () => (
-  <div role="status" aria-busy aria-label="Cargando compras por pagar" className="grid gap-3 py-1">
+  <CardSkeleton title="Compras por pagar">
     <Skeleton className="h-2" />
     <div className="grid grid-cols-4 gap-2">
       {[1, 2, 3, 4].map((segment) => (
@@ -101,5 +103,5 @@ const Loading = () => (
     {[1, 2, 3, 4].map((row) => (
       <Skeleton key={row} className="h-10" />
     ))}
-  </div>
+  </CardSkeleton>
 )

@@ -2,7 +2,7 @@ import { lazy, Suspense, useState } from "react"
 import { formatDayText } from "../../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import type { PerformanceReport } from "../../../../common/reports/performance.ts"
-import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { DateRangeField } from "../../../shell/kit/fields/date-range-field.tsx"
 import { SegmentedControl } from "../../../shell/kit/fields/segmented-control.tsx"
 import { Skeleton } from "../../../shell/kit/skeleton.tsx"
@@ -25,7 +25,8 @@ export function PerformanceChart() {
   const [custom, setCustom] = useState(() => rangeOf("last7", today))
   const [hidden, setHidden] = useState<ReadonlySet<SeriesKey>>(new Set())
   const range = preset === "custom" ? custom : rangeOf(preset, today)
-  const { data, error, isLoading, isFetching, refetch } = usePerformance(range.from, range.to)
+  const performance = usePerformance(range.from, range.to)
+  const { isLoading, isFetching } = performance
 
   const choosePreset = (chosen: ChartPreset) => {
     // The dates to edit are those on screen.
@@ -37,6 +38,21 @@ export function PerformanceChart() {
     if (!next.delete(key)) next.add(key)
     if (next.size < SERIES_META.length) setHidden(next)
   }
+
+  const chart = (report?: PerformanceReport) => (
+    <>
+      <SalesChartTotals totals={report?.totals} hidden={hidden} onToggle={toggle} />
+      <div className="chart-area" aria-busy={isFetching} data-refreshing={isFetching && !isLoading}>
+        <Suspense fallback={<Skeleton className="h-full" />}>
+          {isLoading ? (
+            <Skeleton className="h-full" />
+          ) : (
+            <PerformanceAreas series={report?.series ?? []} hidden={hidden} />
+          )}
+        </Suspense>
+      </div>
+    </>
+  )
 
   return (
     <DashboardCard
@@ -61,22 +77,9 @@ export function PerformanceChart() {
           onChange={(from, to) => setCustom({ from, to })}
         />
       )}
-      {error && !data ? (
-        <LoadFailure what="el rendimiento del periodo" error={error} onRetry={refetch} />
-      ) : (
-        <>
-          <SalesChartTotals totals={data?.totals} hidden={hidden} onToggle={toggle} />
-          <div className="chart-area" aria-busy={isFetching} data-refreshing={isFetching && !isLoading}>
-            <Suspense fallback={<Skeleton className="h-full" />}>
-              {isLoading ? (
-                <Skeleton className="h-full" />
-              ) : (
-                <PerformanceAreas series={data?.series ?? []} hidden={hidden} />
-              )}
-            </Suspense>
-          </div>
-        </>
-      )}
+      <Loaded query={performance} what="el rendimiento del periodo" waiting={chart()}>
+        {chart}
+      </Loaded>
     </DashboardCard>
   )
 }

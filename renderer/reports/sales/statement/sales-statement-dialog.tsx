@@ -2,9 +2,9 @@ import { useQuery } from "@tanstack/react-query"
 import { Download, FileText } from "lucide-react"
 import { useState } from "react"
 import type { MonthText } from "../../../../common/formats/months.ts"
-import { formatNumber } from "../../../../common/formats/numbers.ts"
+import { formatCount, formatNumber } from "../../../../common/formats/numbers.ts"
 import { useCompanyInfo } from "../../../shell/documents/company-info.ts"
-import { LoadFailure } from "../../../shell/forms/load-failure.tsx"
+import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { useRunning } from "../../../shell/forms/use-running.ts"
 import { failureText } from "../../../shell/http/api-error.ts"
 import { Alert } from "../../../shell/kit/alert.tsx"
@@ -69,31 +69,39 @@ export function SalesStatementDialog({ onClose }: { onClose: () => void }) {
               : undefined
           }
         >
-          {months.isPending ? (
-            <p role="status" className="quiet flex items-center gap-2">
-              <Spinner />
-              Buscando tus meses con ventas…
-            </p>
-          ) : !months.data ? (
-            <LoadFailure what="la lista de meses" error={months.error} onRetry={months.refetch} />
-          ) : options.length === 0 ? (
-            <p className="quiet">Todavía no hay ventas registradas.</p>
-          ) : (
-            <ToggleChips ariaLabel="Meses con ventas" className="max-h-[50vh]!">
-              {options.map(({ month, label, salesCount }) => (
-                <ToggleChip
-                  key={month}
-                  label={label}
-                  count={formatNumber(salesCount)}
-                  isOn={keys.includes(month)}
-                  disabled={isExporting}
-                  onClick={() =>
-                    setChosen(keys.includes(month) ? keys.filter((key) => key !== month) : [...keys, month])
-                  }
-                />
-              ))}
-            </ToggleChips>
-          )}
+          <Loaded
+            query={months}
+            what="la lista de meses"
+            waiting={
+              <p role="status" className="quiet flex items-center gap-2">
+                <Spinner />
+                Buscando tus meses con ventas…
+              </p>
+            }
+          >
+            {() =>
+              options.length === 0 ? (
+                <p className="quiet">Todavía no hay ventas registradas.</p>
+              ) : (
+                <ToggleChips ariaLabel="Meses con ventas" className="max-h-[50vh]!">
+                  {options.map(({ month, label, salesCount }) => (
+                    <ToggleChip
+                      key={month}
+                      label={label}
+                      count={formatNumber(salesCount)}
+                      isOn={keys.includes(month)}
+                      disabled={isExporting}
+                      onClick={() =>
+                        setChosen(
+                          keys.includes(month) ? keys.filter((key) => key !== month) : [...keys, month],
+                        )
+                      }
+                    />
+                  ))}
+                </ToggleChips>
+              )
+            }
+          </Loaded>
         </Choices>
         {selected.length > 0 && (
           <WhatComes
@@ -132,7 +140,7 @@ const WhatComes = ({ months, sales }: { months: number; sales: number }) => (
   <Alert>
     {months === 1 ? (
       <>
-        Se descargará <b>1 PDF</b> con {formatNumber(sales)} {sales === 1 ? "venta" : "ventas"}.
+        Se descargará <b>1 PDF</b> con {formatCount(sales, "venta", "ventas")}.
       </>
     ) : (
       <>

@@ -1,7 +1,7 @@
 import type { Content, ContentText, CustomTableLayout, TDocumentDefinitions } from "pdfmake/interfaces.js"
 import type { CompanyIdentity } from "../../../../common/access/business.ts"
 import { formatInBogota } from "../../../../common/formats/date-time.ts"
-import { formatMargin, formatPesos } from "../../../../common/formats/numbers.ts"
+import { formatCount, formatMargin, formatPesos } from "../../../../common/formats/numbers.ts"
 import { companyNameOf, documentHead } from "../../../shell/pdf/letterhead.ts"
 import { line, PDF_COLORS, rule } from "../../../shell/pdf/pdf-parts.ts"
 import { pdfTable, stackedRows } from "../../../shell/pdf/pdf-table.ts"
@@ -256,11 +256,7 @@ const CARD_PADDING = 10
 function summaryCards({ summary }: SalesStatement): Content {
   const { salesCount } = summary
   const cards = [
-    [
-      "Total vendido",
-      formatPesos(summary.total),
-      `${salesCount} venta${salesCount === 1 ? "" : "s"} en el mes`,
-    ],
+    ["Total vendido", formatPesos(summary.total), `${formatCount(salesCount, "venta", "ventas")} en el mes`],
     ["Ganancia", formatPesos(summary.profit), "Sobre el total vendido"],
     ["Margen", formatMargin(summary.margin), "Promedio del mes"],
   ] as const

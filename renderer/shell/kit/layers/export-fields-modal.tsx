@@ -1,5 +1,6 @@
 import { FileSpreadsheet, FileText, Table2 } from "lucide-react"
 import { useState } from "react"
+import { formatNumber } from "../../../../common/formats/numbers.ts"
 import { Badge } from "../badge.tsx"
 import { CheckChoice, Choices } from "../fields/choices.tsx"
 import { Dialog, DialogContent } from "./dialog.tsx"
@@ -79,7 +80,7 @@ function FieldsForm({
       title={title}
       note={
         <>
-          Se exportarán <b>{recordCount}</b> {recordCount === 1 ? "registro" : "registros"}
+          Se exportarán <b>{formatNumber(recordCount)}</b> {recordCount === 1 ? "registro" : "registros"}
           {description ? ` — ${description}` : "."}
         </>
       }

@@ -41,6 +41,7 @@ export function DataTable<Row, Id extends Key>({
   rowId,
   pageSize = 10,
   firstPageOn,
+  arrange,
   isLoading = false,
   empty = <ReportEmptyState title="No hay registros" hint="Aún no se han agregado elementos a esta lista." />,
   selection,
@@ -56,6 +57,11 @@ export function DataTable<Row, Id extends Key>({
   pageSize?: number
   /** The table goes back to its first page when this changes, as it does on a new sorting. */
   firstPageOn?: unknown
+  /**
+   * Sorts in place of the columns where some rows stay with others: a group counts once, and no page parts it.
+   * Declare it outside the component: it runs once for each list and sorting.
+   */
+  arrange?: (rows: readonly Row[], sorting: Sorting) => readonly Row[][]
   isLoading?: boolean
   empty?: ReactNode
   selection?: Selection<Row, Id>
@@ -71,13 +77,14 @@ export function DataTable<Row, Id extends Key>({
   if (paging.firstPageOn !== firstPageOn || paging.sorting !== sorting)
     setPaging({ index: 0, firstPageOn, sorting })
 
-  const page = paginate(rows, paging.index, pageSize)
-  const sortBy = columns.find(({ id }) => id === sorting[0]?.id)?.sortBy
+  const groups = useMemo(() => arrange?.(rows, sorting), [arrange, rows, sorting])
+  const page = paginate<Row | Row[]>(groups ?? rows, paging.index, pageSize)
+  const sortBy = groups ? undefined : columns.find(({ id }) => id === sorting[0]?.id)?.sortBy
   const sorted = useMemo(
     () => sortBy && firstSorted(rows, page.last, sortBy, sorting[0]!.desc),
     [rows, page.last, sortBy, sorting],
   )
-  const shown = (sorted?.slice(page.first - 1) ?? page.rows).map((row, place) => ({
+  const shown = (sorted?.slice(page.first - 1) ?? (page.rows.flat() as Row[])).map((row, place) => ({
     row,
     id: rowId(row, page.first - 1 + place),
   }))

@@ -13,12 +13,10 @@ import {
 import { getDataSource } from "../../../../../main/database/data-source.ts"
 import { inTransaction } from "../../../../../main/database/transaction.ts"
 import { getCurrentUser } from "../../../../../main/identity/acting-user.ts"
-import { changeBalance, lockAccounts } from "../../../../../main/treasury/accounts/accounts.ts"
+import { changeBalance } from "../../../../../main/treasury/accounts/accounts.ts"
 import { writeFinancialMovement } from "../../../../../main/treasury/accounts/ledger.ts"
-import {
-  getOrCreateCashRegisterForCurrentUser,
-  moveCash,
-} from "../../../../../main/treasury/register/cash-register.ts"
+import { moveCash } from "../../../../../main/treasury/register/cash-register.ts"
+import { lockPaymentSource } from "../../../../../main/treasury/register/payment-sources.ts"
 import { simulatePlan } from "../../../../../renderer/customers/lending/plans/schedule.ts"
 import type { Cloud } from "../cloud.ts"
 import { strictly } from "../request.ts"
@@ -34,8 +32,7 @@ const payOut = (
   description: string,
 ) =>
   inTransaction(async (tx) => {
-    const id = type === "cash_register" ? (await getOrCreateCashRegisterForCurrentUser(tx)).id : source_id
-    const [source] = await lockAccounts(tx, [{ type, id: id ?? 0 }])
+    const source = await lockPaymentSource(tx, type, source_id)
     if (!source || source.isArchived) throw notFound("Cuenta no encontrada")
     if (source.balance < amount) {
       throw new BusinessError(`Saldo insuficiente. Disponible: ${formatCurrency(source.balance)}`)

@@ -1,8 +1,8 @@
 import { networkInterfaces } from "node:os"
 import type { DiscoveredServer } from "../../../common/machine/connection.ts"
 import { DEFAULT_PORT } from "../../../common/machine/server-address.ts"
-import { getAllLanIpv4s } from "../machine/lan-address.ts"
-import { SERVER_CONFIG } from "../machine/server-config.ts"
+import { getAllLanIpv4s } from "../../service-access/machine/lan-address.ts"
+import { SERVER_CONFIG } from "../../service-access/machine/server-config.ts"
 import { askHealth, type HealthClaims } from "./health-probe.ts"
 
 const SWEEP_PORT = DEFAULT_PORT

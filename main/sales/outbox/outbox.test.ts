@@ -7,12 +7,16 @@ import type { AppWindow } from "../../../platform/windows/window.ts"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
 import { type LanAnswer, startLanServer } from "../../../tests/support/stand-ins/lan-server.ts"
 import { setToken } from "../../identity/stored-session.ts"
-import { setAppMode, setServerUrl } from "../machine/machine-settings.ts"
-import { broadcast, type Handler, handle, sendTo } from "./channels.ts"
+import { broadcast, type Handler, handle, sendTo } from "../../service-access/bridge/channels.ts"
+import { setAppMode, setServerUrl } from "../../service-access/machine/machine-settings.ts"
 import { flushOutbox, registerOutboxController, submitSaleMutation } from "./outbox.ts"
 import { getOutboxStatus, listOutbox } from "./outbox-store.ts"
 
-vi.mock("./channels.ts", () => ({ broadcast: vi.fn(), sendTo: vi.fn(), handle: vi.fn() }))
+vi.mock("../../service-access/bridge/channels.ts", () => ({
+  broadcast: vi.fn(),
+  sendTo: vi.fn(),
+  handle: vi.fn(),
+}))
 useFreshDataFolder()
 
 const TAKEN: LanAnswer = [201, { success: true, payload: { invoice_id: 9, ticket_number: "P-9" } }]

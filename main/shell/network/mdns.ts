@@ -3,8 +3,8 @@ import { hostname } from "node:os"
 import { setTimeout as wait } from "node:timers/promises"
 import { Bonjour, type Service } from "bonjour-service"
 import type { DiscoveredServer } from "../../../common/machine/connection.ts"
-import { getAllLanIpv4s, getLanIp } from "../machine/lan-address.ts"
-import { SERVER_CONFIG } from "../machine/server-config.ts"
+import { getAllLanIpv4s, getLanIp } from "../../service-access/machine/lan-address.ts"
+import { SERVER_CONFIG } from "../../service-access/machine/server-config.ts"
 
 const SERVICE_TYPE = "tendalix"
 

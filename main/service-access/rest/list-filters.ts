@@ -1,5 +1,5 @@
 import { type Expression, type RawBuilder, type SqlBool, sql } from "kysely"
-import { parseDateParameter, parseDateRange } from "../../service-access/rest/date-range.ts"
+import { parseDateParameter, parseDateRange } from "./date-range.ts"
 
 type Query = Record<string, unknown>
 

@@ -1,8 +1,8 @@
 import { Decimal, roundMoney } from "../../../common/amounts.ts"
 import type { Tx } from "../../database/data-source.ts"
 import type { SaleInvoice } from "../../database/tables.ts"
-import type { CashMovementParams } from "../accounts/ledger.ts"
-import { registerCashMovement, registerCashMovements } from "./cash-register.ts"
+import type { CashMovementParams } from "../../treasury/accounts/ledger.ts"
+import { registerCashMovement, registerCashMovements } from "../../treasury/register/cash-register.ts"
 
 /** The sale as the texts of the ledgers name it: its sale number, else its ticket number. */
 export interface SaleReference {

@@ -1,5 +1,5 @@
 import { type Expression, sql } from "kysely"
-import type { DataSource, Tx } from "./data-source.ts"
+import type { DataSource, Tx } from "../../database/data-source.ts"
 
 type NumberedColumn =
   | "sale_invoices.ticket_number"

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from "vitest"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
 import { findFreePort } from "../../../tests/support/stand-ins/free-port.ts"
 import { serveLocally } from "../../../tests/support/stand-ins/local-server.ts"
-import { setAppMode, setServerUrl } from "../machine/machine-settings.ts"
+import { setAppMode, setServerUrl } from "../../service-access/machine/machine-settings.ts"
 import {
   getCloudHealth,
   getServerHealth,

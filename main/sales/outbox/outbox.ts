@@ -1,15 +1,15 @@
 import { DUPLICATE_OPERATION, OUT_OF_SERVICE } from "../../../common/refusal-codes.ts"
 import type { OutboxKind } from "../../../common/sales/outbox.ts"
 import type { AppWindow } from "../../../platform/windows/window.ts"
+import { broadcast, handle, sendTo } from "../../service-access/bridge/channels.ts"
 import {
   businessCodeOf,
   type ClassifiedResponse,
   currentDestination,
   lanFetchClassified,
   operationIdOf,
-} from "../lan/lan-client.ts"
-import { isRemoteMode } from "../machine/machine-settings.ts"
-import { broadcast, handle, sendTo } from "./channels.ts"
+} from "../../service-access/lan/lan-client.ts"
+import { isRemoteMode } from "../../service-access/machine/machine-settings.ts"
 import {
   changeOutboxItem,
   enqueue,

@@ -5,8 +5,8 @@ import type { OutboxKind, OutboxStatus } from "../../../common/sales/outbox.ts"
 import { readPrivateJson, writePrivateFile } from "../../../platform/storage/atomic-file.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import type { AccessTokenClaims } from "../../identity/tokens.ts"
-import { currentDestination } from "../lan/lan-client.ts"
-import type { Destination, HttpMethod } from "../lan/lan-request.ts"
+import { currentDestination } from "../../service-access/lan/lan-client.ts"
+import type { Destination, HttpMethod } from "../../service-access/lan/lan-request.ts"
 
 export interface SaleMutation {
   kind: OutboxKind

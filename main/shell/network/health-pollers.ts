@@ -1,6 +1,6 @@
 import { Resolver } from "node:dns/promises"
 import type { CloudStatus } from "../../../common/machine/app-mode.ts"
-import { getAppMode, getCloudApiUrl, getServerUrl } from "../machine/machine-settings.ts"
+import { getAppMode, getCloudApiUrl, getServerUrl } from "../../service-access/machine/machine-settings.ts"
 import { askHealth } from "./health-probe.ts"
 
 const PING_EVERY_MS = 10_000

@@ -1,6 +1,6 @@
 import type { Request, RequestHandler } from "express"
-import { runWithHttpUser } from "./acting-user.ts"
-import { readUserFromToken } from "./tokens.ts"
+import { runWithHttpUser } from "../../identity/acting-user.ts"
+import { readUserFromToken } from "../../identity/tokens.ts"
 
 const extractToken = (request: Request): string | undefined =>
   /^Bearer (\S+)$/.exec(request.headers.authorization ?? "")?.[1]
