@@ -1,12 +1,12 @@
 import { MessageCircle, QrCode, RefreshCw } from "lucide-react"
 import { useState } from "react"
 import { SettingsCard } from "../../settings/settings-card.tsx"
+import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { useAlerts } from "../../shell/kit/layers/alerts.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { useCooldown } from "../../shell/use-cooldown.ts"
 import { useWhatsapp } from "../../shell/use-whatsapp.ts"
 import { AgreementGate } from "./agreement/agreement-gate.tsx"
@@ -107,10 +107,7 @@ function WhatsappSettings() {
               }
             />
           ) : (
-            <div className="empty" role="status">
-              <Spinner />
-              Conectando con WhatsApp…
-            </div>
+            <Waiting>Conectando con WhatsApp…</Waiting>
           )}
         </div>
       )}

@@ -1,6 +1,6 @@
+import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { useTreasuryMovements } from "../movements/movement-queries.ts"
 import { useMovementsRange } from "../movements/movements-range.ts"
 import { TreasuryMovementsPanel } from "../movements/treasury-movements-panel.tsx"
@@ -25,12 +25,7 @@ export function TreasurySummary() {
         query={accounts}
         text="No se pudieron cargar las cajas del negocio."
         tellsStale
-        waiting={
-          <div role="status" className="empty">
-            <Spinner />
-            Consolidando las cajas del negocio…
-          </div>
-        }
+        waiting={<Waiting>Consolidando las cajas del negocio…</Waiting>}
       >
         {(snapshot) => {
           const figures = summarize(snapshot, excluded)

@@ -1,11 +1,11 @@
 import { Building2, Landmark, Wallet } from "lucide-react"
 import { useEffect, useRef, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/layers/dialog.tsx"
 import { TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { type CorrectionSourceOption as Option, useCorrectionSourceStore } from "./correction-source-store.ts"
 import { useCorrectionSources } from "./correction-sources.ts"
 
@@ -29,10 +29,7 @@ export function CorrectionSourceModal() {
         </DialogDescription>
       </DialogHeader>
       {sources.isLoading ? (
-        <p className="empty" role="status">
-          <Spinner />
-          Cargando cajas...
-        </p>
+        <Waiting>Cargando cajas...</Waiting>
       ) : (
         <SourceForm sources={sources} onCancel={cancel} />
       )}

@@ -5,6 +5,7 @@ import { businessToday, type DayText } from "../../../common/business-day.ts"
 import { formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
 import type { CashierDaySummary } from "../../../common/reports/cashier-summary.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
@@ -52,12 +53,7 @@ export function DaySummaryByCashier() {
         query={summary}
         what="el resumen por cajero"
         tellsStale
-        waiting={
-          <div role="status" className="empty">
-            <Spinner />
-            Calculando ventas por cajero…
-          </div>
-        }
+        waiting={<Waiting>Calculando ventas por cajero…</Waiting>}
       >
         {(data) =>
           hasCashiers ? (

@@ -3,6 +3,7 @@ import type { DayText } from "../../../common/business-day.ts"
 import { formatDayText, formatInBogota } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { RfmDayTicket } from "../../../common/reports/customer-rfm.ts"
+import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
@@ -14,7 +15,6 @@ import {
   DialogTitle,
 } from "../../shell/kit/layers/dialog.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useDayTickets } from "./rfm-queries.ts"
 
@@ -49,12 +49,7 @@ export function DayTicketsModal({
           <Loaded
             query={day}
             text="No se pudieron cargar los tickets."
-            waiting={
-              <div role="status" className="empty">
-                <Spinner />
-                Cargando tickets…
-              </div>
-            }
+            waiting={<Waiting>Cargando tickets…</Waiting>}
           >
             {({ tickets }) =>
               tickets.length === 0 ? (

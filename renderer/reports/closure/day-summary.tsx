@@ -2,6 +2,7 @@ import { Download, Printer } from "lucide-react"
 import { useState } from "react"
 import { businessToday } from "../../../common/business-day.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
@@ -54,12 +55,7 @@ export function DaySummary() {
         query={closure}
         what="el resumen del día"
         tellsStale
-        waiting={
-          <div role="status" className="empty">
-            <Spinner />
-            Calculando resumen del día…
-          </div>
-        }
+        waiting={<Waiting>Calculando resumen del día…</Waiting>}
       >
         {(data) => <MainSummaryTable data={data} day={day} hours={hours} />}
       </Loaded>

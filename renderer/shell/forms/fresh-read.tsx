@@ -39,8 +39,15 @@ export function FreshRead<Answer>({
   return failed ? failed(notice) : notice
 }
 
-export const Waiting = () => (
-  <div className="grid h-48 place-items-center">
-    <Spinner label="Cargando" />
-  </div>
-)
+/** Says what it waits for where that takes long enough to be read. */
+export const Waiting = ({ children }: { children?: string }) =>
+  children ? (
+    <p role="status" className="empty">
+      <Spinner />
+      {children}
+    </p>
+  ) : (
+    <div className="grid h-48 place-items-center">
+      <Spinner label="Cargando" />
+    </div>
+  )

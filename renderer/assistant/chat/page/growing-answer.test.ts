@@ -1,4 +1,3 @@
-import { setTimeout as pause } from "node:timers/promises"
 import type { Page } from "puppeteer-core"
 import { expect, test } from "vitest"
 import { useTestDatabase } from "../../../../tests/support/database.ts"
@@ -27,13 +26,14 @@ const ask = async (page: Page, question: string) => {
   await pressEnter(page)
 }
 
-/** Each piece comes in a frame of its own. */
-function* inPieces(name: string, begin: Promise<void>) {
+/** Each piece comes once the last one is in sight: on a busy machine several would be drawn at once. */
+function* inPieces(page: Page, name: string, begin: Promise<void>) {
   yield say(`Empieza ${name}:`)
   yield begin
   for (let piece = 0; piece < PIECES; piece++) {
-    yield pause(50)
-    yield say(` ${piece}`)
+    const text = `pieza ${piece} de ${name}`
+    yield say(` ${text}`)
+    yield page.waitForFunction((text) => document.body.innerText.includes(text), {}, text)
   }
   yield say(` y termina ${name}.`)
   yield new Promise(() => {})
@@ -42,7 +42,7 @@ function* inPieces(name: string, begin: Promise<void>) {
 /** How many calls of the screens' functions an answer takes to grow: the same on any machine, busy or not. */
 async function callsToGrow(page: Page, name: string): Promise<number> {
   const begin = Promise.withResolvers<void>()
-  service.answers.push(inPieces(name, begin.promise))
+  service.answers.push(inPieces(page, name, begin.promise))
   await ask(page, "¿Cómo vamos?")
   await waitForText(page, `Empieza ${name}:`)
   const session = await page.createCDPSession()

@@ -3,6 +3,7 @@ import { useEffect, useMemo, useState } from "react"
 import { businessToday, type DayText } from "../../../../common/business-day.ts"
 import { formatCount } from "../../../../common/formats/numbers.ts"
 import type { Comanda } from "../../../../common/sales/restaurant.ts"
+import { Waiting } from "../../../shell/forms/fresh-read.tsx"
 import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { useRunning } from "../../../shell/forms/use-running.ts"
 import { Badge } from "../../../shell/kit/badge.tsx"
@@ -10,7 +11,6 @@ import { Button } from "../../../shell/kit/button.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { TitleBar } from "../../../shell/kit/sections/title-bar.tsx"
-import { Spinner } from "../../../shell/kit/spinner.tsx"
 import { useProfileStore } from "../../../shell/profile/profile-store.ts"
 import { useLiveTick } from "../../../shell/use-live-tick.ts"
 import { ComandaRow } from "./comanda-row.tsx"
@@ -120,12 +120,7 @@ export function Comandas() {
           // A board that could not be read again would pass for what is to be cooked now.
           query={{ data: isShown ? comandas : undefined, error, refetch }}
           text="No se pudieron cargar las comandas."
-          waiting={
-            <div role="status" className="empty">
-              <Spinner />
-              Cargando comandas…
-            </div>
-          }
+          waiting={<Waiting>Cargando comandas…</Waiting>}
         >
           {() =>
             comandas.length === 0 ? (
