@@ -181,9 +181,9 @@ export interface OperationIdempotencyKeyTable {
 }
 export type OperationIdempotencyKey = Selectable<OperationIdempotencyKeyTable>
 
+/** `content` tells whether a repeat asks for the same. */
 export interface RequestKeyTable {
   key: string
-  /** Tells whether a repeat asks for the same. */
   content: string
   created_at: DefaultedTimestamp
 }

@@ -2,10 +2,10 @@ import { plainSql } from "../migration.ts"
 
 export const AddRequestKeys1793300000000 = plainSql(
   `
-  create table request_keys (
+  create table if not exists request_keys (
     key varchar(64) primary key,
     content text not null,
     created_at timestamptz not null default now()
   );`,
-  `drop table request_keys;`,
+  `drop table if exists request_keys;`,
 )

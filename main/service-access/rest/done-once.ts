@@ -1,5 +1,6 @@
 import { createHash } from "node:crypto"
 import type { Request } from "express"
+import { sql } from "kysely"
 import { BusinessError } from "../../../common/business-error.ts"
 import { ALREADY_PROCESSED, DUPLICATE_OPERATION } from "../../../common/refusal-codes.ts"
 import { getDataSource, type Tx } from "../../database/data-source.ts"
@@ -14,6 +15,7 @@ export const REPEATED_HEADER = "Idempotency-Replayed"
 
 /** Longer than any caller repeats a change whose answer it never got. */
 const REMEMBERED_MS = 10 * 60_000
+const PRUNED_EVERY_MS = 24 * 60 * 60_000
 
 /** The key by which a caller names one change, however often its request arrives. */
 export const keyOf = (request: Request): string | undefined =>
@@ -55,6 +57,12 @@ async function carryOut(key: string, content: string, work: () => Promise<unknow
   })
 }
 
+const pruneKeys = () =>
+  getDataSource()
+    .deleteFrom("request_keys")
+    .where("created_at", "<", sql<Date>`now() - interval '1 day'`)
+    .execute()
+
 interface Change {
   content: string
   /** Absent once it was too long to keep: a repeat then learns only that the work is done. */
@@ -69,6 +77,7 @@ interface Change {
 export function createDoOnce() {
   // Oldest first.
   const changes = new Map<string, Change>()
+  let prunedAt = Number.NEGATIVE_INFINITY
   const forgetOld = () => {
     const limit = performance.now() - REMEMBERED_MS
     for (const [key, { since }] of changes) {
@@ -79,6 +88,10 @@ export function createDoOnce() {
 
   return async (key: string, request: Request, work: () => Promise<unknown>) => {
     forgetOld()
+    if (performance.now() - prunedAt > PRUNED_EVERY_MS) {
+      prunedAt = performance.now()
+      await pruneKeys()
+    }
     const content = contentOf(request)
     const first = changes.get(key)
     if (first) {
