@@ -181,6 +181,13 @@ export interface OperationIdempotencyKeyTable {
 }
 export type OperationIdempotencyKey = Selectable<OperationIdempotencyKeyTable>
 
+/** `content` tells whether a repeat asks for the same. */
+export interface RequestKeyTable {
+  key: string
+  content: string
+  created_at: DefaultedTimestamp
+}
+
 export interface ProductTable {
   id: Generated<number>
   name: string
@@ -769,6 +776,7 @@ export interface Database {
   correction_sources: CorrectionSourceTable
   sale_status_history: SaleStatusHistoryTable
   operation_idempotency_keys: OperationIdempotencyKeyTable
+  request_keys: RequestKeyTable
   products: ProductTable
   product_prices: ProductPriceTable
   packagings: PackagingTable

@@ -1,5 +1,6 @@
 import { getDataSource, type Tx } from "./data-source.ts"
 import { forgetPreparedStatements, STALE_STATEMENT, withPreparedStatements } from "./prepared-statements.ts"
+import { claiming } from "./request-claim.ts"
 import { asWrite } from "./restore-flag.ts"
 
 const DEADLOCK = "40P01"
@@ -15,16 +16,21 @@ export class StaleReadError extends Error {
  * Runs one unit of work whole or not at all. What the database ends for a deadlock or a serialisation
  * failure runs again from the start, so the work must not touch anything outside the transaction.
  */
-export async function inTransaction<T>(work: (tx: Tx) => Promise<T>): Promise<T> {
-  for (let attempt = 1; ; attempt++) {
-    try {
-      return await asWrite(() => getDataSource().transaction().execute(work))
-    } catch (error) {
-      const code = (error as { code?: unknown } | null)?.code
-      if (attempt === ATTEMPTS || (code !== DEADLOCK && code !== SERIALIZATION_FAILURE)) throw error
+export const inTransaction = <T>(work: (tx: Tx) => Promise<T>): Promise<T> =>
+  claiming(async (claim) => {
+    const claimedWork = async (tx: Tx) => {
+      await claim?.(tx)
+      return work(tx)
     }
-  }
-}
+    for (let attempt = 1; ; attempt++) {
+      try {
+        return await asWrite(() => getDataSource().transaction().execute(claimedWork))
+      } catch (error) {
+        const code = (error as { code?: unknown } | null)?.code
+        if (attempt === ATTEMPTS || (code !== DEADLOCK && code !== SERIALIZATION_FAILURE)) throw error
+      }
+    }
+  })
 
 /** `inTransaction` for the work of every minute of the day, which finds all its rows by key: it is planned once. */
 export function inPreparedTransaction<T>(work: (tx: Tx) => Promise<T>): Promise<T> {

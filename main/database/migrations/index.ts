@@ -39,6 +39,7 @@ import { AddPurchasePaymentSource1783000000000 } from "./AddPurchasePaymentSourc
 import { AddPurchaseStatus1781000000000 } from "./AddPurchaseStatus1781000000000.ts"
 import { AddPurchases1779000000000 } from "./AddPurchases1779000000000.ts"
 import { AddReportIndexes1793000000000 } from "./AddReportIndexes1793000000000.ts"
+import { AddRequestKeys1793300000000 } from "./AddRequestKeys1793300000000.ts"
 import { AddRoleIsEditable1791300000000 } from "./AddRoleIsEditable1791300000000.ts"
 import { AddRoles1791100000000 } from "./AddRoles1791100000000.ts"
 import { AddSaleNotes1789700000000 } from "./AddSaleNotes1789700000000.ts"
@@ -121,4 +122,5 @@ export const migrations = {
   AddReportIndexes1793000000000,
   AddDeliveriesCreatedIndex1793100000000,
   AddSalesMonthIndex1793250000000,
+  AddRequestKeys1793300000000,
 }

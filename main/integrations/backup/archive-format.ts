@@ -1,7 +1,7 @@
 import type { Database } from "../../database/tables.ts"
 
-/** Restoring the log of backups would wipe the row of the snapshot that was taken for that very restore. */
-export type ArchivedTable = Exclude<keyof Database, "backup_logs">
+/** Restoring the log of backups would wipe the row of the snapshot that was taken for that very restore. A request lives for minutes. */
+export type ArchivedTable = Exclude<keyof Database, "backup_logs" | "request_keys">
 
 /** The record's name of each table. A restore fills them in this order, so each stands after those that it refers to. */
 export const BACKUP_ENTITIES: Record<ArchivedTable, string> = {

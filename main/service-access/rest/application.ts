@@ -6,10 +6,12 @@ import express, {
   type Response,
 } from "express"
 import qs from "qs"
+import { operationIdOf } from "../lan/lan-client.ts"
 import { clientTrackerMiddleware } from "./client-tracker.ts"
+import { createDoOnce, keyOf, REPEATED_HEADER } from "./done-once.ts"
 import { describeFailure } from "./failure-reply.ts"
 import { FileReply } from "./file-reply.ts"
-import { behindGate, maintenanceMiddleware } from "./maintenance-gate.ts"
+import { behindGate, isRestore, maintenanceMiddleware } from "./maintenance-gate.ts"
 import { authMiddleware } from "./request-authentication.ts"
 import {
   listRoutes,
@@ -56,13 +58,14 @@ const publicPaths = (resources: readonly Resource[]) =>
   )
 
 function registerRoutes(app: Express, resources: readonly Resource[]) {
+  const doOnce = createDoOnce()
   for (const { method, path, route } of listRoutes(resources)) {
-    app[method.toLowerCase() as Lowercase<typeof method>](path, answer(route))
+    app[method.toLowerCase() as Lowercase<typeof method>](path, answer(route, doOnce))
   }
 }
 
 const answer =
-  (route: Route): RequestHandler =>
+  (route: Route, doOnce: ReturnType<typeof createDoOnce>): RequestHandler =>
   async (request, response) => {
     const asked: RouteRequest = {
       params: request.params as Record<string, string>,
@@ -71,7 +74,12 @@ const answer =
       address: request.ip ?? "unknown",
       upload: request.is(BYTE_TYPES) ? request : undefined,
     }
-    const payload = await behindGate(request, () => runRoute(route, asked))
+    const run = () => behindGate(request, () => runRoute(route, asked))
+    const key = isClaimedHere(route, request, asked) && keyOf(request)
+    const { payload, isRepeat } = key
+      ? await doOnce(key, request, run)
+      : { payload: await run(), isRepeat: false }
+    if (isRepeat) response.set(REPEATED_HEADER, "true")
     if (payload instanceof FileReply) return payload.sendTo(response)
     response.status(route.status ?? 200)
     if (isLong(payload)) return streamTo(response.type("json"), envelopeInPieces(payload))
@@ -79,9 +87,15 @@ const answer =
     response.json({ success: true, ...content })
   }
 
+/** What names its operation in its body is claimed by the service, and a sign-in or a restore is no change of the books. */
+const isClaimedHere = (route: Route, { method, path }: Request, { body, upload }: RouteRequest) =>
+  method !== "GET" && route.access !== "public" && !upload && !operationIdOf(body) && !isRestore(path)
+
 const CORS_HEADERS = {
   "Access-Control-Allow-Origin": "*",
-  "Access-Control-Allow-Headers": "Origin, X-Requested-With, Content-Type, Accept, Authorization",
+  "Access-Control-Allow-Headers":
+    "Origin, X-Requested-With, Content-Type, Accept, Authorization, Idempotency-Key",
+  "Access-Control-Expose-Headers": REPEATED_HEADER,
   "Access-Control-Allow-Methods": "GET, POST, PUT, DELETE, PATCH, OPTIONS",
 }
 

@@ -4,7 +4,7 @@ import { asWrite, isRestoreInProgress, MAINTENANCE_TEXT } from "../../database/r
 /** The probe reads nothing from the database, and a second restore is told of the first by its own route. */
 const ALLOWED_PATHS = /^\/(health|backup(\/[^/]+)?\/restore)$/
 /** A restore must wait neither for itself nor for the upload of a preview. */
-const NEVER_AWAITED = /^\/backup(\/[^/]+)?\/restore/i
+export const isRestore = (path: string) => /^\/backup(\/[^/]+)?\/restore/i.test(path)
 
 export const maintenanceMiddleware: RequestHandler = (request, response, next) => {
   if (!isRestoreInProgress() || ALLOWED_PATHS.test(request.path)) return next()
@@ -13,4 +13,4 @@ export const maintenanceMiddleware: RequestHandler = (request, response, next) =
 
 /** A change that has passed the gate ends before a restore begins. */
 export const behindGate = <Result>({ method, path }: Request, work: () => Promise<Result>) =>
-  method === "GET" || NEVER_AWAITED.test(path) ? work() : asWrite(work)
+  method === "GET" || isRestore(path) ? work() : asWrite(work)

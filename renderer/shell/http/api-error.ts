@@ -1,3 +1,5 @@
+import { DUPLICATE_OPERATION } from "../../../common/refusal-codes.ts"
+
 type Fields = Record<string, unknown>
 
 const isRecord = (value: unknown): value is Fields => typeof value === "object" && value !== null
@@ -39,6 +41,10 @@ export class ApiError extends Error {
 const NO_ANSWER = "Servidor no disponible. Verifica la conexión."
 
 export const noAnswer = () => new ApiError(503, { error: NO_ANSWER })
+
+/** A second press has found that its first try went through. */
+export const alreadyDone = () =>
+  new ApiError(409, { error: "Ya estaba registrado: no se registró otra vez", code: DUPLICATE_OPERATION })
 
 /** The business code of a failure, such as "ELECTRONIC_BILLING_DISABLED". */
 export const codeOf = (failure: unknown): string | undefined => {

@@ -13,6 +13,7 @@ const answer = (status: number, body: unknown) =>
   network.mockImplementation(
     async () => new Response(typeof body === "string" ? body : JSON.stringify(body), { status }),
   )
+let mode = "client"
 const refusalOf = (path: string): Promise<ApiError> =>
   api.get(path).then(
     () => expect.fail("the request was not refused"),
@@ -23,7 +24,7 @@ beforeEach(async () => {
   vi.resetAllMocks()
   auth.getToken.mockResolvedValue("key")
   auth.logout.mockResolvedValue({ success: true })
-  const config = { getEffectiveUrl: async () => "http://server:3800/" }
+  const config = { getEffectiveUrl: async () => "http://server:3800/", getMode: async () => mode }
   ;({ location } = standInWindow({ auth, config }))
   vi.stubGlobal("fetch", network)
   await initApiUrl()
@@ -44,8 +45,43 @@ describe("a request", () => {
     ]
     expect(address).toBe("http://server:3800/inventory?archived=true")
     expect(first.headers).toMatchObject({ Authorization: "Bearer key" })
-    expect(second.headers).toEqual({ "Content-Type": "application/json" })
+    expect(first.headers).not.toHaveProperty("Idempotency-Key")
+    expect(second.headers).toEqual({
+      "Content-Type": "application/json",
+      "Idempotency-Key": expect.any(String),
+    })
     expect(second.body).toBe('{"name":"Café"}')
+  })
+
+  it("keeps the key of a change until that change is answered", async () => {
+    const keyOfNext = async (amount: number) => {
+      await api.post("/expenses", { amount }).catch(() => {})
+      return (network.mock.lastCall![1]!.headers as Record<string, string>)["Idempotency-Key"]
+    }
+    network.mockRejectedValue(new TypeError("Failed to fetch"))
+    const lost = await keyOfNext(5000)
+    expect(await keyOfNext(6000)).not.toBe(lost)
+    answer(502, "Bad gateway")
+    expect(await keyOfNext(5000)).toBe(lost)
+    answer(200, { success: true })
+    expect(await keyOfNext(5000)).toBe(lost)
+    expect(await keyOfNext(5000)).not.toBe(lost)
+
+    mode = "cloud"
+    await initApiUrl()
+    expect(await keyOfNext(5000)).toBeUndefined()
+    mode = "client"
+  })
+
+  it("says of a second press that its first try had gone through, and of the browser's own that it is done", async () => {
+    const repeated = { headers: { "Idempotency-Replayed": "true" } }
+    network.mockImplementation(async () => Response.json({ success: true, payload: 7 }, repeated))
+    expect(await payloadOf(api.post("/banks", { name: "Caja" }))).toBe(7)
+    network.mockRejectedValueOnce(new TypeError("Failed to fetch"))
+    await expect(api.post("/banks", { name: "Caja" })).rejects.toThrow("Servidor no disponible")
+    await expect(api.post("/banks", { name: "Caja" })).rejects.toThrow(
+      "Ya estaba registrado: no se registró otra vez",
+    )
   })
 
   it("sends a form with the type that the form brings itself", async () => {

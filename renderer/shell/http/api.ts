@@ -1,7 +1,8 @@
 import type { SkippedChild } from "../../../common/catalogue/product-histories.ts"
 import { bridge } from "../bridge.ts"
-import { ApiError, codeOf, noAnswer } from "./api-error.ts"
-import { getBaseUrl } from "./base-url.ts"
+import { ApiError, alreadyDone, codeOf, noAnswer } from "./api-error.ts"
+import { getBaseUrl, takesChangeKeys } from "./base-url.ts"
+import { changeKeyOf, endChange } from "./change-keys.ts"
 import { forceLogout } from "./force-logout.ts"
 
 /** The body of every answer of the business API. */
@@ -77,19 +78,25 @@ const send = async <Payload>(
   if (!getBaseUrl()) throw noAnswer()
   const token = await bridge().auth.getToken()
   const isForm = body instanceof FormData
+  const address = addressOf(path, params)
+  const content = isForm || body === undefined ? (body as FormData | undefined) : JSON.stringify(body)
+  const change =
+    method !== "GET" && !isForm && takesChangeKeys() ? `${method} ${address} ${content}` : undefined
+  const key = change === undefined ? undefined : changeKeyOf(change)
 
   let response: Response
   let data: unknown
   try {
-    response = await fetch(addressOf(path, params), {
+    response = await fetch(address, {
       method,
       headers: {
         // A form names its own type, with the boundary between its parts.
         ...(isForm ? {} : { "Content-Type": "application/json" }),
         ...(token ? { Authorization: `Bearer ${token}` } : {}),
+        ...(key ? { "Idempotency-Key": `"${key.key}"` } : {}),
         ...headers,
       },
-      body: isForm || body === undefined ? (body as FormData | undefined) : JSON.stringify(body),
+      body: content,
       signal,
     })
     data = await bodyOf(response)
@@ -100,6 +107,9 @@ const send = async <Payload>(
     if (ready) return ready
     throw noAnswer()
   }
+  // Something on the way may have broken off where the server did the work.
+  if (change && response.status < 500) endChange(change)
+  if (key?.isRepeat && response.headers.has("Idempotency-Replayed")) throw alreadyDone()
   if (response.ok) return { status: response.status, data: data as Envelope<Payload> }
 
   const refusal = new ApiError(response.status, data)

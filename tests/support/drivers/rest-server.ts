@@ -30,7 +30,7 @@ export async function startRestServer(resources: readonly Resource[] = MOUNT_TAB
   afterAll(() => new Promise((resolve) => server.close(resolve)))
   const { port } = server.address() as AddressInfo
 
-  return async (signature: `${string} /${string}`, { as, body, headers }: Call = {}) => {
+  const call = async (signature: `${string} /${string}`, { as, body, headers }: Call = {}) => {
     const [method, path] = signature.split(" ") as [string, string]
     const response = await fetch(`http://127.0.0.1:${port}${path}`, {
       method,
@@ -48,6 +48,7 @@ export async function startRestServer(resources: readonly Resource[] = MOUNT_TAB
     const reply: any = text.startsWith("{") ? JSON.parse(text) : text
     return { status: response.status, reply, headers: response.headers }
   }
+  return Object.assign(call, { url: `http://127.0.0.1:${port}` })
 }
 
 /** "400 El monto debe ser mayor a cero": a refusal's status and text, to compare both at once. */

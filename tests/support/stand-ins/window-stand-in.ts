@@ -9,6 +9,7 @@ export const standInWindow = (api: object) => {
     removeItem: (key: string) => void stored.delete(key),
   }
   const location = { replace: vi.fn(), reload: vi.fn() }
+  vi.stubGlobal("document", { querySelectorAll: () => [] })
   vi.stubGlobal("window", { api, localStorage: storage, location, addEventListener: vi.fn() })
   return { stored, storage, location }
 }

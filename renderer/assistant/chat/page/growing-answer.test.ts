@@ -33,7 +33,7 @@ function* inPieces(page: Page, name: string, begin: Promise<void>) {
   for (let piece = 0; piece < PIECES; piece++) {
     const text = `pieza ${piece} de ${name}`
     yield say(` ${text}`)
-    yield page.waitForFunction((text) => document.body.innerText.includes(text), {}, text)
+    yield page.waitForFunction((text) => document.body.textContent.includes(text), {}, text)
   }
   yield say(` y termina ${name}.`)
   yield new Promise(() => {})
