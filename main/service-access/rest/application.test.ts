@@ -134,7 +134,12 @@ test("reads nested and long queries", async () => {
 
 test.each([
   ["is not JSON", '{"name": ', 400, "El contenido de la solicitud no es JSON válido"],
-  ["is in Latin-1", Buffer.from('{"name":"Piña"}', "latin1"), 400, "El contenido de la solicitud no es UTF-8"],
+  [
+    "is in Latin-1",
+    Buffer.from('{"name":"Piña"}', "latin1"),
+    400,
+    "El contenido de la solicitud no es UTF-8",
+  ],
   ["is too large", JSON.stringify({ name: "x".repeat(11_000_000) }), 413, "La solicitud es demasiado grande"],
 ])("a body that %s gets a clear refusal that a window can read", async (_case, body, status, error) => {
   const refused = await call("POST /things", { as: OWNER, body })
