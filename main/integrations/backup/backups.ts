@@ -1,5 +1,5 @@
 import { constants, existsSync } from "node:fs"
-import { access, rename } from "node:fs/promises"
+import { access } from "node:fs/promises"
 import { setTimeout as wait } from "node:timers/promises"
 import type { BackupLogEntry } from "../../../common/integrations/backups.ts"
 import { getDataSource } from "../../database/data-source.ts"
@@ -8,7 +8,7 @@ import type { CurrentUser } from "../../identity/acting-user.ts"
 import { insertionOf, type Row, resetSequence } from "../whole-rows.ts"
 import { type BackupPrefix, buildBackupName } from "./archive-format.ts"
 import { writeArchive } from "./archive-writer.ts"
-import { archivePath, withDraft } from "./backups-folder.ts"
+import { archivePath, ensureBackupsDir } from "./backups-folder.ts"
 
 type Author = Pick<CurrentUser, "user_id" | "full_name">
 
@@ -31,10 +31,8 @@ async function buildBackup(user: Author, prefix: BackupPrefix): Promise<StoredBa
   const moment = await untilNameIsFree(prefix)
   const name = buildBackupName(moment, prefix)
   const filePath = archivePath(name)
-  await withDraft(async (draft) => {
-    await writeArchive(draft, { name, moment, author: { id: user.user_id, full_name: user.full_name } })
-    await rename(draft, filePath)
-  })
+  ensureBackupsDir()
+  await writeArchive(filePath, { name, moment, author: { id: user.user_id, full_name: user.full_name } })
   await logBackup(name, user)
   return { name, filePath }
 }
