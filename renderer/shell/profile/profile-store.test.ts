@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from "vitest"
+import { beforeEach, expect, it, onTestFinished, vi } from "vitest"
 import { profileOf } from "../../../tests/support/fixtures/people.ts"
 import { standInWindow } from "../../../tests/support/stand-ins/window-stand-in.ts"
 import { initApiUrl } from "../http/base-url.ts"
@@ -16,7 +16,7 @@ const load = async (status: number, body: object) => {
 beforeEach(async () => {
   standInWindow({
     auth: { getToken: async () => "key", logout: async () => ({}) },
-    config: { getEffectiveUrl: async () => "http://server:3800" },
+    config: { getEffectiveUrl: async () => "http://server:3800", getMode: async () => "server" },
     pos: { setMode },
   })
   await initApiUrl()
@@ -61,4 +61,15 @@ it.each([
 
 it("changes nothing while the window is being signed out", async () => {
   expect(await load(401, {})).toMatchObject({ loaded: false, error: null })
+})
+
+it("comes by itself once a restore has ended", async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  expect((await load(503, { success: false, error: "Servidor en mantenimiento" })).error).toContain(
+    "mantenimiento",
+  )
+  vi.stubGlobal("fetch", async () => new Response(JSON.stringify({ success: true, payload })))
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(useProfileStore.getState()).toMatchObject({ error: null, userProfile: { name: "Marcela" } })
 })

@@ -18,6 +18,9 @@ interface ProfileStore {
 const INCOMPLETE = "El perfil del usuario o la empresa no está disponible"
 const FAILED = "No se pudo cargar el perfil. Verifique su conexión o contacte al administrador."
 
+const RETRY_MS = 3000
+let retry: ReturnType<typeof setTimeout> | undefined
+
 const readProfile = async () => {
   const { success, payload } = await getProfile()
   if (!success || !payload?.company_profile || !payload.user_profile) throw new Error(INCOMPLETE)
@@ -42,6 +45,10 @@ export const useProfileStore = create<ProfileStore>((set) => ({
     } catch (failure) {
       // The client is already signing this window out.
       if (failure instanceof ApiError && failure.status === 401) return
+      // A restore ends by itself, and so does this.
+      clearTimeout(retry)
+      if (failure instanceof ApiError && failure.status === 503)
+        retry = setTimeout(() => useProfileStore.getState().fetchProfile(), RETRY_MS)
       const said = failure instanceof Error ? failure.message.trim() : ""
       set({ error: said || failureText(failure, FAILED), loaded: true })
     }
