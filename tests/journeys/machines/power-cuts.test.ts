@@ -79,6 +79,7 @@ test("a server that is cut off during a restore or an import", async () => {
 
 test.each([
   ["before the mode is stored", ['"app_mode": "cloud"'], "server", 2],
+  ["right after it", ['"cloud_migrated_at"'], "cloud", 1],
 ])("a move to the cloud that is cut off %s leaves no sale behind", async (_name, steps, mode, sent) => {
   const cloud = await startCloud()
   await using shop = new Application({ cloud, mode: "server", env: { NODE_OPTIONS } })
