@@ -1,10 +1,10 @@
 import { createHash, createPublicKey, verify } from "node:crypto"
 import { EventEmitter } from "node:events"
-import { createReadStream, createWriteStream } from "node:fs"
-import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises"
+import { createReadStream } from "node:fs"
+import { mkdir, readFile, writeFile } from "node:fs/promises"
 import { join } from "node:path"
-import { pipeline } from "node:stream/promises"
 import { quit } from "./lifecycle.ts"
+import { removeDrafts, writeWhole } from "./storage/atomic-file.ts"
 import { getDataFolder } from "./storage/data-folder.ts"
 import { startProgram } from "./system/child-process.ts"
 
@@ -114,21 +114,16 @@ export class AutoUpdater extends EventEmitter<UpdaterEvents> {
     const release = this.#found
     if (!release) throw new Error("No hay ninguna actualización por descargar")
     if (!(await holds(stored(INSTALLER), release))) {
-      const draft = stored("download.part")
       await mkdir(stored("."), { recursive: true })
-      try {
-        await this.#fetchInstaller(release, draft)
-        if (!(await holds(draft, release))) throw new Error("La descarga no coincide con su firma")
-        await rename(draft, stored(INSTALLER))
-      } finally {
-        await rm(draft, { force: true })
-      }
+      removeDrafts(stored("."))
+      await this.#fetchInstaller(release)
     }
     await writeFile(stored(RELEASE), JSON.stringify(release))
     this.emit("downloaded", release.version)
   }
 
-  async #fetchInstaller({ file, size: total }: Release, path: string): Promise<void> {
+  async #fetchInstaller({ file, size: total, sha256 }: Release): Promise<void> {
+    const hash = createHash("sha256")
     const stalled = new AbortController()
     const silence = setTimeout(() => stalled.abort(new Error("La descarga se detuvo")), SILENCE_LIMIT_MS)
     const start = Date.now()
@@ -145,10 +140,12 @@ export class AutoUpdater extends EventEmitter<UpdaterEvents> {
     async function* counted() {
       for await (const chunk of (await request(file, stalled.signal)).body ?? []) {
         count(chunk.length)
+        hash.update(chunk)
         yield chunk
       }
+      if (hash.digest("hex") !== sha256) throw new Error("La descarga no coincide con su firma")
     }
-    await pipeline(counted, createWriteStream(path)).finally(() => clearTimeout(silence))
+    await writeWhole(stored(INSTALLER), counted()).finally(() => clearTimeout(silence))
   }
 
   /** Verifies once more: the installer may have lain on the disk for days. It starts the application when it ends. */

@@ -18,6 +18,9 @@ export async function hash(password: string): Promise<string> {
   return `$argon2id$v=19$m=${COST.memory},t=${COST.passes},p=${COST.parallelism}$${encode(nonce)}$${encode(tag)}`
 }
 
+/** Other installations have stored other kinds of hashes, which match no password here. */
+export const canVerify = (stored: string | null | undefined): boolean => STORED.test(stored ?? "")
+
 /**
  * Whether the plain password is the one behind the stored text. Without a stored text the answer is no, after the
  * same effort: the time of a refusal must not tell which accounts exist.

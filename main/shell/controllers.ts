@@ -31,7 +31,6 @@ import { registerSystemNotificationController } from "./notifications.channels.t
 import { registerPurchaseController } from "./purchases.channels.ts"
 import { registerReportController } from "./reports.channels.ts"
 import { registerSaleController } from "./sales.channels.ts"
-import { stopHttpServer } from "./server/http-server.ts"
 import { registerComandasWindowController } from "./windows/comandas.channels.ts"
 import { registerDeliveryController } from "./windows/delivery-windows.channels.ts"
 import { registerDetachedWindowControllers } from "./windows/detached-windows.channels.ts"
@@ -58,7 +57,7 @@ export function registerAllControllers(): void {
   registerCompanyController()
   registerReportController()
   registerConfigController()
-  registerCloudMigrationController({ stopHttpServer, enterCloudSession })
+  registerCloudMigrationController(enterCloudSession)
   registerImportDataController()
   registerBackupController({ getApiUrl: getWindowsApiUrl, signOut })
   registerAIChatController()

@@ -8,6 +8,7 @@ import { setupApplicationMenuWithoutQuitShortcut } from "./application-menu.ts"
 import { stopBundledPostgres } from "./boot/bundled-postgres.ts"
 import { registerAllControllers } from "./controllers.ts"
 import { findDeepLinkInArgv, handleDeepLinkUrl, registerProtocolClient } from "./deep-links.ts"
+import { tellOfImport } from "./import-notice.ts"
 import { runServicesOf } from "./modes/mode-services.ts"
 import { bootServer } from "./modes/server-boot.ts"
 import { startHttpServer, stopHttpServer } from "./server/http-server.ts"
@@ -36,6 +37,7 @@ export async function onAppReady(): Promise<void> {
   // A cashier's slip of the hand must not end the application, and with it the server of every till.
   onWindowCreated((window) => window.swallowKey({ key: "q", ctrl: true }))
   onWindowCreated(tellOfTakenPort)
+  onWindowCreated(tellOfImport)
   quitWithLastWindow()
   reopenAfterLostBrowser()
   registerAllControllers()

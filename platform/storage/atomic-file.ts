@@ -1,4 +1,55 @@
-import { closeSync, fsyncSync, openSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs"
+import { randomUUID } from "node:crypto"
+import {
+  closeSync,
+  fsyncSync,
+  openSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs"
+import { rename, rm, writeFile } from "node:fs/promises"
+import { dirname, join } from "node:path"
+
+/** The ending of a file that is of no use to the next process. */
+export const DRAFT = ".draft"
+
+/**
+ * Writes a large file, readable by its owner only, as its content arrives. It gets its name once it is whole on the
+ * disk: whatever fails leaves no part behind, and the file that it was to replace stays.
+ */
+export async function writeWhole(path: string, content: AsyncIterable<Uint8Array>): Promise<void> {
+  const draft = `${path}.${randomUUID().slice(0, 8)}${DRAFT}`
+  try {
+    // A pipeline would never end when the disk is full and the sender has closed its connection.
+    await writeFile(draft, content, { flag: "wx", mode: 0o600, flush: true })
+    await rename(draft, path)
+  } catch (error) {
+    await rm(draft, { force: true })
+    throw error
+  }
+  syncFolder(path)
+}
+
+/** Deletes the drafts of a process that was killed. Nobody may be at work on one there. */
+export function removeDrafts(folder: string): void {
+  for (const name of readdirSync(folder)) if (name.endsWith(DRAFT)) rmSync(join(folder, name))
+}
+
+/** A file's new name is only sure to outlive a power cut when its folder is on the disk too. */
+function syncFolder(path: string): void {
+  try {
+    const folder = openSync(dirname(path), "r")
+    try {
+      fsyncSync(folder)
+    } finally {
+      closeSync(folder)
+    }
+  } catch {
+    // Windows and some memory sticks have no such thing. The file is whole all the same.
+  }
+}
 
 /**
  * Replaces a file's content in one step, readable by its owner only: whoever reads it, or restarts after a power
@@ -20,6 +71,7 @@ export function writePrivateFile(path: string, content: string): void {
     rmSync(draft, { force: true })
     throw error
   }
+  syncFolder(path)
 }
 
 /**

@@ -3,19 +3,23 @@ import { crc32 } from "node:zlib"
 import { type Entry, openPromise, type ZipFile } from "yauzl"
 import { z } from "zod"
 import type { Row } from "../whole-rows.ts"
-import {
-  ARCHIVED_TABLES,
-  type ArchivedTable,
-  type BackupManifest,
-  dataEntryOf,
-  MANIFEST_ENTRY,
-} from "./archive-format.ts"
+import { type ArchivedTable, type BackupManifest, dataEntryOf, MANIFEST_ENTRY } from "./archive-format.ts"
 import { readRowChunks } from "./row-chunks.ts"
 
 /** It is read whole; a true one has a few kilobytes. */
 const MOST_MANIFEST_BYTES = 2 ** 20
 
-const KNOWN_ENTRIES = new Set([MANIFEST_ENTRY, ...ARCHIVED_TABLES.map(dataEntryOf)])
+/** What the packers that people use offer beside Deflate. */
+const METHODS: Record<number, string> = {
+  9: "Deflate64",
+  12: "BZip2",
+  14: "LZMA",
+  93: "Zstandard",
+  98: "PPMd",
+}
+
+/** The archive is at fault, and its message tells its owner how. */
+export class UnusableArchive extends Error {}
 
 export interface OpenArchive extends Disposable {
   manifest: BackupManifest
@@ -24,20 +28,17 @@ export interface OpenArchive extends Disposable {
 }
 
 export async function parseBackupZip(path: string): Promise<OpenArchive> {
-  const zip = await openPromise(path, { autoClose: false })
+  const zip = await openPromise(path, { autoClose: false }).catch(refuseZip)
   try {
-    const entries = new Map<string, Entry>()
-    for await (const entry of zip.eachEntry()) {
-      if (KNOWN_ENTRIES.has(entry.fileName)) entries.set(entry.fileName, entry)
-    }
-    const manifest = await readManifest(zip, entries.get(MANIFEST_ENTRY))
+    const findEntry = await findEntries(zip).catch(refuseZip)
+    const manifest = await readManifest(zip, findEntry(MANIFEST_ENTRY))
     return {
       manifest,
       async *chunksOf(table) {
         const listed = manifest.tables.find(({ name }) => name === table)
         if (!listed) return
         try {
-          const entry = entries.get(dataEntryOf(table))
+          const entry = findEntry(dataEntryOf(table))
           if (!entry) throw new Error("the entry is absent")
           let count = 0
           for await (const rows of readRowChunks(bytesOf(zip, entry))) {
@@ -46,7 +47,7 @@ export async function parseBackupZip(path: string): Promise<OpenArchive> {
           }
           if (count !== listed.count) throw new Error(`${count} rows in place of ${listed.count}`)
         } catch (cause) {
-          throw new Error(`El respaldo está incompleto o dañado: ${table}`, { cause })
+          throw damaged(table, cause)
         }
       },
       [Symbol.dispose]: () => zip.close(),
@@ -55,6 +56,26 @@ export async function parseBackupZip(path: string): Promise<OpenArchive> {
     zip.close()
     throw error
   }
+}
+
+export const damaged = (table: ArchivedTable, cause: unknown) =>
+  new UnusableArchive(`El respaldo está incompleto o dañado: ${table}`, { cause })
+
+function refuseZip(cause: NodeJS.ErrnoException): never {
+  // The system's errors, unlike the library's, have a code: they are about this machine.
+  throw cause.code ? cause : new UnusableArchive("El archivo no es un .zip, o está dañado", { cause })
+}
+
+/** By our names for them: who packs a backup again often packs the folder into which it was unpacked. */
+async function findEntries(zip: ZipFile): Promise<(name: string) => Entry | undefined> {
+  const entries = new Map<string, Entry>()
+  for await (const entry of zip.eachEntry()) {
+    if (/(^|\/)(manifest|data\/\w+)\.json$/.test(entry.fileName)) entries.set(entry.fileName, entry)
+  }
+  const manifests = [...entries.keys()].filter((name) => name.endsWith(`/${MANIFEST_ENTRY}`))
+  const isPacked = !entries.has(MANIFEST_ENTRY) && manifests.length === 1
+  const folder = isPacked ? manifests[0]!.slice(0, -MANIFEST_ENTRY.length) : ""
+  return (name) => entries.get(folder + name)
 }
 
 /** The library inflates a changed digit without complaint. */
@@ -70,13 +91,22 @@ async function* bytesOf(zip: ZipFile, entry: Entry): AsyncGenerator<Buffer> {
 const listedTables = z.array(z.object({ name: z.string(), count: z.int().nonnegative() }))
 
 async function readManifest(zip: ZipFile, entry: Entry | undefined): Promise<BackupManifest> {
-  if (!entry) throw new Error("El archivo no contiene manifest.json — no es un respaldo válido")
-  const corrupt = new Error("manifest.json está corrupto o no es JSON válido")
+  if (!entry) throw new UnusableArchive("El archivo no contiene manifest.json — no es un respaldo válido")
+  if (entry.isEncrypted())
+    throw new UnusableArchive("El .zip tiene contraseña. Descomprímelo y comprímelo de nuevo sin ella.")
+  if (!entry.canDecodeFileData()) {
+    const method = METHODS[entry.compressionMethod] ?? entry.compressionMethod
+    throw new UnusableArchive(
+      `El .zip está comprimido con ${method}, que no se admite. Descomprímelo y comprímelo de nuevo con Deflate.`,
+    )
+  }
+  const corrupt = new UnusableArchive("manifest.json está corrupto o no es JSON válido")
   if (entry.uncompressedSize > MOST_MANIFEST_BYTES) throw corrupt
   const manifest = await buffer(bytesOf(zip, entry))
     .then((bytes) => JSON.parse(bytes.toString()))
     .catch(() => Promise.reject(corrupt))
-  if (manifest?.version !== 1) throw new Error(`Versión de respaldo no soportada: ${manifest?.version}`)
+  if (manifest?.version !== 1)
+    throw new UnusableArchive(`Versión de respaldo no soportada: ${manifest?.version}`)
   if (!listedTables.safeParse(manifest.tables).success) throw corrupt
   return manifest
 }

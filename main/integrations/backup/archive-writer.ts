@@ -1,8 +1,7 @@
-import { createWriteStream } from "node:fs"
 import { Readable } from "node:stream"
-import { pipeline } from "node:stream/promises"
 import { sql } from "kysely"
 import { ZipFile } from "yazl"
+import { writeWhole } from "../../../platform/storage/atomic-file.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { inSnapshot } from "../../database/transaction.ts"
 import {
@@ -62,7 +61,7 @@ async function writeZip(path: string, entries: Entry[]): Promise<void> {
   }
   zip.end()
   try {
-    await pipeline(output, createWriteStream(path, { flags: "wx", mode: 0o600, flush: true }))
+    await writeWhole(path, output)
   } finally {
     reading?.destroy()
   }

@@ -1,12 +1,10 @@
-import { randomUUID } from "node:crypto"
-import { createWriteStream } from "node:fs"
-import { readFile, rename, rm } from "node:fs/promises"
+import { readFile } from "node:fs/promises"
 import { IncomingMessage } from "node:http"
 import { homedir } from "node:os"
 import { basename, join, win32 } from "node:path"
-import { pipeline } from "node:stream/promises"
 import type { NoFile, PickZipReply, SaveZipReply } from "../../../common/integrations/backups.ts"
 import { showOpenDialog, showSaveDialog } from "../../../platform/file-dialogs.ts"
+import { writeWhole } from "../../../platform/storage/atomic-file.ts"
 import { getToken } from "../../identity/stored-session.ts"
 import { handle } from "../../service-access/bridge/channels.ts"
 import { envelopeOf } from "../../service-access/lan/lan-client.ts"
@@ -38,6 +36,16 @@ function reportFailure(error: Error): NoFile {
   return { success: false, error: error.message || "Error desconocido" }
 }
 
+/** Of the two ends only the disk has words for the user; the log has the rest. */
+function tellWhy(cause: NodeJS.ErrnoException): never {
+  const text =
+    {
+      ECONNRESET: "La descarga del respaldo se interrumpió",
+      ENOSPC: "No hay espacio en el disco.",
+    }[cause.code ?? ""] ?? "No se pudo guardar en esa carpeta."
+  throw new Error(text, { cause })
+}
+
 async function pickZip(): Promise<PickZipReply> {
   const path = await showOpenDialog({ title: "Seleccionar archivo de respaldo", filters })
   return path ? { success: true, fileName: basename(path), data: await readFile(path) } : CANCELED
@@ -60,22 +68,9 @@ async function saveZip(baseUrl: string | null, id: number | undefined): Promise<
     const defaultPath = join(homedir(), "Downloads", `${win32.basename(name)}.zip`)
     const filePath = await showSaveDialog({ title: "Guardar respaldo", filters, defaultPath })
     if (!filePath) return CANCELED
-    await download(reply, filePath)
+    await writeWhole(filePath, reply).catch(tellWhy)
     return { success: true, filePath }
   } finally {
     reply.destroy()
-  }
-}
-
-/** A download that breaks leaves no half archive, and the file that it was to replace stays. */
-async function download(reply: IncomingMessage, filePath: string): Promise<void> {
-  const draft = `${filePath}.${randomUUID().slice(0, 8)}.tmp`
-  try {
-    await pipeline(reply, createWriteStream(draft, { flags: "wx", mode: 0o600, flush: true }))
-    await rename(draft, filePath)
-  } catch (error) {
-    await rm(draft, { force: true })
-    const wasCut = (error as NodeJS.ErrnoException).code === "ECONNRESET"
-    throw wasCut ? new Error("La descarga del respaldo se interrumpió", { cause: error }) : error
   }
 }

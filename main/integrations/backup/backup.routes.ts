@@ -3,14 +3,15 @@ import { createWriteStream } from "node:fs"
 import type { Readable } from "node:stream"
 import { pipeline } from "node:stream/promises"
 import { BusinessError, forbidden, invalidInput, notFound } from "../../../common/business-error.ts"
-import { holdEverything } from "../../database/restore-flag.ts"
+import { holdEverything, refuseSecondRestore } from "../../database/restore-flag.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import type { Right } from "../../identity/rights.ts"
 import { getAppMode } from "../../service-access/machine/machine-settings.ts"
+import { describeFailure } from "../../service-access/rest/failure-reply.ts"
 import { FileReply } from "../../service-access/rest/file-reply.ts"
 import { pathId } from "../../service-access/rest/request-values.ts"
 import { type RouteRequest, resource } from "../../service-access/rest/resource.ts"
-import { type OpenArchive, parseBackupZip } from "./archive-reader.ts"
+import { type OpenArchive, parseBackupZip, UnusableArchive } from "./archive-reader.ts"
 import { generateBackup, listBackups, loadBackupFromLog, type StoredBackup } from "./backups.ts"
 import { withDraft } from "./backups-folder.ts"
 import { executeRestore } from "./restore.ts"
@@ -72,8 +73,10 @@ export function onRestored(listener: () => unknown): void {
 }
 
 async function handleRestoreExecute(request: RouteRequest) {
-  const outcome = await holdEverything(() =>
-    withArchive(request, async (archive, source) => {
+  refuseSecondRestore()
+  // The shop goes on selling while the archive arrives: an upload can be slow, and its sender can fall asleep.
+  const outcome = await withArchive(request, (archive, source) =>
+    holdEverything(async () => {
       const { manifest, warnings } = await buildRestorePreview(archive.manifest)
       const { snapshot, summary } = await executeRestore(archive, getCurrentUser())
       return { source, snapshot, manifest, summary, warnings, requireReauth: true }
@@ -83,11 +86,11 @@ async function handleRestoreExecute(request: RouteRequest) {
   return outcome
 }
 
-/** Whatever an archive makes fail is told in its own words, under one status. */
+/** Whatever is wrong with an archive is told under one status. What ails the machine is told as everywhere else. */
 const refuseWith = (status: number, fallback: string) => (error: Error) => {
-  if (error instanceof BusinessError) throw error
+  if (error instanceof BusinessError || describeFailure(error).status === 503) throw error
   console.error("[backup]", error)
-  throw new BusinessError(error.message || fallback, { status })
+  throw new BusinessError(error instanceof UnusableArchive ? error.message : fallback, { status })
 }
 
 /** Opens the stored archive that the path names, or else the one in the body. */

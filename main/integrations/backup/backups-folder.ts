@@ -1,35 +1,31 @@
 import { randomUUID } from "node:crypto"
-import { mkdir, readdir, rm } from "node:fs/promises"
+import { mkdirSync } from "node:fs"
+import { rm } from "node:fs/promises"
 import { join } from "node:path"
+import { DRAFT, removeDrafts } from "../../../platform/storage/atomic-file.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
-
-const DRAFT = ".draft"
-const draftsInUse = new Set<string>()
 
 export const getBackupsDir = () => join(getDataFolder(), "backups")
 
 export const archivePath = (name: string) => join(getBackupsDir(), `${name}.zip`)
 
-const ensureBackupsDir = () => mkdir(getBackupsDir(), { recursive: true, mode: 0o700 })
+const swept = new Set<string>()
 
-/** Lends a free path in the backups folder. Whatever still lies there afterwards is deleted. */
+export function ensureBackupsDir(): void {
+  const folder = getBackupsDir()
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  if (swept.has(folder)) return
+  removeDrafts(folder)
+  swept.add(folder)
+}
+
+/** Lends a path for a file that nobody needs afterwards. */
 export async function withDraft<Result>(use: (path: string) => Promise<Result>): Promise<Result> {
-  await ensureBackupsDir()
-  await removeAbandonedDrafts()
-  const name = randomUUID() + DRAFT
-  const path = join(getBackupsDir(), name)
-  draftsInUse.add(name)
+  ensureBackupsDir()
+  const path = join(getBackupsDir(), randomUUID() + DRAFT)
   try {
     return await use(path)
   } finally {
-    draftsInUse.delete(name)
     await rm(path, { force: true })
-  }
-}
-
-/** Those of a process that was killed. */
-async function removeAbandonedDrafts(): Promise<void> {
-  for (const name of await readdir(getBackupsDir())) {
-    if (name.endsWith(DRAFT) && !draftsInUse.has(name)) await rm(join(getBackupsDir(), name), { force: true })
   }
 }

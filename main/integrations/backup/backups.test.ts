@@ -4,6 +4,7 @@ import { join } from "node:path"
 import { sql } from "kysely"
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest"
 import { showOpenDialog, showSaveDialog } from "../../../platform/file-dialogs.ts"
+import { writeWhole } from "../../../platform/storage/atomic-file.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import { unzip } from "../../../tests/support/archives.ts"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
@@ -24,6 +25,7 @@ import { generateBackup, listBackups } from "./backups.ts"
 import { archivePath, getBackupsDir } from "./backups-folder.ts"
 
 vi.mock("../../../platform/file-dialogs.ts")
+vi.mock("../../../platform/storage/atomic-file.ts", { spy: true })
 
 useTestDatabase()
 useFreshDataFolder()
@@ -168,3 +170,24 @@ test.each(["while the dialog is open", "later"])(
     expect(readdirSync(getDataFolder()).sort()).toEqual(["copia.zip", "settings.json"])
   },
 )
+
+test("a disk that is full and a folder that is gone are told, also when the whole archive has arrived", async () => {
+  const connections: Promise<unknown>[] = []
+  serverUrl = await serveLocally((_request, response) => {
+    connections.push(new Promise((closed) => response.socket!.once("close", closed)))
+    response.writeHead(200, { "X-Backup-Name": "copia", Connection: "close" }).end(Buffer.alloc(190_000))
+  })
+  const saveTo = (path: string) => {
+    vi.mocked(showSaveDialog).mockImplementationOnce(() => Promise.all(connections).then(() => path))
+    return ask("backup:save-zip", { id: 1 })
+  }
+  const error = "No se pudo guardar en esa carpeta."
+  // Each time another part of the reply has still to be read.
+  for (let attempt = 0; attempt < 20; attempt++)
+    expect(await saveTo(join(getDataFolder(), "memoria", "copia.zip"))).toEqual({ success: false, error })
+  vi.mocked(writeWhole).mockRejectedValueOnce(Object.assign(new Error("write"), { code: "ENOSPC" }))
+  expect(await saveTo(join(getDataFolder(), "copia.zip"))).toEqual({
+    success: false,
+    error: "No hay espacio en el disco.",
+  })
+})

@@ -1,14 +1,15 @@
 import { constants, existsSync } from "node:fs"
-import { access, rename } from "node:fs/promises"
+import { access } from "node:fs/promises"
 import { setTimeout as wait } from "node:timers/promises"
+import { sql } from "kysely"
 import type { BackupLogEntry } from "../../../common/integrations/backups.ts"
-import { getDataSource } from "../../database/data-source.ts"
+import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import type { CurrentUser } from "../../identity/acting-user.ts"
 import { insertionOf, type Row, resetSequence } from "../whole-rows.ts"
 import { type BackupPrefix, buildBackupName } from "./archive-format.ts"
 import { writeArchive } from "./archive-writer.ts"
-import { archivePath, withDraft } from "./backups-folder.ts"
+import { archivePath, ensureBackupsDir } from "./backups-folder.ts"
 
 type Author = Pick<CurrentUser, "user_id" | "full_name">
 
@@ -31,10 +32,8 @@ async function buildBackup(user: Author, prefix: BackupPrefix): Promise<StoredBa
   const moment = await untilNameIsFree(prefix)
   const name = buildBackupName(moment, prefix)
   const filePath = archivePath(name)
-  await withDraft(async (draft) => {
-    await writeArchive(draft, { name, moment, author: { id: user.user_id, full_name: user.full_name } })
-    await rename(draft, filePath)
-  })
+  ensureBackupsDir()
+  await writeArchive(filePath, { name, moment, author: { id: user.user_id, full_name: user.full_name } })
   await logBackup(name, user)
   return { name, filePath }
 }
@@ -57,11 +56,11 @@ async function logBackup(name: string, { user_id, full_name }: Author): Promise<
 export const readBackupLog = (): Promise<Row[]> =>
   getDataSource().selectFrom("backup_logs").selectAll().execute()
 
-/** Into a schema that was made anew: the archives are still in their folder. */
-export async function refillBackupLog(rows: Row[]): Promise<void> {
+/** Into a schema that was made anew: the archives are still in their folder. What is listed already stays. */
+export async function refillBackupLog(tx: Tx, rows: Row[]): Promise<void> {
   const columns = ["id", "name", "full_name", "created_by_id", "created_at"]
-  await insertionOf("backup_logs", columns, rows).execute(getDataSource())
-  await resetSequence(getDataSource(), "backup_logs")
+  await sql`${insertionOf("backup_logs", columns, rows)} on conflict do nothing`.execute(tx)
+  await resetSequence(tx, "backup_logs")
 }
 
 export async function listBackups(): Promise<BackupLogEntry[]> {

@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from "node:fs"
 import { sql } from "kysely"
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest"
 import { fillShop } from "../../../bench/shop/fill-shop.ts"
+import { DRAFT } from "../../../platform/storage/atomic-file.ts"
 import { fingerprintShop, unzip, zip } from "../../../tests/support/archives.ts"
 import { auditBooks } from "../../../tests/support/books.ts"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
@@ -180,7 +181,7 @@ async function withChangedDigit(entries: Entries) {
   return bytes.fill(bytes[place] === 0x31 ? "2" : "1", place, place + 1)
 }
 
-test.each<[string, (entries: Entries) => Promise<Buffer>, string | RegExp]>([
+test.each<[string, (entries: Entries) => Promise<Buffer>, string]>([
   ["an absent entry", (entries) => zip({ ...entries, [PAYMENTS]: undefined }), DAMAGED],
   [
     "a row too few",
@@ -197,19 +198,19 @@ test.each<[string, (entries: Entries) => Promise<Buffer>, string | RegExp]>([
   [
     "a null where a default would do",
     (entries) => zip(withRows(entries, "customers", (row) => ({ ...row, points: null }))),
-    /^500 .*points/,
+    "500 El respaldo está incompleto o dañado: customers",
   ],
   [
     "words for an amount",
     (entries) => zip(withRows(entries, "sale_payments", (row) => ({ ...row, amount_due: "mucho" }))),
-    /^500 .*mucho/,
+    DAMAGED,
   ],
 ])("an archive with %s changes nothing, and its snapshot stays", async (_name, spoil, refusal) => {
   const archive = await spoil(await unzip(await backUp()))
   await addBank()
   const [before, logged, token] = [await fingerprintShop(), await listBackups(), await generateToken(OWNER)]
 
-  expect(refusalOf(await upload("restore", archive))).toMatch(refusal)
+  expect(refusalOf(await upload("restore", archive))).toBe(refusal)
   expect(await fingerprintShop()).toEqual(before)
   expect(await listBackups()).toHaveLength(logged.length + 1)
   expect(await isTokenValid(token)).toBe(true)
@@ -228,11 +229,60 @@ test.each([
   expect(readdirSync(getBackupsDir())).toEqual([])
 })
 
+test("a backup that was unpacked and packed again restores, under its folder's name too", async () => {
+  const before = await fingerprintShop()
+  const entries = Object.entries(await unzip(await backUp())).map(([name, text]) => [
+    `Copia de ayer/${name}`,
+    text,
+  ])
+  const packed = { ...Object.fromEntries(entries), "__MACOSX/Copia de ayer/._manifest.json": "" }
+  await addBank()
+  expect((await upload("restore", await zip(packed))).status).toBe(200)
+  expect(await fingerprintShop()).toEqual(before)
+})
+
+test.each([
+  ["a password", 1, 8, "El .zip tiene contraseña. Descomprímelo y comprímelo de nuevo sin ella."],
+  [
+    "LZMA",
+    0,
+    14,
+    "El .zip está comprimido con LZMA, que no se admite. Descomprímelo y comprímelo de nuevo con Deflate.",
+  ],
+])("an archive that was packed with %s says so", async (_name, flags, method, refusal) => {
+  const archive = await zip({ "manifest.json": "{}" })
+  const entry = archive.lastIndexOf("PK\x01\x02")
+  archive.writeUInt16LE(flags, entry + 8)
+  archive.writeUInt16LE(method, entry + 10)
+  expect(refusalOf(await upload("restore/preview", archive))).toBe(`400 ${refusal}`)
+})
+
+test("while an archive arrives, or stalls on its way, the tills go on selling", async () => {
+  const archive = await backUp()
+  const arriving = new TransformStream<Uint8Array, Uint8Array>()
+  const writer = arriving.writable.getWriter()
+  const restoring = fetch(`${call.url}/backup/restore`, {
+    method: "POST",
+    body: arriving.readable,
+    ...{ duplex: "half" },
+    headers: { "content-type": "application/zip", authorization: `Bearer ${await generateToken(OWNER)}` },
+  })
+  await writer.write(archive.subarray(0, 2))
+  await expect.poll(() => readdirSync(getBackupsDir()).some((name) => name.endsWith(DRAFT))).toBe(true)
+  expect(isRestoreInProgress()).toBe(false)
+  expect((await call("GET /backup", { as: OWNER })).status).toBe(200)
+  await writer.write(archive.subarray(2))
+  await writer.close()
+  expect((await restoring).status).toBe(200)
+})
+
 test("what names no archive is refused, and so is any machine but the server", async () => {
   const NO_FILE = "400 No se recibió ningún archivo .zip en el cuerpo de la solicitud"
   expect(refusalOf(await upload("restore", new Uint8Array()))).toBe(NO_FILE)
   expect(refusalOf(await call("POST /backup/restore", { as: OWNER, body: {} }))).toBe(NO_FILE)
-  expect((await upload("restore/preview", Buffer.from("una foto"))).status).toBe(400)
+  expect(refusalOf(await upload("restore/preview", Buffer.from("una foto")))).toBe(
+    "400 El archivo no es un .zip, o está dañado",
+  )
   expect(refusalOf(await call("POST /backup/x/restore", { as: OWNER }))).toBe("400 ID inválido")
   expect(refusalOf(await call("POST /backup/999/restore", { as: OWNER }))).toBe(
     "400 Archivo de respaldo no encontrado en el servidor",

@@ -5,9 +5,10 @@ import { inTransaction } from "../../database/transaction.ts"
 import type { CurrentUser } from "../../identity/acting-user.ts"
 import { rearmAlerts } from "../alerts/alert-scheduler.ts"
 import { endAllSessions } from "../end-sessions.ts"
+import { forgetWayBack } from "../way-back.ts"
 import { insertionOf, type Row, resetSequence } from "../whole-rows.ts"
 import { ARCHIVED_TABLES, type ArchivedTable } from "./archive-format.ts"
-import type { OpenArchive } from "./archive-reader.ts"
+import { damaged, type OpenArchive } from "./archive-reader.ts"
 import { generateBackup, type StoredBackup } from "./backups.ts"
 import { readTableInfo } from "./table-info.ts"
 
@@ -18,28 +19,48 @@ interface RestoreSummary {
 
 const ALL_TABLES = sql.join(ARCHIVED_TABLES.map((table) => sql.table(table)))
 
+/** The database's codes for values that no column takes, and for rows that break a rule. */
+const UNFIT_ROWS = /^2[23]/
+
 /** Puts the archive in the place of the shop, whole or not at all, after a snapshot of what was there. */
 export async function executeRestore(
   archive: OpenArchive,
   user: CurrentUser,
 ): Promise<{ snapshot: string; summary: RestoreSummary }> {
   let snapshot: StoredBackup | undefined
-  const perTable = await inTransaction(async (tx) => {
-    // From here on nobody writes, not even another program: the snapshot misses nothing that the restore removes.
-    await sql`lock table ${ALL_TABLES} in exclusive mode`.execute(tx)
+  const perTable = await replaceShop(archive, async () => {
     // On another connection, so that a rollback keeps its row in the log.
     snapshot ??= await generateBackup(user, "pre-restore")
+  })
+  const totalRows = perTable.reduce((total, { inserted }) => total + inserted, 0)
+  return { snapshot: snapshot!.name, summary: { totalRows, perTable } }
+}
+
+/** `begin` finds the shop as it was, and nobody else writes any more, not even another program. */
+export async function replaceShop(
+  archive: OpenArchive,
+  begin: (tx: Tx) => Promise<void>,
+): Promise<RestoreSummary["perTable"]> {
+  const perTable = await inTransaction(async (tx) => {
+    await sql`lock table ${ALL_TABLES} in exclusive mode`.execute(tx)
+    await begin(tx)
     await sql`set local timezone = 'UTC'`.execute(tx)
     await sql`truncate ${ALL_TABLES} restart identity cascade`.execute(tx)
     const filled: RestoreSummary["perTable"] = []
-    for (const table of ARCHIVED_TABLES) filled.push({ table, inserted: await fillTable(tx, table, archive) })
+    for (const table of ARCHIVED_TABLES) {
+      const inserted = await fillTable(tx, table, archive).catch((error) => {
+        throw UNFIT_ROWS.test(error.code) ? damaged(table, error) : error
+      })
+      filled.push({ table, inserted })
+    }
+    await forgetWayBack(tx)
+    // Before the commit: a power cut right after it would leave tokens that name other people.
+    endAllSessions()
     return filled
   })
-  endAllSessions()
-  // The restore stands whatever becomes of this; the next start seeds again.
+  // The shop stands whatever becomes of this; the next start seeds again.
   await settleIn().catch((error) => console.error("[backup] Tras la restauración:", error))
-  const totalRows = perTable.reduce((total, { inserted }) => total + inserted, 0)
-  return { snapshot: snapshot!.name, summary: { totalRows, perTable } }
+  return perTable
 }
 
 async function settleIn(): Promise<void> {
@@ -54,23 +75,14 @@ async function fillTable(tx: Tx, table: ArchivedTable, archive: OpenArchive): Pr
   const defaults = Object.entries(notNullDefaults)
   const links: Row[] = []
   let inserted = 0
-  // The database takes in one chunk while the next is parsed.
-  let inserting: Promise<unknown> = Promise.resolve()
-  try {
-    for await (const rows of archive.chunksOf(table)) {
-      for (const row of rows) {
-        for (const [column, value] of defaults) if (row[column] === undefined) row[column] = value
-        if (selfRefCols.some((column) => row[column] != null))
-          links.push(Object.fromEntries(["id", ...selfRefCols].map((column) => [column, row[column]])))
-      }
-      const insertion = insertionOf(table, firstPass, rows)
-      await inserting
-      inserting = insertion.execute(tx)
-      inserting.catch(() => {})
-      inserted += rows.length
+  for await (const rows of archive.chunksOf(table)) {
+    for (const row of rows) {
+      for (const [column, value] of defaults) if (row[column] === undefined) row[column] = value
+      if (selfRefCols.some((column) => row[column] != null))
+        links.push(Object.fromEntries(["id", ...selfRefCols].map((column) => [column, row[column]])))
     }
-  } finally {
-    await inserting
+    await insertionOf(table, firstPass, rows).execute(tx)
+    inserted += rows.length
   }
   if (links.length > 0) await linkRows(tx, table, selfRefCols, links)
   await resetSequence(tx, table)

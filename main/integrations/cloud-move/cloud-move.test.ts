@@ -1,5 +1,5 @@
 import { readdirSync, truncateSync } from "node:fs"
-import { beforeEach, expect, test, vi } from "vitest"
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { ask } from "../../../tests/support/drivers/bridge.ts"
@@ -32,10 +32,12 @@ const INPUT = {
 }
 
 let cloud: Cloud
-/** What the shell was asked for, and whether the shop was still held at that moment. */
+/** Each entry into the cloud, and whether the shop was still held at that moment. */
 let steps: string[]
-const step = (name: string) => async () => void steps.push(isRestoreInProgress() ? `${name}, held` : name)
-registerCloudMigrationController({ stopHttpServer: step("stop"), enterCloudSession: step("enter") })
+registerCloudMigrationController(async (_token, onEntered) => {
+  steps.push(isRestoreInProgress() ? "enter, held" : "enter")
+  onEntered?.()
+})
 
 beforeEach(async () => {
   steps = []
@@ -69,11 +71,7 @@ test("a shop registers, uploads once while nobody can sell, and later only recon
 
   expect(await move()).toEqual({ success: true, created: false, migrated: true })
   expect(await move({ email: "libre@nube.example" })).toMatchObject({ success: false })
-  expect([steps, received().length, registered().size]).toEqual([
-    ["stop, held", "enter, held", "enter"],
-    1,
-    1,
-  ])
+  expect([steps, received().length, registered().size]).toEqual([["enter, held", "enter"], 1, 1])
 })
 
 test("after a failed upload the shop sells on, and the next attempt uploads that sale too", async () => {
@@ -96,6 +94,17 @@ test("after a failed upload the shop sells on, and the next attempt uploads that
   expect(received()[0]!.tables).toContainEqual(
     expect.objectContaining({ name: "sale_invoices", count: sale.id }),
   )
+})
+
+test("an upload that has failed a day ago is not made up for: the account may have sales by now", async () => {
+  const mend = cloud.refuse("POST /backup/restore", 502, {})
+  await move()
+  mend()
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 25 * 3_600_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  expect(await move()).toEqual(failure(expect.stringContaining("hace más de un día")))
+  expect(await move()).toEqual({ success: true, created: false, migrated: false })
+  expect([steps, received()]).toEqual([["enter"], []])
 })
 
 test.each([

@@ -17,18 +17,15 @@ import {
 } from "./cloud-account.ts"
 import {
   getCloudMigrationState,
-  isUploadPending,
+  getPendingSince,
   setCloudMigrationDone,
   setUploadPending,
 } from "./move-state.ts"
 
-/** What the move needs of the desktop shell. */
-export interface CloudMoveShell {
-  stopHttpServer(): Promise<void>
-  /** Makes this machine a till of the cloud service, signed in with the token. */
-  enterCloudSession(token: string): Promise<unknown>
-}
+/** Makes this machine a till of the cloud service, and a server no longer. A start after `onEntered` finds it so. */
+export type EnterCloudSession = (token: string, onEntered?: () => void) => Promise<unknown>
 
+const DAY_MS = 86_400_000
 const MAX_CLOUD_ZIP_BYTES = 50 * 2 ** 20
 
 const filled = z.string().trim().min(1)
@@ -52,11 +49,14 @@ function failUpload(cause: unknown): never {
 }
 
 /** Never fails: whatever went wrong is its answer. */
-export async function migrateToCloud(raw: unknown, shell: CloudMoveShell): Promise<CloudMigrationResult> {
+export async function migrateToCloud(
+  raw: unknown,
+  enterSession: EnterCloudSession,
+): Promise<CloudMigrationResult> {
   const { data: input } = inputSchema.safeParse(raw)
   if (!input) return { success: false, message: "Datos incompletos para la migración a la nube." }
   try {
-    return await runCloudMigration(input, shell)
+    return await runCloudMigration(input, enterSession)
   } catch (error) {
     console.error("[config:migrate-to-cloud]", error)
     const message = describeCloudError(error, "Error inesperado durante la migración.")
@@ -66,7 +66,7 @@ export async function migrateToCloud(raw: unknown, shell: CloudMoveShell): Promi
 
 async function runCloudMigration(
   input: CloudMigrationInput,
-  shell: CloudMoveShell,
+  enterSession: EnterCloudSession,
 ): Promise<CloudMigrationResult> {
   const isServer = getAppMode() === "server"
   if (isServer) await requireRight("owner")
@@ -75,13 +75,24 @@ async function runCloudMigration(
   if (isFree && !isServer) throw new Error("La migración de datos solo se puede hacer desde la PC servidor.")
 
   if (isFree && !done) {
-    await moveShop(input, shell, () => register(input))
+    await moveShop(input, enterSession, () => register(input))
     return { success: true, created: true, migrated: true }
   }
   const token = await loginCloudAccount(input).catch(failAuthentication)
-  if (isServer && isUploadPending(input.email)) await moveShop(input, shell, async () => token)
-  else await shell.enterCloudSession(token)
+  if (isServer && isUploadOwed(input.email)) await moveShop(input, enterSession, async () => token)
+  else await enterSession(token)
   return { success: true, created: false, migrated: getCloudMigrationState().done }
+}
+
+/** An account that is still empty gets the shop. After a day somebody may be selling in it, and would lose those sales. */
+function isUploadOwed(email: string): boolean {
+  const since = getPendingSince(email)
+  if (since === undefined) return false
+  if (Date.now() - since < DAY_MS) return true
+  setUploadPending(email, false)
+  throw new Error(
+    "La subida a esta cuenta quedó pendiente hace más de un día, y ya no se hará: reemplazaría lo que se haya vendido en ella. Para llevar este negocio a la nube, usa otro correo. Para entrar a la cuenta como está, inténtalo de nuevo.",
+  )
 }
 
 /** Noted beforehand: the account can come to be although its reply is lost, and would then stay empty. */
@@ -94,7 +105,11 @@ async function register(input: CloudMigrationInput): Promise<string> {
 }
 
 /** Nobody sells from the archive on: such a sale would never reach the cloud. No account is made for a shop that does not fit. */
-function moveShop(input: CloudMigrationInput, shell: CloudMoveShell, getToken: () => Promise<string>) {
+function moveShop(
+  input: CloudMigrationInput,
+  enterSession: EnterCloudSession,
+  getToken: () => Promise<string>,
+) {
   return holdEverything(() =>
     withDraft(async (path) => {
       const moment = new Date()
@@ -111,9 +126,7 @@ function moveShop(input: CloudMigrationInput, shell: CloudMoveShell, getToken: (
       }
       const token = await getToken()
       await uploadBackup(token, name, path).catch(failUpload)
-      setCloudMigrationDone()
-      await shell.stopHttpServer()
-      await shell.enterCloudSession(token)
+      await enterSession(token, setCloudMigrationDone)
     }),
   )
 }

@@ -19,15 +19,21 @@ export function setCloudMigrationDone(): void {
   removeSetting(PENDING)
 }
 
-function pendingEmails(): unknown[] {
+/** Each e-mail with the moment of its registration. */
+function pendingUploads(): Record<string, unknown> {
   const stored = getSetting(PENDING)
-  return Array.isArray(stored) ? stored : []
+  // Older versions kept a list, without moments.
+  if (Array.isArray(stored)) return Object.fromEntries(stored.map((email) => [email, 0]))
+  return { ...(stored as object | undefined) }
 }
 
-/** This machine has registered the account and still owes it the shop's data. */
-export const isUploadPending = (email: string): boolean => pendingEmails().includes(email.toLowerCase())
+/** When this machine has registered an account to which it still owes the shop's data. */
+export function getPendingSince(email: string): number | undefined {
+  const since = pendingUploads()[email.toLowerCase()]
+  return since === undefined ? undefined : Number(since)
+}
 
 export function setUploadPending(email: string, isPending: boolean): void {
-  const others = pendingEmails().filter((other) => other !== email.toLowerCase())
-  setSetting(PENDING, isPending ? [...others, email.toLowerCase()] : others)
+  const { [email.toLowerCase()]: _, ...others } = pendingUploads()
+  setSetting(PENDING, isPending ? { ...others, [email.toLowerCase()]: Date.now() } : others)
 }

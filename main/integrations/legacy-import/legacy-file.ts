@@ -32,6 +32,15 @@ export const countLegacyRows = (sqlite: DatabaseSync, table: string): number =>
     ? Number(sqlite.prepare(`select count(*) as count from "${table}"`).get()?.count)
     : 0
 
+/** Those who have an address to sign in with; none in the file of another program. */
+export function ownersIn(sqlite: DatabaseSync): { id: number; email: string; password: string | null }[] {
+  const columns = columnsOf(sqlite, "users")
+  if (!["id", "type", "email", "password"].every((column) => columns.includes(column))) return []
+  return sqlite
+    .prepare("select id, email, password from users where type = 'owner' and email like '%_@_%' order by id")
+    .all() as ReturnType<typeof ownersIn>
+}
+
 /** A presentation can be older than its base. Those that descend from no base come last; the depth ends a circle. */
 const PARENTS_FIRST = `
   with recursive family (id, depth) as (

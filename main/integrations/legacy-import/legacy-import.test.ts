@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto"
 import { writeFileSync } from "node:fs"
 import { join } from "node:path"
+import { sql } from "kysely"
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest"
 import { scheduleRelaunch } from "../../../platform/lifecycle.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
@@ -16,6 +17,7 @@ import {
 } from "../../../tests/support/fixtures/legacy-shop.ts"
 import { sell, viewOf } from "../../../tests/support/fixtures/sales.ts"
 import { addProduct, addUser, item } from "../../../tests/support/fixtures/shop.ts"
+import { hash } from "../../access/passwords.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { applySeeds } from "../../database/essential-seeds.ts"
 import { isRestoreInProgress } from "../../database/restore-flag.ts"
@@ -29,10 +31,14 @@ import {
 import { getToken } from "../../identity/stored-session.ts"
 import { generateToken, isTokenValid } from "../../identity/tokens.ts"
 import { getAppMode, setAppMode } from "../../service-access/machine/machine-settings.ts"
-import { listBackups } from "../backup/backups.ts"
+import { parseBackupZip } from "../backup/archive-reader.ts"
+import { generateBackup, listBackups } from "../backup/backups.ts"
+import { getImportNotice } from "./import-notice.ts"
 import { registerImportDataController } from "./legacy-import.channels.ts"
+import { undoCutImport, undoImport } from "./undo-import.ts"
 
 vi.mock("../../../platform/lifecycle.ts")
+vi.mock("../backup/archive-reader.ts", { spy: true })
 
 useTestDatabase()
 useFreshDataFolder()
@@ -59,7 +65,7 @@ test("an older shop arrives under its own ids, and goes on selling as a server",
   expect(await importShop()).toEqual({ success: true, summary: { totalMigrated, integrityIssues: [] } })
 
   const created_at = new Date("2023-05-01T15:00:00Z")
-  expect(await rowsOf("users")).toMatchObject([{ id: 4, password: "hash", balance: 0 }])
+  expect(await rowsOf("users")).toMatchObject([{ id: 4, balance: 0 }])
   expect(await rowsOf("companies")).toMatchObject([{ balance: 0, phone_number: "3001234567" }])
   expect(await rowsOf("employees")).toMatchObject([
     { login_enabled: true, role_id: null, can_view_cash: false },
@@ -104,11 +110,14 @@ test("a machine without an owner imports for anybody; tables that the file lacks
   expect(await listBackups()).toEqual(logged)
 })
 
-test("rows that fail are counted, the others are written, and the snapshot brings the old shop back", async () => {
+test("rows that fail are counted, and the old shop is back at once, with its owner in it", async () => {
   setAppMode("server")
   await applySeeds()
   await sell([item(await addProduct())])
-  const before = await fingerprintShop()
+  await generateBackup(getCurrentUser())
+  const [before, logged, owner] = [await fingerprintShop(), await listBackups(), getCurrentUser()]
+  const rosa = legacyShop().users![0]!
+  const managersToken = await generateToken({ user_id: rosa.id as number, type: "manager" })
   const log = vi.spyOn(console, "log")
   onTestFinished(() => log.mockRestore())
   const { products, expenses } = legacyShop()
@@ -122,40 +131,57 @@ test("rows that fail are counted, the others are written, and the snapshot bring
     details: { length: 22, 9: { table: "products", found: 3, migrated: 2, failed: 1 } },
   })
   expect(log).toHaveBeenCalledWith("[import]   ERROR expenses id=1: Fecha no válida: ayer")
-  expect(await rowsOf("correction_sources")).toHaveLength(1)
   expect(scheduleRelaunch).not.toHaveBeenCalled()
 
-  const [snapshot] = await listBackups()
-  await call(`POST /backup/${snapshot!.id}/restore`, withToken(getToken()))
   expect(await fingerprintShop()).toEqual(before)
+  expect((await listBackups()).slice(1)).toEqual(logged)
+  expect(getCurrentUser()).toEqual(owner)
+  expect((await call("GET /users/me", withToken(getToken()))).reply.payload).toMatchObject({
+    id: owner.user_id,
+  })
+  expect((await call("GET /users/me", withToken(managersToken))).status).toBe(401)
+  expect(await undoImport()).toBe(false)
 })
 
-test("after a failed import no token names one of the imported people, and a second failure keeps the way back", async () => {
-  setAppMode("server")
+test("an old shop that can't come back at once does so at the next start, and says it", async () => {
   await applySeeds()
   const before = await fingerprintShop()
-  const rosa = legacyShop().users![0]!
-  const managersToken = await generateToken({ user_id: rosa.id as number, type: "manager" })
-  const users = [rosa, { ...rosa, id: getCurrentUser().user_id, email: "otra@tienda.example" }]
-  const failing = { users, banks: [{ name: "Sin id" }] }
+  vi.mocked(parseBackupZip).mockRejectedValue(new Error("ENOSPC"))
+  const failing = { banks: [{ name: "Sin id" }] }
+  for (const _ of ["a first", "a second"])
+    expect(await importShop(failing)).toMatchObject({ error: expect.stringContaining('"banks"') })
+  vi.mocked(parseBackupZip).mockReset()
 
-  await importShop(failing)
-  expect((await call("GET /users/me", withToken(managersToken))).status).toBe(401)
-  expect((await call("GET /users/me", withToken(getToken()))).status).toBe(404)
-
-  const [ofTheShop] = await listBackups()
-  expect(await importShop(failing)).toMatchObject({ error: expect.stringContaining('"banks"') })
-  expect((await listBackups())[1]).toEqual(ofTheShop)
-  await call(`POST /backup/${ofTheShop!.id}/restore`, withToken(getToken()))
+  expect(await undoCutImport()).toBe(true)
   expect(await fingerprintShop()).toEqual(before)
+  expect(getImportNotice()).toContain("no llegó a terminar")
+  expect([getToken(), await undoCutImport()]).toEqual([null, false])
 })
+
+test.each([
+  ["leo@tienda.example", 5],
+  ["otra@tienda.example", 4],
+])(
+  "where no password of the file can be verified, %s keeps the present one for owner %d",
+  async (email, id) => {
+    const password = await hash("la de aquí")
+    const users = () => getDataSource().updateTable("users")
+    await users().set({ email: sql`id || '@antes.example'` }).execute()
+    await users().set({ email, password }).where("id", "=", getCurrentUser().user_id).execute()
+    const [rosa] = legacyShop("$2b$10$bcrypt").users!
+    const leo = { ...rosa!, id: 5, email: "leo@tienda.example" }
+    expect(await importShop({ users: [rosa!, leo] })).toMatchObject({ success: true })
+    const kept = (await rowsOf("users")).filter((user) => "password" in user && user.password === password)
+    expect(kept).toMatchObject([{ id }])
+    expect(getImportNotice()).toContain("con la contraseña que ya tenías")
+  },
+)
 
 test("two rows with one id show in the count, and a table that cannot be read stops the run", async () => {
   const [marta] = legacyShop().customers!
   expect(await importShop({ customers: [marta!, { ...marta, name: "Marta Gil" }] })).toMatchObject({
     error: "Discrepancias de integridad detectadas: customers: SQLite=2 pero PostgreSQL=1",
   })
-  expect(await rowsOf("customers")).toMatchObject([{ name: "Marta Gil" }])
   expect(await importShop({ banks: [{ name: "Sin id" }] })).toMatchObject({
     error: 'Falló la migración en la tabla "banks" (1 registros con error de 0 encontrados).',
     details: { length: 5 },
@@ -172,6 +198,18 @@ test("what is no shop, or is not asked for by an owner, touches nothing", async 
   const cashier = await addUser("manager")
   const before = await fingerprintShop()
   const otherDatabase = writeLegacyFile(newPath(), { songs: [{ id: 1 }] })
+  const noOwner = "El archivo no tiene un propietario que pueda entrar después. No se cambió nada."
+  const [rosa] = legacyShop().users!
+  for (const users of [
+    [],
+    [{ ...rosa!, type: "manager" }],
+    [{ ...rosa!, email: null }],
+    [{ id: 1, user: "root" }],
+  ])
+    expect(await importShop({ users })).toEqual({ success: false, error: noOwner })
+  expect(await importPath(writeLegacyFile(newPath(), legacyShop("$2b$10$bcrypt")))).toMatchObject({
+    error: expect.stringContaining("La contraseña de rosa@tienda.example es de una versión"),
+  })
   for (const path of ["", 7, undefined, file(""), file("JFIF".repeat(999)), otherDatabase, getDataFolder()]) {
     expect(await importPath(path)).toEqual({ success: false, error: "Ruta del archivo SQLite no válida." })
   }

@@ -2,26 +2,28 @@ import { existsSync } from "node:fs"
 import type { DatabaseSync } from "node:sqlite"
 import { sql } from "kysely"
 import { BusinessError, invalidInput } from "../../../common/business-error.ts"
-import type { SqliteImportReply } from "../../../common/integrations/legacy-import.ts"
+import type { DomainResult, SqliteImportReply } from "../../../common/integrations/legacy-import.ts"
 import { scheduleRelaunch } from "../../../platform/lifecycle.ts"
 import { countOwners } from "../../access/sign-in/first-owner.ts"
-import { closeDataSource, getDataSource, openDataSource } from "../../database/data-source.ts"
-import { initDataSource } from "../../database/init-data-source.ts"
+import { getDataSource, openDataSource } from "../../database/data-source.ts"
 import { holdEverything, refuseSecondRestore } from "../../database/restore-flag.ts"
 import { inTransaction } from "../../database/transaction.ts"
-import { type CurrentUser, getCurrentUser } from "../../identity/acting-user.ts"
+import { type CurrentUser, getCurrentUser, setCurrentUser } from "../../identity/acting-user.ts"
 import { requireRight } from "../../identity/rights.ts"
-import { setToken } from "../../identity/stored-session.ts"
+import { getToken, setToken } from "../../identity/stored-session.ts"
 import { generateToken, setSessionFromToken } from "../../identity/tokens.ts"
-import { setAppMode } from "../../service-access/machine/machine-settings.ts"
+import { isRemoteMode, setAppMode } from "../../service-access/machine/machine-settings.ts"
 import { getOrCreateCashRegisterForUser } from "../../treasury/register/cash-register.ts"
 import { generateBackup, readBackupLog, refillBackupLog } from "../backup/backups.ts"
 import { endAllSessions } from "../end-sessions.ts"
+import { forgetWayBack, readWayBack, type WayBack, whenNoTable } from "../way-back.ts"
+import { setImportNotice } from "./import-notice.ts"
 import { openLegacyFile } from "./legacy-file.ts"
 import { buildErrorMessage, runMigration } from "./migration-run.ts"
+import { findHeir, type Heir } from "./next-owner.ts"
+import { reopenDatabase, resetDatabase, undoImport } from "./undo-import.ts"
 
 const INVALID_PATH = "Ruta del archivo SQLite no válida."
-const UNDEFINED_TABLE = "42P01"
 
 /** What the log says when a stage fails, and what the user is told. */
 const STAGES = {
@@ -40,15 +42,20 @@ const STAGES = {
   ],
 } as const
 
-class StageFailed extends Error {
-  declare cause: Error
+class ImportFailed extends Error {
+  readonly details: string | DomainResult[]
+
+  constructor(message: string, details: string | DomainResult[]) {
+    super(message)
+    this.details = details
+  }
 }
 
 const stage = <Result>(name: keyof typeof STAGES, work: () => Promise<Result>): Promise<Result> =>
   work().catch((cause) => {
     const [title, text] = STAGES[name]
     console.error(`[ImportDataController] ${title}:`, cause)
-    throw new StageFailed(text, { cause })
+    throw new ImportFailed(text, cause.message)
   })
 
 /** Puts the database of an older installation in the place of this one, and starts again as its server. */
@@ -62,10 +69,10 @@ export async function handleFromSqlite(sqlitePath: unknown): Promise<SqliteImpor
     if (isOwned) await requireRight("owner")
     const owner = isOwned ? getCurrentUser() : undefined
     using sqlite = openOrRefuse(sqlitePath)
-    return await holdEverything(() => replaceDatabase(sqlite, owner))
+    const heir = await findHeir(sqlite, owner)
+    return await holdEverything(() => replaceOrUndo(sqlite, owner, heir))
   } catch (error) {
-    if (error instanceof StageFailed)
-      return { success: false, error: error.message, details: error.cause.message }
+    if (error instanceof ImportFailed) return { success: false, error: error.message, details: error.details }
     if (error instanceof BusinessError) return { success: false, error: error.message }
     throw error
   }
@@ -73,13 +80,8 @@ export async function handleFromSqlite(sqlitePath: unknown): Promise<SqliteImpor
 
 async function hasOwner(): Promise<boolean> {
   await openDataSource()
-  return (await countOwners().catch(whenNoSchema(0))) > 0
+  return (await countOwners().catch(whenNoTable(0))) > 0
 }
-
-const whenNoSchema =
-  <Value>(value: Value) =>
-  (error: { code?: string }) =>
-    error.code === UNDEFINED_TABLE ? value : Promise.reject(error)
 
 function openOrRefuse(path: string): DatabaseSync {
   try {
@@ -90,24 +92,36 @@ function openOrRefuse(path: string): DatabaseSync {
   }
 }
 
+/** Whoever sold in half a shop would lose those sales with it. So the old one comes back at once, and its owner into it. */
+async function replaceOrUndo(sqlite: DatabaseSync, owner: CurrentUser | undefined, heir: Heir | undefined) {
+  const token = getToken()
+  try {
+    return await replaceDatabase(sqlite, owner, heir)
+  } catch (failure) {
+    const isUndone = await undoImport().catch((error) =>
+      console.error("[ImportDataController] El próximo inicio recupera el negocio anterior:", error),
+    )
+    if (isUndone && owner) {
+      setToken(isRemoteMode() && token ? token : await generateToken(owner))
+      setCurrentUser(owner)
+    }
+    throw failure
+  }
+}
+
 async function replaceDatabase(
   sqlite: DatabaseSync,
   owner: CurrentUser | undefined,
+  heir: Heir | undefined,
 ): Promise<SqliteImportReply> {
-  const backupLog = await stage("snapshot", async () => {
-    if (owner) await generateBackup(owner, "pre-restore")
-    return readBackupLog().catch(whenNoSchema([]))
-  })
-  await stage("reset", resetDatabase)
+  const wayBack = await stage("snapshot", () => prepareWayBack(owner))
+  await stage("reset", () => resetDatabase(wayBack))
   // Now, however the rest ends: the first row that arrives can take the id that an old token names.
   endAllSessions()
   if (owner) await keepSignedIn(owner)
   await stage("recreate", async () => {
-    // The open connections have prepared statements for tables and types that are gone.
-    await closeDataSource()
-    await initDataSource()
-    // Whole: after a failed attempt the shop is in that attempt's snapshot, and not in this one's.
-    await refillBackupLog(backupLog)
+    await reopenDatabase()
+    await inTransaction((tx) => refillBackupLog(tx, wayBack.backupLog))
   })
   await stage("unseed", () =>
     sql`truncate app_settings, ticket_settings, cash_register restart identity cascade`.execute(
@@ -119,34 +133,41 @@ async function replaceDatabase(
     await sql`analyze`.execute(getDataSource())
     return result
   })
-  if (!result.success) return { success: false, error: buildErrorMessage(result), details: result.results }
-  await stage("register", ensureCashRegisterSeed)
+  if (!result.success) throw new ImportFailed(buildErrorMessage(result), result.results)
+  await stage("register", async () => {
+    await ensureCashRegisterSeed()
+    if (heir) await handOver(heir)
+  })
 
   endAllSessions()
   setAppMode("server")
+  // The last step: until then a start finds the way back, and takes it.
+  await forgetWayBack(getDataSource())
   scheduleRelaunch()
   const { totalMigrated, integrityIssues } = result
   return { success: true, summary: { totalMigrated, integrityIssues } }
 }
 
-/** After a failure the owner must be able to try again or to restore the snapshot: under an id that no row has. */
+/** What an import has left that could not be undone is no shop to come back to: the one before it still is. */
+async function prepareWayBack(owner: CurrentUser | undefined): Promise<WayBack> {
+  const ofEarlier = await readWayBack()
+  if (ofEarlier) return ofEarlier
+  const snapshot = owner ? (await generateBackup(owner, "pre-restore")).name : null
+  return { snapshot, backupLog: await readBackupLog().catch(whenNoTable([])) }
+}
+
+/** The windows go on asking until the end, and a refused token would close them: under an id that no row has. */
 async function keepSignedIn({ name, lastname, type }: CurrentUser): Promise<void> {
   const token = await generateToken({ user_id: 0, name, lastname, type })
   setToken(token)
   await setSessionFromToken(token)
 }
 
-/** In one transaction: who may not create the schema again does not lose it either. */
-async function resetDatabase(): Promise<void> {
-  console.log("[resetDatabase] DROP SCHEMA public CASCADE...")
-  await inTransaction((tx) =>
-    sql`
-      drop schema if exists public cascade;
-      create schema public;
-      grant all on schema public to current_user;
-      grant all on schema public to public`.execute(tx),
+async function handOver({ id, email, password }: Heir): Promise<void> {
+  await getDataSource().updateTable("users").set({ password }).where("id", "=", id).execute()
+  setImportNotice(
+    `Los datos se importaron. Entra como ${email} con la contraseña que ya tenías en este equipo: la del archivo no se puede comprobar aquí.`,
   )
-  console.log("[resetDatabase] OK: schema public reseteado")
 }
 
 /** A shop that came without any register gets one, its first owner's. */

@@ -4,6 +4,7 @@ import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import { closeDataSource, openDataSource } from "../../database/data-source.ts"
 import { applySeeds } from "../../database/essential-seeds.ts"
 import { applyMigrations } from "../../database/migrator.ts"
+import { undoCutImport } from "../../integrations/legacy-import/undo-import.ts"
 import {
   type AdminContext,
   type AdminMode,
@@ -336,6 +337,8 @@ export class BootOrchestrator {
 
   private async stepRunSeeds(): Promise<string> {
     await applySeeds()
-    return "Datos esenciales verificados"
+    return (await undoCutImport())
+      ? "Negocio recuperado como estaba antes de importar"
+      : "Datos esenciales verificados"
   }
 }

@@ -9,6 +9,8 @@ import {
 import { setSessionFromToken } from "../../identity/tokens.ts"
 import { requestFlush } from "../../sales/outbox/outbox.ts"
 import { handle } from "../../service-access/bridge/channels.ts"
+import { getAppMode } from "../../service-access/machine/machine-settings.ts"
+import { stopHttpServer } from "../server/http-server.ts"
 import { closeAllChildWindows } from "../windows/child-window-registry.ts"
 import { createDashboardWindow, createSignUpWindow } from "../windows/main-windows.ts"
 import { replaceWindows } from "../windows/window-swap.ts"
@@ -27,6 +29,8 @@ export function registerAuthenticationController() {
       await closeAllChildWindows()
       setToken(token)
       await setSessionFromToken(token)
+      // Other tills would go on selling into books that nobody looks at any more.
+      if (getAppMode() === "cloud") await stopHttpServer()
       // Sales that waited for this person can go now.
       requestFlush()
       return done

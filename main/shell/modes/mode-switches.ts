@@ -47,12 +47,18 @@ export const applyCloudMode = () =>
     return enterMode("cloud", createCloudAuthWindow)
   })
 
-/** The old windows go first: they would send the new token to the old server, whose refusal signs out. */
-export const enterCloudSession = (token: string) =>
+/**
+ * The old windows go first: they would send the new token to the old server, whose refusal signs out. `onEntered` runs
+ * in the same breath in which the mode is stored; the old server, which can take seconds to stop, comes after both.
+ */
+export const enterCloudSession = (token: string, onEntered = () => {}) =>
   runAuthWindowTransition(async () => {
     await closeAllWindows()
     await leaveMode()
     setToken(token)
+    setAppMode("cloud")
+    onEntered()
+    await stopHttpServer()
     return enterMode("cloud", createDashboardWindow)
   })
 

@@ -19,6 +19,7 @@ import {
 import { discoverMdnsServers } from "../network/mdns.ts"
 import { sweepSubnetForTendalix } from "../network/subnet-sweep.ts"
 import { onAppReady } from "../start.ts"
+import { enterCloudSession } from "./mode-switches.ts"
 
 /** The services are stand-ins that only note whether they run. */
 const machine = vi.hoisted(() => {
@@ -211,6 +212,20 @@ describe("a switch", () => {
       expect(machine.quit).not.toHaveBeenCalled()
     },
   )
+
+  test("into a session of the cloud is stored before the old server stops, on whichever road", async () => {
+    await startIn("server")
+    const stored: unknown[] = []
+    await enterCloudSession("de la nube", () =>
+      stored.push(getAppMode(), getToken(), running().includes("HttpServer")),
+    )
+    expect([stored, running()]).toEqual([["cloud", "de la nube", true], SERVICES.cloud])
+
+    await startIn("server")
+    await switches.cloud()
+    await ask("auth:set-token", "de la nube")
+    expect(running()).toEqual(SERVICES.cloud)
+  })
 
   test("to a server without an owner boots once, also on a double click, and ends at the setup", async () => {
     await startIn(null)

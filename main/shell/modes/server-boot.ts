@@ -1,5 +1,6 @@
 import { showErrorBox } from "../../../platform/windows/message-box.ts"
 import { initDataSource } from "../../database/init-data-source.ts"
+import { undoCutImport } from "../../integrations/legacy-import/undo-import.ts"
 import { runBoot } from "../boot/run-boot.ts"
 import { createBootWindow } from "../windows/main-windows.ts"
 
@@ -14,6 +15,7 @@ export async function bootServer(): Promise<"ok" | "aborted"> {
   if (process.env.TENDALIX_EXTERNAL_DATABASE !== "1") return runBoot(createBootWindow())
   try {
     await initDataSource()
+    await undoCutImport()
     return "ok"
   } catch (error) {
     await showErrorBox("La base de datos no está lista", (error as Error).message)
