@@ -5,7 +5,7 @@ import type { BackupLogEntry } from "../../../common/integrations/backups.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import type { CurrentUser } from "../../identity/acting-user.ts"
-import { insertionOf, type Row, resetSequence } from "../whole-rows.ts"
+import { insertionOf, leapAhead, type Row } from "../whole-rows.ts"
 import { type BackupPrefix, buildBackupName } from "./archive-format.ts"
 import { writeArchive } from "./archive-writer.ts"
 import { archivePath, withDraft } from "./backups-folder.ts"
@@ -61,7 +61,7 @@ export const readBackupLog = (): Promise<Row[]> =>
 export async function refillBackupLog(rows: Row[]): Promise<void> {
   const columns = ["id", "name", "full_name", "created_by_id", "created_at"]
   await insertionOf("backup_logs", columns, rows).execute(getDataSource())
-  await resetSequence(getDataSource(), "backup_logs")
+  await leapAhead(getDataSource(), "backup_logs")
 }
 
 export async function listBackups(): Promise<BackupLogEntry[]> {

@@ -3,9 +3,10 @@ import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { applySeeds } from "../../database/essential-seeds.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import type { CurrentUser } from "../../identity/acting-user.ts"
+import { forgetChanges } from "../../service-access/rest/done-once.ts"
 import { rearmAlerts } from "../alerts/alert-scheduler.ts"
 import { endAllSessions } from "../end-sessions.ts"
-import { insertionOf, type Row, resetSequence } from "../whole-rows.ts"
+import { insertionOf, leapAhead, type Row } from "../whole-rows.ts"
 import { ARCHIVED_TABLES, type ArchivedTable } from "./archive-format.ts"
 import type { OpenArchive } from "./archive-reader.ts"
 import { generateBackup, type StoredBackup } from "./backups.ts"
@@ -30,12 +31,14 @@ export async function executeRestore(
     // On another connection, so that a rollback keeps its row in the log.
     snapshot ??= await generateBackup(user, "pre-restore")
     await sql`set local timezone = 'UTC'`.execute(tx)
-    await sql`truncate ${ALL_TABLES} restart identity cascade`.execute(tx)
+    // A change that the restore takes back is no longer done.
+    await sql`truncate ${ALL_TABLES}, request_keys cascade`.execute(tx)
     const filled: RestoreSummary["perTable"] = []
     for (const table of ARCHIVED_TABLES) filled.push({ table, inserted: await fillTable(tx, table, archive) })
     return filled
   })
   endAllSessions()
+  forgetChanges()
   // The restore stands whatever becomes of this; the next start seeds again.
   await settleIn().catch((error) => console.error("[backup] Tras la restauración:", error))
   const totalRows = perTable.reduce((total, { inserted }) => total + inserted, 0)
@@ -73,7 +76,7 @@ async function fillTable(tx: Tx, table: ArchivedTable, archive: OpenArchive): Pr
     await inserting
   }
   if (links.length > 0) await linkRows(tx, table, selfRefCols, links)
-  await resetSequence(tx, table)
+  await leapAhead(tx, table)
   return inserted
 }
 

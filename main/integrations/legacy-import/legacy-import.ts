@@ -17,6 +17,7 @@ import { setAppMode } from "../../service-access/machine/machine-settings.ts"
 import { getOrCreateCashRegisterForUser } from "../../treasury/register/cash-register.ts"
 import { generateBackup, readBackupLog, refillBackupLog } from "../backup/backups.ts"
 import { endAllSessions } from "../end-sessions.ts"
+import { goOnFrom, readGivenIds } from "../whole-rows.ts"
 import { openLegacyFile } from "./legacy-file.ts"
 import { buildErrorMessage, runMigration } from "./migration-run.ts"
 
@@ -98,7 +99,11 @@ async function replaceDatabase(
     if (owner) await generateBackup(owner, "pre-restore")
     return readBackupLog().catch(whenNoSchema([]))
   })
-  await stage("reset", resetDatabase)
+  const givenIds = await stage("reset", async () => {
+    const given = await readGivenIds()
+    await resetDatabase()
+    return given
+  })
   // Now, however the rest ends: the first row that arrives can take the id that an old token names.
   endAllSessions()
   if (owner) await keepSignedIn(owner)
@@ -106,13 +111,12 @@ async function replaceDatabase(
     // The open connections have prepared statements for tables and types that are gone.
     await closeDataSource()
     await initDataSource()
+    await goOnFrom(givenIds)
     // Whole: after a failed attempt the shop is in that attempt's snapshot, and not in this one's.
     await refillBackupLog(backupLog)
   })
   await stage("unseed", () =>
-    sql`truncate app_settings, ticket_settings, cash_register restart identity cascade`.execute(
-      getDataSource(),
-    ),
+    sql`truncate app_settings, ticket_settings, cash_register cascade`.execute(getDataSource()),
   )
   const result = await stage("run", async () => {
     const result = await runMigration(sqlite)
