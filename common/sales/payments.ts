@@ -1,3 +1,4 @@
+import type { TicketNames } from "./outbox.ts"
 import type { Tender } from "./tender.ts"
 
 export interface PaymentProcessRequest {
@@ -14,6 +15,8 @@ export interface PaymentProcessRequest {
   /** Honoured for owners only. */
   override_margin?: boolean
   override_stock?: boolean
+  /** Stays on this machine: what a refusal that comes late calls the ticket. */
+  names?: TicketNames
 }
 
 /** What a collection did; a repeat of its key is told the same. */

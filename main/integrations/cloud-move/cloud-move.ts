@@ -95,7 +95,7 @@ async function register(input: CloudMigrationInput): Promise<string> {
 
 /** Nobody sells from the archive on: such a sale would never reach the cloud. No account is made for a shop that does not fit. */
 function moveShop(input: CloudMigrationInput, shell: CloudMoveShell, getToken: () => Promise<string>) {
-  return holdEverything(() =>
+  const move = () =>
     withDraft(async (path) => {
       const moment = new Date()
       const name = buildBackupName(moment, "cloud-migration")
@@ -114,6 +114,6 @@ function moveShop(input: CloudMigrationInput, shell: CloudMoveShell, getToken: (
       setCloudMigrationDone()
       await shell.stopHttpServer()
       await shell.enterCloudSession(token)
-    }),
-  )
+    })
+  return holdEverything(move, { isMove: true })
 }
