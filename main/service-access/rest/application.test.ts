@@ -3,7 +3,7 @@ import { SignJWT } from "jose"
 import { afterEach, describe, expect, test } from "vitest"
 import { BusinessError, conflict, invalidInput } from "../../../common/business-error.ts"
 import { OWNER, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
-import { setRestoreInProgress } from "../../database/restore-flag.ts"
+import { holdEverything, setRestoreInProgress } from "../../database/restore-flag.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { getJwtSecret } from "../../identity/tokens.ts"
 import { health } from "./health.routes.ts"
@@ -148,6 +148,11 @@ test("while the database is restored only probes pass, and strangers learn nothi
       maintenance: true,
     },
   })
+})
+
+test("while the shop moves to the cloud nothing is promised for later", async () => {
+  const refused = await holdEverything(() => call("POST /things", { as: OWNER, body: {} }), { isMove: true })
+  expect(refused).toMatchObject({ status: 409, reply: { payload: { code: "SHOP_MOVES" } } })
 })
 
 test("warnings stand beside the payload", async () => {
