@@ -15,6 +15,8 @@ export interface PaymentProcessRequest {
   /** Honoured for owners only. */
   override_margin?: boolean
   override_stock?: boolean
+  /** How long ago the money was taken, for a payment that had to wait for the connection. */
+  waited_ms?: number
   /** Stays on this machine: what a refusal that comes late calls the ticket. */
   names?: TicketNames
 }

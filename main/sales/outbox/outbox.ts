@@ -11,7 +11,7 @@ import {
   lanFetchClassified,
   operationIdOf,
 } from "../../service-access/lan/lan-client.ts"
-import { isRemoteMode } from "../../service-access/machine/machine-settings.ts"
+import { getAppMode, isRemoteMode } from "../../service-access/machine/machine-settings.ts"
 import {
   areBooksGone,
   changeOutboxItem,
@@ -126,11 +126,17 @@ function followServer(item: OutboxItem) {
   changeOutboxItem(item.id, { destination: item.destination })
 }
 
+/** The cloud service is told nothing that it does not know. */
+function withAge(item: OutboxItem): SaleMutation {
+  if (item.kind !== "payment:process" || !item.queuedAt || getAppMode() !== "client") return item
+  return { ...item, payload: { ...item.payload, waited_ms: Math.max(Date.now() - item.queuedAt, 0) } }
+}
+
 async function processItem(item: OutboxItem): Promise<"synced" | "failed" | "retry" | "passed-over"> {
   if (areBooksGone(item.destination, currentDestination()))
     return refuse(item, { reason: "El servidor tiene ahora los datos de otro negocio" })
   if (item.awaitsSignIn && !takeNewToken(item)) return "passed-over"
-  const reply = await send(item)
+  const reply = await send(withAge(item))
   if (isDelivered(reply)) {
     removeOutboxItem(item.id)
     broadcast("outbox:synced", { ...describe(item), ...extractIds(reply.envelope.payload) })
