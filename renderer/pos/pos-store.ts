@@ -21,7 +21,7 @@ export interface LoadedAgentOrder {
 }
 
 /** What makes up the sale in hand. */
-interface Sale {
+export interface Sale {
   /** In the order in which the lines were added. */
   cart: CartItem[]
   total: number
