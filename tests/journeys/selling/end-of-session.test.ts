@@ -20,13 +20,15 @@ beforeAll(async () => {
 const { url } = await startRestServer()
 const till = useApplication({ server: () => url, as: "cajero" })
 
-async function openTillAs(person: "owner" | "cajero") {
+const shop = useApplication()
+
+async function openTillAs(person: "owner" | "cajero", machine = till) {
   const { access_token } = await signIn({ username: USERNAMES[person], password: PASSWORD })
-  await till.ask("auth:set-token", access_token)
-  await till.ask("auth:open-dashboard")
-  await till.window("/dashboard")
-  await till.ask("pos:open-window", {})
-  const page = await till.window("/pos")
+  await machine.ask("auth:set-token", access_token)
+  await machine.ask("auth:open-dashboard")
+  await machine.window("/dashboard")
+  await machine.ask("pos:open-window", {})
+  const page = await machine.window("/pos")
   await page.waitForSelector(".product-card")
   await page.waitForSelector(".who")
   return cashierAt(page)
@@ -41,6 +43,17 @@ test("a session in use goes on", async () => {
   await till.ask("auth:set-token", late)
   await till.ask("order:create", cart([item(rice)], { client_operation_id: randomUUID() }))
   expect(await till.ask("auth:get-token")).not.toBe(late)
+})
+
+test("on the server the sale outlives a session whose end another window noticed", async () => {
+  let cashier = await openTillAs("owner", shop)
+  await cashier.scan(RICE_CODE)
+  await cashier.hasInCart("1 Arroz $ 1.000")
+  await shop.ask("auth:remove-token")
+  await shop.goTo("/dashboard/banks")
+  await cashierAt(await shop.window("/login")).sees("Tu sesión terminó")
+  cashier = await openTillAs("owner", shop)
+  await cashier.hasInCart("1 Arroz $ 1.000")
 })
 
 test("a session that ends says so, and its cashier finds the open sale again, while others find an empty cart", async () => {
