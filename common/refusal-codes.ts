@@ -11,5 +11,7 @@ export const LOAN_OFFLINE_UNSUPPORTED = "LOAN_OFFLINE_UNSUPPORTED"
 export const INSUFFICIENT_FUNDS = "INSUFFICIENT_FUNDS"
 /** The token is good, but its employee was archived or lost the sign-in. */
 export const OUT_OF_SERVICE = "OUT_OF_SERVICE"
+/** The shop is on its way to the cloud service: what is done here now would not arrive there. */
+export const SHOP_MOVES = "SHOP_MOVES"
 /** A message in place of a code: no more windows of that kind may be open, and the user has been told so. */
 export const MAX_WINDOWS_REACHED = "Max windows reached"

@@ -23,6 +23,7 @@ export const entryMethods = {
     getToken: request("auth:get-token", takes<() => string | null>),
     removeToken: request("auth:remove-token", takes<() => ActionReply>),
     openDashboard: request("auth:open-dashboard", takes<() => ActionReply>),
+    onSessionEnded: event("auth:session-ended", takes<() => void>),
     logout: request("auth:logout", takes<() => ActionReply>),
     getRememberedAccounts: request("auth:get-remembered-accounts", takes<() => string[]>),
     rememberAccount: request("auth:remember-account", takes<(account: string) => ActionReply>),

@@ -147,6 +147,7 @@ export const salesMethods = {
   outbox: {
     getStatus: request("outbox:get-status", takes<() => OutboxStatus>),
     flush: request("outbox:flush", takes<() => { pending: number }>),
+    confirmRefusal: request("outbox:confirm-refusal", takes<(id: string) => void>),
     onSynced: event("outbox:synced", takes<(mutation: OutboxSynced) => void>),
     onFailed: event("outbox:failed", takes<(mutation: OutboxFailed) => void>),
   },

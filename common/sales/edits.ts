@@ -1,5 +1,6 @@
 import type { MoneySourceType } from "../enumerations.ts"
 import type { OrderCreateRequest } from "./orders.ts"
+import type { TicketNames } from "./outbox.ts"
 
 /** The account from which a credit note is refunded, or into which a debit note is charged. */
 export interface CorrectionSourceRef {
@@ -17,6 +18,8 @@ export interface TicketEditRequest extends OrderCreateRequest {
   /** Without its account a note moves stock but no money. */
   credit_correction_source?: CorrectionSourceRef | null
   debit_correction_source?: CorrectionSourceRef | null
+  /** Stays on this machine: what a refusal that comes late calls the ticket. */
+  names?: TicketNames
 }
 
 export interface TicketVoidOutcome {

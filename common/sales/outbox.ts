@@ -1,3 +1,5 @@
+import type { OrderCreateRequest } from "./orders.ts"
+
 /** The changes to a sale that a till keeps for later when its server cannot be reached; named for their channels. */
 export type OutboxKind = "order:create" | "payment:process" | "ticket:edit"
 
@@ -9,6 +11,12 @@ export interface OutboxStatus {
   pendingEditInvoiceIds: number[]
   /** Orders for the current server that have no number yet. */
   pendingOrderCreateCount: number
+  /** The tables that those orders have taken. */
+  pendingTableIds: number[]
+  /** Cash that lies in this machine's drawer, and that no register of a server knows yet. */
+  pendingCash: number
+  /** What was refused for good, until a till's cashier has read it. */
+  refused: number
   /** Who must sign in again on this machine before what they sold can be sent. */
   awaitingSignIn: string[]
   /** Servers other than the current one that something still waits for. */
@@ -27,7 +35,17 @@ export interface OutboxSynced extends OutboxEvent {
   saleNumber: string | null
 }
 
-export interface OutboxFailed extends OutboxEvent {
+/** What a cashier knows a ticket by. */
+export interface TicketNames {
+  ticket_number?: string | null
+  customer_name?: string | null
+}
+
+export interface OutboxFailed extends OutboxEvent, TicketNames {
   code?: string
   reason: string
+  /** The ticket's total as the till sent it. */
+  amount?: number
+  /** The order that never came to be. */
+  order?: Pick<OrderCreateRequest, "items" | "customer_id">
 }

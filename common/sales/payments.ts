@@ -1,3 +1,4 @@
+import type { TicketNames } from "./outbox.ts"
 import type { Tender } from "./tender.ts"
 
 export interface PaymentProcessRequest {
@@ -14,6 +15,10 @@ export interface PaymentProcessRequest {
   /** Honoured for owners only. */
   override_margin?: boolean
   override_stock?: boolean
+  /** How long ago the money was taken, for a payment that had to wait for the connection. */
+  waited_ms?: number
+  /** Stays on this machine: what a refusal that comes late calls the ticket. */
+  names?: TicketNames
 }
 
 /** What a collection did; a repeat of its key is told the same. */

@@ -14,6 +14,8 @@ export interface AccessTokenClaims {
   account?: CurrentUser["account"]
   email?: string
   company_id?: number
+  /** Tells the shop's books from any others, wherever its server stands. */
+  books?: string
 }
 
 const ALGORITHM = "HS256"

@@ -8,6 +8,8 @@ export interface WayBack {
   snapshot: string | null
   /** No archive holds the list of the archives. */
   backupLog: Row[]
+  /** How far the ids had come: what a till remembers must never meet another row. */
+  givenIds: Row[]
 }
 
 const UNDEFINED_TABLE = "42P01"
@@ -18,10 +20,11 @@ export const whenNoTable =
     error.code === UNDEFINED_TABLE ? value : Promise.reject(error)
 
 /** It lies in the database itself, so that it comes with the very drop and goes with the very commit that mends it. */
-export const noteWayBack = (tx: Tx, { snapshot, backupLog }: WayBack) =>
+export const noteWayBack = (tx: Tx, { snapshot, backupLog, givenIds }: WayBack) =>
   sql`
     create table unfinished_import as
-    select ${snapshot}::text as snapshot, ${JSON.stringify(backupLog)}::json as "backupLog"`.execute(tx)
+    select ${snapshot}::text as snapshot, ${JSON.stringify(backupLog)}::json as "backupLog",
+      ${JSON.stringify(givenIds)}::json as "givenIds"`.execute(tx)
 
 export const forgetWayBack = (source: DataSource) =>
   sql`drop table if exists unfinished_import`.execute(source)

@@ -25,6 +25,7 @@ import { CustomerHistoryModal, CustomerHistoryPanel } from "./customer/history/h
 import { useCustomerHistoryController } from "./customer/history/history-controller.ts"
 import { QuickCustomerForm, useQuickCustomer } from "./customer/quick-customer.tsx"
 import { POSExpenseForm, usePOSExpense } from "./expense/pos-expense.tsx"
+import { useKeptSale } from "./kept-sale.ts"
 import { POSProvider, usePOSContext } from "./pos-context.tsx"
 import { usePOSStore } from "./pos-store.ts"
 import { PostActionDialog } from "./post-action/post-action-dialog.tsx"
@@ -88,6 +89,7 @@ export function Till({ sendTo: SendTo }: { sendTo?: ComponentType<SendToProps> }
 
   useLoadProfile()
   useFreshStart()
+  useKeptSale()
   useOutboxReconciler()
   useTicketsRealtime()
   useLoadFromAddress("editTicket", async (id) => {

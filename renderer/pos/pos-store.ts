@@ -1,8 +1,9 @@
 import { create } from "zustand"
 import { sum } from "../../common/amounts.ts"
 import type { ConsolidatedInvoice } from "../../common/sales/consolidated-invoice.ts"
+import type { OrderItem } from "../../common/sales/orders.ts"
 import type { PosCustomer } from "../../common/treasury/till-data.ts"
-import { type CartItem, newCartLine, withFigures } from "./cart/cart-item.ts"
+import { type CartItem, generateCartItemId, newCartLine, withFigures } from "./cart/cart-item.ts"
 import type { POSProduct } from "./catalogue/pos-product.ts"
 import type { CartLineEdit } from "./configurator/cart-line-edit.ts"
 
@@ -20,7 +21,7 @@ export interface LoadedAgentOrder {
 }
 
 /** What makes up the sale in hand. */
-interface Sale {
+export interface Sale {
   /** In the order in which the lines were added. */
   cart: CartItem[]
   total: number
@@ -50,6 +51,8 @@ interface POSStore extends Sale {
   clearCart(): void
   /** Takes out what a save has stored; what was scanned while it waited stays for the next sale. */
   clearSaved(saved: Pick<Sale, "cart" | "customer" | "agentOrder">): void
+  /** Puts the goods of an order that was refused late into the empty cart. */
+  refill(lines: readonly OrderItem[], customer: PosCustomer | null): void
   setCustomer(customer: PosCustomer | null): void
   clearCustomer(): void
   loadTicketForEdit(ticket: EditingTicket, lines: CartItem[], customer: PosCustomer | null): void
@@ -125,6 +128,13 @@ export const usePOSStore = create<POSStore>((set, get) => {
         agentOrder: agentOrder === saved.agentOrder ? null : agentOrder,
       })
     },
+    refill: (lines, customer) =>
+      set({
+        ...withTotal(
+          lines.map((line) => ({ price_position: null, ...line, id: generateCartItemId() }) as CartItem),
+        ),
+        customer,
+      }),
     setCustomer: (customer) => set({ customer }),
     clearCustomer: () => set({ customer: null }),
     loadTicketForEdit: (editingTicket, lines, customer) =>

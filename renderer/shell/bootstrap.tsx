@@ -5,6 +5,7 @@ import { createRoot } from "react-dom/client"
 import { RouterProvider } from "react-router"
 import { bootstrapThemeFromStorage, followTheme, hydrateThemeFromStore } from "./colour-mode.ts"
 import { initApiUrl } from "./http/base-url.ts"
+import { forceLogout } from "./http/force-logout.ts"
 import { queryClient } from "./http/query-client.ts"
 import { identifySnapshot, persistOptions, watchSnapshotWrites } from "./http/query-snapshot.ts"
 import { Alerts } from "./kit/layers/alerts.tsx"
@@ -36,6 +37,7 @@ export const bootstrap = async () => {
   followTheme()
   watchSnapshotWrites()
   followOtherWindows()
+  window.api?.auth.onSessionEnded(forceLogout)
   const page = createRoot(document.getElementById("root")!)
   try {
     await Promise.all([identifySnapshot(initApiUrl()), followDeepLinks()])

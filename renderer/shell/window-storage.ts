@@ -21,3 +21,12 @@ export const removeStored = (key: string) => {
     window.localStorage.removeItem(key)
   } catch {}
 }
+
+/** The keys that begin so. */
+export const listStored = (prefix: string): string[] => {
+  try {
+    return Object.keys(window.localStorage).filter((key) => key.startsWith(prefix))
+  } catch {
+    return []
+  }
+}

@@ -27,7 +27,19 @@ export async function signIn({ username, password }: Record<string, unknown>): P
   }
   const { account, ...user } = await authenticate(username, password)
   const { id: user_id, name, lastname, type } = user
-  return { access_token: await generateToken({ user_id, name, lastname, type, account }), user }
+  const books = await nameBooks()
+  return { access_token: await generateToken({ user_id, name, lastname, type, account, books }), user }
+}
+
+/** The moment of the shop's first user: it is in every backup, and no other shop has it. */
+async function nameBooks(): Promise<string> {
+  const first = await getDataSource()
+    .selectFrom("users")
+    .select("created_at")
+    .orderBy("id")
+    .limit(1)
+    .executeTakeFirstOrThrow()
+  return first.created_at.getTime().toString(36)
 }
 
 /** Costs two look-ups and one comparison whether or not the account exists. */

@@ -6,7 +6,7 @@ import type { BackupLogEntry } from "../../../common/integrations/backups.ts"
 import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import type { CurrentUser } from "../../identity/acting-user.ts"
-import { insertionOf, type Row, resetSequence } from "../whole-rows.ts"
+import { insertionOf, leapAhead, type Row } from "../whole-rows.ts"
 import { type BackupPrefix, buildBackupName } from "./archive-format.ts"
 import { writeArchive } from "./archive-writer.ts"
 import { archivePath, ensureBackupsDir } from "./backups-folder.ts"
@@ -60,7 +60,7 @@ export const readBackupLog = (): Promise<Row[]> =>
 export async function refillBackupLog(tx: Tx, rows: Row[]): Promise<void> {
   const columns = ["id", "name", "full_name", "created_by_id", "created_at"]
   await sql`${insertionOf("backup_logs", columns, rows)} on conflict do nothing`.execute(tx)
-  await resetSequence(tx, "backup_logs")
+  await leapAhead(tx, "backup_logs")
 }
 
 export async function listBackups(): Promise<BackupLogEntry[]> {

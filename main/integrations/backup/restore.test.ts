@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto"
 import { readdirSync, readFileSync } from "node:fs"
 import { sql } from "kysely"
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest"
@@ -55,7 +56,10 @@ beforeAll(async () => {
   rice = await addProduct({ stock: 100_000 })
   await db().updateTable("products").set({ parent_id: rice }).where("id", "=", pound).execute()
 })
-beforeEach(() => setAppMode("server"))
+beforeEach(() => {
+  setAppMode("server")
+  signOut.mockClear()
+})
 afterEach(() => {
   expect(isRestoreInProgress()).toBe(false)
 })
@@ -75,8 +79,37 @@ const withRows = (entries: Entries, table: string, change: (row: object) => unkn
   [`data/${table}.json`]: JSON.stringify(rowsOf(entries, table).map(change)),
 })
 
+test("what a till remembers names nobody else's ticket after a restore, and what was taken back is not done", async () => {
+  const archive = await backUp()
+  const as = { ...OWNER, user_id: ana.user_id }
+  const order = async () => {
+    const body = { ...cart([item(rice)]), ticket_type: "ORDER" }
+    return (await call("POST /sales", { as, body })).reply.payload.invoice_id
+  }
+  const addCategory = () =>
+    call("POST /categories", {
+      as,
+      headers: { "Idempotency-Key": '"categoria-de-la-tarde"' },
+      body: { name: "Granos de la tarde" },
+    })
+  const lost = await order()
+  expect((await addCategory()).status).toBe(201)
+
+  // As on a new machine, which knows nothing of the tickets that were lost.
+  await sql`alter sequence sale_invoices_id_seq restart`.execute(db())
+  await upload("restore", archive)
+  expect(await order()).toBeGreaterThan(lost)
+  const payment = { payment_method: "CASH", amount_paid: 1000, change_amount: 0 }
+  const body = { invoice_id: lost, amount_due: 1000, payments: [payment], client_operation_id: randomUUID() }
+  expect(refusalOf(await call("POST /payments", { as, body }))).toMatch(/Factura no encontrada/)
+  expect((await addCategory()).status).toBe(201)
+  expect((await addCategory()).headers.get("Idempotency-Replayed")).toBe("true")
+  await expect.poll(() => signOut).toHaveBeenCalledOnce()
+})
+
 test("a stored backup comes back to the last row, ends every session, and its snapshot undoes it", async () => {
   const before = await fingerprintShop()
+  const sold = Number.parseInt(before.sale_invoices!, 10)
   const { name } = await generateBackup(ana)
   const { id } = (await listBackups())[0]!
   setCurrentUser(ana)
@@ -87,18 +120,20 @@ test("a stored backup comes back to the last row, ends every session, and its sn
   const preview = (await call(`POST /backup/${id}/restore/preview`, { as: OWNER })).reply.payload
   expect(preview).toMatchObject({ source: { type: "log", id, name }, manifest: { name }, warnings: [] })
   const tickets = { table: "sale_invoices", entity: "SaleInvoice", status: "will_restore" }
-  expect(preview.plan).toContainEqual({ ...tickets, rowsInBackup: sale.id - 1, rowsCurrent: sale.id })
+  expect(preview.plan).toContainEqual({ ...tickets, rowsInBackup: sold, rowsCurrent: sold + 1 })
 
   const { snapshot, summary, requireReauth } = (await call(`POST /backup/${id}/restore`, { as: OWNER })).reply
     .payload
   expect(await fingerprintShop()).toEqual(before)
-  expect(summary.perTable).toContainEqual({ table: "sale_invoices", inserted: sale.id - 1 })
+  expect(summary.perTable).toContainEqual({ table: "sale_invoices", inserted: sold })
   expect(summary.totalRows).toBe(
     Object.values(before).reduce((total, sum) => total + Number.parseInt(sum, 10), 0),
   )
   expect([requireReauth, await isTokenValid(oldToken), hasCurrentUser()]).toEqual([true, false, false])
   await expect.poll(() => signOut.mock.results).toEqual([{ type: "return", value: false }])
-  expect(await runWithHttpUser(ana, () => sell([item(rice)]))).toEqual(sale)
+  const { number, id: next } = await runWithHttpUser(ana, () => sell([item(rice)]))
+  expect(number).toBe(sale.number)
+  expect(next).toBeGreaterThan(sale.id)
 
   const [logged] = await listBackups()
   expect([logged!.name, snapshot]).toEqual([snapshot, expect.stringMatching(/^pre-restore-/)])
@@ -167,8 +202,8 @@ test("an archive of another version of the schema is taken as far as it fits", a
     .execute()
   expect(customers).toEqual([{ points: 0, email: null, balance: 12.5 }])
   expect(await db().selectFrom("delivery_companies").select("id").execute()).toEqual([])
-  // Seeded again, as the first row of its table.
-  expect(await db().selectFrom("alert_configs").select("id").execute()).toEqual([{ id: 1 }])
+  // Seeded again.
+  expect(await db().selectFrom("alert_configs").select("id").execute()).toHaveLength(1)
 })
 
 const DAMAGED = "500 El respaldo está incompleto o dañado: sale_payments"

@@ -3,10 +3,11 @@ import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { applySeeds } from "../../database/essential-seeds.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import type { CurrentUser } from "../../identity/acting-user.ts"
+import { forgetChanges } from "../../service-access/rest/done-once.ts"
 import { rearmAlerts } from "../alerts/alert-scheduler.ts"
 import { endAllSessions } from "../end-sessions.ts"
 import { forgetWayBack } from "../way-back.ts"
-import { insertionOf, type Row, resetSequence } from "../whole-rows.ts"
+import { insertionOf, leapAhead, type Row } from "../whole-rows.ts"
 import { ARCHIVED_TABLES, type ArchivedTable } from "./archive-format.ts"
 import { damaged, type OpenArchive } from "./archive-reader.ts"
 import { generateBackup, type StoredBackup } from "./backups.ts"
@@ -45,7 +46,8 @@ export async function replaceShop(
     await sql`lock table ${ALL_TABLES} in exclusive mode`.execute(tx)
     await begin(tx)
     await sql`set local timezone = 'UTC'`.execute(tx)
-    await sql`truncate ${ALL_TABLES} restart identity cascade`.execute(tx)
+    // A change that the restore takes back is no longer done.
+    await sql`truncate ${ALL_TABLES}, request_keys cascade`.execute(tx)
     const filled: RestoreSummary["perTable"] = []
     for (const table of ARCHIVED_TABLES) {
       const inserted = await fillTable(tx, table, archive).catch((error) => {
@@ -58,6 +60,7 @@ export async function replaceShop(
     endAllSessions()
     return filled
   })
+  forgetChanges()
   // The shop stands whatever becomes of this; the next start seeds again.
   await settleIn().catch((error) => console.error("[backup] Tras la restauración:", error))
   return perTable
@@ -85,7 +88,7 @@ async function fillTable(tx: Tx, table: ArchivedTable, archive: OpenArchive): Pr
     inserted += rows.length
   }
   if (links.length > 0) await linkRows(tx, table, selfRefCols, links)
-  await resetSequence(tx, table)
+  await leapAhead(tx, table)
   return inserted
 }
 

@@ -8,7 +8,7 @@ import { addProduct, addUser, item } from "../../../tests/support/fixtures/shop.
 import { type Cloud, startCloud } from "../../../tests/support/stand-ins/cloud/cloud.ts"
 import accounts from "../../../tests/support/stand-ins/cloud/features/accounts.ts"
 import uploads from "../../../tests/support/stand-ins/cloud/features/uploads.ts"
-import { isRestoreInProgress, MAINTENANCE_TEXT } from "../../database/restore-flag.ts"
+import { isRestoreInProgress } from "../../database/restore-flag.ts"
 import { setCurrentUser } from "../../identity/acting-user.ts"
 import { setAppMode } from "../../service-access/machine/machine-settings.ts"
 import { writeArchive } from "../backup/archive-writer.ts"
@@ -58,7 +58,7 @@ test("a shop registers, uploads once while nobody can sell, and later only recon
   const upload = cloud.hold("POST /backup/restore")
   const moving = move()
   await upload.arrived
-  await expect(sell([item(product)])).rejects.toThrow(MAINTENANCE_TEXT)
+  await expect(sell([item(product)])).rejects.toThrow("mudando a la nube")
   upload.release()
 
   expect(await moving).toEqual({ success: true, created: true, migrated: true })

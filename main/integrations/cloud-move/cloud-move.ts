@@ -110,7 +110,7 @@ function moveShop(
   enterSession: EnterCloudSession,
   getToken: () => Promise<string>,
 ) {
-  return holdEverything(() =>
+  const move = () =>
     withDraft(async (path) => {
       const moment = new Date()
       const name = buildBackupName(moment, "cloud-migration")
@@ -127,6 +127,6 @@ function moveShop(
       const token = await getToken()
       await uploadBackup(token, name, path).catch(failUpload)
       await enterSession(token, setCloudMigrationDone)
-    }),
-  )
+    })
+  return holdEverything(move, { isMove: true })
 }

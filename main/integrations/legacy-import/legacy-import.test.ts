@@ -58,8 +58,8 @@ const withToken = (token: string | null) => ({ headers: { authorization: `Bearer
 const rowsOf = (table: keyof Database) =>
   getDataSource().selectFrom(table).selectAll().orderBy("id").execute()
 
-test("an older shop arrives under its own ids, and goes on selling as a server", async () => {
-  await sell([item(await addProduct())])
+test("an older shop arrives beside no ticket that was sold here, and goes on selling as a server", async () => {
+  const { id: lastTicket } = await sell([item(await addProduct())])
   const oldToken = await generateToken(OWNER)
   const totalMigrated = Object.values(legacyShop()).flat().length
   expect(await importShop()).toEqual({ success: true, summary: { totalMigrated, integrityIssues: [] } })
@@ -89,8 +89,9 @@ test("an older shop arrives under its own ids, and goes on selling as a server",
 
   await applySeeds()
   setCurrentUser(await addUser())
-  expect(await sell([item(8)])).toMatchObject({ id: 22, number: "V-8" })
-  expect(await viewOf(20)).toMatchObject({ saleNumber: "V-7" })
+  expect(await sell([item(8)])).toMatchObject({ number: "V-8" })
+  expect(await viewOf(lastTicket + 20)).toMatchObject({ saleNumber: "V-7" })
+  expect(await viewOf(lastTicket)).toBeNull()
 })
 
 test("a machine without an owner imports for anybody; tables that the file lacks are empty, and a register is made", async () => {

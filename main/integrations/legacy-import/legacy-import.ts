@@ -17,6 +17,7 @@ import { getOrCreateCashRegisterForUser } from "../../treasury/register/cash-reg
 import { generateBackup, readBackupLog, refillBackupLog } from "../backup/backups.ts"
 import { endAllSessions } from "../end-sessions.ts"
 import { forgetWayBack, readWayBack, type WayBack, whenNoTable } from "../way-back.ts"
+import { readGivenIds } from "../whole-rows.ts"
 import { setImportNotice } from "./import-notice.ts"
 import { openLegacyFile } from "./legacy-file.ts"
 import { buildErrorMessage, runMigration } from "./migration-run.ts"
@@ -120,13 +121,11 @@ async function replaceDatabase(
   endAllSessions()
   if (owner) await keepSignedIn(owner)
   await stage("recreate", async () => {
-    await reopenDatabase()
+    await reopenDatabase(wayBack)
     await inTransaction((tx) => refillBackupLog(tx, wayBack.backupLog))
   })
   await stage("unseed", () =>
-    sql`truncate app_settings, ticket_settings, cash_register restart identity cascade`.execute(
-      getDataSource(),
-    ),
+    sql`truncate app_settings, ticket_settings, cash_register cascade`.execute(getDataSource()),
   )
   const result = await stage("run", async () => {
     const result = await runMigration(sqlite)
@@ -153,7 +152,8 @@ async function prepareWayBack(owner: CurrentUser | undefined): Promise<WayBack> 
   const ofEarlier = await readWayBack()
   if (ofEarlier) return ofEarlier
   const snapshot = owner ? (await generateBackup(owner, "pre-restore")).name : null
-  return { snapshot, backupLog: await readBackupLog().catch(whenNoTable([])) }
+  const backupLog = await readBackupLog().catch(whenNoTable([]))
+  return { snapshot, backupLog, givenIds: await readGivenIds() }
 }
 
 /** The windows go on asking until the end, and a refused token would close them: under an id that no row has. */

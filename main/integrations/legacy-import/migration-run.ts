@@ -1,6 +1,6 @@
 import type { DatabaseSync } from "node:sqlite"
 import type { DomainResult } from "../../../common/integrations/legacy-import.ts"
-import { countRows } from "../whole-rows.ts"
+import { countRows, readLastId } from "../whole-rows.ts"
 import { ALL_DOMAINS, type Domain } from "./domains.ts"
 import { countLegacyRows, tableExists } from "./legacy-file.ts"
 import { importDomain, log } from "./table-import.ts"
@@ -31,9 +31,10 @@ export async function runMigration(sqlite: DatabaseSync): Promise<SqliteImportRe
 /** Failed rows stop nothing; a table that fails as a whole does. */
 async function runDomains(sqlite: DatabaseSync): Promise<DomainResult[]> {
   const results: DomainResult[] = []
+  const lastTicketId = await readLastId("sale_invoices")
   for (const domain of ALL_DOMAINS) {
     try {
-      results.push(await importDomain(sqlite, domain))
+      results.push(await importDomain(sqlite, domain, lastTicketId))
     } catch (error) {
       log(`ERROR fatal en ${domain.name}: ${(error as Error).message}`)
       return [...results, { table: domain.name, found: 0, migrated: 0, failed: 1 }]

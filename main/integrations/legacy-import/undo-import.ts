@@ -10,6 +10,7 @@ import { archivePath } from "../backup/backups-folder.ts"
 import { replaceShop } from "../backup/restore.ts"
 import { endAllSessions } from "../end-sessions.ts"
 import { noteWayBack, readWayBack, type WayBack } from "../way-back.ts"
+import { goOnFrom } from "../whole-rows.ts"
 import { setImportNotice } from "./import-notice.ts"
 
 /** For each start of a server: an import that a power cut ended leaves half a shop, and nobody who could sign in. */
@@ -30,7 +31,7 @@ export async function undoImport(): Promise<boolean> {
   if (snapshot === null) {
     await resetDatabase()
     endAllSessions()
-    await reopenDatabase()
+    await reopenDatabase(wayBack)
     await inTransaction((tx) => refillBackupLog(tx, backupLog))
     return true
   }
@@ -41,15 +42,16 @@ export async function undoImport(): Promise<boolean> {
     )
   }
   using archive = await parseBackupZip(path)
-  await reopenDatabase()
+  await reopenDatabase(wayBack)
   await replaceShop(archive, (tx) => refillBackupLog(tx, backupLog))
   return true
 }
 
 /** The open connections have prepared statements for tables and types that are gone. */
-export async function reopenDatabase(): Promise<void> {
+export async function reopenDatabase({ givenIds }: WayBack): Promise<void> {
   await closeDataSource()
   await initDataSource()
+  await goOnFrom(givenIds)
 }
 
 /** In one transaction: who may not create the schema again does not lose it either. */

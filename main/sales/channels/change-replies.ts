@@ -1,4 +1,4 @@
-import type { OutboxKind } from "../../../common/sales/outbox.ts"
+import type { OutboxKind, TicketNames } from "../../../common/sales/outbox.ts"
 import type { PaymentOutcome, PaymentProcessRequest } from "../../../common/sales/payments.ts"
 import type { Blankable, SaleReply } from "../../../common/sales/replies.ts"
 import { ask, type RouteCall } from "../../service-access/bridge/route-calls.ts"
@@ -68,11 +68,11 @@ export const change = async <Outcome>(channel: string, call: RouteCall, how: Cha
 export async function changeOrQueue<Outcome>(
   kind: OutboxKind,
   call: RouteCall,
-  how: Change<Outcome> & { queued: string },
+  how: Change<Outcome> & { queued: string; names?: TicketNames | undefined },
 ): Promise<SaleReply<Outcome>> {
   if (!isRemoteMode()) return change(kind, call, how)
   const { method, path, body = {} } = call
-  const { queued, data, error, code } = await submitSaleMutation(kind, { method, path }, body)
+  const { queued, data, error, code } = await submitSaleMutation(kind, { method, path }, body, how.names)
   if (queued) {
     const message = `${how.queued}. Se sincronizará al recuperar la conexión.`
     return { ...how.blank, success: true, queued, message }

@@ -49,7 +49,7 @@ export function registerLoanChannels(): void {
 
   handle("loan:convert-to-sale", {
     access: "by-route",
-    run: async ([payment]) => {
+    run: async ([{ names: _names, ...payment }]) => {
       const reply = await askForLoan<PaymentOutcome>("loan:convert-to-sale", {
         path: `/sales/${Number(payment.invoice_id)}/convert-to-sale`,
         body: payment,

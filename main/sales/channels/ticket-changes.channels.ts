@@ -32,18 +32,19 @@ export function registerTicketChangeChannels(): void {
 
   handle("payment:process", {
     access: "by-route",
-    run: ([payment]) =>
+    run: ([{ names, ...payment }]) =>
       changeOrQueue<PaymentOutcome>("payment:process", routeCall(payments, "POST /", { body: payment }), {
         blank: NO_PAYMENT,
         failure: "Error al procesar el pago",
         queued: "Pago registrado",
+        names,
         movesCash: hasCashTender(payment),
       }),
   })
 
   handle("ticket:edit", {
     access: "by-route",
-    run: ([id, body]) =>
+    run: ([id, { names, ...body }]) =>
       changeOrQueue<TicketEditOutcome>(
         "ticket:edit",
         routeCall(sales, "PUT /:id", { params: { id }, body }),
@@ -51,6 +52,7 @@ export function registerTicketChangeChannels(): void {
           blank: NO_NOTES,
           failure: "Error al editar el ticket",
           queued: "Edición registrada",
+          names,
           movesCash: true,
         },
       ),

@@ -1,22 +1,24 @@
 import { randomUUID } from "node:crypto"
+import { EventEmitter } from "node:events"
 import { statSync } from "node:fs"
 import { UnsecuredJWT } from "jose"
 import { beforeEach, expect, test, vi } from "vitest"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
-import type { AppWindow } from "../../../platform/windows/window.ts"
+import { type AppWindow, getWindows } from "../../../platform/windows/window.ts"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
 import { type LanAnswer, startLanServer } from "../../../tests/support/stand-ins/lan-server.ts"
 import { setToken } from "../../identity/stored-session.ts"
 import { broadcast, type Handler, handle, sendTo } from "../../service-access/bridge/channels.ts"
 import { setAppMode, setServerUrl } from "../../service-access/machine/machine-settings.ts"
 import { flushOutbox, registerOutboxController, submitSaleMutation } from "./outbox.ts"
-import { getOutboxStatus, listOutbox } from "./outbox-store.ts"
+import { getOutboxStatus, listOutbox, listRefused } from "./outbox-store.ts"
 
 vi.mock("../../service-access/bridge/channels.ts", () => ({
   broadcast: vi.fn(),
   sendTo: vi.fn(),
   handle: vi.fn(),
 }))
+vi.mock("../../../platform/windows/window.ts", () => ({ getWindows: vi.fn(() => []) }))
 useFreshDataFolder()
 
 const TAKEN: LanAnswer = [201, { success: true, payload: { invoice_id: 9, ticket_number: "P-9" } }]
@@ -33,8 +35,8 @@ beforeEach(async () => {
   luis = signIn(2, "Luis")
 })
 
-function signIn(user_id: number, name: string, company_id = 1) {
-  const token = new UnsecuredJWT({ user_id, name, company_id }).setJti(randomUUID()).encode()
+function signIn(user_id: number, name: string, company_id = 1, books?: string) {
+  const token = new UnsecuredJWT({ user_id, name, company_id, books }).setJti(randomUUID()).encode()
   setToken(token)
   return token
 }
@@ -45,7 +47,8 @@ const pay = (invoice_id: number, key: string) =>
   submitSaleMutation(
     "payment:process",
     { method: "POST", path: "/payments" },
-    { invoice_id, client_operation_id: key },
+    { invoice_id, amount_due: 8100, client_operation_id: key },
+    { ticket_number: `P-${invoice_id}`, customer_name: "Rosalba" },
   )
 const edit = (id: number, key: string) =>
   submitSaleMutation("ticket:edit", { method: "PUT", path: `/sales/${id}` }, { client_operation_id: key })
@@ -171,21 +174,61 @@ test("a sale that the server keeps failing on stays, and lets the others pass", 
   expect(listOutbox()).toMatchObject([{ payload: { invoice_id: 1 }, attempts: 5 }])
 })
 
-test("a refused replay blocks nothing, and is told once, to the next till that opens", async () => {
+test("a refused replay blocks nothing, and is told in the till in front until its cashier has read it", async () => {
   await whileAway(async () => [await pay(1, "refused"), await pay(2, "taken")])
   lan.answer = ({ body }) => (body?.invoice_id === 1 ? [422, { error: "Sin stock", code: "X" }] : TAKEN)
   await flushOutbox()
   expect(listOutbox()).toEqual([])
 
   registerOutboxController()
-  const { run } = vi.mocked(handle).mock.calls[0]![1] as Handler
-  const [viewer, till] = ["/#/sale-ticket", "/#/pos"].map((url) => ({ options: { url } }) as AppWindow)
-  for (const window of [viewer, till, till]) run([], window!)
-  expect(vi.mocked(sendTo).mock.calls).toMatchObject([
-    [
-      till,
-      "outbox:failed",
-      { kind: "payment:process", clientOperationId: "refused", code: "X", reason: "Sin stock" },
-    ],
-  ])
+  const channel = (name: string) =>
+    vi.mocked(handle).mock.calls.find(([registered]) => registered === name)![1] as Handler
+  const asksForStatus = (window: AppWindow) => channel("outbox:get-status").run([], window)
+  const [viewer, front, back] = ["/#/sale-ticket", "/#/pos", "/#/pos"].map(
+    (url) => Object.assign(new EventEmitter(), { options: { url } }) as unknown as AppWindow,
+  )
+  vi.mocked(getWindows).mockReturnValue([viewer!, front!, back!])
+  for (const window of [viewer, front, back, front]) asksForStatus(window!)
+  const told = [
+    "outbox:failed",
+    {
+      ...{ kind: "payment:process", clientOperationId: "refused", code: "X", reason: "Sin stock" },
+      ...{ ticket_number: "P-1", customer_name: "Rosalba", amount: 8100 },
+    },
+  ]
+  expect(vi.mocked(sendTo).mock.calls).toMatchObject([[front, ...told]])
+
+  front!.emit("closed")
+  vi.mocked(getWindows).mockReturnValue([back!])
+  expect(asksForStatus(back!)).toMatchObject({ pending: 0, refused: 1 })
+  expect(vi.mocked(sendTo).mock.calls[1]).toMatchObject([back, ...told])
+  channel("outbox:confirm-refusal").run([listRefused()[0]!.id], back!)
+  expect(asksForStatus(back!)).toMatchObject({ refused: 0 })
+})
+
+test("what waits follows its server to another address, and never enters the books of another shop", async () => {
+  luis = signIn(2, "Luis", 1, "tienda")
+  await whileAway(() => order("a"))
+  const moved = await startLanServer(() => TAKEN)
+  setServerUrl(moved.url)
+  signIn(3, "Eva", 1, "tienda")
+  expect(getOutboxStatus()).toMatchObject({ pendingOrderCreateCount: 1, otherServers: [] })
+  await flushOutbox()
+  expect([lan.heard, moved.heard.map(({ token }) => token)]).toEqual([[], [luis]])
+
+  await moved.goAway()
+  await order("c")
+  await moved.comeBack()
+  signIn(3, "Eva", 1, "importada")
+  await flushOutbox()
+  expect(moved.heard).toHaveLength(1)
+  expect(getOutboxStatus()).toMatchObject({ pending: 0, refused: 1 })
+})
+
+test("a server that moves to the cloud promises nothing to a new sale, and keeps an older one waiting", async () => {
+  await whileAway(() => pay(1, "old"))
+  lan.answer = () => [409, { success: false, error: "Mudanza", payload: { code: "SHOP_MOVES" } }]
+  expect(await order("new")).toMatchObject({ success: false, queued: false, error: "Mudanza" })
+  await flushOutbox()
+  expect(getOutboxStatus()).toMatchObject({ pending: 1, refused: 0 })
 })

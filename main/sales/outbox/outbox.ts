@@ -1,6 +1,8 @@
-import { DUPLICATE_OPERATION, OUT_OF_SERVICE } from "../../../common/refusal-codes.ts"
-import type { OutboxKind } from "../../../common/sales/outbox.ts"
-import type { AppWindow } from "../../../platform/windows/window.ts"
+import { DUPLICATE_OPERATION, OUT_OF_SERVICE, SHOP_MOVES } from "../../../common/refusal-codes.ts"
+import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
+import type { OutboxFailed, OutboxKind, TicketNames } from "../../../common/sales/outbox.ts"
+import type { PaymentProcessRequest } from "../../../common/sales/payments.ts"
+import { type AppWindow, getWindows } from "../../../platform/windows/window.ts"
 import { broadcast, handle, sendTo } from "../../service-access/bridge/channels.ts"
 import {
   businessCodeOf,
@@ -9,11 +11,14 @@ import {
   lanFetchClassified,
   operationIdOf,
 } from "../../service-access/lan/lan-client.ts"
-import { isRemoteMode } from "../../service-access/machine/machine-settings.ts"
+import { getAppMode, isRemoteMode } from "../../service-access/machine/machine-settings.ts"
 import {
+  areBooksGone,
   changeOutboxItem,
   enqueue,
   getOutboxStatus,
+  isSameBooks,
+  isSameTicket,
   isSameUser,
   listOutbox,
   listRefused,
@@ -21,7 +26,6 @@ import {
   outboxSize,
   removeOutboxItem,
   type SaleMutation,
-  ticketOf,
 } from "./outbox-store.ts"
 
 const FLUSH_EVERY_MS = 30_000
@@ -55,11 +59,11 @@ export async function submitSaleMutation<Data>(
   kind: OutboxKind,
   request: SaleMutation["request"],
   payload: object,
+  names?: TicketNames,
 ): Promise<SaleMutationResult<Data>> {
-  const mutation = { kind, request, payload, destination: currentDestination() }
-  const ticket = ticketOf(mutation)
+  const mutation = { kind, request, payload, names, destination: currentDestination() }
   // A payment must not overtake the edit that made its amount.
-  if (ticket && listOutbox().some((item) => ticketOf(item) === ticket)) return queue(mutation)
+  if (listOutbox().some((item) => isSameTicket(item, mutation))) return queue(mutation)
 
   const reply = await send(mutation)
   const data = (reply.envelope.payload ?? null) as Data | null
@@ -96,16 +100,17 @@ let flushing = false
 export async function flushOutbox(): Promise<void> {
   if (flushing) return
   flushing = true
-  const heldTickets = new Set<string>()
+  const held: OutboxItem[] = []
   const silentServers = new Set<string>()
   try {
     for (const item of waitingItems()) {
       if (!isRemoteMode()) break
-      const ticket = ticketOf(item)
-      if (silentServers.has(item.destination.baseUrl) || (ticket && heldTickets.has(ticket))) continue
+      followServer(item)
+      if (silentServers.has(item.destination.baseUrl) || held.some((other) => isSameTicket(item, other)))
+        continue
       const result = await processItem(item)
       if (result === "retry") silentServers.add(item.destination.baseUrl)
-      if (result === "passed-over" && ticket) heldTickets.add(ticket)
+      if (result === "passed-over") held.push(item)
     }
     if (silentServers.size > 0) flushAfter(RETRY_AFTER_MS)
   } finally {
@@ -113,9 +118,25 @@ export async function flushOutbox(): Promise<void> {
   }
 }
 
+/** The server may have come back under another address. */
+function followServer(item: OutboxItem) {
+  const { baseUrl } = currentDestination()
+  if (item.destination.baseUrl === baseUrl || !isSameBooks(item.destination, currentDestination())) return
+  item.destination = { ...item.destination, baseUrl }
+  changeOutboxItem(item.id, { destination: item.destination })
+}
+
+/** The cloud service is told nothing that it does not know. */
+function withAge(item: OutboxItem): SaleMutation {
+  if (item.kind !== "payment:process" || !item.queuedAt || getAppMode() !== "client") return item
+  return { ...item, payload: { ...item.payload, waited_ms: Math.max(Date.now() - item.queuedAt, 0) } }
+}
+
 async function processItem(item: OutboxItem): Promise<"synced" | "failed" | "retry" | "passed-over"> {
+  if (areBooksGone(item.destination, currentDestination()))
+    return refuse(item, { reason: "El servidor tiene ahora los datos de otro negocio" })
   if (item.awaitsSignIn && !takeNewToken(item)) return "passed-over"
-  const reply = await send(item)
+  const reply = await send(withAge(item))
   if (isDelivered(reply)) {
     removeOutboxItem(item.id)
     broadcast("outbox:synced", { ...describe(item), ...extractIds(reply.envelope.payload) })
@@ -135,7 +156,13 @@ async function processItem(item: OutboxItem): Promise<"synced" | "failed" | "ret
     // A server that keeps tripping over this one may well take the others.
     return reply.status === 500 ? "passed-over" : "retry"
   }
-  const refusal = { code: businessCodeOf(reply.envelope), reason: reply.errorDetail || "Error desconocido" }
+  const code = businessCodeOf(reply.envelope)
+  // It may have arrived before, and the move may fail.
+  if (code === SHOP_MOVES) return "retry"
+  return refuse(item, { code, reason: reply.errorDetail || "Error desconocido" })
+}
+
+function refuse(item: OutboxItem, refusal: NonNullable<OutboxItem["refusal"]>): "failed" {
   console.error(`[outbox] item ${item.id} (${item.kind}) rechazado: ${refusal.reason}`)
   changeOutboxItem(item.id, { refusal })
   reportRefusals()
@@ -167,15 +194,38 @@ function extractIds(data: unknown) {
   }
 }
 
-/** The till that asked for the status last: its page is up and listens. */
-let attentiveTill: AppWindow | undefined
+/** What the cashier needs to find the ticket, or to make the order anew. */
+function describeRefused(item: OutboxItem): OutboxFailed {
+  const payload = item.payload as Partial<OrderCreateRequest & PaymentProcessRequest>
+  return {
+    ...describe(item),
+    ...item.refusal!,
+    customer_name: payload.customer_name,
+    ...item.names,
+    amount: payload.amount_due ?? payload.total,
+    ...(item.kind === "order:create" && { order: item.payload as OrderCreateRequest }),
+  }
+}
 
-/** Without a till to tell, a refusal waits for the next one that opens. */
+/** The tills whose page is up and listens, and what each was told and has not confirmed yet. */
+const tills = new Map<AppWindow, Set<string>>()
+
+function listenTo(window: AppWindow) {
+  if (tills.has(window)) return
+  tills.set(window, new Set())
+  // A page that is loaded anew knows nothing of what the last one was told.
+  const forget = () => void tills.delete(window)
+  window.once("loaded", forget).once("closed", forget)
+}
+
+/** In the till in front, which sells. Without one, a refusal waits for the next that opens. */
 function reportRefusals() {
-  if (!attentiveTill || attentiveTill.isDestroyed || attentiveTill.isLoading) return
+  const till = getWindows().find((window) => tills.has(window) && !window.isLoading)
+  if (!till) return
   for (const item of listRefused()) {
-    sendTo(attentiveTill, "outbox:failed", { ...describe(item), ...item.refusal! })
-    removeOutboxItem(item.id)
+    if ([...tills.values()].some((told) => told.has(item.id))) continue
+    tills.get(till)!.add(item.id)
+    sendTo(till, "outbox:failed", describeRefused(item))
   }
 }
 
@@ -208,11 +258,12 @@ export function registerOutboxController() {
   handle("outbox:get-status", {
     access: "public",
     run: (_, window) => {
-      if (window.options.url.includes("#/pos")) attentiveTill = window
+      if (window.options.url.includes("#/pos")) listenTo(window)
       reportRefusals()
       return getOutboxStatus()
     },
   })
+  handle("outbox:confirm-refusal", { access: "public", run: ([id]) => removeOutboxItem(id) })
   handle("outbox:flush", {
     access: "public",
     run: async () => {

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto"
+import { sql } from "kysely"
 import { beforeAll, describe, expect, test } from "vitest"
 import type { PaymentProcessRequest } from "../../../common/sales/payments.ts"
 import type { Tender } from "../../../common/sales/tender.ts"
@@ -287,4 +288,40 @@ describe("collecting", () => {
     }
     expect((await pay(parsePayment(request))).payment_ids).toHaveLength(1)
   })
+})
+
+test("what was collected without the network counts on the day on which it was in the drawer", async () => {
+  const HOUR = 60 * 60 * 1000
+  const customer_id = await addCustomer()
+  const payments: Tender[] = [
+    { payment_method: "CASH", amount_paid: 400 },
+    { payment_method: "TRANSFER", amount_paid: 400, bank_id: await addBank() },
+  ]
+  const credit = { payments, is_credit: true, credit_amount: 200 }
+  const request = { ...(await order(1000, { customer_id })), ...credit, client_operation_id: randomUUID() }
+  const id = request.invoice_id
+  const created_at = new Date(Date.now() - 10 * HOUR)
+  await getDataSource().updateTable("sale_invoices").set({ created_at }).where("id", "=", id).execute()
+  await pay(parsePayment({ ...request, waited_ms: 8 * HOUR }))
+
+  const hoursAgo = async (moments: string) => {
+    const { rows } = await sql<{ hours: number }>`
+      select distinct round(extract(epoch from now() - moment) / 3600)::int as hours
+      from (${sql.raw(moments)}) as rows (moment)`.execute(getDataSource())
+    return rows.map(({ hours }) => hours)
+  }
+  const ofInvoice = (table: string) => `select created_at from ${table} where invoice_id = ${id}`
+  expect(
+    await hoursAgo(`
+      select sold_at from sale_invoices where id = ${id}
+      union all ${ofInvoice("sale_payments")} union all ${ofInvoice("cash_register_log")}
+      union all ${ofInvoice("sale_credits")}
+      union all select created_at from financial_movements where reference_code like '${request.client_operation_id}%'
+      union all select created_at from sale_status_history where sale_invoice_id = ${id} and event_type <> 'CREATED'`),
+  ).toEqual([8])
+
+  // A till whose clock was put right meanwhile: never before the order itself.
+  const second = await order()
+  await pay(parsePayment({ ...second, waited_ms: 9_000 * HOUR }))
+  expect(await hoursAgo(`select sold_at from sale_invoices where id = ${second.invoice_id}`)).toEqual([0])
 })

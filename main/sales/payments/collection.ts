@@ -25,6 +25,7 @@ import { assertMarginAboveMinimum, mayOverride } from "../tickets/minimum-margin
 import { insertSaleStatus, recordSaleStatus } from "../tickets/status-history.ts"
 import { lockCustomers } from "../tickets/ticket-locks.ts"
 import { takeNumber } from "../tickets/ticket-numbers.ts"
+import { dateBack } from "./late-arrival.ts"
 import { applyAllTenders, takeAdvance } from "./tenders.ts"
 
 const differ = (a: Decimal.Value, b: Decimal.Value) => new Decimal(a).minus(b).abs().gt(MONEY_TOLERANCE)
@@ -114,6 +115,7 @@ export async function processPayment(request: PaymentProcessRequest): Promise<Do
         amount: creditOf(request),
       })
     }
+    if (request.waited_ms) await dateBack(tx, ticket.id, request.waited_ms)
     if (ticket.customer_id !== null) await recomputeSalePoints(tx, ticket.id, ticket.total)
     return {
       payment_id: result.paymentId,

@@ -88,6 +88,7 @@ const payment = z.object({
   client_operation_id: operationIdField,
   override_margin: flagField,
   override_stock: flagField,
+  waited_ms: z.int().min(0).optional().catch(undefined),
 })
 
 /** Older tills send their one tender in the request itself instead of a list. */

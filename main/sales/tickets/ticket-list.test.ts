@@ -16,10 +16,10 @@ import { getLastTicketByUser, getTickets } from "./ticket-list.ts"
 useTestDatabase()
 useFreshSeller()
 
-// What the earlier tests sold was yesterday.
+// What the earlier tests sold was before last night.
 beforeEach(async () => {
-  const lastNight = new Date(startOfDay(businessToday()).getTime() - 1)
-  await getDataSource().updateTable("sale_invoices").set({ created_at: lastNight }).execute()
+  const created_at = new Date(startOfDay(businessToday()).getTime() - 13 * 60 * 60 * 1000)
+  await getDataSource().updateTable("sale_invoices").set({ created_at }).execute()
 })
 
 const idsOf = async (mode?: TicketsListMode, limit?: number) =>
@@ -56,6 +56,35 @@ test("the day is Bogota's, wherever the machine stands", async () => {
   vi.setSystemTime("2025-03-10T21:00-05:00")
   onTestFinished(() => void vi.useRealTimers())
   expect(await idsOf()).toEqual([ids[2], ids[1]])
+})
+
+test("an order of the evening stays in the list after midnight until it is paid", async () => {
+  const lines = [item(await addProduct())]
+  const { invoice_id: open } = await createOrder(cart(lines))
+  const { id: paid } = await sell(lines)
+  const created_at = new Date("2025-03-10T23:50-05:00")
+  await getDataSource()
+    .updateTable("sale_invoices")
+    .set({ created_at })
+    .where("id", "in", [open, paid])
+    .execute()
+  onTestFinished(() => void vi.useRealTimers())
+  vi.setSystemTime("2025-03-11T00:10-05:00")
+  expect(await idsOf()).toEqual([open])
+  vi.setSystemTime("2025-03-11T12:00-05:00")
+  expect(await idsOf()).toEqual([])
+})
+
+test("the ticket to print again is the last one sold, though the clock once ran ahead", async () => {
+  const lines = [item(await addProduct())]
+  const { id: early } = await sell(lines)
+  await getDataSource()
+    .updateTable("sale_invoices")
+    .set({ created_at: new Date("2099-01-01") })
+    .where("id", "=", early)
+    .execute()
+  const { id: last } = await sell(lines)
+  expect(await getLastTicketByUser()).toEqual({ id: last })
 })
 
 test("a row shows what is left after the notes", async () => {

@@ -7,10 +7,15 @@ import { getCurrentUser } from "../../identity/acting-user.ts"
 import { resolveSalesScopeUserId } from "../../identity/rights.ts"
 import { CONSOLIDATED } from "./consolidated-sale.ts"
 
-/** Today's tickets that the acting user may see, newest first. Every till asks every few seconds: one query. */
+/** Longer than a night at the bar: what it has not been paid yet must not vanish at midnight. */
+const OPEN_ORDERS_STAY_MS = 12 * 60 * 60 * 1000
+
+/** Today's tickets, and last night's orders, that the acting user may see, newest first. Every till asks every few seconds: one query. */
 export async function getTickets(limit = 50, mode: TicketsListMode = "mixed"): Promise<TicketListRow[]> {
   const authorId = await resolveSalesScopeUserId()
   const today = businessToday()
+  const midnight = startOfDay(today)
+  const lastNight = new Date(Math.min(midnight.getTime(), Date.now() - OPEN_ORDERS_STAY_MS))
   const rows = await getDataSource()
     .selectFrom("sale_invoices as sale")
     .leftJoin("sale_credits as credit", "credit.invoice_id", "sale.id")
@@ -26,7 +31,8 @@ export async function getTickets(limit = 50, mode: TicketsListMode = "mixed"): P
       "consolidated.total",
       "consolidated.cost",
     ])
-    .where("sale.created_at", ">=", startOfDay(today))
+    .where("sale.created_at", ">=", lastNight)
+    .where((is) => is.or([is("sale.created_at", ">=", midnight), is("sale.ticket_type", "=", "ORDER")]))
     .where("sale.created_at", "<", startOfDay(daysBefore(today, -1)))
     .where("sale.is_deleted", "=", false)
     .$if(authorId !== null, (query) => query.where("sale.created_by_id", "=", authorId))
@@ -52,14 +58,13 @@ export async function getTickets(limit = 50, mode: TicketsListMode = "mixed"): P
   })
 }
 
-/** The newest order or sale of the acting user that is not voided: the one to print again. */
+/** The newest order or sale of the acting user that is not voided: the one to print again. A clock may have been wrong. */
 export const getLastTicketByUser = (): Promise<{ id: number } | undefined> =>
   getDataSource()
     .selectFrom("sale_invoices")
     .select("id")
     .where("created_by_id", "=", getCurrentUser().user_id)
     .where("is_deleted", "=", false)
-    .orderBy("created_at", "desc")
     .orderBy("id", "desc")
     .limit(1)
     .executeTakeFirst()

@@ -1,7 +1,9 @@
 import { setTimeout as wait } from "node:timers/promises"
 import { BusinessError } from "../../../common/business-error.ts"
 import { asWrite } from "../../database/restore-flag.ts"
+import { renewOwnSession } from "../../identity/session-renewal.ts"
 import { getToken } from "../../identity/stored-session.ts"
+import { broadcast } from "../bridge/channels.ts"
 import { getEffectiveApiUrl, isRemoteMode } from "../machine/machine-settings.ts"
 import { describeFailure } from "../rest/failure-reply.ts"
 import {
@@ -36,6 +38,15 @@ export function operationIdOf(body: unknown): string | undefined {
 export const businessCodeOf = ({ payload, code }: ReplyEnvelope): string | undefined =>
   (payload as { code?: string } | null | undefined)?.code ?? code
 
+/** A till's reads come this way as well: its windows hear at once that their session has ended. */
+async function ask(...request: Parameters<typeof exchange>) {
+  const [destination] = request
+  const result = await exchange(...request)
+  const isRefused = result.outcome === "reply" && result.status === 401 && result.envelope?.success === false
+  if (isRefused && destination.token && destination.token === getToken()) broadcast("auth:session-ended")
+  return result
+}
+
 const isSuccessStatus = (status: number) => status >= 200 && status < 300
 
 /** Asks the remote server, again where that cannot do its work twice. A failure is an envelope too. */
@@ -48,7 +59,7 @@ export async function lanFetch(
   const destination = currentDestination()
   const isRepeatable = method === "GET" || operationIdOf(body) !== undefined
   for (let attempt = 1; ; attempt++) {
-    const result = await exchange(destination, method, path, body, timeoutMs)
+    const result = await ask(destination, method, path, body, timeoutMs)
     if (result.outcome !== "no-reply") return envelopeOf(result)
     console.error(`[lanFetch] ${method} ${path} → ${result.detail}`)
     const code = result.code ?? ""
@@ -90,7 +101,7 @@ export async function lanFetchClassified(
   body?: unknown,
   { timeoutMs = DEFAULT_TIMEOUT_MS, destination = currentDestination() } = {},
 ): Promise<ClassifiedResponse> {
-  const result = await exchange(destination, method, path, body, timeoutMs)
+  const result = await ask(destination, method, path, body, timeoutMs)
   if (result.outcome === "reply" && result.envelope && isServersReply(result.status, result.envelope)) {
     const { status, envelope } = result
     const accepted = isSuccessStatus(status) && envelope.success !== false
@@ -134,8 +145,12 @@ export async function lanOrLocal<Payload>(
   local: Local<Payload>,
 ): Promise<LanResult<Payload>> {
   try {
-    if (!isRemoteMode())
-      return { success: true, payload: await (method === "GET" ? local() : asWrite(local)) }
+    if (!isRemoteMode()) {
+      if (method === "GET") return { success: true, payload: await local() }
+      const payload = await asWrite(local)
+      await renewOwnSession()
+      return { success: true, payload }
+    }
     const reply = await lanFetch(method, path, body)
     if (reply.success !== false) return { success: true, payload: (reply.payload ?? null) as Payload }
     return { success: false, payload: null, error: reply.error || reply.message, code: businessCodeOf(reply) }

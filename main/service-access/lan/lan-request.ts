@@ -2,6 +2,9 @@ import { request as httpRequest, IncomingMessage } from "node:http"
 import { request as httpsRequest } from "node:https"
 import { text } from "node:stream/consumers"
 
+import { RENEWED_TOKEN_HEADER } from "../../identity/session-renewal.ts"
+import { getToken, setToken } from "../../identity/stored-session.ts"
+
 export type HttpMethod = "GET" | "POST" | "PUT" | "PATCH" | "DELETE"
 
 /** Which server is asked, and in whose name. */
@@ -68,6 +71,8 @@ export async function openExchange(
     let response: IncomingMessage | undefined
     request.on("response", (begun) => {
       response = begun
+      const renewed = begun.headers[RENEWED_TOKEN_HEADER.toLowerCase()]
+      if (typeof renewed === "string" && token && token === getToken()) setToken(renewed)
       resolve(begun)
     })
     request.on("error", (error) => resolve(noReply(error)))

@@ -1,11 +1,12 @@
 import { setTimeout as pause } from "node:timers/promises"
-import { SignJWT } from "jose"
-import { afterEach, describe, expect, test } from "vitest"
+import { decodeJwt, SignJWT } from "jose"
+import { afterEach, describe, expect, onTestFinished, test } from "vitest"
 import { BusinessError, conflict, invalidInput } from "../../../common/business-error.ts"
 import { OWNER, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
-import { setRestoreInProgress } from "../../database/restore-flag.ts"
+import { holdEverything, setRestoreInProgress } from "../../database/restore-flag.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
-import { getJwtSecret } from "../../identity/tokens.ts"
+import { getToken, removeToken, setToken } from "../../identity/stored-session.ts"
+import { getJwtSecret, readUserFromToken } from "../../identity/tokens.ts"
 import { health } from "./health.routes.ts"
 import { resource, WithWarnings } from "./resource.ts"
 
@@ -91,6 +92,27 @@ describe("the token", () => {
     )
   })
 
+  test("is renewed for who is at work in its last hours, and for nobody else", async () => {
+    const renewedBy = async (signature: "GET /things" | "POST /things", token: string) => {
+      const { headers } = await call(signature, { headers: { authorization: `Bearer ${token}` } })
+      return headers.get("Renewed-Token")
+    }
+    const [late, early] = [await sign(OWNER, "11h"), await sign(OWNER, "13h")]
+    expect([await renewedBy("GET /things", late), await renewedBy("POST /things", early)]).toEqual([
+      null,
+      null,
+    ])
+    const renewed = await renewedBy("POST /things", late)
+    expect(await readUserFromToken(renewed!)).toEqual(await readUserFromToken(late))
+    expect(decodeJwt(renewed!).exp).toBeGreaterThan(decodeJwt(early).exp!)
+
+    // The server's own windows take their token from this machine.
+    setToken(late)
+    onTestFinished(removeToken)
+    expect(await renewedBy("POST /things", late)).toBeNull()
+    expect(decodeJwt(getToken()!).exp).toBeGreaterThan(decodeJwt(early).exp!)
+  })
+
   test("keeps parallel requests of different users apart", async () => {
     const names = Array.from({ length: 40 }, (_, index) => `Persona ${index}`)
     const seen = await Promise.all(
@@ -171,6 +193,11 @@ test("while the database is restored only probes pass, and strangers learn nothi
       maintenance: true,
     },
   })
+})
+
+test("while the shop moves to the cloud nothing is promised for later", async () => {
+  const refused = await holdEverything(() => call("POST /things", { as: OWNER, body: {} }), { isMove: true })
+  expect(refused).toMatchObject({ status: 409, reply: { payload: { code: "SHOP_MOVES" } } })
 })
 
 test("warnings stand beside the payload", async () => {

@@ -70,6 +70,13 @@ interface Change {
   since: number
 }
 
+let forgottenAt = Number.NEGATIVE_INFINITY
+
+/** After a restore nothing that was answered before it is done any longer. */
+export const forgetChanges = () => {
+  forgottenAt = performance.now()
+}
+
 /**
  * Does each change once, however often its request arrives: a repeat gets the first one's answer, also while
  * that one is still running. What was refused or rolled back may be tried again.
@@ -79,7 +86,7 @@ export function createDoOnce() {
   const changes = new Map<string, Change>()
   let prunedAt = Number.NEGATIVE_INFINITY
   const forgetOld = () => {
-    const limit = performance.now() - REMEMBERED_MS
+    const limit = Math.max(forgottenAt, performance.now() - REMEMBERED_MS)
     for (const [key, { since }] of changes) {
       if (since > limit) return
       changes.delete(key)

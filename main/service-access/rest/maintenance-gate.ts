@@ -1,5 +1,10 @@
 import type { Request, RequestHandler } from "express"
-import { asWrite, isRestoreInProgress, MAINTENANCE_TEXT } from "../../database/restore-flag.ts"
+import {
+  asWrite,
+  isRestoreInProgress,
+  MAINTENANCE_TEXT,
+  refuseWhileMoving,
+} from "../../database/restore-flag.ts"
 
 /** The probe reads nothing from the database, and a second restore is told of the first by its own route. */
 const ALLOWED_PATHS = /^\/(health|backup(\/[^/]+)?\/restore)$/
@@ -8,6 +13,7 @@ export const isRestore = (path: string) => /^\/backup(\/[^/]+)?\/restore/i.test(
 
 export const maintenanceMiddleware: RequestHandler = (request, response, next) => {
   if (!isRestoreInProgress() || ALLOWED_PATHS.test(request.path)) return next()
+  refuseWhileMoving()
   response.status(503).json({ success: false, error: MAINTENANCE_TEXT, maintenance: true })
 }
 

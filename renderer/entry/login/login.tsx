@@ -1,6 +1,8 @@
 import { Store } from "lucide-react"
 import { useEffect, useState } from "react"
 import { useNavigate } from "react-router"
+import { hasSessionEnded } from "../../shell/http/force-logout.ts"
+import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
@@ -46,6 +48,12 @@ export function Login() {
       <EntryHeading icon={Store} title={selectedAccount ? "Bienvenido de nuevo" : "Bienvenido"}>
         {selectedAccount ? "Ingresa tu contraseña para continuar" : "Inicia sesión para continuar"}
       </EntryHeading>
+      {hasSessionEnded() && (
+        <Alert variant="warning">
+          Tu sesión terminó. Inicia sesión de nuevo: si tenías una venta abierta, te espera en el punto de
+          venta.
+        </Alert>
+      )}
       {/* Drawn anew in each mode, so that the focus stands in the first field to fill. */}
       <form key={selectedAccount ? "account" : "manual"} noValidate onSubmit={onSubmit}>
         {selectedAccount ? (

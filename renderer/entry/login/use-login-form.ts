@@ -3,6 +3,7 @@ import { useMutation } from "@tanstack/react-query"
 import { useForm } from "react-hook-form"
 import { z } from "zod"
 import { bridge } from "../../shell/bridge.ts"
+import { forgetSessionEnd } from "../../shell/http/force-logout.ts"
 import { login } from "../../shell/profile/sign-in-service.ts"
 import { signInError } from "./sign-in-error.ts"
 
@@ -19,6 +20,7 @@ const useLoginMutation = () =>
       if (!token) return false
       const { auth } = bridge()
       await auth.setToken(token)
+      forgetSessionEnd()
       await auth.rememberAccount(credentials.username.trim())
       await auth.openDashboard()
       return true

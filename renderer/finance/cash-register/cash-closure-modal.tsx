@@ -1,5 +1,6 @@
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { Alert } from "../../shell/kit/alert.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import {
   Dialog,
@@ -9,6 +10,7 @@ import {
   DialogTitle,
 } from "../../shell/kit/layers/dialog.tsx"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
+import { useOutboxStatus } from "../../shell/status/outbox-status.ts"
 import { CashClosureForm } from "./cash-closure-form.tsx"
 import { availableToMove, type RegisterFigures } from "./cash-closure-plan.ts"
 import { useCashClosureStore } from "./cash-closure-store.ts"
@@ -52,6 +54,7 @@ function ClosingOwnRegister({ closure }: { closure: CashClosure }) {
 
 function Closing({ register, closure }: { register: RegisterFigures; closure: CashClosure }) {
   const available = availableToMove(register)
+  const { pendingCash = 0 } = useOutboxStatus() ?? {}
   return (
     <>
       <StatStrip
@@ -73,6 +76,12 @@ function Closing({ register, closure }: { register: RegisterFigures; closure: Ca
           },
         ]}
       />
+      {pendingCash > 0 && (
+        <Alert variant="warning">
+          Este equipo cobró {formatCurrency(pendingCash)} en efectivo que el servidor todavía no conoce.
+          Espera a que se sincronice: si cierras antes, ese dinero se cuenta dos veces.
+        </Alert>
+      )}
       <CashClosureForm register={register} closure={closure} />
     </>
   )

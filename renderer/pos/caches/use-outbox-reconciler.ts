@@ -1,12 +1,53 @@
 import { useEffect } from "react"
-import type { OutboxKind } from "../../../common/sales/outbox.ts"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
+import type { OutboxFailed, OutboxKind } from "../../../common/sales/outbox.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { toPosCustomer } from "../../shell/customers/customer-service.ts"
 import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
+import { usePOSStore } from "../pos-store.ts"
 
 const LABELS: Record<OutboxKind, string> = {
   "order:create": "el pedido",
   "payment:process": "el cobro",
   "ticket:edit": "la edición",
+}
+
+function explain({ kind, reason, ticket_number, amount, customer_name, order }: OutboxFailed) {
+  const names = [ticket_number, amount === undefined ? null : formatCurrency(amount), customer_name]
+  const known = names.filter(Boolean).join(", ")
+  const next = order ? "sus productos están otra vez en el carrito" : "vuelve a registrarla"
+  return `No se pudo sincronizar ${LABELS[kind]} pendiente${known && ` (${known})`}: ${reason.replace(/\.$/, "")}. La operación fue revertida; ${next}.`
+}
+
+/** Hands the goods back as soon as no other sale is in the way. */
+function giveBack({ order, customer_name }: OutboxFailed, done: () => void) {
+  const tryNow = () => {
+    const { cart, isEditMode, isProcessing, refill } = usePOSStore.getState()
+    if (cart.length > 0 || isEditMode || isProcessing) return
+    stop()
+    const id = order!.customer_id
+    refill(order!.items, id ? toPosCustomer({ id, name: customer_name ?? "" }) : null)
+    done()
+  }
+  const stop = usePOSStore.subscribe(tryNow)
+  tryNow()
+}
+
+const MOST_AT_ONCE = 5
+const unread: OutboxFailed[] = []
+let isTelling = false
+
+/** A morning may bring twenty refusals, one by one. Each is kept until its message has been closed. */
+async function tell(refusal: OutboxFailed) {
+  unread.push(refusal)
+  if (isTelling) return
+  isTelling = true
+  while (unread.length > 0) {
+    const told = unread.splice(0, MOST_AT_ONCE)
+    await bridge().dialog.alert(told.map(explain).join("\n\n"), "error", "Sincronización fallida")
+    for (const { id } of told) await bridge().outbox.confirmRefusal(id)
+  }
+  isTelling = false
 }
 
 /** Follows what the outbox replays: the till reads again, and says so when the server refused something for good. */
@@ -15,13 +56,10 @@ export function useOutboxReconciler() {
   useEffect(() => bridge().outbox.onSynced(refresh), [refresh])
   useEffect(
     () =>
-      bridge().outbox.onFailed(({ kind, reason }) => {
+      bridge().outbox.onFailed((refusal) => {
         refresh()
-        bridge().dialog.alert(
-          `No se pudo sincronizar ${LABELS[kind]} pendiente: ${reason.replace(/\.$/, "")}. La operación fue revertida; vuelve a registrarla.`,
-          "error",
-          "Sincronización fallida",
-        )
+        if (refusal.order) giveBack(refusal, () => tell(refusal))
+        else tell(refusal)
       }),
     [refresh],
   )

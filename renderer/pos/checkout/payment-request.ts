@@ -3,6 +3,7 @@ import { businessToday } from "../../../common/business-day.ts"
 import type { PaymentProcessRequest } from "../../../common/sales/payments.ts"
 import { netOf } from "../../../common/sales/tender.ts"
 import type { CheckoutRequest, CheckoutTender } from "./checkout-request.ts"
+import type { CollectedTicket } from "./payment-store.ts"
 
 export const opensCredit = (checkout: CheckoutRequest) => checkout.isCredit && checkout.creditAmount > 0
 
@@ -11,7 +12,7 @@ export const netOfTenders = (tenders: readonly CheckoutTender[], method?: Checko
   sum(tenders.filter((tender) => !method || tender.payment_method === method).map(netOf)).toNumber()
 
 export function buildPaymentRequest(
-  ticket: { id: number; ticket_total: number },
+  ticket: Pick<CollectedTicket, "ticket_total" | "ticket_number" | "customer_name"> & { id: number },
   checkout: CheckoutRequest,
 ): PaymentProcessRequest {
   const isCredit = opensCredit(checkout)
@@ -24,5 +25,6 @@ export function buildPaymentRequest(
     due_date: checkout.dueDate ?? (isCredit ? businessToday() : null),
     override_margin: false,
     override_stock: false,
+    names: { ticket_number: ticket.ticket_number, customer_name: ticket.customer_name },
   }
 }

@@ -40,7 +40,8 @@ function Confirmation() {
     close()
   }
 
-  const offersNote = invoiceId !== null && !hideNote
+  // An order that waits for the connection has no id that the server knows.
+  const offersNote = invoiceId !== null && invoiceId > 0 && !hideNote
   const writeNote = () => {
     setIsWritingNote(true)
     content.current?.querySelector("textarea")?.focus()

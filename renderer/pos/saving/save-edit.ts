@@ -58,7 +58,12 @@ export function useSaveEdit() {
     const request = { ...edit, client_operation_id: ensureOperationId(id, [edit.items, edit.customer_id]) }
     // Once stock is authorised the margin is too: the same person answers for both.
     const send = (granted?: Overrides) =>
-      bridge().tickets.edit(id, { ...request, ...granted, ...(granted && { override_margin: true }) })
+      bridge().tickets.edit(id, {
+        ...request,
+        names: { ticket_number: ticket.ticketNumber },
+        ...granted,
+        ...(granted && { override_margin: true }),
+      })
     const confirm = (message: string, stored?: Promise<boolean>) =>
       open({ message, actions: [printInvoiceAction(id, stored)], invoiceId: id, onClose: focusSearchInput })
 

@@ -1,14 +1,9 @@
-import { useQuery } from "@tanstack/react-query"
-import { bridge } from "../../shell/bridge.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
+import { useOutboxStatus } from "../../shell/status/outbox-status.ts"
 
 /** What waits on this machine for its present server is sent to no other one. */
 export function UnsentSales() {
-  const { data: status } = useQuery({
-    queryKey: ["outbox-status"],
-    queryFn: () => bridge().outbox.getStatus(),
-    refetchOnMount: "always",
-  })
+  const status = useOutboxStatus()
   if (!status?.pending) return null
   const { pending } = status
   return (

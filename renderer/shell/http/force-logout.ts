@@ -1,5 +1,23 @@
 import { bridge } from "../bridge.ts"
+import { readStored, removeStored, writeStored } from "../window-storage.ts"
 import { clearPersistedQueryCache } from "./query-snapshot.ts"
+
+const ENDED_KEY = "session-ended-at"
+const TOLD_FOR_MS = 24 * 60 * 60 * 1000
+
+/** For the way in, which says why it is there. */
+export const hasSessionEnded = () => Date.now() - Number(readStored(ENDED_KEY)) < TOLD_FOR_MS
+export const forgetSessionEnd = () => removeStored(ENDED_KEY)
+
+const leaving = new Set<() => void>()
+
+/** Runs in every window when the session has ended by itself, before the windows close. */
+export function onSessionEnd(listener: () => void) {
+  leaving.add(listener)
+  window.addEventListener("storage", ({ key, newValue }) => {
+    if (key === ENDED_KEY && newValue) listener()
+  })
+}
 
 let isLoggingOut = false
 
@@ -7,6 +25,8 @@ let isLoggingOut = false
 export const forceLogout = async () => {
   if (isLoggingOut) return
   isLoggingOut = true
+  writeStored(ENDED_KEY, String(Date.now()))
+  for (const leave of leaving) leave()
   clearPersistedQueryCache()
   try {
     await bridge().auth.logout()

@@ -151,3 +151,20 @@ test("an order whose reply is lost waits with its table, and arrives once", asyn
     { tableName: "Mesa 1", salonName: "Terraza" },
   ])
 })
+
+test("the last table is taken by an order that waits, also while the service still answers reads", async () => {
+  const { cashier } = await openTill()
+  cloud.refuse("POST /sales", 503, {})
+  await cashier.scan(SOUP)
+  await cashier.press("F6")
+  await cashier.isAt("Mesa de un salón")
+  await cashier.press("Enter")
+  await cashier.isAt("Terraza")
+  await cashier.press("Enter")
+  await cashier.isAt("Mesa 2")
+  await cashier.press("Enter")
+  await cashier.dismiss("Se sincronizará al recuperar la conexión.")
+  await cashier.scan(SOUP)
+  await cashier.press("F6")
+  await cashier.sees("No hay salones ni mesas libres.")
+})

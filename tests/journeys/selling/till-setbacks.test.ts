@@ -4,7 +4,7 @@ import { DUPLICATE_OPERATION, INSUFFICIENT_STOCK, MINIMUM_MARGIN } from "../../.
 import { DEFAULT_SCAN_CONFIG } from "../../../renderer/shell/catalogue/scan-buffer.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { activate, textOf } from "../../support/drivers/keyboard.ts"
-import { Refusal } from "../../support/drivers/screen.ts"
+import { NOTHING_WAITS, Refusal } from "../../support/drivers/screen.ts"
 import { profileOf } from "../../support/fixtures/people.ts"
 import { item } from "../../support/fixtures/shop.ts"
 import { AS_ORDER, ticketView } from "../../support/fixtures/tickets.ts"
@@ -433,7 +433,7 @@ test("a list of tickets that cannot be read is not called empty", async () => {
 })
 
 test("a queued order stays listed until it is replayed; a ticket whose edit waits is neither edited nor collected", async () => {
-  const outbox = { enabled: true, pendingEditInvoiceIds: [9], pendingOrderCreateCount: 1 }
+  const outbox = { ...NOTHING_WAITS, pendingEditInvoiceIds: [9], pendingOrderCreateCount: 1 }
   let tickets: unknown = { success: true, tickets: [ticketRow(9)] }
   const { page, cashier, sent, boxes, tell } = await openTill({
     query: "?editTicket=9",
@@ -471,6 +471,32 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
   outbox.pendingOrderCreateCount = 0
   await tell("outbox:synced", { ...event, invoiceId: 10, ticketNumber: "PED-10", saleNumber: null })
   await cashier.seesIn(".ticket-row strong", ["PED-10", "PED-9"])
+})
+
+test("what is refused late is named, and a refused order gives its goods back once the cart is free", async () => {
+  const { cashier, boxes, sent, tell } = await openTill()
+  await cashier.scan(COFFEE.bar_code)
+  const refused = { clientOperationId: "", reason: "Factura no encontrada", customer_name: "Rosalba Pineda" }
+  const items = [{ ...item(RICE.id, 2, 4600), name: RICE.name }]
+  await tell("outbox:failed", {
+    ...{ ...refused, id: "order", kind: "order:create", amount: 9200 },
+    order: { items, customer_id: 7 },
+  })
+  await tell("outbox:failed", {
+    ...{ ...refused, id: "payment", kind: "payment:process", ticket_number: "PED-7", amount: 8100 },
+  })
+  await expect.poll(() => sent("outbox:confirm-refusal")).toEqual(["payment"])
+  expect(boxes).toEqual([
+    expect.stringMatching(/el cobro pendiente \(PED-7, \$\s8\.100, Rosalba Pineda\): Factura no encontrada/),
+  ])
+  await cashier.hasInCart("1 Café molido 500 g $ 21.500")
+
+  await cashier.press("F4")
+  await cashier.dismiss("El pedido PED-1 se registró exitosamente.")
+  await cashier.hasInCart("2 Arroz blanco 1 kg $ 9.200")
+  await cashier.seesIn(".customer-card strong", ["Rosalba Pineda"])
+  await expect.poll(() => sent("outbox:confirm-refusal")).toEqual(["payment", "order"])
+  expect(boxes[1]).toContain("sus productos están otra vez en el carrito")
 })
 
 test("an agent's order becomes a cart at its quoted prices, and is linked to its ticket", async () => {

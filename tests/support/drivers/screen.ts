@@ -7,6 +7,7 @@ import { afterAll } from "vitest"
 import type { Events, Requests } from "../../../bridge/contract.ts"
 import { type Answer, type Sent, type Told, windowScript } from "../../../bridge/window-script.ts"
 import { decode, encode } from "../../../bridge/wire.ts"
+import type { OutboxStatus } from "../../../common/sales/outbox.ts"
 import { LANGUAGE_ARGUMENTS } from "../../../platform/windows/browser.ts"
 import { type Person, profileOf } from "../fixtures/people.ts"
 import { tokenOf } from "../fixtures/shop-people.ts"
@@ -170,6 +171,18 @@ const quietAnswers: Answers = {
   "GET /pos-data/payment-banks": [],
 }
 
+export const NOTHING_WAITS: OutboxStatus = {
+  enabled: true,
+  pending: 0,
+  pendingEditInvoiceIds: [],
+  pendingOrderCreateCount: 0,
+  pendingTableIds: [],
+  pendingCash: 0,
+  refused: 0,
+  awaitingSignIn: [],
+  otherServers: [],
+}
+
 const quietChannels: Channels = {
   "auth:get-token": () => "token",
   "auth:logout": () => ({ success: true }),
@@ -178,14 +191,7 @@ const quietChannels: Channels = {
   "app:get-version": () => "1.0.0",
   "deep-link:consume-pending": () => null,
   "notifications:set-badge": () => true,
-  "outbox:get-status": () => ({
-    enabled: true,
-    pending: 0,
-    pendingEditInvoiceIds: [],
-    pendingOrderCreateCount: 0,
-    awaitingSignIn: [],
-    otherServers: [],
-  }),
+  "outbox:get-status": () => NOTHING_WAITS,
   "pos:set-mode": () => ({ success: true }),
   "pos:open-window": () => ({ success: true }),
   "theme:set": () => ({ success: true }),

@@ -3,7 +3,7 @@ import type { Requests } from "../../../bridge/contract.ts"
 import type { MessageBoxOptions } from "../../../common/machine/message-box.ts"
 import type { PosCustomer } from "../../../common/treasury/till-data.ts"
 import { cashierAt } from "../drivers/cashier.ts"
-import { openScreen } from "../drivers/screen.ts"
+import { NOTHING_WAITS, openScreen } from "../drivers/screen.ts"
 import { type Person, profileOf } from "../fixtures/people.ts"
 import { catalogueRow } from "../fixtures/till-rows.ts"
 
@@ -73,7 +73,8 @@ export function useTillStandIn(route = "/pos") {
   const usual: Handlers = {
     "config:get-mode": () => "cloud",
     "cashRegister:getBalance": () => ({ success: true, balance: 486_300, baseAmount: 0 }),
-    "outbox:get-status": () => ({ enabled: true, pendingEditInvoiceIds: [], pendingOrderCreateCount: 0 }),
+    "outbox:get-status": () => NOTHING_WAITS,
+    "outbox:confirm-refusal": () => {},
     "tickets:get": () => ({ success: true, tickets: [] }),
     "order:create": () => {
       const ticket_number = `PED-${++lastOrder}`

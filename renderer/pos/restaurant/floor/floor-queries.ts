@@ -1,6 +1,8 @@
 import { useMutation, useQuery } from "@tanstack/react-query"
 import type { SalonPayload, TablePayload, TableScope } from "../../../../common/sales/restaurant.ts"
 import { refresh } from "../../../shell/operations/refresh.ts"
+import { useRealtimeInvalidation } from "../../../shell/realtime/use-realtime.ts"
+import { useOutboxStatus } from "../../../shell/status/outbox-status.ts"
 import {
   archiveRestaurantTable,
   archiveSalon,
@@ -22,8 +24,23 @@ export const SALON_QUERY_KEYS = {
 
 export const useSalons = () => useQuery({ queryKey: SALON_QUERY_KEYS.salons, queryFn: getSalons })
 
-export const useTables = (scope: TableScope = "all") =>
-  useQuery({ queryKey: SALON_QUERY_KEYS.tables(scope), queryFn: () => getRestaurantTables(scope) })
+/** An order that waits for the connection has taken its table too, though no read tells it. */
+export function useTables(scope: TableScope = "all") {
+  const { pendingTableIds = [] } = useOutboxStatus() ?? {}
+  return useQuery({
+    queryKey: SALON_QUERY_KEYS.tables(scope),
+    queryFn: () => getRestaurantTables(scope),
+    select: (tables) =>
+      tables.map((table) =>
+        pendingTableIds.includes(table.id) ? { ...table, status: "occupied" as const } : table,
+      ),
+  })
+}
+
+export const useTablesRealtime = () =>
+  useRealtimeInvalidation([
+    { event: "tables:changed", keys: [["salons"], ["restaurant-tables"]], debounceMs: 300 },
+  ])
 
 /** Both lists as one read. */
 export function useFloor() {
@@ -37,7 +54,7 @@ export function useFloor() {
 }
 
 /** Salons count their tables, so both lists follow every change, in every window. */
-export const refreshFloor = () => refresh(["salons"], ["restaurant-tables"])
+export const refreshFloor = () => refresh(["salons"], ["restaurant-tables"], ["outbox-status"])
 
 interface Saved<Payload> {
   /** Null for a new one. */

@@ -5,8 +5,7 @@ import { useWindowKeys } from "../../../shell/kit/keyboard/use-window-keys.ts"
 import { isDialogOpen } from "../../../shell/kit/layers/till-dialog.tsx"
 import type { SendToProps } from "../../point-of-sale.tsx"
 import { usePOSStore } from "../../pos-store.ts"
-import { useFloor } from "../floor/floor-queries.ts"
-import { markTableTaken, useTablesRealtime } from "../floor/table-occupancy.ts"
+import { refreshFloor, useFloor, useTablesRealtime } from "../floor/floor-queries.ts"
 import { SendToModal } from "./send-to-modal.tsx"
 
 /** An order that is being edited stays at the table that it has. */
@@ -39,7 +38,7 @@ export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
           onSaveSale({
             orderContext,
             printOnly: true,
-            onSaved: () => markTableTaken(orderContext.tableId),
+            onSaved: refreshFloor,
           })
         }}
       />

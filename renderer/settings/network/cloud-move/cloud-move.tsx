@@ -212,6 +212,11 @@ const ResultStep = ({ moved: { created, migrated }, onClose }: { moved: Moved; o
           : "Este equipo ya está trabajando contra tu cuenta cloud."}
       </p>
     </div>
+    {migrated && (
+      <Alert variant="warning">
+        Cambia ahora todas las demás cajas al modo Nube: este equipo ya no recibe lo que vendan.
+      </Alert>
+    )}
     <DialogFooter>
       <Button autoFocus onClick={onClose}>
         Entendido

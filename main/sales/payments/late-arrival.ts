@@ -1,0 +1,25 @@
+import { sql } from "kysely"
+import type { Tx } from "../../database/data-source.ts"
+
+/**
+ * What a till collected without the network counts on the day on which it was in the drawer. The till tells how long
+ * that is ago, since its clock may be wrong. An order had no money before, so every row of it is this payment's.
+ */
+export async function dateBack(tx: Tx, invoiceId: number, waitedMs: number): Promise<void> {
+  const moment = sql<Date>`greatest(
+    now() - ${waitedMs} * interval '1 millisecond',
+    (select created_at from sale_invoices where id = ${invoiceId}))`
+  await sql`
+    with
+      events as (
+        update sale_status_history set created_at = ${moment}
+        where sale_invoice_id = ${invoiceId} and created_at >= now()),
+      credits as (update sale_credits set created_at = ${moment} where invoice_id = ${invoiceId}),
+      cash as (update cash_register_log set created_at = ${moment} where invoice_id = ${invoiceId}),
+      transfers as (
+        update financial_movements set created_at = ${moment}
+        where created_at = now()
+          and reference_code in (select uuid from sale_payments where invoice_id = ${invoiceId})),
+      payments as (update sale_payments set created_at = ${moment} where invoice_id = ${invoiceId})
+    update sale_invoices set sold_at = ${moment} where id = ${invoiceId}`.execute(tx)
+}

@@ -1,0 +1,50 @@
+import { useEffect } from "react"
+import { onSessionEnd } from "../shell/http/force-logout.ts"
+import { getKnownProfile, useProfile } from "../shell/profile/profile.ts"
+import { listStored, readStored, removeStored, writeStored } from "../shell/window-storage.ts"
+import { type Sale, usePOSStore } from "./pos-store.ts"
+
+// The sale in hand outlives a session that ends by itself. It stays its cashier's: whoever else signs in finds an empty
+// cart, and sells nothing that they have not scanned.
+
+const PREFIX = "kept-sale:"
+const KEPT_FOR_MS = 24 * 60 * 60 * 1000
+const ownKey = PREFIX + crypto.randomUUID()
+
+interface KeptSale {
+  cashier: string
+  at: number
+  sale: Sale
+}
+
+function whoWorks(): string | undefined {
+  const { companyProfile, userProfile } = getKnownProfile()
+  return userProfile ? `${companyProfile?.primary?.id} ${userProfile.type} ${userProfile.id}` : undefined
+}
+
+onSessionEnd(() => {
+  const cashier = whoWorks()
+  const { cart, total, customer, editingTicket, isEditMode, agentOrder } = usePOSStore.getState()
+  if (!cashier || cart.length === 0) return
+  const sale = { cart, total, customer, editingTicket, isEditMode, agentOrder }
+  writeStored(ownKey, JSON.stringify({ cashier, at: Date.now(), sale } satisfies KeptSale))
+})
+
+function takeUp(cashier: string) {
+  for (const key of listStored(PREFIX)) {
+    const kept: KeptSale = JSON.parse(readStored(key)!)
+    const isOld = Date.now() - kept.at > KEPT_FOR_MS
+    if (isOld || kept.cashier === cashier) removeStored(key)
+    // Each till takes one up.
+    if (!isOld && kept.cashier === cashier) return usePOSStore.setState(kept.sale)
+  }
+}
+
+/** Gives a till the sale that its cashier had in hand when the session ended. */
+export function useKeptSale() {
+  const isKnown = useProfile(({ userProfile }) => userProfile !== null)
+  useEffect(() => {
+    const cashier = whoWorks()
+    if (isKnown && cashier && usePOSStore.getState().cart.length === 0) takeUp(cashier)
+  }, [isKnown])
+}

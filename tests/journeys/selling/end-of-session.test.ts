@@ -1,0 +1,73 @@
+import { randomUUID } from "node:crypto"
+import { SignJWT } from "jose"
+import { beforeAll, expect, test } from "vitest"
+import { signIn } from "../../../main/access/sign-in/sign-in.ts"
+import { getJwtSecret, renewJwtSecret } from "../../../main/identity/tokens.ts"
+import { useTestDatabase } from "../../support/database.ts"
+import { useApplication } from "../../support/drivers/application.ts"
+import { cashierAt } from "../../support/drivers/cashier.ts"
+import { startRestServer } from "../../support/drivers/rest-server.ts"
+import { addProduct, cart, item } from "../../support/fixtures/shop.ts"
+import { PASSWORD, USERNAMES } from "../../support/fixtures/shop-people.ts"
+
+useTestDatabase()
+const RICE_CODE = "7701001000011"
+let rice: number
+beforeAll(async () => {
+  rice = await addProduct({ name: "Arroz", bar_code: RICE_CODE, stock: 100, show_in_pos: true }, 1000)
+})
+// In this process, which can end every session as a night does.
+const { url } = await startRestServer()
+const till = useApplication({ server: () => url, as: "cajero" })
+
+const shop = useApplication()
+
+async function openTillAs(person: "owner" | "cajero", machine = till) {
+  const { access_token } = await signIn({ username: USERNAMES[person], password: PASSWORD })
+  await machine.ask("auth:set-token", access_token)
+  await machine.ask("auth:open-dashboard")
+  await machine.window("/dashboard")
+  await machine.ask("pos:open-window", {})
+  const page = await machine.window("/pos")
+  await page.waitForSelector(".product-card")
+  await page.waitForSelector(".who")
+  return cashierAt(page)
+}
+
+test("a session in use goes on", async () => {
+  const { user } = await signIn({ username: USERNAMES.owner, password: PASSWORD })
+  const late = await new SignJWT({ user_id: user.id, type: user.type })
+    .setProtectedHeader({ alg: "HS256" })
+    .setExpirationTime("1h")
+    .sign(getJwtSecret())
+  await till.ask("auth:set-token", late)
+  await till.ask("order:create", cart([item(rice)], { client_operation_id: randomUUID() }))
+  expect(await till.ask("auth:get-token")).not.toBe(late)
+})
+
+test("on the server the sale outlives a session whose end another window noticed", async () => {
+  let cashier = await openTillAs("owner", shop)
+  await cashier.scan(RICE_CODE)
+  await cashier.hasInCart("1 Arroz $ 1.000")
+  await shop.ask("auth:remove-token")
+  await shop.goTo("/dashboard/banks")
+  await cashierAt(await shop.window("/login")).sees("Tu sesión terminó")
+  cashier = await openTillAs("owner", shop)
+  await cashier.hasInCart("1 Arroz $ 1.000")
+})
+
+test("a session that ends says so, and its cashier finds the open sale again, while others find an empty cart", async () => {
+  let cashier = await openTillAs("cajero")
+  await cashier.scan(RICE_CODE, RICE_CODE)
+  await cashier.hasInCart("2 Arroz $ 2.000")
+  renewJwtSecret()
+  await cashier.press("F4")
+  await cashierAt(await till.window("/login")).sees("Tu sesión terminó. Inicia sesión de nuevo")
+
+  cashier = await openTillAs("owner")
+  await cashier.hasInCart()
+  await till.ask("auth:logout")
+  await till.window("/login")
+  cashier = await openTillAs("cajero")
+  await cashier.hasInCart("2 Arroz $ 2.000")
+})
