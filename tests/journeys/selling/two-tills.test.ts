@@ -123,3 +123,32 @@ test("an edit that waited for the connection is refused once its order was charg
   expect(await dismissMessageBox(page)).toContain("La venta ya fue cobrada")
   expect(await stockOf(soda)).toBe(stock)
 })
+
+test("an order that was changed or charged elsewhere says so at its open checkout", async () => {
+  await till.ask("pos:open-window", {})
+  const page = await till.window("/pos")
+  const cashier = cashierAt(page)
+  await page.waitForSelector(".who")
+  const openCheckout = async () => {
+    await cashier.scan(SODA_CODE)
+    await cashier.goToCheckout()
+    await cashier.isAt("Monto a pagar")
+    const { ticket } = await till.ask("ticket:last")
+    return ticket!.id
+  }
+  const cash = await cashAtTheTill()
+  const changed = await openCheckout()
+  await shop.ask("ticket:edit", changed, cart([sodas(2)]))
+  await cashier.press("Enter")
+  expect(await dismissMessageBox(page)).toMatch(/El pedido cambió: ahora son \$\s4\.000/)
+  await cashier.seesIn(".to-pay b", ["$ 4.000"])
+  await cashier.press("Enter")
+  await cashier.dismiss("Pago procesado exitosamente")
+  await expect.poll(cashAtTheTill).toBe(cash + 4000)
+
+  await charge({ id: await openCheckout(), total: 2000 })
+  await cashier.press("Enter")
+  expect(await dismissMessageBox(page)).toContain("El pedido ya fue cobrado.")
+  await cashier.isReady()
+  expect(await cashier.read(".dialog")).toEqual([])
+})
