@@ -19,7 +19,7 @@ export const SALE_CHANGED = "La venta cambió mientras la editabas: ábrela de n
 
 /** The cart that a ticket should have from now on. An empty one voids a sale, whose money goes back as a void's does. */
 export interface TicketEditRequest extends OrderCreateRequest {
-  /** Tills of earlier versions send none, and it stays at home where the ticket came without a revision. */
+  /** Earlier tills send none, and nobody sends one to a server whose tickets have no revision: the cloud service. */
   made_for?: EditedState | null
   /** Honoured for owners only. */
   override_margin?: boolean

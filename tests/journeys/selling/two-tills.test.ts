@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto"
-import { afterEach, beforeAll, expect, test } from "vitest"
+import { afterEach, beforeAll, beforeEach, expect, test } from "vitest"
 import type { OrderItem } from "../../../common/sales/orders.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
@@ -23,6 +23,12 @@ const shop = useApplication()
 const network = await startBadNetwork(() => shop.url)
 const till = useApplication({ server: () => network.url, as: "cajero" })
 
+// One till window at a time: what comes of a waiting edit is told to one of them alone.
+beforeEach(async () => {
+  for (const route of till.routes().filter((route) => route.startsWith("/pos"))) {
+    await (await till.window(route)).close()
+  }
+})
 afterEach(async () => expect(await auditBooks()).toEqual({}))
 
 const lunches = (quantity: number) => ({ ...item(lunch, quantity, 5000), name: "Almuerzo" })
