@@ -28,6 +28,8 @@ export interface ConsolidatedLine {
 export interface ConsolidatedInvoice extends TicketHeading {
   customerId: number | null
   lines: ConsolidatedLine[]
+  /** Another one after each change to the goods or the customer; the cloud service gives none. */
+  revision?: string
   /** Only the cloud service says how far the sale is paid. */
   is_unpaid_credit?: boolean
   has_credit?: boolean

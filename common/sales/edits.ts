@@ -10,8 +10,18 @@ export interface CorrectionSourceRef {
   name: string
 }
 
-/** The cart that a ticket should have from now on. An empty one voids a sale. */
+/** What the till had before it when it made the edit: by the time it arrives the ticket may be another. */
+export type EditedState =
+  | { ticket_type: "ORDER"; revision: string }
+  /** What the edit's notes were to refund and to charge. */
+  | { ticket_type: "SALE"; credit_amount: number; debit_amount: number }
+
+export const SALE_CHANGED = "La venta cambió mientras la editabas: ábrela de nuevo para editarla."
+
+/** The cart that a ticket should have from now on. An empty one voids a sale, whose money goes back as a void's does. */
 export interface TicketEditRequest extends OrderCreateRequest {
+  /** Earlier tills send none, and nobody sends one to a server whose tickets have no revision: the cloud service. */
+  made_for?: EditedState | null
   /** Honoured for owners only. */
   override_margin?: boolean
   override_stock?: boolean

@@ -9,7 +9,7 @@ import type { CartLineEdit } from "./configurator/cart-line-edit.ts"
 
 export type EditingTicket = Pick<
   ConsolidatedInvoice,
-  "id" | "ticketType" | "ticketNumber" | "saleNumber" | "customerName" | "customerId"
+  "id" | "ticketType" | "ticketNumber" | "saleNumber" | "customerName" | "customerId" | "revision"
 >
 
 /** The order of the sales agent from which the cart was loaded. */
@@ -50,7 +50,7 @@ interface POSStore extends Sale {
   updateItemNote(id: string, note: string | null): void
   clearCart(): void
   /** Takes out what a save has stored; what was scanned while it waited stays for the next sale. */
-  clearSaved(saved: Pick<Sale, "cart" | "customer" | "agentOrder">): void
+  clearSaved(saved: Pick<Sale, "cart" | "customer" | "agentOrder" | "editingTicket">): void
   /** Puts the goods of an order that was refused late into the empty cart. */
   refill(lines: readonly OrderItem[], customer: PosCustomer | null): void
   setCustomer(customer: PosCustomer | null): void
@@ -114,7 +114,7 @@ export const usePOSStore = create<POSStore>((set, get) => {
     updateItemNote: (id, note) => changeLine(id, (line) => ({ ...line, note })),
     clearCart: () => set(NO_SALE),
     clearSaved: (saved) => {
-      const { cart, customer, agentOrder } = get()
+      const { cart, customer, agentOrder, editingTicket } = get()
       const savedQuantities = new Map(saved.cart.map((line) => [line.id, line.quantity]))
       const rest = cart.flatMap((line) => {
         const taken = savedQuantities.get(line.id)
@@ -126,6 +126,7 @@ export const usePOSStore = create<POSStore>((set, get) => {
         ...withTotal(rest),
         customer: customer?.id === saved.customer?.id ? null : customer,
         agentOrder: agentOrder === saved.agentOrder ? null : agentOrder,
+        ...(editingTicket?.id === saved.editingTicket?.id && { editingTicket: null, isEditMode: false }),
       })
     },
     refill: (lines, customer) =>

@@ -1,4 +1,3 @@
-import { BusinessError } from "../../../common/business-error.ts"
 import type {
   CorrectionSourceRef,
   TicketEditOutcome,
@@ -8,15 +7,13 @@ import { type LineDifferences, noteTotal } from "../../../common/sales/line-diff
 import type { Tx } from "../../database/data-source.ts"
 import { lockRows } from "../../database/row-locks.ts"
 import type { SaleInvoice } from "../../database/tables.ts"
-import { computeSaleBalance } from "../payments/settlement.ts"
 import { freezeUnits, readStockUnits } from "../stock/stock-units.ts"
 import { authorColumns } from "../tickets/author.ts"
 import { mayOverride } from "../tickets/minimum-margin.ts"
 import { takeNumber } from "../tickets/ticket-numbers.ts"
 import { moveNoteMoney, type Note, type NoteDraft, writeNote } from "./notes.ts"
-import { assertRefundsArePaid, assertRefundsWithinCharges } from "./refunds.ts"
+import { assertRefundsWithinCharges } from "./refunds.ts"
 import { readReturnedUnits } from "./returned-units.ts"
-import { markVoided } from "./voids.ts"
 
 /** Writes what an edit takes off a sale as a credit note and what it adds as a debit note, with goods and money. */
 export async function writeEditNotes(
@@ -25,12 +22,6 @@ export async function writeEditNotes(
   { removedOrReduced: returned, addedOrIncreased }: LineDifferences,
   request: TicketEditRequest,
 ): Promise<TicketEditOutcome> {
-  const isFullVoid = request.items.length === 0
-  if (isFullVoid) await assertRefundsArePaid(tx, sale.id)
-  // The debt of a voided sale ends with it: refunding its goods as well would pay out what never came in.
-  if (isFullVoid && request.credit_correction_source && (await computeSaleBalance(tx, sale)) > 0) {
-    throw new BusinessError("La venta tiene saldo pendiente: para devolver todos sus productos, anúlala.")
-  }
   const taken = await freezeUnits(tx, addedOrIncreased)
   const unitsReturned = await readReturnedUnits(tx, sale.id, returned)
   const unitsTaken = await readStockUnits(tx, taken)
@@ -44,7 +35,7 @@ export async function writeEditNotes(
   if (creditNumber) {
     const draft: NoteDraft = {
       number: creditNumber,
-      operation: isFullVoid ? "FULL_VOID" : "PARTIAL_VOID",
+      operation: "PARTIAL_VOID",
       reason: "Edición de venta - productos removidos o reducidos",
       total: noteTotal(returned),
       lines: returned,
@@ -71,7 +62,6 @@ export async function writeEditNotes(
       overrideStock: mayOverride(request.override_stock),
     })
   }
-  if (isFullVoid) await markVoided(tx, sale.id)
   await settleNotes(tx, sale, [
     ...moneyOf(credit, request.credit_correction_source),
     ...moneyOf(debit, request.debit_correction_source),

@@ -1,10 +1,12 @@
 import { randomUUID } from "node:crypto"
 import { beforeEach, describe, expect, onTestFinished, test } from "vitest"
+import { TICKET_CHANGED } from "../../../common/refusal-codes.ts"
 import type { OrderItem } from "../../../common/sales/orders.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { balanceOf, cashLogOf, cashOf, ledgerBy } from "../../../tests/support/fixtures/money.ts"
 import {
   advance,
+  cash,
   customerRow,
   MY_REGISTER,
   sell,
@@ -24,11 +26,12 @@ import {
 import { getDataSource } from "../../database/data-source.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { runWithHttpUser } from "../../identity/acting-user.ts"
+import { processPayment } from "../payments/collection.ts"
 import { processCreditPayment } from "../payments/instalments.ts"
 import { getConsolidatedInvoice, getConsolidatedInvoiceUpTo } from "../tickets/consolidated-invoice.ts"
 import { setCustomerPointsConfig } from "../tickets/customer-points.ts"
 import { setPosMarginsConfig } from "../tickets/minimum-margin.ts"
-import { createOrder } from "../tickets/orders.ts"
+import { createOrder, updateTicketNote } from "../tickets/orders.ts"
 import { editTicket } from "./edits.ts"
 import { voidTicket } from "./voids.ts"
 
@@ -138,17 +141,25 @@ describe("a sale", () => {
     expect((await viewOf(id)).documents).toMatchObject([{}, { correctionSource: null }])
   })
 
-  test("is voided by an empty cart, unless that would refund what was never paid", async () => {
-    const refundAll = { ...EMPTY, credit_correction_source: MY_REGISTER }
-    const { id } = await sell([item(a)])
-    await editTicket(id, refundAll)
-    expect((await timelineOf(id)).at(-1)).toBe("VOIDED")
-    expect((await cashLogOf(seller)).at(-1)).toMatch(/^CREDIT_NOTE_FULL_VOID 1000/)
-    await expect(editTicket(id, cart([item(a)]))).rejects.toThrow("No se puede editar una venta anulada")
+  test("is voided by an empty cart, which gives back all that the customer has paid", async () => {
+    const customer_id = await addCustomer({ advance_balance: 20_000 })
+    const byAdvance = await sell([item(a, 20)], { customer_id, payments: [advance(20_000)] })
+    expect(await editTicket(byAdvance.id, EMPTY)).toMatchObject({ creditNoteNumber: expect.any(String) })
+    expect((await customerRow(customer_id)).advance_balance).toBe(20_000)
+    expect((await timelineOf(byAdvance.id)).at(-1)).toBe("VOIDED")
+    await expect(editTicket(byAdvance.id, cart([item(a)]))).rejects.toThrow(
+      "No se puede editar una venta anulada",
+    )
 
-    const customer_id = await addCustomer()
+    // What an edit took off without paying for it is still the customer's.
+    const inCash = await sell([item(a, 51)])
+    await editTicket(inCash.id, cart([item(a, 4)]))
+    await editTicket(inCash.id, { ...EMPTY, credit_correction_source: MY_REGISTER })
+    expect([await cashOf(seller), await stockOf(a)]).toEqual([0, 100])
+
     const owed = await sell([item(a)], { credit: 1000, customer_id })
-    await expect(editTicket(owed.id, { ...refundAll, customer_id })).rejects.toThrow("saldo pendiente")
+    await editTicket(owed.id, { ...EMPTY, customer_id, credit_correction_source: MY_REGISTER })
+    expect(await cashOf(seller)).toBe(0)
   })
 
   test("meets the minimum margin only when goods are added", async () => {
@@ -179,6 +190,43 @@ describe("a sale", () => {
       .execute()
     const { debitNoteNumber } = await editTicket(id, cart([item(a, 9)]))
     expect(debitNoteNumber).toBe(`NC-KVR-${Number(creditNoteNumber!.split("-")[2]) + 1}`)
+  })
+})
+
+describe("an edit of what has become another ticket is refused", () => {
+  const revisionOf = async (id: number) => (await getConsolidatedInvoice(id))!.revision!
+  const refused = (message: string) => ({ code: TICKET_CHANGED, message: expect.stringContaining(message) })
+
+  test("when the order was changed, but for its free note, or charged", async () => {
+    const { invoice_id: id } = await createOrder(cart([item(a, 5)]))
+    const edited = async (revision: string, ...items: OrderItem[]) =>
+      editTicket(id, { ...cart(items), made_for: { ticket_type: "ORDER", revision } })
+    const loaded = await revisionOf(id)
+    await updateTicketNote(id, "Para llevar")
+    await edited(loaded, item(a, 5), item(b))
+    await expect(edited(loaded, item(a, 6))).rejects.toMatchObject(refused("El pedido cambió en otra caja"))
+    expect((await viewOf(id)).lines).toHaveLength(2)
+
+    const reloaded = await revisionOf(id)
+    await processPayment({ invoice_id: id, amount_due: 6000, payments: [cash(6000)] })
+    await expect(edited(reloaded, item(a, 5), item(b, 6))).rejects.toMatchObject(refused("ya fue cobrada"))
+    expect([await stockOf(b), await cashOf(seller)]).toEqual([99, 6000])
+  })
+
+  test("when the sale's notes would move other money than its dialog named", async () => {
+    const { id } = await sell([item(a, 3, 5000)])
+    const withSoda = {
+      ...cart([item(a, 3, 5000), item(b, 1, 2000)]),
+      debit_correction_source: MY_REGISTER,
+      made_for: { ticket_type: "SALE", credit_amount: 0, debit_amount: 2000 },
+    } as const
+    await editTicket(id, { ...cart([item(a, 1, 5000)]), credit_correction_source: MY_REGISTER })
+    await expect(editTicket(id, withSoda)).rejects.toMatchObject(refused("La venta cambió"))
+    expect([await stockOf(a), await stockOf(b), await cashOf(seller)]).toEqual([99, 100, 5000])
+
+    await editTicket(id, { ...cart([item(a, 3, 5000)]), debit_correction_source: MY_REGISTER })
+    await editTicket(id, withSoda)
+    expect(await cashOf(seller)).toBe(17_000)
   })
 })
 

@@ -1,13 +1,14 @@
 import { sql } from "kysely"
 import { addMoney } from "../../../common/amounts.ts"
 import { BusinessError } from "../../../common/business-error.ts"
-import type { TicketEditOutcome, TicketEditRequest } from "../../../common/sales/edits.ts"
+import { TICKET_CHANGED } from "../../../common/refusal-codes.ts"
+import { SALE_CHANGED, type TicketEditOutcome, type TicketEditRequest } from "../../../common/sales/edits.ts"
 import { calculateLineDifferences, noteTotal } from "../../../common/sales/line-differences.ts"
 import type { Done } from "../../../common/sales/replies.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { attachIdempotencyResult, type Claim, claimIdempotencyKey } from "../../service-access/idempotency.ts"
-import { getConsolidatedInvoiceInTx } from "../tickets/consolidated-invoice.ts"
+import { getConsolidatedInvoiceInTx, readRevision } from "../tickets/consolidated-invoice.ts"
 import { recomputeSalePoints } from "../tickets/customer-points.ts"
 import { assertMarginAboveMinimum } from "../tickets/minimum-margin.ts"
 import { assertCustomerExists, replaceOrderLines } from "../tickets/orders.ts"
@@ -15,6 +16,7 @@ import { EMPTY_ORDER } from "../tickets/sale-requests.ts"
 import { lockCustomers, lockLiveTicket, readTicketType } from "../tickets/ticket-locks.ts"
 import { changeSaleCustomer } from "./customer-change.ts"
 import { writeEditNotes } from "./edit-notes.ts"
+import { voidSale } from "./voids.ts"
 
 type Edited = Done<TicketEditOutcome>
 
@@ -25,9 +27,12 @@ export const NO_NOTES: TicketEditOutcome = {
   debitNoteNumber: null,
 }
 
+const changed = (message: string) => new BusinessError(message, { code: TICKET_CHANGED })
+
 /** Gives a ticket a new cart. An order is overwritten; a sale never is: the difference is written as notes. */
 export async function editTicket(invoiceId: number, request: TicketEditRequest): Promise<Edited> {
-  const edit = (await readTicketType(invoiceId)) === "ORDER" ? editOrder : editSale
+  const type = request.made_for?.ticket_type ?? (await readTicketType(invoiceId))
+  const edit = type === "ORDER" ? editOrder : editSale
   return inTransaction(async (tx) =>
     edit(tx, await claimIdempotencyKey(tx, request.client_operation_id, "SALE_EDIT"), invoiceId, request),
   )
@@ -40,9 +45,13 @@ async function editOrder(
   request: TicketEditRequest,
 ): Promise<Edited> {
   await lockLiveTicket(tx, invoiceId, "ORDER", {
-    otherType: "Esta función solo es para editar pedidos. Para ventas, use la función correspondiente.",
+    otherType: "La venta ya fue cobrada: ábrela de nuevo para editarla.",
     voided: "No se puede editar un pedido anulado",
   })
+  const { made_for } = request
+  if (made_for?.ticket_type === "ORDER" && made_for.revision !== (await readRevision(tx, invoiceId))) {
+    throw changed("El pedido cambió en otra caja: ábrelo de nuevo para editarlo.")
+  }
   const { items, total, cost, profit, margin, customer_id = null, customer_name = null } = request
   if (items.length === 0) throw new BusinessError(EMPTY_ORDER)
   await assertCustomerExists(tx, customer_id)
@@ -67,10 +76,20 @@ async function editSale(
     otherType: "Esta función solo es para editar ventas. Para pedidos, use la función correspondiente.",
     voided: "No se puede editar una venta anulada",
   })
+  if (request.items.length === 0) return { ...NO_NOTES, ...(await voidSale(tx, claim, invoiceId)) }
   const { lines, total } = (await getConsolidatedInvoiceInTx(tx, invoiceId))!
   const differences = calculateLineDifferences(lines, request.items)
   const adds = differences.addedOrIncreased.length > 0
   const linesChanged = adds || differences.removedOrReduced.length > 0
+  const credited = noteTotal(differences.removedOrReduced)
+  const charged = noteTotal(differences.addedOrIncreased)
+  const { made_for } = request
+  if (
+    made_for?.ticket_type === "SALE" &&
+    (made_for.credit_amount !== credited || made_for.debit_amount !== charged)
+  ) {
+    throw changed(SALE_CHANGED)
+  }
   const customerId = request.customer_id ?? null
   const customerChanged = customerId !== sale.customer_id
   if (!linesChanged && !customerChanged) {
@@ -89,8 +108,6 @@ async function editSale(
   await lockCustomers(tx, [sale.customer_id, customerId])
   const notes = linesChanged ? await writeEditNotes(tx, sale, differences, request) : undefined
   if (customerChanged) await changeSaleCustomer(tx, invoiceId, request)
-  const credited = noteTotal(differences.removedOrReduced)
-  const charged = noteTotal(differences.addedOrIncreased)
   await recomputeSalePoints(tx, invoiceId, addMoney(total, -credited, charged), sale.customer_id)
   const result = { ...notes, customerChanged }
   await attachIdempotencyResult(tx, claim, { type: "sale_invoice", id: invoiceId }, result)

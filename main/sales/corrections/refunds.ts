@@ -60,9 +60,6 @@ async function readMoneyToVoid(tx: Tx, saleId: number) {
   return { payments, charges, refunds }
 }
 
-export const assertRefundsArePaid = async (tx: Tx, saleId: number): Promise<void> =>
-  void (await readMoneyToVoid(tx, saleId))
-
 /**
  * What a void gives back: the payments that stand and what debit notes charged, each to where it came from,
  * less what credit notes have refunded already. That comes off the cash first, then transfers, then the advance.

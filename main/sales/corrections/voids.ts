@@ -29,7 +29,7 @@ export async function voidTicket(
   })
 }
 
-export async function markVoided(tx: Tx, invoiceId: number): Promise<void> {
+async function markVoided(tx: Tx, invoiceId: number): Promise<void> {
   await tx
     .updateTable("sale_invoices")
     .set({ is_deleted: true, updated_at: sql<Date>`now()` })
@@ -47,11 +47,12 @@ async function voidOrder(tx: Tx, invoiceId: number): Promise<Done<TicketVoidOutc
   return { success: true, message: "Pedido anulado exitosamente", creditNoteId: null, creditNoteNumber: null }
 }
 
-async function voidSale(
+/** With the ticket's key claimed. An edit that leaves nothing of a sale goes this way too. */
+export async function voidSale(
   tx: Tx,
   claim: Claim,
   invoiceId: number,
-  reason: string | null | undefined,
+  reason?: string | null,
 ): Promise<Done<TicketVoidOutcome>> {
   const sale = await lockLiveTicket(tx, invoiceId, "SALE", {
     otherType:

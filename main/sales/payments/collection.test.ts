@@ -3,6 +3,7 @@ import { sql } from "kysely"
 import { beforeAll, describe, expect, test } from "vitest"
 import type { PaymentProcessRequest } from "../../../common/sales/payments.ts"
 import type { Tender } from "../../../common/sales/tender.ts"
+import { auditBooks } from "../../../tests/support/books.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import {
   addBank,
@@ -160,6 +161,13 @@ describe("collecting", () => {
         { event_type: "CREDIT_OPENED", amount: 9999.6 },
       ],
     ])
+  })
+
+  test("the credit is what the tenders leave, however parts of a cent were rounded", async () => {
+    const request = await order(10.005, { customer_id: await addCustomer() })
+    const inCash: Tender = { payment_method: "CASH", amount_paid: 6.6717 }
+    await pay({ ...request, payments: [inCash], is_credit: true, credit_amount: 3.3333 })
+    expect(await auditBooks()).not.toHaveProperty("what a sale still owes is what its credit says")
   })
 
   test("a cash tender tells its whole story and keeps the difference", async () => {

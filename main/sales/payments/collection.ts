@@ -1,5 +1,5 @@
 import { sql } from "kysely"
-import { Decimal, MONEY_TOLERANCE, roundMoney, sum } from "../../../common/amounts.ts"
+import { addMoney, Decimal, MONEY_TOLERANCE, roundMoney, sum } from "../../../common/amounts.ts"
 import { businessToday } from "../../../common/business-day.ts"
 import { BusinessError } from "../../../common/business-error.ts"
 import type { PaymentOutcome, PaymentProcessRequest } from "../../../common/sales/payments.ts"
@@ -76,7 +76,9 @@ export async function processPayment(request: PaymentProcessRequest): Promise<Do
       overrideMargin: request.override_margin,
       subject: "El margen de la venta",
     })
-    const creditId = await openCredit(tx, ticket.id, request)
+    // What the tenders leave, to the cent: a request in parts of a cent is rounded amount by amount.
+    const credit = creditOf(request) > 0 ? Math.max(0, addMoney(ticket.total, -netTotal(tenders))) : 0
+    const creditId = credit > 0 ? await openCredit(tx, ticket.id, credit, request.due_date) : null
     // The points change last, long after the turn of customers in the order of locks.
     await lockCustomers(tx, [ticket.customer_id])
     await takeAdvance(tx, ticket.customer_id, tenders)
@@ -112,7 +114,7 @@ export async function processPayment(request: PaymentProcessRequest): Promise<Do
       await recordSaleStatus(tx, {
         saleInvoiceId: ticket.id,
         eventType: "CREDIT_OPENED",
-        amount: creditOf(request),
+        amount: credit,
       })
     }
     if (request.waited_ms) await dateBack(tx, ticket.id, request.waited_ms)
@@ -127,9 +129,12 @@ export async function processPayment(request: PaymentProcessRequest): Promise<Do
   return { success: true, message: "Pago procesado exitosamente", ...outcome }
 }
 
-async function openCredit(tx: Tx, invoiceId: number, request: PaymentProcessRequest): Promise<number | null> {
-  const amount = creditOf(request)
-  if (amount === 0) return null
+async function openCredit(
+  tx: Tx,
+  invoiceId: number,
+  amount: number,
+  dueDate: string | null | undefined,
+): Promise<number> {
   const credit = await tx
     .insertInto("sale_credits")
     .values({
@@ -137,7 +142,7 @@ async function openCredit(tx: Tx, invoiceId: number, request: PaymentProcessRequ
       total_amount: amount,
       paid_amount: 0,
       balance: amount,
-      due_date: request.due_date || businessToday(),
+      due_date: dueDate || businessToday(),
       status: "PENDING",
     })
     .returning("id")

@@ -1,3 +1,4 @@
+import { sql } from "kysely"
 import {
   aggregateConsolidatedLines,
   buildConsolidatedLines,
@@ -19,6 +20,16 @@ export const getConsolidatedInvoiceUpTo = (
   upToNoteId: number,
 ): Promise<ConsolidatedInvoice | null> => readConsolidated(getDataSource(), invoiceId, upToNoteId)
 
+/** An edit writes an order's lines anew, and gives a sale notes. The free note of a ticket is no part of it. */
+const REVISION = sql<string>`concat_ws('.', coalesce(customer_id, 0),
+  (select max(id) from sale_invoice_lines where invoice_id = sale_invoices.id),
+  (select max(id) from credit_notes where original_invoice_id = sale_invoices.id))`
+
+export async function readRevision(tx: Tx, invoiceId: number): Promise<string> {
+  const ticket = tx.selectFrom("sale_invoices").select(REVISION.as("revision")).where("id", "=", invoiceId)
+  return (await ticket.executeTakeFirstOrThrow()).revision
+}
+
 /** Reads the sale, its lines and its notes apart: joined, their rows would multiply. */
 async function readConsolidated(
   source: DataSource | Tx,
@@ -28,6 +39,7 @@ async function readConsolidated(
   const sale = await source
     .selectFrom("sale_invoices")
     .select(["id", "ticket_type", "ticket_number", "sale_number", "customer_name", "customer_id"])
+    .select(REVISION.as("revision"))
     .where("id", "=", invoiceId)
     .executeTakeFirst()
   if (!sale) return null
@@ -45,6 +57,7 @@ async function readConsolidated(
     saleNumber: sale.sale_number,
     customerName: sale.customer_name || FINAL_CONSUMER,
     customerId: sale.customer_id,
+    revision: sale.revision,
     ...aggregateConsolidatedLines(lines),
     lines,
   }

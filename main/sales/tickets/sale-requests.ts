@@ -66,8 +66,13 @@ const correctionSource = z
     NO_ACCOUNT,
   )
   .nullish()
+const editedState = z.discriminatedUnion("ticket_type", [
+  z.object({ ticket_type: z.literal("ORDER"), revision: z.string() }),
+  z.object({ ticket_type: z.literal("SALE"), credit_amount: figure, debit_amount: figure }),
+])
 const edit = cart.extend({
   items,
+  made_for: editedState.nullish(),
   override_margin: flagField,
   override_stock: flagField,
   credit_correction_source: correctionSource,

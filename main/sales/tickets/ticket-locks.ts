@@ -1,5 +1,6 @@
 import { BusinessError } from "../../../common/business-error.ts"
 import type { TicketType } from "../../../common/enumerations.ts"
+import { TICKET_CHANGED } from "../../../common/refusal-codes.ts"
 import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { lockRow, lockRows } from "../../database/row-locks.ts"
 import type { SaleInvoice } from "../../database/tables.ts"
@@ -32,7 +33,7 @@ export async function lockLiveTicket(
 ): Promise<SaleInvoice> {
   const ticket = await lockRow(tx, "sale_invoices", invoiceId)
   if (!ticket) throw new BusinessError(missing)
-  if (ticket.ticket_type !== type) throw new BusinessError(otherType)
+  if (ticket.ticket_type !== type) throw new BusinessError(otherType, { code: TICKET_CHANGED })
   if (ticket.is_deleted) throw new BusinessError(voided)
   return ticket
 }

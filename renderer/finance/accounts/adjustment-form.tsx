@@ -62,12 +62,16 @@ function AdjustmentFields({ target, store, balance }: AdjustmentFormProps & { ba
   async function adjust(wanted: number) {
     const { dialog } = bridge()
     try {
-      // A till may have sold since the figure was typed, or the reply to the last try was lost.
-      const current = await readBalance(target)
-      if (!computeAdjustment(current, wanted).hasChange) return false
-      const question = `Vas a ajustar el saldo de ${target.name} de ${formatCurrency(current)} a ${formatCurrency(wanted)}. ¿Continuar?`
-      const mustAsk = isEmployee || current !== seen
-      if (mustAsk && !(await dialog.confirm(question, "Confirmar ajuste"))) return false
+      // A till may have sold since the figure was typed or the question put, or the reply to the last try was lost.
+      let current = await readBalance(target)
+      let known = isEmployee ? undefined : seen
+      while (current !== known) {
+        if (!computeAdjustment(current, wanted).hasChange) return false
+        const question = `Vas a ajustar el saldo de ${target.name} de ${formatCurrency(current)} a ${formatCurrency(wanted)}. ¿Continuar?`
+        if (!(await dialog.confirm(question, "Confirmar ajuste"))) return false
+        known = current
+        current = await readBalance(target)
+      }
       await runAdjustment(target, { current, wanted, reason: reason.trim() })
     } catch (failure) {
       await alertFailure(failure, ADJUSTMENT_FAILED)

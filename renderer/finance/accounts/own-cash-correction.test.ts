@@ -19,13 +19,19 @@ test("the own register is set to the stated figure without a reason, and once mo
   await setCash(20_000)
   const boxes: string[] = []
   const refusals = ["Servidor no disponible"]
+  let balanceMeanwhile = 36_000
   // From the sources, to reach the dialog's store: the banks' page mounts it, but opens it only for a bank.
   await using screen = await openScreen("/dashboard/banks", {
     cloud,
     development: true,
     channels: {
       "dialog:alert": (message, _, title) => void boxes.push(`${title}: ${message}`),
-      "dialog:confirm": (message) => boxes.push(message.replaceAll("\u00a0", " ")) > 0,
+      "dialog:confirm": async (message) => {
+        boxes.push(message.replaceAll("\u00a0", " "))
+        if (balanceMeanwhile) await setCash(balanceMeanwhile)
+        balanceMeanwhile = 0
+        return true
+      },
       "cashRegister:getBalance": async () => ({ ...(await ownCash()), success: true }),
       "cashRegister:adjust": async (body) => {
         if (refusals.length) return { success: false, message: refusals.pop() }
@@ -63,6 +69,7 @@ test("the own register is set to the stated figure without a reason, and once mo
   await dialogCloses(page)
   expect(boxes.slice(1)).toEqual([
     "Vas a ajustar el saldo de Mi caja de $ 35.000 a $ 12.500,5. ¿Continuar?",
+    "Vas a ajustar el saldo de Mi caja de $ 36.000 a $ 12.500,5. ¿Continuar?",
     "Corrección aplicada: Ajuste registrado correctamente.",
   ])
   expect(await ownCash()).toMatchObject({ balance: 12_500.5 })

@@ -1,4 +1,5 @@
 import { create } from "zustand"
+import { formatPesos } from "../../../common/formats/numbers.ts"
 import type { PaymentOutcome } from "../../../common/sales/payments.ts"
 import type { SaleReply } from "../../../common/sales/replies.ts"
 import { bridge, rawChannels } from "../../shell/bridge.ts"
@@ -78,6 +79,18 @@ const about = (ticket: Ticket, message: string) =>
 
 const complain = (ticket: Ticket, message: string, title = "Error de Pago") =>
   bridge().dialog.alert(about(ticket, message), "error", title)
+
+/** Another till may have been faster: what became of a refused ticket, and the checkout as it now has to be. */
+async function readNews(ticket: Ticket): Promise<{ message: string; checkout?: Ticket } | undefined> {
+  const { ticket: now } = await bridge().tickets.getById(ticket.id)
+  if (now?.isDeleted) return { message: "El pedido fue anulado." }
+  if (now?.ticketType === "SALE") return { message: "El pedido ya fue cobrado." }
+  if (!now || now.total === ticket.ticket_total) return
+  return {
+    message: `El pedido cambió: ahora son ${formatPesos(now.total)}. Cóbralo de nuevo.`,
+    checkout: { ...ticket, ticket_total: now.total, customer_name: now.customerName, sale_lines: [] },
+  }
+}
 
 const askForCustomer = (what: string) =>
   bridge().dialog.alert(
@@ -198,7 +211,14 @@ export function useCheckoutSubmission() {
     const { ticket } = payment
     const reply = await negotiateOverrides(answer, payment.send, PAYMENT)
     if (!reply) return
-    if (!isDone(reply)) return bridge().dialog.alert(reply.message, "error", "Error de Pago")
+    if (!isDone(reply)) {
+      const news = await readNews(ticket)
+      if (!news) return bridge().dialog.alert(reply.message, "error", "Error de Pago")
+      closeCheckout(ticket)
+      if (news.checkout) reopenCheckout(news.checkout)
+      reconcile({})
+      return complain(ticket, news.message)
+    }
     settlePayment(payment, reply)
     closeCheckout(ticket)
     if (reply.success) openPaymentPostAction(ticket, reply.queued ? QUEUED : reply.message || PAID)

@@ -1,7 +1,14 @@
-import type { CorrectionSourceRef, TicketEditRequest } from "../../../common/sales/edits.ts"
+import { TICKET_CHANGED } from "../../../common/refusal-codes.ts"
+import {
+  type CorrectionSourceRef,
+  SALE_CHANGED,
+  type TicketEditRequest,
+} from "../../../common/sales/edits.ts"
+import type { SaleReply } from "../../../common/sales/replies.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { isDone } from "../../shell/operations/is-done.ts"
 import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
+import { shownTicketNumber } from "../../tickets/ticket-labels.ts"
 import { cachedTickets, useEditOptimisticCache } from "../caches/ticket-rows.ts"
 import {
   type CorrectionSourceOption,
@@ -13,33 +20,58 @@ import { usePostActionStore } from "../post-action/post-action-store.ts"
 import { printInvoiceAction } from "../post-action/print-action.ts"
 import { computeEditCorrectionAmounts, resolveCorrectionMoney } from "./correction-amounts.ts"
 import { negotiateOverrides, type Overrides } from "./overrides.ts"
+import { isSaleInHand } from "./sale-in-hand.ts"
+import { loadTicket } from "./use-edit-ticket.ts"
 
 const EDIT = { subject: "la edición", goOn: "guardar la edición", button: "Guardar venta" }
+const NOT_SENT = "No se pudo guardar la edición por un problema de conexión. Intenta de nuevo."
 
 const complain = (message: string) => bridge().dialog.alert(message, "error", "Error al Editar")
+
+/** The edit stays in the cart until the cashier chooses to open the ticket as it is now. */
+async function offerToReopen(ticketId: number, message: string) {
+  const { response } = await bridge().dialog.show({
+    type: "warning",
+    title: "El ticket cambió",
+    message,
+    detail: "Tus cambios siguen en el carrito; al abrirlo de nuevo se pierden.",
+    buttons: ["Abrir de nuevo", "Cancelar"],
+    defaultId: 1,
+    cancelId: 1,
+  })
+  if (response === 0) await loadTicket(ticketId, async () => true)
+}
 
 const refOf = (option: CorrectionSourceOption | null): CorrectionSourceRef | null =>
   option && { type: option.type, id: option.id, name: option.name }
 
-type Sources = Pick<TicketEditRequest, "credit_correction_source" | "debit_correction_source">
+/** For which state of its ticket an edit was made, and where its money goes. */
+type Terms = Pick<TicketEditRequest, "made_for" | "credit_correction_source" | "debit_correction_source">
 
-/** Where the money of a sale's edit goes: nowhere when none moves, and no answer when the edit must not be sent. */
-async function askForSources(ticketId: number, edit: TicketEditRequest): Promise<Sources | undefined> {
-  const { invoice, message } = await bridge().tickets.getConsolidated(ticketId)
+const termsOfOrder = ({ revision }: EditingTicket): Terms =>
+  revision ? { made_for: { ticket_type: "ORDER", revision } } : {}
+
+/** Asks where the money of a sale's edit goes, if any moves. Without an answer the edit must not be sent. */
+async function askForTerms(ticket: EditingTicket, edit: TicketEditRequest): Promise<Terms | undefined> {
+  const { invoice, message } = await bridge().tickets.getConsolidated(ticket.id)
   if (!invoice) return void (await complain(message || "No se pudo cargar el ticket"))
+  // The till shows its payment as done while that is still on its way.
+  if (invoice.ticketType === "ORDER") return termsOfOrder(ticket)
+  if (invoice.revision !== ticket.revision) return void (await offerToReopen(ticket.id, SALE_CHANGED))
   const amounts = computeEditCorrectionAmounts(invoice.lines, edit.items)
+  const terms: Terms = invoice.revision ? { made_for: { ticket_type: "SALE", ...amounts } } : {}
   const { credit_amount: creditAmount, debit_amount: debitAmount } = resolveCorrectionMoney(
     invoice,
     amounts,
     edit.total,
   )
-  if (creditAmount <= 0 && debitAmount <= 0) return {}
+  if (creditAmount <= 0 && debitAmount <= 0) return terms
   return new Promise((answer) =>
     useCorrectionSourceStore.getState().open({
       creditAmount,
       debitAmount,
       onConfirm: (from, to) =>
-        answer({ credit_correction_source: refOf(from), debit_correction_source: refOf(to) }),
+        answer({ ...terms, credit_correction_source: refOf(from), debit_correction_source: refOf(to) }),
       onCancel: () => answer(undefined),
     }),
   )
@@ -51,9 +83,13 @@ export function useSaveEdit() {
   const { focusSearchInput } = usePOSContext()
   const { applyEdit, rollbackTickets, reconcileAfterEdit } = useEditOptimisticCache()
 
-  async function executeEdit(ticket: EditingTicket, edit: TicketEditRequest) {
+  /** `saved` is the till as the cashier saved it: what was scanned since then belongs to the next sale. */
+  async function executeEdit(
+    ticket: EditingTicket,
+    edit: TicketEditRequest,
+    saved: ReturnType<typeof usePOSStore.getState>,
+  ) {
     const { id } = ticket
-    const { cart, customer, clearEditMode, loadTicketForEdit } = usePOSStore.getState()
     const { open, correctMessage, takeBack } = usePostActionStore.getState()
     const request = { ...edit, client_operation_id: ensureOperationId(id, [edit.items, edit.customer_id]) }
     // Once stock is authorised the margin is too: the same person answers for both.
@@ -76,29 +112,42 @@ export function useSaveEdit() {
       margin,
       customerName: edit.customer_name ?? "",
     })
+    /** Whether the edit is back in the cart: a sale that was begun there meanwhile stays. */
     const undo = () => {
       rollbackTickets(reversal)
       takeBack(id)
-      loadTicketForEdit(ticket, cart, customer)
+      const { productToConfig, loadTicketForEdit } = usePOSStore.getState()
+      if (isSaleInHand() || productToConfig) return false
+      loadTicketForEdit(ticket, saved.cart, saved.customer)
+      return true
     }
-    const answer = send()
-    clearEditMode()
-    confirm(
-      "Edición guardada exitosamente.",
-      answer.then(isDone, () => false),
-    )
-
-    let reply = await answer.catch((failure) => {
-      undo()
-      throw failure
+    const answer = send().catch((failure): SaleReply<object> => {
+      console.error("Error de red al editar:", failure)
+      return { success: false, message: NOT_SENT }
     })
+    saved.clearSaved(saved)
+    confirm("Edición guardada exitosamente.", answer.then(isDone))
+
+    let reply = await answer
     if (!isDone(reply)) {
-      undo()
-      const last = await negotiateOverrides(reply, send, EDIT)
+      const isBack = undo()
+      const named = (refusal: typeof reply) =>
+        isBack || isDone(refusal)
+          ? refusal
+          : {
+              ...refusal,
+              message: `La edición de ${shownTicketNumber(ticket)} no se guardó: ${refusal.message}`,
+            }
+      const resend = async (granted: Overrides) => named(await send(granted))
+      const last = await negotiateOverrides(named(reply), resend, EDIT)
       if (!last) return
-      if (!isDone(last)) return complain(last.message)
+      if (!isDone(last)) {
+        reconcileAfterEdit()
+        const canReopen = isBack && last.code === TICKET_CHANGED
+        return canReopen ? offerToReopen(id, last.message) : complain(last.message)
+      }
       reply = last
-      clearEditMode()
+      if (isBack) saved.clearSaved(saved)
       if (reply.success) confirm(reply.message)
     }
     rotateOperationId(id)
@@ -109,16 +158,17 @@ export function useSaveEdit() {
   }
 
   return async function saveEdit(ticket: EditingTicket, edit: TicketEditRequest) {
+    const saved = usePOSStore.getState()
     // An order may have been collected from the other tab while it lay in the cart.
     const isSale = [ticket, ...cachedTickets()].some(
       ({ id, ticketType }) => id === ticket.id && ticketType === "SALE",
     )
     try {
-      const sources = isSale ? await askForSources(ticket.id, edit) : {}
-      if (sources) await executeEdit(ticket, { ...edit, ...sources })
+      const terms = isSale ? await askForTerms(ticket, edit) : termsOfOrder(ticket)
+      if (terms) await executeEdit(ticket, { ...edit, ...terms }, saved)
     } catch (failure) {
       console.error("Error de red al editar:", failure)
-      await complain("No se pudo guardar la edición por un problema de conexión. Intenta de nuevo.")
+      await complain(NOT_SENT)
     }
   }
 }

@@ -6,6 +6,7 @@ import { failureText } from "../../shell/http/api-error.ts"
 import { type CartItem, generateCartItemId } from "../cart/cart-item.ts"
 import { type EditingTicket, usePOSStore } from "../pos-store.ts"
 import { refuseWhileEditIsPending } from "./pending-edit.ts"
+import { mayGiveUpSale } from "./sale-in-hand.ts"
 
 const convertLinesToCartItems = (lines: readonly ConsolidatedLine[]): CartItem[] =>
   lines.map(({ packaging_value: _units, combo_recipe: _recipe, ...line }) => ({
@@ -21,17 +22,17 @@ async function customerOf({ customerId, customerName }: EditingTicket): Promise<
   return toPosCustomer(record ?? { id: customerId, name: customerName })
 }
 
-/** Puts a ticket in the cart, in edit mode. On false the till is as it was, and the cashier has been told why. */
-async function loadTicket(ticketId: number): Promise<boolean> {
+/** Puts a ticket in the cart, in edit mode. On false the till is as it was, and the cashier knows why. */
+export async function loadTicket(ticketId: number, mayReplaceCart = mayGiveUpSale): Promise<boolean> {
   let problem: string
   try {
     if (await refuseWhileEditIsPending(ticketId, "editarla de nuevo")) return false
     const { invoice, message } = await bridge().tickets.getConsolidated(ticketId)
     if (invoice) {
-      const { id, ticketType, ticketNumber, saleNumber, customerName, customerId } = invoice
-      const ticket = { id, ticketType, ticketNumber, saleNumber, customerName, customerId }
+      const { lines, ...ticket } = invoice
       const customer = await customerOf(ticket)
-      usePOSStore.getState().loadTicketForEdit(ticket, convertLinesToCartItems(invoice.lines), customer)
+      if (!(await mayReplaceCart())) return false
+      usePOSStore.getState().loadTicketForEdit(ticket, convertLinesToCartItems(lines), customer)
       return true
     }
     problem = message || "No se pudo cargar el ticket"

@@ -1,5 +1,6 @@
 import { bridge } from "../../shell/bridge.ts"
 import { usePOSStore } from "../pos-store.ts"
+import { isSaleInHand, mayGiveUpSale } from "./sale-in-hand.ts"
 import { saleSchema } from "./sale-schema.ts"
 import { useSaveEdit } from "./save-edit.ts"
 import { type SaveOptions, useSaveOrder } from "./save-order.ts"
@@ -37,15 +38,8 @@ export function useSaveSale() {
   }
 
   async function handleClearCart() {
-    const { cart, customer, isEditMode, clearCart } = usePOSStore.getState()
-    if (cart.length === 0 && !customer && !isEditMode) return
-    const [question, title] = isEditMode
-      ? [
-          "¿Estás seguro de que deseas cancelar la edición? Los cambios no guardados se perderán.",
-          "Cancelar Edición",
-        ]
-      : ["¿Estás seguro de que deseas vaciar el carrito? Esta acción no se puede deshacer.", "Vaciar Carrito"]
-    if (!(await bridge().dialog.confirm(question, title))) return
+    if (!isSaleInHand() || !(await mayGiveUpSale())) return
+    const { isEditMode, clearCart } = usePOSStore.getState()
     if (!isEditMode) forgetOrderKey()
     clearCart()
   }

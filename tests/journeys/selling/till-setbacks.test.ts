@@ -414,6 +414,8 @@ test("an edit that cannot be compared, or is refused, stays in the cart; authori
   await cashier.dismiss("Editada.")
   await cashier.hasInCart()
   expect(keysOf(sent("ticket:edit"))).toBe(1)
+  // The cloud service gives its tickets no revision, and is sent nothing that it does not know.
+  expect(sent("ticket:edit")[0]).not.toHaveProperty("made_for")
   expect(sent("ticket:edit")[2]).toMatchObject({
     total: 30_700,
     customer_id: 7,
@@ -421,6 +423,54 @@ test("an edit that cannot be compared, or is refused, stays in the cart; authori
     credit_correction_source: { type: "bank", id: 1, name: "Banco Andino" },
     debit_correction_source: { type: "cash_register", id: 0, name: "Mi Caja" },
   })
+})
+
+test("an edit takes from the cart what was saved, and nothing that was scanned since", async () => {
+  const [compared, edited] = [Promise.withResolvers(), Promise.withResolvers()]
+  const order = { success: true, invoice: { ...SALE.invoice, ...ticketRow(8) } }
+  const { page, cashier, boxes } = await openTill({
+    query: "?editTicket=9",
+    channels: {
+      ...listing(ticketRow(8)),
+      "ticket:get": () => ({ success: true, ticket: ticketView({ ...AS_ORDER, id: 8 }) }),
+      "ticket:getConsolidated": inTurn(SALE, compared.promise, order, order),
+      "ticket:edit": inTurn(done("Editada."), edited.promise),
+      "dialog:confirm": inTurn(false, true),
+    },
+  })
+  await cashier.sees("Editando: VEN-9")
+  await cashier.scan(RICE.bar_code)
+  await cashier.press("F4")
+  await cashier.scan(COFFEE.bar_code)
+  compared.resolve(SALE)
+  await cashier.isAt("Mi Caja")
+  await cashier.press("Enter")
+  await cashier.dismiss("Editada.")
+  await cashier.hasInCart("1 Café molido 500 g $ 21.500")
+
+  const edit = async () => {
+    await cashier.press("F2")
+    await cashier.sees("PED-8")
+    await cashier.press("Enter")
+    await cashier.sees("Editar")
+    await cashier.press("Tab")
+    await activate(page, "Editar")
+  }
+  // The sale in hand is given up only when the cashier says so.
+  await edit()
+  await cashier.press("F2")
+  await cashier.hasInCart("1 Café molido 500 g $ 21.500")
+  await edit()
+  await cashier.sees("Editando: PED-8")
+  await cashier.press("F4")
+  await cashier.dismiss("Edición guardada exitosamente.")
+
+  await cashier.scan(COFFEE.bar_code)
+  edited.resolve(refusal("No se puede editar un pedido anulado"))
+  await expect
+    .poll(() => boxes)
+    .toEqual(["Error al Editar: La edición de PED-8 no se guardó: No se puede editar un pedido anulado"])
+  await cashier.hasInCart("1 Café molido 500 g $ 21.500")
 })
 
 test("a list of tickets that cannot be read is not called empty", async () => {
