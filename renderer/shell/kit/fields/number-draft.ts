@@ -48,9 +48,11 @@ export function settlePoints(shown: string): string {
   return shown.replace(/\./g, (_, place) => (place === decimalPoint ? "," : " "))
 }
 
+/** An amount of money or goods without its currency and the blanks between its thousands. */
+export const draftOfAmount = (text: string): string => text.replace(/\$\s*|[\s'’](?=\d{3}(?!\d))/g, "")
+
 /**
- * What was typed or pasted, without currency, unit and the blanks between thousands. Signs between digits stay, so
- * that "1/2" and "1e5" are no numbers instead of 12 and 15.
+ * What was typed or pasted, also with words around it. Signs between digits stay, so that "1/2" and "1e5" are no
+ * numbers instead of 12 and 15.
  */
-export const draftOfText = (text: string): string =>
-  text.replace(/\$\s*|[\s'’](?=\d{3}(?!\d))/g, "").replace(/^[^\d.,-]+|[^\d.,-]+$/g, "")
+export const draftOfText = (text: string): string => draftOfAmount(text).replace(/^[^\d.,-]+|[^\d.,-]+$/g, "")

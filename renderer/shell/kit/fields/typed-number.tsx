@@ -137,7 +137,7 @@ export function TypedNumber({
       }}
       onMouseDown={(event: MouseEvent<HTMLInputElement>) => {
         // The first click selects the whole number, or a typed 12 would join the 2 that is there.
-        if (!wasClicked.current && !typing) {
+        if (!wasClicked.current && !isTyping) {
           event.preventDefault()
           focusField(event.currentTarget)
         }
