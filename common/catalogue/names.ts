@@ -1,8 +1,9 @@
-/** Without case or accents, as a hurried person types it. */
+/** Without case or accents, as a hurried person types it, and with one kind of blank: web pages have others. */
 export const foldText = (text: string): string =>
   text
     .normalize("NFD")
     .replace(/[\u0300-\u036f]/g, "")
+    .replace(/\s/g, " ")
     .toLowerCase()
 
 /** The form in which names are compared and searched: "  CAFÉ " is "cafe". */

@@ -4,7 +4,7 @@ import { Button } from "../shell/kit/button.tsx"
 import { Combobox, type ComboboxOption } from "../shell/kit/fields/combobox.tsx"
 import { Field, Label } from "../shell/kit/fields/field.tsx"
 import { Input, Textarea } from "../shell/kit/fields/input.tsx"
-import { NumericField, NumericInput } from "../shell/kit/fields/numeric-field.tsx"
+import { NumericField } from "../shell/kit/fields/numeric-field.tsx"
 import { PasswordInput } from "../shell/kit/fields/password-input.tsx"
 import { SearchField } from "../shell/kit/fields/search-field.tsx"
 import {
@@ -86,9 +86,6 @@ export function Fields() {
           </Field>
           <Field label="Costo unitario" error="El costo supera el precio de venta.">
             <NumericField value={24000} />
-          </Field>
-          <Field label="Cantidad">
-            <NumericInput value={12.5} decimalSeparator="," thousandSeparator="." suffix=" kg" />
           </Field>
           <Field label="Contraseña">
             <PasswordInput defaultValue="secreta" />

@@ -6,6 +6,7 @@ import { Choices } from "./choices.tsx"
 import { Fields } from "./fields.tsx"
 import { Layers } from "./layers.tsx"
 import { Marks } from "./marks.tsx"
+import { Numbers } from "./numbers.tsx"
 import { Tables } from "./tables.tsx"
 
 export function KitGallery() {
@@ -28,6 +29,7 @@ export function KitGallery() {
         </div>
         <div className="grid min-w-0 gap-5">
           <Marks />
+          <Numbers />
           <Layers />
         </div>
         <div className="grid min-w-0 gap-5">

@@ -1,7 +1,8 @@
-import type { Page } from "puppeteer-core"
-import { afterAll, beforeAll, expect, test } from "vitest"
+import type { KeyInput, Page } from "puppeteer-core"
+import { afterAll, beforeAll, describe, expect, test } from "vitest"
 import { findBarriers } from "../../tests/support/drivers/accessibility.ts"
 import { openScreen } from "../../tests/support/drivers/screen.ts"
+import { draftSigns, readDraft } from "../shell/kit/fields/number-draft.ts"
 import { paginate } from "../shell/kit/lists/pagination.ts"
 
 // What screens rely on when they use a widget, tried on the page that shows them all.
@@ -183,4 +184,113 @@ test.each([
   [5, 1, 2.7, { first: 3, last: 4 }],
 ])("of %i rows, page %i by %d is %j", (length, index, size, shown) => {
   expect(paginate(Array.from({ length }), index, size)).toMatchObject(shown)
+})
+
+describe("a typed number", () => {
+  const KINDS = ["Gasto", "Costo", "Interés", "Cuotas", "Cajas", "Kilos", "Pago"] as const
+  type Kind = (typeof KINDS)[number]
+
+  const press = async (keys: Iterable<string>) => {
+    for (const key of keys) await page.keyboard.press(key as KeyInput)
+  }
+  const command = (name: string) => page.keyboard.press("Control", { commands: [name] })
+
+  const fieldOf = (kind: Kind): `${string} input` =>
+    `[aria-label="Números"] .field:nth-child(${KINDS.indexOf(kind) + 1}) input`
+  const empty = async (kind: Kind) => {
+    await page.focus(fieldOf(kind))
+    await command("SelectAll")
+    await page.keyboard.press("Backspace")
+  }
+  /** What the field shows; fails where that reads as another number than the one that it reports. */
+  async function shownIn(kind: Kind) {
+    const { shown, reported } = await page.$eval(fieldOf(kind), (field: HTMLInputElement) => ({
+      shown: field.value,
+      reported: field.closest(".field")!.querySelector("output")!.textContent,
+    }))
+    expect(String(readDraft(draftSigns(shown)) ?? "Vacío"), `${kind}: ${shown}`).toBe(reported)
+    return shown
+  }
+
+  test.each<[keys: string, shown: string, others: Partial<Record<Kind, string>>]>([
+    ["1500.50", "1.500,5", {}],
+    ["1500,5", "1.500,5", {}],
+    ["1.500", "1.500", { Kilos: "1,5" }],
+    ["1.250.000", "1.250.000", { Kilos: "1,25" }],
+    ["0.500", "0,5", {}],
+    ["12,5", "12,5", {}],
+    ["12,345", "12,34", { Interés: "12,345", Cuotas: "12,345", Cajas: "12,345", Kilos: "12,345" }],
+    ["12a3", "123", {}],
+  ])("of %s counts as the field shows it, after every key", async (keys, shown, others) => {
+    for (const kind of KINDS) {
+      await empty(kind)
+      for (const key of keys) {
+        await page.keyboard.press(key as KeyInput)
+        await shownIn(kind)
+      }
+      await page.$eval(fieldOf(kind), (field) => field.blur())
+      const digits = (await shownIn(kind)).replace(/^\$ | %$/g, "")
+      expect(digits.replaceAll(" ", "."), kind).toBe(others[kind] ?? shown)
+    }
+  })
+
+  test.each<[typed: string, then: string[], shown: string]>([
+    ["1.500", ["ArrowLeft", "ArrowLeft", "7"], "15.700"],
+    ["1500.50", ["ArrowLeft", "ArrowLeft", "ArrowLeft", "7"], "15.007,50"],
+    ["12500", ["Home", "2"], "212.500"],
+    ["12500", ["ArrowLeft", "ArrowLeft", "ArrowLeft", "Backspace", "Backspace"], "1.500"],
+    ["12500", ["Home", "ArrowRight", "ArrowRight", "ArrowRight", "Delete", "Delete"], "100"],
+  ])("of %s takes %j where the caret stands", async (typed, keys, shown) => {
+    for (const kind of ["Gasto", "Costo"] as const) {
+      await empty(kind)
+      await press(typed)
+      for (const key of keys) {
+        await press([key])
+        await shownIn(kind)
+      }
+      expect((await shownIn(kind)).slice(2).replaceAll(" ", "."), kind).toBe(shown)
+    }
+  })
+
+  test.each([
+    ["$ 1.500.000,50 COP", "1.500.000,5"],
+    ["1'500.000", "1.500.000"],
+    ["33.333,3333", "33.333,33"],
+    ["1/2", "7"],
+    ["1,500.50", "7"],
+    ["2e5", "7"],
+  ])("pasted as %s is %s", async (text, shown) => {
+    await page.$eval(
+      "textarea",
+      (note, text) => {
+        note.value = text
+        note.select()
+      },
+      text,
+    )
+    await command("Copy")
+    for (const kind of ["Gasto", "Costo", "Pago"] as const) {
+      await empty(kind)
+      await press("7")
+      await command("SelectAll")
+      await command("Paste")
+      expect((await shownIn(kind)).replace("$ ", "").replaceAll(" ", "."), kind).toBe(shown)
+    }
+  })
+
+  test("is replaced after the first click, also where it was selected already; the second places the caret", async () => {
+    await empty("Pago")
+    await press("42000")
+    await page.$eval(fieldOf("Pago"), (field) => {
+      field.blur()
+      field.focus()
+      field.select()
+    })
+    await page.click(fieldOf("Pago"))
+    await press("50000")
+    expect(await shownIn("Pago")).toBe("50.000")
+    await page.click(fieldOf("Pago"), { offset: { x: 4, y: 4 } })
+    await press("1")
+    expect(await shownIn("Pago")).toBe("150.000")
+  })
 })

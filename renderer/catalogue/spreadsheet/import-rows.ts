@@ -1,10 +1,11 @@
 import { normalizeName } from "../../../common/catalogue/names.ts"
 import type { PackagingPayload } from "../../../common/catalogue/product-requests.ts"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { draftOfAmount, readDraft } from "../../shell/kit/fields/number-draft.ts"
 import type { RawRow } from "./read-file.ts"
 import { type ImportKey, normalizeHeader, PRICE_KEYS, TEMPLATE_HEADERS } from "./template.ts"
 
-const STRING_IMPORT_KEYS = [
+export const STRING_IMPORT_KEYS = [
   "name",
   "sku_code",
   "bar_code",
@@ -27,17 +28,23 @@ export const isPresentationRow = (row: ProductImportRow) => row.base !== ""
 
 export const numberOf = (cell: NumberCell) => (typeof cell === "number" ? cell : undefined)
 
-const PLAIN_NUMBER = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i
-/** "5.000" is five thousand pesos to whoever wrote it, and five to a program. */
-const GROUPED_BY_POINTS = /^[+-]?[1-9]\d{0,2}\.\d{3}$/
+const WITH_EXPONENT = /^-?\d+(\.\d+)?e[+-]?\d+$/i
+/** What a failed formula leaves in its cell, in any language: "#N/A", "#¡REF!", "Err:502". */
+export const FAILED_FORMULA = /^(#N\/[AD]|#[¡¿]?[A-Z/0]+[!?]|#ERROR|#SIN CALCULAR|Err:\d+)$/
+/** "2.375" is more than two thousand to whoever typed it, and was kilos in older exports, which had no 0 at the end. */
+export const KILOS_OR_THOUSANDS = /^-?[1-9]\d*\.\d\d[1-9]$/
 
-const isPlainNumber = (text: string) => PLAIN_NUMBER.test(text) && Number.isFinite(Number(text))
+/** Undefined where the text is no number beyond doubt. */
+function numberOfText(text: string): number | undefined {
+  const number = WITH_EXPONENT.test(text) ? Number(text) : readDraft(draftOfAmount(text))
+  return number !== null && Number.isFinite(number) ? number : undefined
+}
 
 function parseNumericValue(cell: RawRow[string], { isMoney }: { isMoney: boolean }): NumberCell {
   if (typeof cell === "number") return cell
   const text = String(cell).trim()
   if (text === "") return null
-  return isPlainNumber(text) && !(isMoney && GROUPED_BY_POINTS.test(text)) ? Number(text) : text
+  return (isMoney || !KILOS_OR_THOUSANDS.test(text) ? numberOfText(text) : undefined) ?? text
 }
 
 const ANSWERS = new Map([
@@ -71,10 +78,10 @@ export function parsePackaging(text: string): { packaging?: PackagingPayload; er
   const value = text.slice(hyphen + 1).trim()
   if (name === "") return { error: "El nombre del empaque no puede estar vacío." }
   if (value === "") return { error: 'Falta el valor numérico del empaque tras el "-".' }
-  if (!isPlainNumber(value))
-    return { error: `El valor del empaque debe ser numérico (recibido: "${value}").` }
-  if (Number(value) <= 0) return { error: "El valor del empaque debe ser mayor que 0." }
-  return { packaging: { name, value: Number(value) } }
+  const number = numberOfText(value)
+  if (number === undefined) return { error: `El valor del empaque debe ser numérico (recibido: "${value}").` }
+  if (number <= 0) return { error: "El valor del empaque debe ser mayor que 0." }
+  return { packaging: { name, value: number } }
 }
 
 /** The prices above 0 close ranks: a row with only its third has one level. */

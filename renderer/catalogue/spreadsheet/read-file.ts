@@ -36,30 +36,50 @@ function findSeparator(text: string): string {
   )
 }
 
-async function readFirstSheet(bytes: Uint8Array): Promise<RawCell[][]> {
+/** What a formula gives that no program has worked out yet. */
+const UNCALCULATED = "#SIN CALCULAR"
+
+/** Larger numbers have lost their last digits: no bar code is to be made of them. */
+const LARGEST_EXACT = 1e15
+
+/** A workbook's cell as a person sees it, where that is not the plain number under it: "1/2", "20%", "00042", "#N/A". */
+function textOnShow({ t, v, w = "", f }: CellObject): string | undefined {
+  if (t === "z" && f) return UNCALCULATED
+  if (t === "e") return w || "#ERROR"
+  if (t === "d") return w
+  if (t !== "n") return
+  const isPadded = /^0\d/.test(w) && Number(w) === v
+  if (isPadded || w.endsWith("%") || Math.abs(Number(v)) >= LARGEST_EXACT) return w
+}
+
+/** The first sheet that is not hidden. */
+async function readShownSheet(bytes: Uint8Array): Promise<RawCell[][]> {
   const { read } = await loadSpreadsheetLibrary()
   const text = isWorkbook(bytes) ? undefined : decodeText(bytes)
   if (text?.includes("\0")) throw new Error("Neither a workbook nor a text")
-  const options = { dense: true, sheets: 0 }
-  // Left to itself the library makes a date of "10-12", 7 of "007" and 37055 of "3705,5".
-  const { Sheets, SheetNames } =
-    text === undefined
+  const readSheet = (sheets: number) => {
+    const options = { dense: true, sheets, cellDates: true, dateNF: "d/m/yyyy", sheetStubs: true }
+    // Left to itself the library makes a date of "10-12", 7 of "007" and 37055 of "3705,5".
+    return text === undefined
       ? read(bytes, { ...options, type: "array" })
       : read(text, { ...options, type: "string", raw: true, FS: findSeparator(text) })
-  const readCell = (cell?: CellObject): RawCell => {
-    // A formula that failed shows its "#N/A" instead of passing for an empty cell, or for the error's number.
-    const value = ((cell?.t === "e" ? (cell.w ?? "#ERROR") : cell?.v) ?? "") as RawCell
-    return text !== undefined && typeof value === "string" ? unguardText(value) : value
   }
-  return (Sheets[SheetNames[0]!]!["!data"] ?? []).map((cells) => Array.from(cells ?? [], readCell))
+  const first = readSheet(0)
+  const place = Math.max(0, first.Workbook?.Sheets?.findIndex((sheet) => !sheet.Hidden) ?? 0)
+  const { Sheets, SheetNames } = place === 0 ? first : readSheet(place)
+  const readCell = (cell?: CellObject): RawCell => {
+    const value = ((cell && textOnShow(cell)) ?? cell?.v ?? "") as RawCell
+    return typeof value === "string" ? unguardText(value) : value
+  }
+  return (Sheets[SheetNames[place]!]!["!data"] ?? []).map((cells) => Array.from(cells ?? [], readCell))
 }
 
-/** The rows of the first sheet that are not blank, below its header row. */
+/** The rows that are not blank, below the header row. */
 export async function readFileToRows(file: Blob): Promise<RawRow[]> {
   const content = await file.arrayBuffer().catch((cause) => {
     throw new Error("Error al leer el archivo.", { cause })
   })
-  const lines = await readFirstSheet(new Uint8Array(content)).catch((cause) => {
+  const lines = await readShownSheet(new Uint8Array(content)).catch((cause) => {
     throw new Error("Error al leer el archivo. Verifica que sea un archivo válido.", { cause })
   })
   const [headers = [], ...rows] = lines.filter((cells) => cells.some((cell) => String(cell).trim()))

@@ -5,12 +5,15 @@ import { toMinimalStock } from "../../../common/catalogue/units.ts"
 import { productSchema } from "../forms/product-schemas.ts"
 import {
   collectPositivePrices,
+  FAILED_FORMULA,
   isPresentationRow,
+  KILOS_OR_THOUSANDS,
   NUMBER_IMPORT_KEYS,
   numberOf,
   type ProductImportRow,
   parsePackaging,
   productFinder,
+  STRING_IMPORT_KEYS,
 } from "./import-rows.ts"
 import { type ImportKey, PRICE_KEYS } from "./template.ts"
 
@@ -94,12 +97,17 @@ function validateImportRow(row: ProductImportRow): ImportRowError[] {
 
 /** A presentation's stock and cost are never read, so they may hold anything. */
 const validateNumbers = (row: ProductImportRow): ImportRowError[] =>
-  (isPresentationRow(row) ? PRICE_KEYS : NUMBER_IMPORT_KEYS).flatMap((key) =>
-    errorIf(
-      typeof row[key] === "string",
-      key,
-      "Escribe solo el número, sin separador de miles y con punto decimal",
-    ),
+  (isPresentationRow(row) ? PRICE_KEYS : NUMBER_IMPORT_KEYS).flatMap((key) => {
+    const text = row[key]
+    if (typeof text !== "string") return []
+    const isUnclear = key === "stock" && KILOS_OR_THOUSANDS.test(text)
+    const unclear = `Escríbelo sin punto: ${text.replace(".", "")} o ${text.replace(".", ",")}`
+    return { field: key, message: isUnclear ? unclear : "Escribe solo el número" }
+  })
+
+const validateTexts = (row: ProductImportRow): ImportRowError[] =>
+  STRING_IMPORT_KEYS.flatMap((key) =>
+    errorIf(FAILED_FORMULA.test(row[key]), key, "La fórmula de esta celda no tiene resultado"),
   )
 
 function validateFamily(row: ProductImportRow, baseNames: Set<string>): ImportRowError[] {
@@ -152,6 +160,7 @@ export function validateRowsWithDuplicates(
     const errors = [
       ...(exists ? validateUpdateRow(data, findStored(data)) : validateImportRow(data)),
       ...validateNumbers(data),
+      ...validateTexts(data),
       ...validateFamily(data, baseNames),
       ...duplicateChecks.flatMap((check) => check(data)),
     ]

@@ -89,6 +89,46 @@ describe("reading a file", () => {
     ])
   })
 
+  test("numbers count as they are typed in the fields", () => {
+    const texts = ["1.500", "12,5", "1234.56", "2.3750", "$ 1.250.000,5", "-3", "1e3", " "]
+    const rows = parseRows(rawRowsOf(texts.map((text) => ({ stock: text, cost: text }))))
+    const numbers = [1500, 12.5, 1234.56, 2.375, 1_250_000.5, -3, 1000, null]
+    expect(rows.map(({ stock }) => stock)).toEqual(numbers)
+    expect(rows.map(({ cost }) => cost)).toEqual(numbers)
+  })
+
+  test.each(["xlsx", "biff8"] as const)(
+    "of an %s the sheet and the values that a person sees there",
+    async (bookType) => {
+      const shown = {
+        Fecha: { t: "n", v: 46_054, z: "m/d/yy" },
+        Código: { t: "n", v: 70_123_456_789, z: "0000000000000" },
+        Largo: { t: "n", v: 7.702e17 },
+        Parte: { t: "n", v: 0.2, z: "0%" },
+        Precio: { t: "n", v: 1234.5678, z: "#,##0.00" },
+        Peso: { t: "n", v: 2.5, z: "00" },
+        Texto: { t: "s", v: "'=1+1" },
+      }
+      const workbook = utils.book_new(utils.aoa_to_sheet([["Fecha"], ["del año pasado"]]), "Vieja")
+      const sheet = utils.aoa_to_sheet([Object.keys(shown), Object.values(shown)])
+      utils.book_append_sheet(workbook, sheet, "Lista")
+      workbook.Workbook = { Sheets: [{ Hidden: 1 }, { Hidden: 0 }] }
+      expect(await readFileToRows(new Blob([write(workbook, { type: "array", bookType })]))).toEqual([
+        {
+          ...{ Fecha: "1/2/2026", Código: "0070123456789", Largo: "7.702E+17", Parte: "20%" },
+          ...{ Precio: 1234.5678, Peso: 2.5, Texto: "=1+1" },
+        },
+      ])
+    },
+  )
+
+  test("a formula that no program has worked out yet is no 0", async () => {
+    const sheet = utils.aoa_to_sheet([["Costo"], [{ t: "z", f: "20000*0.9" }]])
+    const bytes = write(utils.book_new(sheet), { type: "array", bookType: "xlsx" })
+    const rows = await readFileToRows(new Blob([bytes]))
+    expect(rows).toEqual([{ Costo: "#SIN CALCULAR" }])
+  })
+
   test("yes and no", () => {
     const cells = ["Sí", " SI ", 1, true, "No", 0, "FALSE", "Yes", "x", ""]
     expect(
@@ -102,7 +142,9 @@ describe("reading a file", () => {
     ["UNIDAD – 1", { error: 'El empaque debe tener el formato "NOMBRE - VALOR" (ej. "UNIDAD - 1").' }],
     ["- 1", { error: "El nombre del empaque no puede estar vacío." }],
     ["CAJA -", { error: 'Falta el valor numérico del empaque tras el "-".' }],
-    ["MEDIA LIBRA - 0,5", { error: 'El valor del empaque debe ser numérico (recibido: "0,5").' }],
+    ["MEDIA LIBRA - 0,5", { packaging: { name: "MEDIA LIBRA", value: 0.5 } }],
+    ["KILO - 1.000", { packaging: { name: "KILO", value: 1000 } }],
+    ["MEDIA LIBRA - ½", { error: 'El valor del empaque debe ser numérico (recibido: "½").' }],
     ["UNIDAD - 0", { error: "El valor del empaque debe ser mayor que 0." }],
   ])("the packaging %s", (text, expected) => {
     expect(parsePackaging(text)).toEqual(expected)
@@ -120,7 +162,9 @@ describe("checking rows", () => {
     validateRowsWithDuplicates(parseRows(rawRowsOf(rows)), catalogue).map(({ action, errors }) =>
       [action, ...errors.map(({ field, message }) => `${field}: ${message}`)].join(" | "),
     )
-  const NO_NUMBER = "Escribe solo el número, sin separador de miles y con punto decimal"
+  const NO_NUMBER = "Escribe solo el número"
+  const NO_RESULT = "La fórmula de esta celda no tiene resultado"
+  const UNCLEAR = "Escríbelo sin punto: 2375 o 2,375"
   const AT_A_LOSS = "price_1: El precio de venta debe ser mayor o igual al costo"
   const NEW = { name: "Té", price_1: 10 }
 
@@ -141,9 +185,14 @@ describe("checking rows", () => {
       `update | stock: El stock no puede ser negativo | ${AT_A_LOSS}`,
     ],
     [{ name: "Pan", cost: 10, price_1: 8 }, `update | ${AT_A_LOSS}`],
-    [{ name: "Café", stock: "12,5", cost: "$ 900" }, `update | stock: ${NO_NUMBER} | cost: ${NO_NUMBER}`],
-    [{ ...NEW, price_2: "5.000", price_3: "0x10" }, `create | price_2: ${NO_NUMBER} | price_3: ${NO_NUMBER}`],
-    [{ ...NEW, stock: "1.125", cost: "0.125", price_2: " 1e3 ", price_3: 5.125 }, "create"],
+    [{ name: "Café", stock: "12 kg", cost: "1/2" }, `update | stock: ${NO_NUMBER} | cost: ${NO_NUMBER}`],
+    [{ ...NEW, stock: "2.375", price_2: "0x10" }, `create | stock: ${UNCLEAR} | price_2: ${NO_NUMBER}`],
+    [
+      { name: "#N/A", sku_code: "#¡REF!", price_1: 10 },
+      `create | name: ${NO_RESULT} | sku_code: ${NO_RESULT}`,
+    ],
+    [{ name: "Cafe\u00a0x100" }, "update"],
+    [{ ...NEW, stock: "0.125", cost: "0.125", price_2: " 1e3 ", price_3: 5.125 }, "create"],
     [{ name: "Té", price_1: 0 }, "create | price_1: Agrega al menos un precio de venta"],
     [{ ...NEW, stock: -1 }, "create | stock: El stock no puede ser negativo"],
     [{ ...NEW, packaging: "X - 0" }, "create | packaging: El valor del empaque debe ser mayor que 0."],

@@ -107,7 +107,6 @@ function AdjustmentFields({ target, store, balance }: AdjustmentFormProps & { ba
           className={isIncome ? "large-amount caret-success" : "large-amount caret-destructive"}
           placeholder="$ 0"
           decimalScale={2}
-          allowNegative={false}
           readOnly={store.isSaving}
           value={wanted}
           onValueChange={({ floatValue }) => setWanted({ wanted: floatValue, seen: balance })}

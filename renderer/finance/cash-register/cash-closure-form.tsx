@@ -38,7 +38,7 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
   const amounts = { reconcile, countedAmount, amountToTransfer: toTransfer ?? 0 }
   const plan = planClosure(register, amounts)
   const disabled = closure.isPending
-  const amountField = { decimalScale: 2, allowNegative: false, placeholder: "$ 0", disabled }
+  const amountField = { decimalScale: 2, placeholder: "$ 0", disabled }
 
   const submit = (event: SubmitEvent) => {
     event.preventDefault()

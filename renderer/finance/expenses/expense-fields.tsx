@@ -75,7 +75,6 @@ export function ExpenseFields({
           className={amountClassName}
           placeholder="$ 0"
           decimalScale={2}
-          allowNegative={false}
           readOnly={store.isSaving}
           value={values.amount || undefined}
           onValueChange={({ floatValue = 0 }) => change({ amount: floatValue })}

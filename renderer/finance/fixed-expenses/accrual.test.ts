@@ -122,6 +122,12 @@ test("the form keeps the stored moment of an unchanged day, and a new day begins
     period_quantity: 1,
   })
   const accepts = (change: object) => fixedExpenseSchema.safeParse({ ...values, ...change }).success
-  expect([{ start_date: "" }, { start_date: "0025-03-10" }, { period_quantity: 0 }].some(accepts)).toBe(false)
+  const wrong = [
+    { start_date: "" },
+    { start_date: "0025-03-10" },
+    { period_quantity: 0 },
+    { period_quantity: 1.5 },
+  ]
+  expect(wrong.some(accepts)).toBe(false)
   expect(accepts({ period_quantity: 0, period_unit: "end_of_month", amount: 0 })).toBe(true)
 })

@@ -56,7 +56,6 @@ function FixedExpenseFields({ store, stored }: { store: FormStore; stored?: Fixe
             <NumericField
               placeholder="$ 1 800 000"
               decimalScale={2}
-              allowNegative={false}
               value={field.value || undefined}
               onValueChange={({ floatValue = 0 }) => field.onChange(floatValue)}
             />
@@ -107,7 +106,6 @@ function PeriodField() {
             placeholder="1"
             maxLength={6}
             decimalScale={0}
-            allowNegative={false}
             value={quantity.value}
             onValueChange={({ floatValue = null }) => quantity.onChange(floatValue)}
           />

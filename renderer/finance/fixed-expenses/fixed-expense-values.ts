@@ -16,10 +16,11 @@ export const fixedExpenseSchema = z
     period_quantity: z.number().nullable(),
     start_date: z.string().refine((day) => /^\d{4}-\d\d-\d\d$/.test(day) && day >= "1970", START_WRONG),
   })
-  .refine(({ period_unit, period_quantity }) => isCalendarUnit(period_unit) || period_quantity !== 0, {
-    path: ["period_quantity"],
-    error: "La cantidad de periodicidad debe ser un entero positivo.",
-  })
+  .refine(
+    ({ period_unit, period_quantity: quantity }) =>
+      isCalendarUnit(period_unit) || quantity === null || (Number.isInteger(quantity) && quantity > 0),
+    { path: ["period_quantity"], error: "La cantidad de periodicidad debe ser un entero positivo." },
+  )
 
 export type FixedExpenseValues = z.infer<typeof fixedExpenseSchema>
 

@@ -1,8 +1,9 @@
 import { DollarSign } from "lucide-react"
-import type { ComponentProps, Ref } from "react"
+import type { Ref } from "react"
 import { roundToDecimals } from "../../../common/amounts.ts"
-import { formatNumber, formatPesos } from "../../../common/formats/numbers.ts"
+import { formatPesos } from "../../../common/formats/numbers.ts"
 import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
+import { AmountInput } from "../../shell/forms/form-fields.tsx"
 import { useFieldControl } from "../../shell/kit/fields/field.tsx"
 import {
   Select,
@@ -11,10 +12,12 @@ import {
   SelectTrigger,
   SelectValue,
 } from "../../shell/kit/fields/select.tsx"
+import type { TypedNumberProps } from "../../shell/kit/fields/typed-number.tsx"
 import { keepFocus } from "../../shell/kit/keyboard/focus.ts"
 import { type PaymentMethodCode, paymentMethodOf } from "./payment-methods.ts"
 
-const MAX_DIGITS = 12
+/** A bar code that strays into the field stops here. */
+const AMOUNT_LIMIT = 1e12
 
 export function PaymentMethodCard({
   methodCode,
@@ -47,35 +50,27 @@ export function PaymentMethodCard({
   )
 }
 
-/**
- * Shows and takes whole pesos, while its value may have cents until the cashier types: a "9.999,5" on show
- * would become 99.995 with the next key.
- */
+/** The sum that is owed shows in whole pesos, as everywhere at the till; typed so, it is paid to the cent. */
 export function PaymentAmountInput({
   value,
   owed,
   onChange,
   ...props
-}: Omit<ComponentProps<"input">, "value" | "onChange"> & {
+}: Omit<TypedNumberProps, "value" | "onType" | "onChange"> & {
   value: number
-  /** Typing this amount as it is shown pays it exactly: no cents are left owing, and none come back as change. */
   owed: number
   onChange(amount: number): void
 }) {
-  const control = useFieldControl(props)
+  const inPesos = roundToDecimals(owed, 0)
   return (
-    <div className="input amount-field" aria-invalid={control["aria-invalid"]}>
+    <div className="input amount-field" aria-invalid={useFieldControl(props)["aria-invalid"]}>
       <DollarSign aria-hidden />
-      <input
-        inputMode="numeric"
-        autoComplete="off"
-        placeholder="0"
-        value={value === 0 ? "" : formatNumber(value)}
-        onChange={(event) => {
-          const typed = Number(event.target.value.replace(/\D/g, "").slice(0, MAX_DIGITS))
-          onChange(typed === roundToDecimals(owed, 0) ? owed : typed)
-        }}
-        {...control}
+      <AmountInput
+        decimalScale={2}
+        isAllowed={({ floatValue = 0 }) => floatValue < AMOUNT_LIMIT}
+        value={value === owed ? inPesos : value}
+        onType={(typed) => onChange(typed === inPesos ? owed : typed)}
+        {...props}
       />
     </div>
   )

@@ -66,6 +66,7 @@ export const CartItemRow = memo(
           <QuantityStepper
             value={item.quantity}
             zeroCountsAsOne
+            isWeighed
             onChange={(quantity = 1) => updateQuantity(item.id, quantity)}
             onKeyDown={({ key }) => (key === "Enter" || key === "Escape") && focusSearchInput()}
           />

@@ -59,6 +59,7 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
         <Field label="Cantidad" error={errors.quantity}>
           <QuantityStepper
             large
+            isWeighed
             ref={fields.quantity}
             value={configuration.quantity}
             onChange={(quantity) => change((now) => ({ ...now, quantity }))}
@@ -93,11 +94,8 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
             )}
             placeholder={isByAmount ? "Ingrese monto total..." : "Ingrese precio manual..."}
             decimalScale={2}
-            allowNegative={false}
-            value={manualPrice || undefined}
-            onValueChange={({ floatValue = 0 }, { source }) => {
-              if (source === "event") change((now) => typeInSecondField(now, floatValue))
-            }}
+            value={manualPrice || null}
+            onValueChange={({ floatValue = 0 }) => change((now) => typeInSecondField(now, floatValue))}
             onFocus={() => change(enterSecondField)}
             onBlur={() => change(leaveSecondField)}
           />

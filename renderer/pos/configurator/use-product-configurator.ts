@@ -1,5 +1,4 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react"
-import { flushSync } from "react-dom"
 import { z } from "zod"
 import { focusField } from "../../shell/kit/keyboard/focus.ts"
 import type { POSProduct } from "../catalogue/pos-product.ts"
@@ -28,26 +27,22 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
   const [wasSubmitted, setWasSubmitted] = useState(false)
   const fields = { quantity: useRef<HTMLInputElement>(null), second: useRef<HTMLInputElement>(null) }
 
-  // A focused field that is given another number moves its caret from a timer. That would undo the selection, and
-  // a typed 3 would join the 1 that is there.
-  const releaseQuantity = () => fields.quantity.current?.blur()
+  /** Once the fields show the new values, so that all of the text is selected. */
+  const focusSoon = (field: ConfiguratorField) => queueMicrotask(() => focusField(fields[field].current))
 
   useLayoutEffect(() => {
-    releaseQuantity()
     change((before) => {
       const opened = openConfiguration(product, edited, prefill)
       // Selling by amount goes on with the next product, unless that would read a custom price as an amount.
       return { ...opened, isByAmount: before.isByAmount && !opened.isCustomPrice }
     })
     setWasSubmitted(false)
-    // Once the field shows the new quantity, so that all of it is selected.
-    queueMicrotask(() => focusField(fields.quantity.current))
+    focusSoon("quantity")
   }, [product, edited, prefill])
 
   const changeAndFocus = (next: Configuration, field: ConfiguratorField) => {
-    releaseQuantity()
-    flushSync(() => change(next))
-    focusField(fields[field].current)
+    change(next)
+    focusSoon(field)
   }
 
   const toggleAutoCalcMode = () =>

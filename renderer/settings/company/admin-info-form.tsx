@@ -12,7 +12,7 @@ import { SettingsForm } from "../settings-form.tsx"
 import { updateCompany } from "./company-service.ts"
 
 const adminInfoSchema = z.object({
-  break_even_amount: z.number().min(0, "El monto no puede ser negativo"),
+  break_even_amount: z.int("Debe ser un número entero").min(0, "El monto no puede ser negativo"),
   break_even_period_days: z.int().min(1).max(30),
 })
 

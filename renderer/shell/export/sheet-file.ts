@@ -15,9 +15,14 @@ const LONGEST_SHEET_NAME = 31
 const FORMULA = /^(?:[=@]|[+-](?![\d\s$.,()-]*$))/
 
 /** In a CSV only an apostrophe can say that a customer called "=HYPERLINK(…)" is a text. */
-const guardText = (cell: Cell) => (typeof cell === "string" && FORMULA.test(cell) ? `'${cell}` : cell)
+const guardText = (text: string) => (FORMULA.test(text) ? `'${text}` : text)
 export const unguardText = (text: string) =>
   text[0] === "'" && FORMULA.test(text.slice(1)) ? text.slice(1) : text
+
+/** "2.375" is more than two thousand to a spreadsheet in Spanish, "2.3750" isn't. */
+const guardDecimals = (number: number) => (/\.\d{3}$/.test(String(number)) ? `${number}0` : number)
+
+const csvCell = (cell: Cell) => (typeof cell === "string" ? guardText(cell) : guardDecimals(cell))
 
 /** The library is loaded by the first file that needs it. */
 export const loadSpreadsheetLibrary = () => import("@e965/xlsx")
@@ -25,7 +30,7 @@ export const loadSpreadsheetLibrary = () => import("@e965/xlsx")
 export async function writeSheet({ name, rows, widths }: Sheet, format: SheetFormat): Promise<Blob> {
   const { utils, write } = await loadSpreadsheetLibrary()
   if (format === "csv") {
-    const cells = utils.aoa_to_sheet(rows.map((row) => row.map(guardText)))
+    const cells = utils.aoa_to_sheet(rows.map((row) => row.map(csvCell)))
     // Without the mark Excel reads the accents wrongly; without raw numbers long ones lose digits.
     return new Blob(["\uFEFF", utils.sheet_to_csv(cells, { rawNumbers: true })], { type: "text/csv" })
   }

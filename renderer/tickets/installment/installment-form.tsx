@@ -73,13 +73,12 @@ export function InstallmentForm({
           <NumericField
             ref={amountField}
             className="amount"
-            thousandSeparator="."
+            separator="."
             decimalScale={2}
-            allowNegative={false}
             placeholder="$ 0"
             aria-invalid={exceeds}
             readOnly={isProcessing}
-            value={amount || ""}
+            value={amount || null}
             onValueChange={({ floatValue = 0 }) => setAmount(floatValue)}
           />
         </Field>

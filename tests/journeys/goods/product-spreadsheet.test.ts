@@ -1,5 +1,6 @@
-import { writeFileSync } from "node:fs"
+import { readFileSync, writeFileSync } from "node:fs"
 import { join } from "node:path"
+import { read, utils, write } from "@e965/xlsx"
 import { sql } from "kysely"
 import type { Page } from "puppeteer-core"
 import { beforeAll, expect, test } from "vitest"
@@ -35,6 +36,20 @@ const THOUSAND_ROWS = Array.from({ length: 1000 }, (_, row) => {
 function saveCsv(name: string, lines: string[]): string {
   writeFileSync(join(shop.folder, name), lines.join("\r\n"), "latin1")
   return join(shop.folder, name)
+}
+
+/** A CSV that a spreadsheet in Spanish has opened and saved: what reads as a number there has become one. */
+function savedInSpanish(csv: string): string {
+  const { Sheets } = read(readFileSync(csv, "utf8"), { type: "string", raw: true })
+  const texts = utils.sheet_to_json<string[]>(Object.values(Sheets)[0]!, { header: 1, defval: "" })
+  const asCell = (text: string) =>
+    /^-?(\d{1,3}(\.\d{3})+|\d+)(,\d+)?$/.test(text)
+      ? Number(text.replaceAll(".", "").replace(",", "."))
+      : text
+  const sheet = utils.aoa_to_sheet(texts.map((row) => row.map(asCell)))
+  const path = join(shop.folder, "guardado.xlsx")
+  writeFileSync(path, write(utils.book_new(sheet), { type: "buffer", bookType: "xlsx" }))
+  return path
 }
 
 async function choose(path: string) {
@@ -77,11 +92,11 @@ test("a file that cannot be imported says why, and the template can be", async (
     expect(await dismissMessageBox(page)).toContain(said)
   }
 
-  const wrong = THOUSAND_ROWS.with(701, "Piña 701;00702;770-1;;;Caja;12,5;3.705;5000;;;;")
+  const wrong = THOUSAND_ROWS.with(701, "Piña 701;00702;770-1;;;Caja;2.375;3.705;5000;;;;")
   await choose(saveCsv("errores.csv", [HEADERS, ...wrong]))
   expect(await dismissMessageBox(page)).toContain("Errores en el archivo")
   // The table has gone to the first wrong row by itself.
-  await waitForText(page, "3.705Escribe solo el número")
+  await waitForText(page, "2.375Escríbelo sin punto: 2375 o 2,375")
   expect(await textOf(page)).toContain("1.000 productos998 válidos998 a crear2 con errores")
   expect(await page.$eval("[role=dialog] footer button:last-child", (button) => button.disabled)).toBe(true)
   expect(await findBarriers(page, "import-errors")).toEqual([])
@@ -121,7 +136,7 @@ test("a thousand rows come in, go out, and come in again without a change", asyn
   ])
 
   // Some weeks later: a combo, a product that is oversold and one that sells at a loss.
-  const [oversold, dear] = (await listProducts()).filter(({ parent_id }) => parent_id === null)
+  const [oversold, dear, boxed] = (await listProducts()).filter(({ parent_id }) => parent_id === null)
   const components = [{ component_product_id: oversold!.id, quantity: 2 }]
   await shop.ask("offline:create-item", {
     name: "Ancheta",
@@ -130,20 +145,29 @@ test("a thousand rows come in, go out, and come in again without a change", asyn
     prices: [{ sale_price: 10 }],
   })
   await shop.ask("offline:update-item", dear!.id, { ...dear!, cost: 9000, components: undefined })
-  await getDataSource().updateTable("products").set({ stock: -10 }).where("id", "=", oversold!.id).execute()
+  const setStock = (id: number, stock: number) =>
+    getDataSource().updateTable("products").set({ stock }).where("id", "=", id).execute()
+  await setStock(oversold!.id, -10)
+  // 2,375 of its boxes.
+  await setStock(boxed!.id, 2.375 * boxed!.packaging!.value)
   const imported = await listProducts()
   await page.reload()
   await waitForText(page, "Ancheta")
 
-  await page.locator("button::-p-text(Exportar)").click()
-  await waitForText(page, "1.001 productos · el archivo conserva")
-  expect(await findBarriers(page, "export-products")).toEqual([])
-  await activate(page, "Exportar")
-  await dialogIsGone()
-  const exported = await shop.downloaded(/Inventario \d{4}-\d\d-\d\d\.xlsx$/)
-  expect(await startImport(exported)).toContain("Se crearán 0 y se actualizarán 1001 productos.")
-  expect(await importResult()).toContain("Creados: 0 | Actualizados: 0 | Sin cambios: 1001")
-  expect(await listProducts()).toEqual(imported)
+  for (const format of ["Excel", "CSV"]) {
+    await page.locator("button::-p-text(Exportar)").click()
+    await waitForText(page, "1.001 productos · el archivo conserva")
+    await page.locator(`.choice ::-p-text(${format})`).click()
+    expect(await findBarriers(page, "export-products")).toEqual([])
+    await activate(page, "Exportar")
+    await dialogIsGone()
+    const ending = format === "CSV" ? "csv" : "xlsx"
+    const exported = await shop.downloaded(new RegExp(`Inventario \\d{4}-\\d\\d-\\d\\d\\.${ending}$`))
+    const returned = format === "CSV" ? savedInSpanish(exported) : exported
+    expect(await startImport(returned)).toContain("Se crearán 0 y se actualizarán 1001 productos.")
+    expect(await importResult()).toContain("Creados: 0 | Actualizados: 0 | Sin cambios: 1001")
+    expect(await listProducts()).toEqual(imported)
+  }
 })
 
 test("new main prices outlast a lost connection, keep the other levels as they are by now, and name conflicts", async () => {

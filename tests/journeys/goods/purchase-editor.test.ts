@@ -184,10 +184,11 @@ test("a purchase whose reply is lost is recorded once, also when its confirmatio
   await clerk.sees("Canela")
   await clerk.pick("canela")
   await clerk.isAt("Cantidad")
+  await clerk.type("1.500")
   await clerk.press("Tab")
   await clerk.type("1.200")
   await clerk.press("Enter")
-  await clerk.seesIn(TOTAL, ["$ 1.200"])
+  await clerk.seesIn(TOTAL, ["$ 1.800.000"])
 
   network.state = "cuts replies"
   await clerk.press("F4")
@@ -202,5 +203,5 @@ test("a purchase whose reply is lost is recorded once, also when its confirmatio
   await clerk.press("Enter")
   expect(await dismissMessageBox(page)).toBe("Compra registrada: La compra ya había quedado registrada.")
   await clerk.seesIn(TOTAL, ["$ 0"])
-  expect((await purchases()).map(({ total }) => total)).toEqual([1200, 213_000])
+  expect((await purchases()).map(({ total }) => total)).toEqual([1_800_000, 213_000])
 })

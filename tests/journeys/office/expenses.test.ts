@@ -80,7 +80,7 @@ test("an expense leaves the drawer of the open till, and its void brings it back
   await sees(page, ".dialog .notice", "Saldo insuficiente en la caja")
   expect(await findBarriers(page, "expense-form")).toEqual([])
   await fill(page, "Monto del gasto", "")
-  await page.keyboard.type("12.500,505")
+  await page.keyboard.type("12500.50")
   await page.keyboard.press("Enter")
   await dialogCloses(page)
   await seesTotals(page, "$ 12.500,5", 1)

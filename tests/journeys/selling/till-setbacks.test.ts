@@ -112,8 +112,8 @@ test("numbers and names mean what a hurried cashier types, and a double click re
 
   // What was typed for one product does not stay on show for the next.
   await page.locator('h3[title="Café molido 500 g"]').click()
-  await cashier.type("0.5")
-  await cashier.seesIn(".configurator .total b", ["$ 10.750"])
+  await cashier.type("1.500")
+  await cashier.seesIn(".configurator .total b", ["$ 32.250"])
   await page.click('h3[title="Canasta básica"]')
   await cashier.seesIn(".configurator .total b", ["$ 38.900"])
   expect(await page.$eval(".stepper input", (field) => field.value)).toBe("1")

@@ -78,6 +78,10 @@ async function resolveHierarchy({ tx, item, lookups }: Row): Promise<{ stored?: 
   return { stored, base: baseId ? locked.get(baseId) : undefined }
 }
 
+/** A spreadsheet makes the number 770123 of a stored "0770123": that is no new code. */
+const codeOf = (sent: string | null, stored: string | null = null) =>
+  sent === null || sent === stored?.replace(/^0+(?=.)/, "") ? stored : sent
+
 /** What the row leaves out stays as it is stored. Only a base's stock and cost are the row's. */
 async function resolveValues(row: Row, stored?: Product, base?: Product): Promise<ProductValues> {
   const { tx, item, lookups, user } = row
@@ -85,8 +89,8 @@ async function resolveValues(row: Row, stored?: Product, base?: Product): Promis
   const units = item.packaging?.value ?? (await loadPackagingValue(tx, storedPackagingId))
   const values: ProductValues = {
     name: item.name,
-    bar_code: item.bar_code ?? stored?.bar_code ?? null,
-    sku_code: item.sku_code ?? stored?.sku_code ?? null,
+    bar_code: codeOf(item.bar_code, stored?.bar_code),
+    sku_code: codeOf(item.sku_code, stored?.sku_code),
     description: item.description ?? stored?.description ?? null,
     stock: typeof item.stock === "number" ? toMinimalStock(item.stock, units) : (stored?.stock ?? 0),
     cost: roundMoney(item.cost ?? stored?.cost ?? 0),

@@ -47,11 +47,9 @@ export function PeriodsPaymentForm({
             className="lg"
             placeholder="$ 0"
             decimalScale={2}
-            allowNegative={false}
             readOnly={isPaying}
             value={form.amount || undefined}
-            // The field goes on showing what was typed unless it is told that this did not count.
-            isAllowed={({ floatValue = 0 }) => form.setAmount(floatValue) === floatValue}
+            onValueChange={({ floatValue = 0 }) => form.setAmount(floatValue)}
           />
         </Field>
       </div>

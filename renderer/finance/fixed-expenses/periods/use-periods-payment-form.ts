@@ -61,12 +61,9 @@ export function usePeriodsPaymentForm(periods: readonly FixedExpensePeriodView[]
     source,
     setSource,
     amount,
-    /** Answers the amount that counts: the first change, often a digit added to the offer, is held to the balance. */
-    setAmount(wanted: number) {
-      const amount = typed ? wanted : Math.min(wanted, selectedBalance)
-      setTyped({ amount, against: selectedBalance })
-      return amount
-    },
+    /** The first change, often a digit added to the offer, is held to the balance. */
+    setAmount: (wanted: number) =>
+      setTyped({ amount: typed ? wanted : Math.min(wanted, selectedBalance), against: selectedBalance }),
     forgetAmount: () => setTyped(undefined),
     allocations: useMemo(() => allocate(amount, selected), [amount, selected]),
     error,

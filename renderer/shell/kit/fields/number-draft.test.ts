@@ -17,10 +17,10 @@ test.each([
   expect(readDraft(draft)).toBe(number)
 })
 
-test("a draft has one decimal mark and no decimal too many, but may be on its way to a thousand", () => {
+test("a draft has one decimal mark and no decimal too many", () => {
   const drafts = ["1.5,3", "1,500.5", "1-", "1,234", "0.125", "1.2345", "1.234", "1,23"]
   expect(drafts.filter((draft) => isDraft(draft, 2))).toEqual(["1.234", "1,23"])
-  expect(["50.", "50.00", "50,", "0."].filter((draft) => isDraft(draft, 0))).toEqual(["50.", "50.00"])
+  expect(isDraft("1234567890123456")).toBe(false)
 })
 
 test("what the field shows reads as the number that counts", () => {

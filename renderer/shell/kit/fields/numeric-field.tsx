@@ -1,62 +1,29 @@
-import { type ComponentProps, type Ref, useEffect, useRef } from "react"
-import { NumericFormat, type NumericFormatProps, type OnValueChange } from "react-number-format"
-import { Input } from "./input.tsx"
+import { type ChangeEvent, useEffect, useRef } from "react"
+import { TypedNumber, type TypedNumberProps } from "./typed-number.tsx"
 
-const InputAdapter = (props: ComponentProps<"input">) => <Input inputMode="decimal" {...props} />
-
-export type NumericInputProps = Omit<NumericFormatProps<ComponentProps<"input">>, "customInput"> & {
-  ref?: Ref<HTMLInputElement>
-}
-
-/**
- * A number as people type it. The caller gives separators, decimals, prefix or suffix and bounds;
- * `onValueChange` reports `floatValue`, which is absent while the field is empty.
- */
-export function NumericInput({ ref, value, onFocus, ...props }: NumericInputProps) {
-  return (
-    <NumericFormat
-      getInputRef={ref}
-      // Nothing given is an empty field, not a field that keeps what it showed before.
-      value={value ?? ""}
-      customInput={InputAdapter}
-      // Its own `onFocus` waits for a timer, which keys overtake: a late selection would swallow the first digits.
-      onFocusCapture={onFocus}
-      {...props}
-    />
-  )
-}
-
-/** The field for money and quantities: "$ 1 234 567,5". Quantities pass an empty `prefix`. */
+/** The field for money and quantities with blanks between the thousands: "$ 1 234 567,5". Quantities pass an empty `prefix`. */
 export function NumericField({
   onValueChange,
   enableOverwriteAfterDelay = false,
   replaceTimer = 2000,
-  prefix = "$ ",
   ...props
-}: Omit<NumericInputProps, "onValueChange"> & {
-  onValueChange?: (record: { floatValue?: number }, source: Parameters<OnValueChange>[1]) => void
+}: Omit<TypedNumberProps, "onType"> & {
+  /** `floatValue` is absent for an emptied field. */
+  onValueChange?: (record: { floatValue?: number }, source: ChangeEvent<HTMLInputElement>) => void
   /** The first key after a pause of `replaceTimer` ms starts a new number. */
   enableOverwriteAfterDelay?: boolean
   replaceTimer?: number
 }) {
   const takesOverwrite = useOverwriteAfter(enableOverwriteAfterDelay ? replaceTimer : undefined)
   return (
-    <NumericInput
-      prefix={prefix}
-      thousandSeparator=" "
-      decimalSeparator=","
-      // Whoever types "5.000" pesos means five thousand; in a quantity the point is the keypad's decimal key.
-      allowedDecimalSeparators={prefix ? [","] : [",", "."]}
+    <TypedNumber
+      prefix="$ "
+      separator=" "
       decimalScale={4}
-      allowLeadingZeros={false}
-      onValueChange={(record, source) => {
-        const change = source.event?.nativeEvent
-        const overwrites = source.source === "event" && takesOverwrite()
-        if (overwrites && change instanceof InputEvent && change.inputType !== "deleteContentBackward") {
-          onValueChange?.({ floatValue: Number(change.data ?? 0) || 0 }, source)
-        } else {
-          onValueChange?.(record, source)
-        }
+      onType={(number, source) => {
+        const { data, inputType } = source.nativeEvent as Partial<InputEvent>
+        const overwrites = takesOverwrite() && inputType !== "deleteContentBackward"
+        onValueChange?.({ floatValue: overwrites ? Number(data ?? 0) || 0 : (number ?? undefined) }, source)
       }}
       {...props}
     />

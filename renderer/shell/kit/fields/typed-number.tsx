@@ -1,14 +1,37 @@
-import { type ChangeEvent, type ComponentProps, useLayoutEffect, useState } from "react"
+import {
+  type ChangeEvent,
+  type ComponentProps,
+  type MouseEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react"
+import { focusField } from "../keyboard/focus.ts"
 import { Input } from "./input.tsx"
-import { draftOf, draftSigns, groupDraft, isDraft, readDraft } from "./number-draft.ts"
+import {
+  draftOf,
+  draftOfText,
+  draftSigns,
+  groupDraft,
+  isDraft,
+  readDraft,
+  settlePoints,
+} from "./number-draft.ts"
 
 export type TypedNumberProps = Omit<ComponentProps<"input">, "value" | "onChange" | "type"> & {
-  value: number | null
+  value: number | null | undefined
   /** Null for an emptied field. */
-  onType: (value: number | null) => void
+  onType: (value: number | null, event: ChangeEvent<HTMLInputElement>) => void
   prefix?: string
   suffix?: string
+  /** What stands between the thousands. */
+  separator?: "." | " "
+  /** A typed point is never one of thousands: it is the decimal key of scales and of their keypads. */
+  pointIsDecimal?: boolean
+  /** 0 for whole numbers, two or more otherwise. */
   decimalScale?: number
+  /** What the owner makes of an emptied field. */
+  emptyCountsAs?: number
   allowNegative?: boolean
   isAllowed?: (typed: { floatValue: number | undefined }) => boolean
 }
@@ -28,53 +51,78 @@ export function TypedNumber({
   value,
   onType,
   onBlur,
+  onMouseDown,
   prefix = "",
   suffix = "",
+  separator,
+  pointIsDecimal = false,
   decimalScale,
+  emptyCountsAs = 0,
   // What is stored below zero keeps its minus, even where none may be typed.
   allowNegative = (value ?? 0) < 0,
   isAllowed,
   ...props
 }: TypedNumberProps) {
+  // A field of whole numbers takes "12,5" for its form to refuse: without the comma it would be 125.
+  const decimals = decimalScale || undefined
   const [typing, setTyping] = useState<Typing>()
-  const isTyping = typing && (readDraft(typing.draft, decimalScale) ?? 0) === (value ?? 0)
-  const draft = isTyping ? typing.draft : draftOf(value, decimalScale)
-  const shown = draft && groupDraft(draft).replace(/^-?/, (sign) => sign + prefix) + suffix
-  /** What a piece of the field's text holds of the draft. */
-  const ofDraft = (text: string) => draftSigns(draft.includes(".") ? text : text.replaceAll(".", ""))
+  const wasClicked = useRef(false)
+  const isTyping = typing && (readDraft(typing.draft) || emptyCountsAs) === (value || emptyCountsAs)
+  const draft = isTyping ? typing.draft : draftOf(value, decimals)
+  const shown = draft && groupDraft(draft, separator).replace(/^-?/, (sign) => sign + prefix) + suffix
 
   useLayoutEffect(() => {
     if (!typing || typing.field !== document.activeElement) return
+    const isBeforeCaret = (place: number) => {
+      const text = shown.slice(0, place)
+      return draftSigns(draft.includes(".") ? text : text.replaceAll(".", "")).length < typing.caret
+    }
     let place = typing.caret === 0 && !draft.startsWith("-") ? prefix.length : 0
-    while (place < shown.length && ofDraft(shown.slice(0, place)).length < typing.caret) place++
+    while (place < shown.length && isBeforeCaret(place)) place++
     typing.field.setSelectionRange(place, place)
   }, [typing])
 
-  /** The draft on either side of the caret. Only the event tells a typed point from one that the field put in. */
+  /** The draft on either side of the caret. */
   function readChange({ target, nativeEvent }: ChangeEvent<HTMLInputElement>) {
     const { data, inputType = "" } = nativeEvent as Partial<InputEvent>
-    const typed = inputType.startsWith("delete") ? "" : data
+    const inserted = inputType.startsWith("delete") ? "" : data
     // No key: an undo, or a scanner's code being taken back.
-    if (typeof typed !== "string") return { before: draftOf(readDraft(draftSigns(target.value))), after: "" }
+    if (typeof inserted !== "string") return { before: settle(draftOfText(target.value)), after: "" }
+
+    // The text before the change tells the field's own points from those in the inserted text.
     const end = target.selectionEnd ?? target.value.length
-    const kept = ofDraft(target.value.slice(0, end - typed.length))
-    const after = ofDraft(target.value.slice(end))
-    // A point of the field's own would be put back, and Delete would never get past it.
-    const isStuck = inputType === "deleteContentForward" && kept + after === draft
-    return { before: kept + draftSigns(typed), after: isStuck ? after.slice(1) : after }
+    const split = (text: string) => ({
+      kept: draftSigns(text.slice(0, end - inserted.length)),
+      after: draftSigns(text.slice(text.length - (target.value.length - end))),
+    })
+    const isAtEnd = split(shown).after === ""
+    const { kept, after } = split(isAtEnd && draft.includes(".") ? shown : settlePoints(shown))
+    const typed = pointIsDecimal ? inserted.replace(/^([^.,]*)\.([^.,]*)$/, "$1,$2") : inserted
+    // A separator would be put back, and Delete would never get past it.
+    const isStuck = inputType === "deleteContentForward" && kept + after === draftSigns(settlePoints(shown))
+    const before = kept + draftOfText(typed)
+    return {
+      // Who pastes more decimals than fit sees what is left of them.
+      before: inserted.length > 1 && !after ? settle(before) : before,
+      after: isStuck ? after.slice(1) : after,
+    }
+  }
+  const settle = (text: string) => {
+    const number = readDraft(text)
+    return number === null ? text : draftOf(number, decimals)
   }
 
   function onChange(event: ChangeEvent<HTMLInputElement>) {
     const { before, after } = readChange(event)
     const next = before + after
-    const number = readDraft(next, decimalScale)
+    const number = readDraft(next)
     const isTaken =
-      isDraft(next, decimalScale) &&
+      isDraft(next, decimals) &&
       (allowNegative || !next.startsWith("-")) &&
       (isAllowed?.({ floatValue: number ?? undefined }) ?? true)
     const kept = isTaken ? next : draft
     setTyping({ field: event.target, draft: kept, caret: kept.length - after.length })
-    if (kept !== draft) onType(number)
+    if (kept !== draft) onType(number, event)
   }
 
   return (
@@ -84,7 +132,17 @@ export function TypedNumber({
       onChange={onChange}
       onBlur={(event) => {
         setTyping(undefined)
+        wasClicked.current = false
         onBlur?.(event)
+      }}
+      onMouseDown={(event: MouseEvent<HTMLInputElement>) => {
+        // The first click selects the whole number, or a typed 12 would join the 2 that is there.
+        if (!wasClicked.current && !isTyping) {
+          event.preventDefault()
+          focusField(event.currentTarget)
+        }
+        wasClicked.current = true
+        onMouseDown?.(event)
       }}
       {...props}
     />
