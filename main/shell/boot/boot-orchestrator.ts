@@ -82,7 +82,9 @@ const wordsOf = (error: unknown): string =>
 /** The system, PostgreSQL and its programs all call a full disk by the same words. */
 function messageOf(error: unknown): string {
   const words = wordsOf(error)
-  return /no space left on device/i.test(words) ? DISK_FULL : words
+  if (!/no space left on device/i.test(words)) return words
+  console.error("[boot]", words)
+  return DISK_FULL
 }
 
 const describeLocation = ({ psqlBin, dockerContainer, versionMajor, port }: PgLocation) =>
@@ -177,9 +179,7 @@ export class BootOrchestrator {
       await pause(stepDelayMs())
       return true
     } catch (error) {
-      if (this.cancelled || isSilent(error)) return false
-      console.error(`[boot] ${stepId} falló:`, error)
-      this.fail(messageOf(error), { retryable: true })
+      if (!this.cancelled && !isSilent(error)) this.fail(messageOf(error), { retryable: true })
       return false
     }
   }
