@@ -27,7 +27,8 @@ async function answer({ reason, hint = "Contraseña" }: CredentialsRequest) {
   )
 }
 
-const USE_BUNDLED = "O usa el PostgreSQL incluido: TENDALIX_FIND_POSTGRES=false bash installer/install.sh"
+const USE_BUNDLED =
+  "También sirve el PostgreSQL incluido: TENDALIX_FIND_POSTGRES=false bash installer/install.sh"
 
 let last: BootEvent | undefined
 const boot = new BootOrchestrator((event) => {

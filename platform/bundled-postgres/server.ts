@@ -146,7 +146,7 @@ async function launch(place: Place, settings: string[], temporary: boolean) {
   keeper.unref()
   ;(keeper.stdin as Socket).unref()
   return async () => {
-    if (keeper.exitCode !== null) return
+    if (keeper.exitCode !== null || keeper.signalCode !== null) return
     keeper.ref()
     const stopped = once(keeper, "exit")
     keeper.stdin.end()
