@@ -23,9 +23,12 @@ async function answer({ reason, hint = "Contraseña" }: CredentialsRequest) {
   if (reason === "new-app-password") return randomBytes(24).toString("base64url")
   if (process.stdin.isTTY) return askHidden(hint)
   throw new Error(
-    `Hace falta: ${hint}. Ejecuta el instalador en una terminal, o abre Tendalix con «npm start».`,
+    `Hace falta: ${hint}\nEjecuta el instalador en una terminal, o abre Tendalix con «npm start».`,
   )
 }
+
+const USE_BUNDLED =
+  "También sirve el PostgreSQL incluido: TENDALIX_FIND_POSTGRES=false bash installer/install.sh"
 
 let last: BootEvent | undefined
 const boot = new BootOrchestrator((event) => {
@@ -35,7 +38,9 @@ const boot = new BootOrchestrator((event) => {
   if (event.kind === "step-success") console.log(`✓ ${label}: ${event.message}`)
   if (event.kind === "step-error") console.error(`✗ ${label}: ${event.message}\n${event.hint ?? ""}`.trim())
   if (event.kind === "aborted") console.error(event.reason)
+  if (event.kind === "step-error" && event.canUseBundled) console.error(USE_BUNDLED)
   if (event.kind === "credentials-required") {
+    if (event.request.canUseBundled) console.error(USE_BUNDLED)
     answer(event.request).then(
       (password) => boot.submitCredentials({ reason: event.request.reason, password }),
       (error: Error) => boot.cancel(error.message),

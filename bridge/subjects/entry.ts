@@ -60,6 +60,7 @@ export const entryMethods = {
       "boot:submit-credentials",
       takes<(payload: CredentialsPayload) => ActionReply>,
     ),
+    useBundled: request("boot:use-bundled", takes<() => ActionReply>),
     cancel: request("boot:cancel", takes<() => ActionReply>),
     quitApp: request("boot:quit-app", takes<() => ActionReply>),
     completeAck: message("boot:complete-ack", takes<() => void>),

@@ -6,6 +6,8 @@ export interface BootStep {
 export interface CredentialsRequest {
   reason: "admin-password" | "new-app-password"
   hint?: string
+  /** The included server may be used in place of the one that asks, since no shop was set up here. */
+  canUseBundled?: boolean
 }
 
 export interface CredentialsPayload {
@@ -20,7 +22,15 @@ export type BootEvent =
   | { kind: "step-start"; stepId: string }
   | { kind: "step-progress"; stepId: string; message: string }
   | { kind: "step-success"; stepId: string; message: string }
-  | { kind: "step-error"; stepId: string | null; message: string; retryable: boolean; hint?: string }
+  | {
+      kind: "step-error"
+      stepId: string | null
+      message: string
+      retryable: boolean
+      hint?: string
+      /** As for a question. */
+      canUseBundled?: boolean
+    }
   | { kind: "credentials-required"; request: CredentialsRequest }
   | { kind: "complete" }
   | { kind: "aborted"; reason: string }

@@ -16,7 +16,7 @@ export const serverFolderIn = (dataFolder: string) => path.join(dataFolder, "pos
  */
 export async function prepareServerFolder(dataFolder: string, sharedFolder = SHARED_FOLDER): Promise<string> {
   const folder = serverFolderIn(dataFolder)
-  const user = findServerUser()
+  const user = findServerUser(folder)
   if (!user) return folder
   if (!(await canEnter(path.dirname(dataFolder), user))) {
     if (!existsSync(folder)) {

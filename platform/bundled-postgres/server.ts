@@ -1,6 +1,7 @@
 import { execFile, spawn } from "node:child_process"
+import { randomUUID } from "node:crypto"
 import { once } from "node:events"
-import { chown, mkdir, readdir, readFile, rename, rm, stat } from "node:fs/promises"
+import { mkdir, readdir, readFile, rename, rm, stat, statfs } from "node:fs/promises"
 import { createServer, type Socket } from "node:net"
 import { userInfo } from "node:os"
 import path from "node:path"
@@ -10,7 +11,7 @@ import { crc32 } from "node:zlib"
 import { writePrivateFile } from "../storage/atomic-file.ts"
 import { SHARED_FOLDER } from "./server-folder.ts"
 import { findServerPrograms, type ServerPrograms } from "./server-programs.ts"
-import { findServerUser, type SystemUser } from "./server-user.ts"
+import { dataIn, findServerUser, type SystemUser } from "./server-user.ts"
 import { shellQuote } from "./shell-quote.ts"
 
 const run = promisify(execFile)
@@ -49,30 +50,30 @@ interface Place {
  * a temporary server gives up safety for speed, and its folder goes with it.
  */
 export async function startServer(folder: string, { temporary = false } = {}): Promise<BundledServer> {
-  const user = findServerUser()
+  const user = findServerUser(folder)
   const programs = await findServerPrograms(user, path.join(SHARED_FOLDER, "postgresql"))
-  const place = { folder, data: path.join(folder, "data"), programs, user }
+  const place = { folder, data: dataIn(folder), programs, user }
   await mkdir(folder, { recursive: true, mode: 0o700 })
-  if (user) await chown(folder, user.uid, user.gid)
+  if (user) await giveFolder(place, user)
   if (!(await exists(place.data))) await createData(place)
 
   const access = {
-    versionMajor: Number(await readFile(path.join(place.data, "PG_VERSION"), "utf8")),
+    versionMajor: await readVersion(place.data),
     socketFolder: socketFolderOf(folder),
     administrator: userInfo().username,
   }
   const running = await findRunningPort(place)
   const port = running ?? (await choosePort(folder, temporary))
-  let stopOurs: (() => Promise<void>) | undefined
+  const stopOurs: (() => Promise<void>)[] = []
   let reviving: Promise<void> | undefined
 
   async function start() {
-    await launch(place, [
+    const settings = [
       `port=${port}`,
       `unix_socket_directories="${access.socketFolder}"`,
       ...(temporary ? ["fsync=off", "full_page_writes=off", "max_connections=300"] : []),
-    ])
-    stopOurs ??= stopWithThisProcess(place, temporary)
+    ]
+    stopOurs.push(await launch(place, settings, temporary))
   }
 
   if (!running) await start()
@@ -89,15 +90,25 @@ export async function startServer(folder: string, { temporary = false } = {}): P
     },
     async stop() {
       await Promise.allSettled([reviving])
-      await stopOurs?.()
+      await Promise.all(stopOurs.map((stop) => stop()))
     },
   }
 }
 
-/** Local connections prove who they are by their user of the system, all others by password. */
+/** Root may have copied the folder, or brought it from a machine with other users. */
+async function giveFolder({ data, folder }: Place, { uid, gid }: SystemUser) {
+  const owner = await stat(data).catch(() => undefined)
+  await run("chown", [owner?.uid === uid ? "-h" : "-hR", `${uid}:${gid}`, folder])
+}
+
+/**
+ * Local connections prove who they are by their user of the system, all others by password. Each try makes its own
+ * draft: the `initdb` of an application that was killed may still be at work in another.
+ */
 async function createData({ data, folder, programs, user }: Place) {
-  const draft = `${data}.new`
-  await rm(draft, { recursive: true, force: true })
+  for (const name of await readdir(folder))
+    if (name.startsWith("data.")) await rm(path.join(folder, name), { recursive: true, maxRetries: 5 })
+  const draft = `${data}.${randomUUID()}`
   await run(
     programs.initdb,
     [
@@ -111,19 +122,52 @@ async function createData({ data, folder, programs, user }: Place) {
   await rename(draft, data)
 }
 
-async function launch({ data, folder, programs, user }: Place, settings: string[]) {
-  const log = path.join(folder, "server.log")
+/**
+ * A small process of its own starts the server, waits for the end of this one, which closes the pipe between them, and
+ * then stops the server: so it stops cleanly even when the application was killed, at whatever moment. Answers how to
+ * stop it before.
+ */
+async function launch(place: Place, settings: string[], temporary: boolean) {
+  const { data, folder, programs, user } = place
+  const script = `"$1" start --silent --timeout 300 --pgdata "$2" --log server.log --options "$3" 2>>server.log || exit 1
+    trap "" PIPE; echo; cat >/dev/null
+    "$1" stop --silent --mode "$4" --pgdata "$2" 2>>server.log; [ -z "$5" ] || rm -rf "$5"`
   const options = settings.map((setting) => `-c ${shellQuote(setting)}`).join(" ")
-  try {
-    await run(
-      programs.pg_ctl,
-      ["start", "--silent", "--timeout", "300", "--pgdata", data, "--log", log, "--options", options],
-      { ...user, cwd: folder },
-    )
-  } catch (error) {
-    throw new Error(`PostgreSQL no pudo iniciar; el motivo está en ${log}`, { cause: error })
+  const [mode, ownFolder] = temporary ? ["immediate", folder] : ["fast", ""]
+  const keeper = spawn("sh", ["-c", script, "sh", programs.pg_ctl, data, options, mode, ownFolder], {
+    ...user,
+    cwd: folder,
+    stdio: ["pipe", "pipe", "ignore"],
+    detached: true,
+  })
+  const [started] = await Promise.race([once(keeper.stdout, "data"), once(keeper, "exit").then(() => [])])
+  if (!started) throw new Error(await explainFailure(place))
+  keeper.stdout.destroy()
+  keeper.unref()
+  ;(keeper.stdin as Socket).unref()
+  return async () => {
+    if (keeper.exitCode !== null || keeper.signalCode !== null) return
+    keeper.ref()
+    const stopped = once(keeper, "exit")
+    keeper.stdin.end()
+    await stopped
   }
 }
+
+/** With less than this PostgreSQL can't begin another file of its journal. */
+const LEAST_ROOM = 16 * 1024 * 1024
+
+async function explainFailure({ data, folder, programs }: Place): Promise<string> {
+  const { bavail, bsize } = await statfs(folder)
+  if (bavail * bsize < LEAST_ROOM) return "No space left on device"
+  const theirs = await readVersion(data)
+  const ours = Number((await run(programs.pg_ctl, ["--version"])).stdout.match(/\d+/)?.[0])
+  return theirs === ours
+    ? `PostgreSQL no pudo iniciar; el motivo está en ${path.join(folder, "server.log")}`
+    : `Los datos son de PostgreSQL ${theirs} y este Tendalix trae el ${ours}. Abre la versión de Tendalix con la que se usaron.`
+}
+
+const readVersion = async (data: string) => Number(await readFile(path.join(data, "PG_VERSION"), "utf8"))
 
 /**
  * The port of the server that works on these data now. After an unclean end its notes stay behind, and their process
@@ -157,10 +201,11 @@ async function isServerProcess(pid: number, data: string): Promise<boolean> {
 
 /** The same port at every start, since the database's address names it; another one when it is taken. */
 async function choosePort(folder: string, temporary: boolean): Promise<number> {
-  const usual = temporary ? 0 : ((await readUsualPort(folder)) ?? preferredPort(folder))
-  const port = (await tryPort(usual)) ?? (await tryPort(0))
+  const usual = await readUsualPort(folder)
+  const port = (await tryPort(temporary ? 0 : (usual ?? preferredPort(folder)))) ?? (await tryPort(0))
   if (!port) throw new Error("No hay un puerto libre para PostgreSQL")
-  writePrivateFile(path.join(folder, "port"), String(port))
+  // Not at every start: a full disk would stop a shop that needs no more room.
+  if (port !== usual) writePrivateFile(path.join(folder, "port"), String(port))
   return port
 }
 
@@ -179,30 +224,6 @@ async function tryPort(port: number): Promise<number | undefined> {
     return undefined
   } finally {
     probe.close()
-  }
-}
-
-/**
- * A small process of its own waits for the end of this one, which closes the pipe between them, and then stops the
- * server: so it stops cleanly even when the application was killed.
- */
-function stopWithThisProcess({ data, folder, programs, user }: Place, temporary: boolean) {
-  const script = `cat; "$1" stop --silent --mode "$2" --pgdata "$3" 2>>server.log; [ -z "$4" ] || rm -rf "$4"`
-  const mode = temporary ? "immediate" : "fast"
-  const watcher = spawn("sh", ["-c", script, "sh", programs.pg_ctl, mode, data, temporary ? folder : ""], {
-    ...user,
-    cwd: folder,
-    stdio: ["pipe", "ignore", "ignore"],
-    detached: true,
-  })
-  watcher.unref()
-  ;(watcher.stdin as Socket).unref()
-  return async () => {
-    if (watcher.exitCode !== null) return
-    watcher.ref()
-    const stopped = once(watcher, "exit")
-    watcher.stdin.end()
-    await stopped
   }
 }
 

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest"
 import type { AppMode } from "../../common/machine/app-mode.ts"
 import type { ConnectionTestResult } from "../../common/machine/connection.ts"
-import { BOOT_STEPS } from "../../main/shell/boot/boot-texts.ts"
+import { BOOT_STEPS, passwordHint, silentServerHint } from "../../main/shell/boot/boot-texts.ts"
 import { findBarriers } from "../../tests/support/drivers/accessibility.ts"
 import {
   activate,
@@ -52,6 +52,7 @@ beforeAll(async () => {
       "offline:create-owner": () => ({ success: false, message: "Este correo ya está registrado" }),
       "boot:start": done,
       "boot:retry": done,
+      "boot:use-bundled": done,
       "boot:submit-credentials": done,
       "boot:quit-app": done,
     },
@@ -308,9 +309,17 @@ test("the boot screen asks, fails, retries and acknowledges the end once", async
   await screen.tell("boot:event", { kind: "step-success", stepId: "detect-os", message: "Linux" })
   await screen.tell("boot:event", { kind: "step-start", stepId: "detect-postgres" })
 
-  await screen.tell("boot:event", { kind: "credentials-required", request: { reason: "admin-password" } })
+  const canUseBundled = true
+  const hint = `Contraseña del admin 'postgres' de PostgreSQL${passwordHint("linux")}`
+  const question = { kind: "credentials-required", request: { reason: "admin-password", hint } } as const
+  await screen.tell("boot:event", { ...question, request: { ...question.request, canUseBundled } })
   await waitForFocus("Contraseña")
   await expectUsable("boot-admin")
+  await activate(page, "Usar el PostgreSQL incluido")
+  await waitForSent("boot:use-bundled", [undefined])
+  await screen.tell("boot:event", question)
+  await waitForFocus("Contraseña")
+  expect(await textOf(page)).not.toContain("Usar el PostgreSQL incluido")
   await page.keyboard.type("pg\n")
   await screen.tell("boot:event", { kind: "credentials-required", request: { reason: "new-app-password" } })
   await waitForText(page, "Crea la contraseña del usuario tendalix")
@@ -331,6 +340,14 @@ test("the boot screen asks, fails, retries and acknowledges the end once", async
     message: "No se pudo conectar con la configuración existente; se solicitará nueva contraseña.",
     hint: "connect ECONNREFUSED 127.0.0.1:5432",
   } as const
+  const silent = {
+    message: "PostgreSQL está instalado pero no responde en el puerto 5432.",
+    hint: silentServerHint("linux"),
+  }
+  await screen.tell("boot:event", { ...failure, ...silent, retryable: true, canUseBundled })
+  await expectUsable("boot-silent")
+  await activate(page, "Usar el PostgreSQL incluido")
+  await waitForSent("boot:use-bundled", [undefined, undefined])
   await screen.tell("boot:event", { ...failure, retryable: true })
   await waitForFocus("Reintentar")
   await expectUsable("boot-error")

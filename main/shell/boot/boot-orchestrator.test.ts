@@ -1,5 +1,6 @@
+import { spawn } from "node:child_process"
 import { once } from "node:events"
-import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs"
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs"
 import { createServer } from "node:net"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
@@ -19,7 +20,11 @@ import { stopBundledPostgres } from "./bundled-postgres.ts"
 import { readEnvDatabaseUrl, writeEnvFile } from "./env-file.ts"
 
 // The servers of the machine that runs the tests stay out of reach, and so does its keyring.
-vi.mock("./native-postgres.ts", () => ({ findNativePsql: async () => null }))
+const native = vi.hoisted(() => ({ psql: null as string | null }))
+vi.mock("./native-postgres.ts", () => ({
+  findNativePsql: async () => native.psql && { bin: native.psql, versionMajor: 17 },
+  hasNativeServer: async () => true,
+}))
 vi.mock("../../../platform/storage/secret-store.ts", () => ({
   openSecretStore: async () => ({
     encrypt: (text: string) => Buffer.from(text).reverse(),
@@ -45,15 +50,19 @@ function useMachine() {
   })
 }
 
-/** A start of the application, whose user types these answers and cancels at any further question. */
-async function boot(...answers: (string | [string, string])[]) {
+const INCLUDED = Symbol("presses «Usar el PostgreSQL incluido»")
+
+/** A start of the application, whose user gives these answers and cancels at any further question. */
+async function boot(...answers: (string | [string, string] | typeof INCLUDED)[]) {
   delete process.env.DATABASE_URL
   loadSettingsFile(getDataFolder())
   const events: BootEvent[] = []
   const orchestrator = new BootOrchestrator((event) => {
     events.push(event)
     if (event.kind !== "credentials-required") return
-    const [password, confirmPassword] = [answers.shift()].flat()
+    const answer = answers.shift()
+    if (answer === INCLUDED) return void orchestrator.useBundled()
+    const [password, confirmPassword] = [answer].flat()
     if (password === undefined) orchestrator.cancel()
     else orchestrator.submitCredentials({ reason: event.request.reason, password, confirmPassword })
   })
@@ -61,6 +70,7 @@ async function boot(...answers: (string | [string, string])[]) {
   return {
     events,
     retry: () => orchestrator.retry(),
+    useBundled: () => orchestrator.useBundled(),
     last: () => events.at(-1),
     said: () => events.flatMap((event) => ("message" in event ? event.message : [])),
   }
@@ -84,6 +94,14 @@ describe("with a server in a container", () => {
       "exec -i") shift 10; exec ${psql} -h 127.0.0.1 "$@" ;;
     esac`)
     return server.stop
+  })
+
+  test("a cancel while a password is awaited ends the run without another event", async () => {
+    const { events } = await boot()
+    expect(events.slice(-2)).toMatchObject([
+      { kind: "credentials-required", request: { reason: "admin-password" } },
+      { kind: "aborted", reason: "cancelado por el usuario" },
+    ])
   })
 
   test("three wrong administrator passwords end the run for good", async () => {
@@ -161,14 +179,112 @@ describe("with a server in a container", () => {
   })
 })
 
+describe("with a server of the machine's own that lets nobody in", () => {
+  useMachine()
+  const script = (text: string) => writeProgram(join(programs, "native/psql"), text)
+  beforeAll(() => {
+    writeProgram(join(programs, "sudo"), "exit 1")
+    native.psql = script("exit 2")
+    return () => {
+      native.psql = null
+      rmSync(join(programs, "sudo"))
+    }
+  })
+
+  test("one that is off is not said to refuse a password", async () => {
+    vi.stubEnv("PGPORT", "1")
+    expect((await boot()).last()).toMatchObject({
+      kind: "step-error",
+      message: "PostgreSQL está instalado pero no responde en el puerto 1.",
+      retryable: true,
+      canUseBundled: true,
+    })
+  })
+
+  test("a full disk is called by its name", async () => {
+    script(`case "$*" in
+      *is_superuser*) echo on ;;
+      *pg_roles*) ;;
+      *) echo 'ERROR:  could not extend file "base/5/1259": No space left on device' >&2; exit 1 ;;
+    esac`)
+    vi.spyOn(console, "error").mockImplementation(() => {})
+    expect((await boot("clave")).last()).toMatchObject({
+      message: "El disco está lleno: libera espacio y vuelve a intentarlo.",
+      retryable: true,
+    })
+    script("exit 2")
+  })
+
+  test("the included server takes its place when somebody says so, and for good", async () => {
+    await using server = createServer((socket) => socket.destroy()).listen(0, "127.0.0.1")
+    await once(server, "listening")
+    vi.stubEnv("PGPORT", String((server.address() as { port: number }).port))
+    const run = await boot("adivinada", INCLUDED)
+    expect(run.events).toContainEqual({
+      kind: "credentials-required",
+      request: {
+        reason: "admin-password",
+        hint: expect.stringContaining("sudo -u postgres psql -c '\\password'"),
+        canUseBundled: true,
+      },
+    })
+    expect(run.said()).toContain("Contraseña incorrecta (intento 1/3)")
+    expect(run.last()).toEqual({ kind: "complete" })
+
+    await closeDataSource()
+    await stopBundledPostgres()
+    const next = await boot()
+    expect(next.said()).toContain("Esquema al día")
+    // A shop is here now: nobody may leave it by a slip of the hand.
+    await next.useBundled()
+    expect(next.last()).toEqual({ kind: "complete" })
+  })
+})
+
+const INSTALLER = join(import.meta.dirname, "../../../installer/prepare-database.ts")
+
+describe("with a first start that is killed again and again", () => {
+  useMachine()
+  const inServer = (name: string) => join(getDataFolder(), "postgresql", name)
+  const isDrafting = () =>
+    existsSync(inServer("")) && readdirSync(inServer("")).some((name) => name.startsWith("data."))
+
+  test.each([
+    ["the server's data are half made", isDrafting],
+    ["the server starts", () => existsSync(inServer("data/postmaster.pid"))],
+    ["the role is there", (said: string) => said.includes("✓ Usuario de la aplicación")],
+    ["the database is there", (said: string) => said.includes("✓ Base de datos")],
+    ["the settings are there", () => existsSync(join(getDataFolder(), ".env"))],
+    ["the tables are under way", (said: string) => said.includes("✓ Conexión")],
+  ])("it goes on after an end when %s", async (_, isReached) => {
+    const env: NodeJS.ProcessEnv = { ...process.env, TENDALIX_FIND_POSTGRES: "false" }
+    delete env.DATABASE_URL
+    const child = spawn(process.execPath, [INSTALLER], { env, stdio: ["ignore", "pipe", "inherit"] })
+    let said = ""
+    child.stdout.setEncoding("utf8").on("data", (text) => (said += text))
+    await expect.poll(() => isReached(said), { interval: 1 }).toBe(true)
+    expect(child.exitCode).toBeNull()
+    child.kill("SIGKILL")
+    await once(child, "exit")
+  })
+
+  test("the next start has a whole database, and nothing is left of the others", async () => {
+    setDocker("exit 1")
+    expect((await boot()).last()).toEqual({ kind: "complete" })
+    expect(isDrafting()).toBe(false)
+    await closeDataSource()
+    await stopBundledPostgres()
+    expect(existsSync(inServer("data/postmaster.pid"))).toBe(false)
+  })
+})
+
 describe("with no server on the machine", () => {
   useMachine()
 
   test("the installer leaves an address that the application starts with", async () => {
     setDocker("exit 1")
-    const installer = join(import.meta.dirname, "../../../installer/prepare-database.ts")
     const env = { DATABASE_URL: "", TENDALIX_FIND_POSTGRES: "false" }
-    const { stdout } = await runCommand(process.execPath, [installer], { env, timeoutMs: 50_000 })
+    const { stdout } = await runCommand(process.execPath, [INSTALLER], { env, timeoutMs: 50_000 })
     expect(stdout).not.toContain(new URL(readEnvDatabaseUrl(getDataFolder())!).password)
     expect(existsSync(join(getDataFolder(), "postgresql/data/postmaster.pid"))).toBe(false)
     expect((await boot()).said()).toContain("Esquema al día")
@@ -201,13 +317,11 @@ describe("with no server on the machine", () => {
     expect(readEnvDatabaseUrl(getDataFolder())).not.toContain(`:${port}/`)
   })
 
-  test("a cancel while a password is awaited ends the run without another event", async () => {
+  test("lost settings are written again without a question", async () => {
     rmSync(join(getDataFolder(), ".env"))
-    const { events } = await boot()
-    expect(events.slice(-2)).toMatchObject([
-      { kind: "credentials-required", request: { reason: "new-app-password" } },
-      { kind: "aborted", reason: "cancelado por el usuario" },
-    ])
+    const run = await boot()
+    expect(run.said()).toContain("Contraseña de 'tendalix' rotada")
+    expect(run.last()).toEqual({ kind: "complete" })
   })
 
   test.each([
@@ -216,7 +330,8 @@ describe("with no server on the machine", () => {
   ] as const)("on %s the run ends for good", async (platform, message) => {
     setDocker("exit 1")
     await stopBundledPostgres()
-    rmSync(join(getDataFolder(), "postgresql"), { recursive: true, force: true })
+    for (const left of [".env", "postgresql"])
+      rmSync(join(getDataFolder(), left), { recursive: true, force: true })
     using _ = vi.spyOn(process, "platform", "get").mockReturnValue(platform)
     expect((await boot()).last()).toMatchObject({ message, retryable: false })
   })

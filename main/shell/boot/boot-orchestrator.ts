@@ -1,3 +1,4 @@
+import { randomBytes } from "node:crypto"
 import { setTimeout as pause } from "node:timers/promises"
 import type { BootEvent, CredentialsPayload, CredentialsRequest } from "../../../common/machine/boot.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
@@ -12,10 +13,19 @@ import {
   tryAdminWithPassword,
 } from "./admin-access.ts"
 import { clearPgAdminPassword, getPgAdminPassword, setPgAdminPassword } from "./admin-password.ts"
-import { BOOT_STEPS, type BootStepId, installHint, osLabel } from "./boot-texts.ts"
+import {
+  BOOT_STEPS,
+  type BootStepId,
+  DISK_FULL,
+  installHint,
+  osLabel,
+  passwordHint,
+  silentServerHint,
+} from "./boot-texts.ts"
+import { canBundlePostgres } from "./bundled-postgres.ts"
 import { buildDatabaseUrl, envFileIn, readEnvDatabaseUrl, writeEnvFile } from "./env-file.ts"
-import { findPostgres } from "./find-postgres.ts"
-import { detectOs, type OsKind, PG_DEFAULTS, type PgLocation } from "./postgres-location.ts"
+import { findPostgres, startBundled } from "./find-postgres.ts"
+import { answersOn, detectOs, type OsKind, PG_DEFAULTS, type PgLocation } from "./postgres-location.ts"
 import { databaseExists, ensureAppUser, ensureDatabase, userExists } from "./role-and-database.ts"
 
 const MAX_ADMIN_PASSWORD_ATTEMPTS = 3
@@ -30,6 +40,8 @@ interface BootState {
   location: PgLocation | null
   /** No server was found, but an address names one: it is used as it stands, and nothing is prepared in it. */
   unmanaged: boolean
+  /** The person at the machine wants the included server, whatever else is there. */
+  prefersBundled: boolean
   adminMode: AdminMode | null
   adminPassword: string | null
   appPassword: string | null
@@ -44,6 +56,7 @@ const freshState = (): BootState => ({
   osKind: "unsupported",
   location: null,
   unmanaged: false,
+  prefersBundled: false,
   adminMode: null,
   adminPassword: null,
   appPassword: null,
@@ -60,12 +73,25 @@ const isSilent = (error: unknown) => error instanceof SilentStepError
 const indexOfStep = (stepId: BootStepId) => BOOT_STEPS.findIndex(({ id }) => id === stepId)
 
 /** A refused connection to a name with several addresses has its words only in its parts. */
-const messageOf = (error: unknown): string =>
+const wordsOf = (error: unknown): string =>
   error instanceof AggregateError && !error.message
-    ? messageOf(error.errors[0])
+    ? wordsOf(error.errors[0])
     : error instanceof Error
       ? error.message
       : String(error)
+
+/** The system, PostgreSQL and its programs all call a full disk by the same words. */
+function messageOf(error: unknown): string {
+  const words = wordsOf(error)
+  if (!/no space left on device/i.test(words)) return words
+  console.error("[boot]", words)
+  return DISK_FULL
+}
+
+const describeLocation = ({ psqlBin, dockerContainer, versionMajor, port }: PgLocation) =>
+  dockerContainer
+    ? `Docker '${dockerContainer}' (postgres ${versionMajor}, puerto ${port})`
+    : `psql nativo ${versionMajor} en ${psqlBin}`
 
 /** Gets from a bare machine to an open, migrated database, one reported step at a time. */
 export class BootOrchestrator {
@@ -116,6 +142,22 @@ export class BootOrchestrator {
     resume?.(payload)
   }
 
+  /** Leaves this machine's own server alone, while it asks for a password or doesn't answer. */
+  async useBundled(): Promise<void> {
+    if (!this.canUseBundled()) return
+    this.state.prefersBundled = true
+    if (this.pendingCredentials) this.submitCredentials({ reason: "admin-password", password: "" })
+    else await this.retry()
+  }
+
+  /** Never by itself: the other server may hold a shop whose settings were lost. */
+  private canUseBundled(): boolean {
+    const { osKind, cursor } = this.state
+    return (
+      cursor === indexOfStep("admin-connection") && !process.env.DATABASE_URL && canBundlePostgres(osKind)
+    )
+  }
+
   /** A command under way runs to its end; no further step begins. */
   cancel(reason = "cancelado por el usuario"): void {
     this.cancelled = true
@@ -152,7 +194,10 @@ export class BootOrchestrator {
   }
 
   /** Reports the failure of the current step and gives the error that ends it. */
-  private fail(message: string, how: { retryable: boolean; hint?: string }): SilentStepError {
+  private fail(
+    message: string,
+    how: { retryable: boolean; hint?: string; canUseBundled?: boolean },
+  ): SilentStepError {
     this.emit({ kind: "step-error", stepId: this.stepId, message, ...how })
     return new SilentStepError(message)
   }
@@ -190,12 +235,7 @@ export class BootOrchestrator {
   private async stepDetectPostgres(): Promise<string> {
     const { state } = this
     state.location = await findPostgres(state.osKind, (message) => this.progress(message))
-    if (state.location) {
-      const { psqlBin, dockerContainer, versionMajor, port } = state.location
-      return dockerContainer
-        ? `Docker '${dockerContainer}' (postgres ${versionMajor}, puerto ${port})`
-        : `psql nativo ${versionMajor} en ${psqlBin}`
-    }
+    if (state.location) return describeLocation(state.location)
     state.unmanaged = Boolean(process.env.DATABASE_URL)
     if (state.unmanaged) return "El indicado en DATABASE_URL"
     throw this.fail("PostgreSQL 16+ no encontrado (ni nativo ni en Docker).", {
@@ -205,14 +245,30 @@ export class BootOrchestrator {
   }
 
   private async stepAdminConnection(): Promise<string> {
-    if (this.state.unmanaged) return NOT_MANAGED
+    const { state } = this
+    if (state.unmanaged) return NOT_MANAGED
+    if (state.prefersBundled) {
+      state.location = await startBundled((message) => this.progress(message))
+      const message = describeLocation(state.location)
+      this.emit({ kind: "step-success", stepId: "detect-postgres", message })
+    }
     const location = this.requireLocation()
-    const mode = await detectPasswordlessAdminMode(this.state.osKind, location)
+    const mode = await detectPasswordlessAdminMode(state.osKind, location)
     if (!mode) return this.attemptDockerOrPasswordAdmin(location.dockerContainer ? "docker" : "password")
-    Object.assign(this.state, { adminMode: mode, adminPassword: null })
+    Object.assign(state, { adminMode: mode, adminPassword: null })
     return mode === "socket"
       ? "Conexión por socket local (sin contraseña)"
       : `Conexión por sudo -u ${adminUser} (sin contraseña)`
+  }
+
+  /** A server that is off or elsewhere can't tell a right password from a wrong one. */
+  private async requireAnswer({ port }: PgLocation): Promise<void> {
+    if (await answersOn(port)) return
+    throw this.fail(`PostgreSQL está instalado pero no responde en el puerto ${port}.`, {
+      retryable: true,
+      hint: silentServerHint(this.state.osKind),
+      canUseBundled: this.canUseBundled(),
+    })
   }
 
   private async attemptDockerOrPasswordAdmin(mode: "docker" | "password"): Promise<string> {
@@ -222,9 +278,11 @@ export class BootOrchestrator {
     const accept = async (password: string) => {
       const works = await tryAdminWithPassword(state.osKind, location, password, mode === "docker")
       if (works) Object.assign(state, { adminMode: mode, adminPassword: password })
+      else await this.requireAnswer(location)
       return works
     }
 
+    await this.requireAnswer(location)
     const remembered = await getPgAdminPassword()
     if (remembered !== null) {
       if (await accept(remembered)) {
@@ -237,10 +295,13 @@ export class BootOrchestrator {
     while (state.adminPasswordAttempts < MAX_ADMIN_PASSWORD_ATTEMPTS) {
       const { password } = await this.requestCredentials({
         reason: "admin-password",
-        hint: `Contraseña del admin '${adminUser}' ${container ? `del contenedor ${container}` : "de PostgreSQL"}`,
+        hint: `Contraseña del admin '${adminUser}' ${container ? `del contenedor ${container}` : `de PostgreSQL${passwordHint(state.osKind)}`}`,
+        canUseBundled: this.canUseBundled(),
       })
+      if (state.prefersBundled) return this.stepAdminConnection()
+      const works = await accept(password)
       state.adminPasswordAttempts++
-      if (await accept(password)) {
+      if (works) {
         await setPgAdminPassword(password)
         return `Conexión admin OK (${container ? `Docker ${container}` : "con contraseña"})`
       }
@@ -264,15 +325,22 @@ export class BootOrchestrator {
       return `Usuario '${appUser}' ya existe; se reusa configuración`
     }
 
+    const password = await this.chooseAppPassword()
+    await ensureAppUser(admin, appUser, password)
+    Object.assign(state, { appPassword: password, needsEnvWrite: true, hadExistingEnv: false })
+    return existed ? `Contraseña de '${appUser}' rotada` : `Usuario '${appUser}' creado`
+  }
+
+  /** Only the settings file ever needs it: for the included server, which nobody else uses, none is asked. */
+  private async chooseAppPassword(): Promise<string> {
+    if (this.requireLocation().isBundled) return randomBytes(24).toString("base64url")
     const { password, confirmPassword = password } = await this.requestCredentials({
       reason: "new-app-password",
       hint: `Define una contraseña para el usuario '${appUser}' que la app usará para conectarse a PostgreSQL.`,
     })
     if (!password) throw this.fail("La contraseña no puede estar vacía.", { retryable: true })
     if (confirmPassword !== password) throw this.fail("Las contraseñas no coinciden.", { retryable: true })
-    await ensureAppUser(admin, appUser, password)
-    Object.assign(state, { appPassword: password, needsEnvWrite: true, hadExistingEnv: false })
-    return existed ? `Contraseña de '${appUser}' rotada` : `Usuario '${appUser}' creado`
+    return password
   }
 
   private async stepEnsureDatabase(): Promise<string> {
@@ -317,7 +385,7 @@ export class BootOrchestrator {
       if (!state.hadExistingEnv) throw error
       await closeDataSource().catch(() => {})
       const failure = this.fail(
-        "No se pudo conectar con la configuración existente; se solicitará nueva contraseña.",
+        `No se pudo conectar con la configuración existente; ${state.location?.isBundled ? "al reintentar se creará otra" : "se solicitará nueva"} contraseña.`,
         {
           retryable: true,
           hint: messageOf(error),

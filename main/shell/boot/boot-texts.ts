@@ -24,3 +24,12 @@ export const installHint = (osKind: OsKind) =>
     linux: "Instálalo con el gestor de paquetes del sistema y abre Tendalix de nuevo.",
     unsupported: "Instálalo desde postgresql.org/download y abre Tendalix de nuevo.",
   })[osKind]
+
+/** Debian installs its server with an administrator who has no password. */
+export const passwordHint = (osKind: OsKind) =>
+  osKind === "linux" ? ". Si no tiene, créala en una terminal: sudo -u postgres psql -c '\\password'" : ""
+
+export const silentServerHint = (osKind: OsKind) =>
+  `Enciéndelo${osKind === "linux" ? " con «sudo systemctl start postgresql»" : ""} y reintenta. Si usa otro puerto, indícalo en PGPORT.`
+
+export const DISK_FULL = "El disco está lleno: libera espacio y vuelve a intentarlo."

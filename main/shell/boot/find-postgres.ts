@@ -22,6 +22,11 @@ async function findInstalled(osKind: OsKind, progress: Progress): Promise<PgLoca
   return { psqlBin: null, dockerContainer: container, versionMajor, port: hostPort }
 }
 
+export function startBundled(progress: Progress): Promise<PgLocation> {
+  progress("Iniciando el PostgreSQL incluido...")
+  return startBundledPostgres()
+}
+
 /**
  * The server to prepare. No server may hide the one that holds the shop: the bundled one comes last, and not at all
  * while an address names another, such as a container that is not up yet. Once the shop is in it, it stays,
@@ -32,6 +37,5 @@ export async function findPostgres(osKind: OsKind, progress: Progress): Promise<
     const installed = searchesMachine() ? await findInstalled(osKind, progress) : null
     if (installed || process.env.DATABASE_URL || !canBundlePostgres(osKind)) return installed
   }
-  progress("Iniciando el PostgreSQL incluido...")
-  return startBundledPostgres()
+  return startBundled(progress)
 }

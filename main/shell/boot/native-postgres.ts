@@ -1,8 +1,6 @@
-import { once } from "node:events"
 import { existsSync, readdirSync } from "node:fs"
-import { connect } from "node:net"
 import path from "node:path"
-import { type OsKind, PG_DEFAULTS } from "./postgres-location.ts"
+import { answersOn, type OsKind, PG_DEFAULTS } from "./postgres-location.ts"
 import { askCommand, findNewest, parseMajorVersion } from "./psql-version.ts"
 
 /** The entries of a folder that begin with what stands before the last star. */
@@ -55,13 +53,7 @@ export async function findNativePsql(osKind: OsKind, candidates = nativePsqlCand
 
 /** Systems offer the client alone, too. A server is there when its port answers or its program is installed. */
 export async function hasNativeServer(osKind: OsKind, candidates = nativePsqlCandidates(osKind)) {
-  const socket = connect(PG_DEFAULTS.port, PG_DEFAULTS.host)
-  const answers = await once(socket, "connect", { signal: AbortSignal.timeout(2000) }).then(
-    () => true,
-    () => false,
-  )
-  socket.destroy()
-  if (answers) return true
+  if (await answersOn(PG_DEFAULTS.port)) return true
   const servers = candidates.map((bin) => bin.replace(/psql(\.exe)?$/, "postgres$1"))
   return (await findNewest(servers, psqlMajorVersion)) !== null
 }

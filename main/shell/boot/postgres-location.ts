@@ -1,3 +1,6 @@
+import { once } from "node:events"
+import { connect } from "node:net"
+
 export type OsKind = "macos" | "windows" | "linux" | "unsupported"
 
 const OS_KINDS: Partial<Record<NodeJS.Platform, OsKind>> = {
@@ -29,4 +32,17 @@ export interface PgLocation {
   port: number | string
   /** The server that comes with the application. */
   isBundled?: true
+}
+
+/** Whether anything listens on a port of this machine. */
+export async function answersOn(port: number | string): Promise<boolean> {
+  const socket = connect(Number(port), PG_DEFAULTS.host)
+  try {
+    await once(socket, "connect", { signal: AbortSignal.timeout(2000) })
+    return true
+  } catch {
+    return false
+  } finally {
+    socket.destroy()
+  }
 }

@@ -43,6 +43,10 @@ function registerHandlers(orchestrator: BootOrchestrator): void {
   hasHandlers = true
   handle("boot:start", { access: "public", run: () => withOrchestrator("start", (boot) => boot.start()) })
   handle("boot:retry", { access: "public", run: () => withOrchestrator("retry", (boot) => boot.retry()) })
+  handle("boot:use-bundled", {
+    access: "public",
+    run: () => withOrchestrator("use-bundled", (boot) => boot.useBundled()),
+  })
   handle("boot:cancel", { access: "public", run: () => withOrchestrator("cancel", (boot) => boot.cancel()) })
   handle("boot:submit-credentials", {
     access: "public",

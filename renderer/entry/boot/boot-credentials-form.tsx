@@ -27,9 +27,11 @@ const getRequestCopy = ({ reason, hint }: CredentialsRequest) =>
 export function BootCredentialsForm({
   request,
   onSubmit,
+  onUseBundled,
 }: {
   request: CredentialsRequest
   onSubmit: (password: string, confirmPassword?: string) => void
+  onUseBundled: () => void
 }) {
   const { title, description, placeholder, isNew } = getRequestCopy(request)
   const [password, setPassword] = useState("")
@@ -76,6 +78,11 @@ export function BootCredentialsForm({
                 onChange={(event) => setConfirmation(event.target.value)}
               />
             </Field>
+          )}
+          {request.canUseBundled && (
+            <Button variant="outline" onClick={onUseBundled}>
+              Usar el PostgreSQL incluido
+            </Button>
           )}
           <Button type="submit">Continuar</Button>
         </div>

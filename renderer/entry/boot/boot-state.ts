@@ -7,6 +7,7 @@ export interface BootErrorInfo {
   message: string
   hint?: string
   retryable: boolean
+  canUseBundled?: boolean
 }
 
 export interface BootStepEntry extends BootStep {

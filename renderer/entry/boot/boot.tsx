@@ -9,7 +9,7 @@ import { useBootSequence } from "./use-boot-sequence.ts"
 
 /** A server prepares its database; this screen follows, and asks for what only a person knows. */
 export function Boot() {
-  const { state, submitCredentials, retry, quitApp } = useBootSequence()
+  const { state, submitCredentials, retry, useBundled, quitApp } = useBootSequence()
   const { phase, steps, credentialsRequest, fatalError, abortReason } = state
   const error: BootErrorInfo | null =
     phase === "aborted"
@@ -27,6 +27,7 @@ export function Boot() {
           key={credentialsRequest.reason}
           request={credentialsRequest}
           onSubmit={submitCredentials}
+          onUseBundled={useBundled}
         />
       )}
       {error && (
@@ -34,6 +35,7 @@ export function Boot() {
           error={error}
           failingStep={steps.find(({ id }) => id === error.stepId)}
           onRetry={retry}
+          onUseBundled={useBundled}
           onQuit={quitApp}
         />
       )}
@@ -70,20 +72,29 @@ function BootErrorPanel({
   error,
   failingStep,
   onRetry,
+  onUseBundled,
   onQuit,
 }: {
   error: BootErrorInfo
   failingStep: BootStepEntry | undefined
   onRetry: () => void
+  onUseBundled: () => void
   onQuit: () => void
 }) {
   return (
     <section className="boot-panel bad">
       <CircleAlert aria-hidden />
-      <div role="alert" className="max-h-32 overflow-y-auto whitespace-pre-line wrap-anywhere">
-        {failingStep && <p className="overline-text">{failingStep.label}</p>}
-        <p className="font-mono text-sm">{error.message}</p>
-        {error.hint && <p className="quiet mt-1 text-xs">{error.hint}</p>}
+      <div>
+        <div role="alert" className="max-h-32 overflow-y-auto whitespace-pre-line wrap-anywhere">
+          {failingStep && <p className="overline-text">{failingStep.label}</p>}
+          <p className="font-mono text-sm">{error.message}</p>
+          {error.hint && <p className="quiet mt-1 text-xs">{error.hint}</p>}
+        </div>
+        {error.canUseBundled && (
+          <Button variant="outline" className="mt-2" onClick={onUseBundled}>
+            Usar el PostgreSQL incluido
+          </Button>
+        )}
       </div>
       <Button variant="outline" onClick={onQuit}>
         <X aria-hidden />

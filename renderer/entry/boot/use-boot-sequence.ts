@@ -32,6 +32,10 @@ export function useBootSequence() {
       dispatch({ kind: "retry" })
       boot?.retry()
     },
+    useBundled() {
+      dispatch({ kind: state.credentialsRequest ? "credentials-submitted" : "retry" })
+      boot?.useBundled()
+    },
     quitApp: () => void boot?.quitApp(),
   }
 }

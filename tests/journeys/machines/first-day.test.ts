@@ -13,7 +13,6 @@ import {
   type Owner,
   registerOwner,
   signIn,
-  typeTwice,
 } from "../../support/drivers/first-start.ts"
 import {
   activate,
@@ -49,7 +48,7 @@ const openTab = async (page: Page, name: string) => {
 }
 
 test("the owner sets the shop up: a printer, a bank, goods, a supplier and an employee", async () => {
-  await typeTwice(await becomeServer(shop), "datos-2026")
+  await becomeServer(shop)
   const page = await registerOwner(shop, MARCELA)
   const owner = cashierAt(page)
 
@@ -284,7 +283,7 @@ test("the closure agrees with the books on screen, on paper, and in a shop made 
 
   await using other = new Application({ boot: true, mode: null })
   await other.start()
-  await typeTwice(await becomeServer(other), "otros-datos")
+  await becomeServer(other)
   await registerOwner(other, { ...MARCELA, business: "Provisional", email: "otra@laurel.example" })
   const restored = await fetch(`${other.url}/backup/restore`, {
     method: "POST",

@@ -4,9 +4,8 @@ import type { KeyInput } from "puppeteer-core"
 import { expect, test, vi } from "vitest"
 import { closeDataSource } from "../../../main/database/data-source.ts"
 import { readEnvDatabaseUrl } from "../../../main/shell/boot/env-file.ts"
-import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { useApplication } from "../../support/drivers/application.ts"
-import { becomeServer, registerOwner, typeTwice } from "../../support/drivers/first-start.ts"
+import { becomeServer, registerOwner } from "../../support/drivers/first-start.ts"
 import {
   activate,
   fill,
@@ -22,7 +21,6 @@ import { addShopStaff, PASSWORD } from "../../support/fixtures/shop-people.ts"
 // One story, from a machine that knows nothing, and never with the mouse.
 const shop = useApplication({ boot: true, mode: null })
 
-const DATABASE_PASSWORD = "año #1 d'Ana $$ \\%"
 const OWNER_PASSWORD = "Laurel-2026"
 
 async function signOut(name: string) {
@@ -35,15 +33,12 @@ async function signOut(name: string) {
   return shop.window("/login")
 }
 
-test("a new machine becomes a server after one typed password", async () => {
-  const boot = await becomeServer(shop)
-  expect(await focusedName(boot)).toBe("Contraseña")
-  expect(await findBarriers(boot, "journey-boot")).toEqual([])
-  await typeTwice(boot, DATABASE_PASSWORD)
-
-  await shop.window("/setup")
+test("a new machine becomes a server without a question", async () => {
+  await becomeServer(shop)
   expect(statSync(join(shop.folder, ".env")).mode & 0o777).toBe(0o600)
-  expect(shop.log + readFileSync(join(shop.folder, "postgresql/server.log"))).not.toContain("d'Ana")
+  const { password } = new URL(readEnvDatabaseUrl(shop.folder)!)
+  expect(password.length).toBeGreaterThan(30)
+  expect(shop.log + readFileSync(join(shop.folder, "postgresql/server.log"))).not.toContain(password)
 })
 
 test("the first owner is signed in at once, and again after signing out", async () => {

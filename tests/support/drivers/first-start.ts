@@ -51,10 +51,8 @@ export async function signIn(machine: Application, username: string, password: s
   return machine.window("/dashboard")
 }
 
-/** Leads to the question for the database's password. */
+/** Leads to the first owner's form: the database asks for nothing. */
 export async function becomeServer(machine: Application): Promise<Page> {
   await activate(await chooseMode(machine, "Servidor"), "Continuar")
-  const boot = await machine.window("/boot")
-  await waitForText(boot, "Crea la contraseña del usuario tendalix")
-  return boot
+  return machine.window("/setup")
 }

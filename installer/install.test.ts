@@ -1,0 +1,84 @@
+import { spawn } from "node:child_process"
+import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, symlinkSync, writeFileSync } from "node:fs"
+import { tmpdir } from "node:os"
+import { delimiter, join } from "node:path"
+import { text } from "node:stream/consumers"
+import { expect, test } from "vitest"
+import { writeProgram } from "../tests/support/stand-ins/programs.ts"
+
+const REAL = ["bash", "cmp", "cp", "dirname", "flock", "mkdir", "sleep"]
+
+/** A fresh copy of Tendalix on a system whose other programs are these. */
+function useSystem(programs: Record<string, string | null>) {
+  const folder = mkdtempSync(join(tmpdir(), "tendalix-system-"))
+  const bin = join(folder, "bin")
+  mkdirSync(join(folder, "tendalix/installer"), { recursive: true })
+  for (const name of ["install.sh", "system.sh"])
+    cpSync(join(import.meta.dirname, name), join(folder, "tendalix/installer", name))
+  writeFileSync(join(folder, "tendalix/installer/build-screens.sh"), "")
+  writeFileSync(join(folder, "tendalix/package-lock.json"), "{}")
+  const all = {
+    uname: "echo Linux",
+    id: "echo 1000",
+    node: "echo 20",
+    ldconfig: "echo '	libatomic.so.1 (libc6,x86-64) => /lib/libatomic.so.1'",
+    chromium: "",
+    "apt-get": `echo "$*" >> '${folder}/apt'`,
+    npm: `echo begins >> '${folder}/npm'; sleep 0.3; mkdir -p node_modules; echo ends >> '${folder}/npm'`,
+    ...programs,
+  }
+  for (const [name, script] of Object.entries(all)) if (script !== null) writeProgram(join(bin, name), script)
+  for (const name of REAL) {
+    const place = process.env.PATH!.split(delimiter).find((path) => existsSync(join(path, name)))
+    if (place) symlinkSync(join(place, name), join(bin, name))
+  }
+  return {
+    wrote: (name: string) =>
+      existsSync(join(folder, name)) ? readFileSync(join(folder, name), "utf8").trim().split("\n") : [],
+    async install() {
+      const child = spawn("bash", ["installer/install.sh", "--no-database"], {
+        cwd: join(folder, "tendalix"),
+        env: { PATH: bin },
+        stdio: ["ignore", "pipe", "pipe"],
+      })
+      const [said, complained] = await Promise.all([text(child.stdout), text(child.stderr)])
+      return { said, complained }
+    },
+  }
+}
+
+test.each([
+  [
+    "a plain user gets one command for all that the system lacks",
+    { ldconfig: "", chromium: null },
+    "Faltan programas del sistema. Ejecuta: sudo apt-get install libatomic1 chromium chromium-l10n\n",
+  ],
+  [
+    "and for one library alone",
+    { ldconfig: "" },
+    "Faltan programas del sistema. Ejecuta: sudo apt-get install libatomic1\n",
+  ],
+  [
+    "an old Node.js is told so",
+    { node: "echo 18" },
+    "Tendalix necesita Node.js 20 o posterior, y aquí está el 18. Actualízalo y vuelve a intentarlo.\n",
+  ],
+])("%s, before anything is downloaded", async (_, programs, complained) => {
+  const system = useSystem(programs)
+  expect(await system.install()).toEqual({ said: "", complained })
+  expect(system.wrote("npm")).toEqual([])
+})
+
+test("root gets what the system lacks installed", async () => {
+  const system = useSystem({ id: "echo 0", ldconfig: "" })
+  expect((await system.install()).complained).toBe("")
+  expect(system.wrote("apt")).toEqual(["update -qq", "install -qq -y libatomic1"])
+  expect(system.wrote("npm")).toEqual(["begins", "ends"])
+})
+
+test("two starts at once install the packages once", async () => {
+  const system = useSystem({})
+  const both = await Promise.all([system.install(), system.install()])
+  expect(both.map(({ complained }) => complained)).toEqual(["", ""])
+  expect(system.wrote("npm")).toEqual(["begins", "ends"])
+})
