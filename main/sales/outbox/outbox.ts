@@ -2,12 +2,12 @@ import { DUPLICATE_OPERATION, OUT_OF_SERVICE } from "../../../common/refusal-cod
 import type { OutboxKind } from "../../../common/sales/outbox.ts"
 import type { AppWindow } from "../../../platform/windows/window.ts"
 import { broadcast, handle, sendTo } from "../../service-access/bridge/channels.ts"
+import { operationIdOf } from "../../service-access/idempotency.ts"
 import {
   businessCodeOf,
   type ClassifiedResponse,
   currentDestination,
   lanFetchClassified,
-  operationIdOf,
 } from "../../service-access/lan/lan-client.ts"
 import { isRemoteMode } from "../../service-access/machine/machine-settings.ts"
 import {

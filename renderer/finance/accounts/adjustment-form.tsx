@@ -70,8 +70,7 @@ function AdjustmentFields({ target, store, balance }: AdjustmentFormProps & { ba
       if (mustAsk && !(await dialog.confirm(question, "Confirmar ajuste"))) return false
       await runAdjustment(target, { current, wanted, reason: reason.trim() })
     } catch (failure) {
-      await alertFailure(failure, ADJUSTMENT_FAILED)
-      return false
+      return alertFailure(failure, ADJUSTMENT_FAILED)
     } finally {
       refresh("money")
     }

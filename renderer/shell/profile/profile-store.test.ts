@@ -16,7 +16,7 @@ const load = async (status: number, body: object) => {
 beforeEach(async () => {
   standInWindow({
     auth: { getToken: async () => "key", logout: async () => ({}) },
-    config: { getEffectiveUrl: async () => "http://server:3800" },
+    config: { getEffectiveUrl: async () => "http://server:3800", getMode: async () => "client" },
     pos: { setMode },
   })
   await initApiUrl()

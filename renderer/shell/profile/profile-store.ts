@@ -1,8 +1,8 @@
 import { useEffect } from "react"
 import { create } from "zustand"
 import { type ProfilePayload, resolvePosMode, type UserProfile } from "../../../common/access/profile.ts"
-import { onProfileOutdated } from "../http/api.ts"
 import { ApiError, failureText } from "../http/api-error.ts"
+import { onProfileOutdated } from "../http/request.ts"
 import { getProfile } from "./sign-in-service.ts"
 
 interface ProfileStore {

@@ -78,7 +78,7 @@ beforeEach(async () => {
   const getEffectiveUrl = async () => "https://nube.example/api"
   ;({ stored, storage } = standInWindow({
     auth: { getToken: async () => "llave" },
-    config: { getEffectiveUrl },
+    config: { getEffectiveUrl, getMode: async () => "cloud" },
   }))
   vi.stubGlobal("fetch", async (_: string, request: RequestInit) => new Answer(request).reply())
   await initApiUrl()
