@@ -76,6 +76,7 @@ test("one register is closed once, however often it is pressed", async () => {
   await page.click("text/Cierre de Caja")
   await pick(page, "Destino de la transferencia", "Caja menor")
 
+  const before = await balance()
   network.state = "cuts replies"
   await activate(page, "Confirmar cierre")
   expect(await dismissMessageBox(page)).toMatch(/Vas a transferir \$\s80\.000 a Caja menor/)
@@ -84,7 +85,7 @@ test("one register is closed once, however often it is pressed", async () => {
   await cashier.sees("El intento que quedó sin respuesta ya está registrado.")
   // The dialog follows the register, which has nothing left to move.
   await page.waitForSelector(".dialog [type=submit]:disabled")
-  expect(await balance()).toBe(530_000)
+  expect(await balance()).toBe(before + 80_000)
 })
 
 test("an instalment is taken once, and the ticket shows what is still owed", async () => {
