@@ -17,3 +17,9 @@ export const OUT_OF_SERVICE = "OUT_OF_SERVICE"
 export const SHOP_MOVES = "SHOP_MOVES"
 /** A message in place of a code: no more windows of that kind may be open, and the user has been told so. */
 export const MAX_WINDOWS_REACHED = "Max windows reached"
+/** Of a change that nobody answered: it may have been done all the same. */
+export const NO_ANSWER = "NO_ANSWER"
+/** The message that goes with it, and with a read that nobody answered. */
+export const SERVER_AWAY = "Servidor no disponible. Verifica la conexión."
+/** For a person whose press repeats a change that had gone through: the message, with the code of a repeat. */
+export const NOT_TWICE = "Ya estaba registrado: no se registró otra vez"

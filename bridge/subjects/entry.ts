@@ -53,6 +53,20 @@ export const entryMethods = {
     getCloudMigrationState: request("config:get-cloud-migration-state", takes<() => CloudMigrationState>),
   },
 
+  cloud: {
+    /** Null when the service did not answer. */
+    change: request(
+      "cloud:change",
+      takes<
+        (
+          method: "POST" | "PUT" | "PATCH" | "DELETE",
+          path: string,
+          body: object | undefined,
+        ) => { status: number; body: string } | null
+      >,
+    ),
+  },
+
   boot: {
     start: request("boot:start", takes<() => ActionReply>),
     retry: request("boot:retry", takes<() => ActionReply>),

@@ -9,6 +9,9 @@ const requestClaim = new AsyncLocalStorage<{ claim?: Claim }>()
 export const withClaim = <Result>(claim: Claim, work: () => Result): Result =>
   requestClaim.run({ claim }, work)
 
+/** For transactions beside the request's own work: what that work comes to is not told by them. */
+export const besideClaim = <Result>(work: () => Result): Result => requestClaim.run({}, work)
+
 /** `run` with the request's claim as its first step, if no earlier transaction has taken it. */
 export async function claiming<Result>(run: (claim: Claim | undefined) => Promise<Result>): Promise<Result> {
   const request = requestClaim.getStore()

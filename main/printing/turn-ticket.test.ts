@@ -74,7 +74,7 @@ test("an order without a turn is done; one that can't be read is a failure", asy
   expect(await replyTo(ok(ticketView(AS_ORDER)))).toEqual({ success: true })
   expect(await replyTo(refused(404, "Ticket no encontrado"))).toEqual({ success: true })
   expect(await replyTo(refused(500, "Servicio caído"))).toEqual(failure("Servicio caído"))
-  expect(await replyTo([404, "<html>"])).toEqual(failure("La respuesta no es del servidor (HTTP 404)"))
+  expect(await replyTo([404, "<html>"])).toEqual(failure("Servidor no disponible. Verifica la conexión."))
   expect(await replyTo(ok(ticketView(ORDER)), refused(404, "Sin empresa"))).toEqual(failure("Sin empresa"))
   expect(await replyTo(ok(ticketView(ORDER)))).toEqual(
     failure(expect.stringContaining("Error al imprimir el ticket de turno: La impresora")),

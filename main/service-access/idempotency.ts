@@ -6,6 +6,12 @@ import { compiledOnce, type Slots } from "../database/compiled-once.ts"
 import type { Tx } from "../database/data-source.ts"
 import { getCurrentUserOrNull } from "../identity/acting-user.ts"
 
+/** The key that a request carries in its body. */
+export function operationIdOf(body: unknown): string | undefined {
+  const key = (body as { client_operation_id?: unknown } | null | undefined)?.client_operation_id
+  return typeof key === "string" && key.trim() ? key : undefined
+}
+
 /** The operation was done by an earlier request with the same key; its result travels along. */
 export class DuplicateOperationError extends BusinessError {
   readonly previousResult: unknown

@@ -54,10 +54,8 @@ function AdvanceFields({ customerId }: { customerId: number }) {
   const form = useSchemaForm(customerAdvanceSchema, { amount: 0, destination: "", description: "" })
   const save = (values: AdvanceValues) =>
     store.save(async () => {
-      // It carries no operation key: where only the reply was lost, it must be in sight before it is sent again.
-      await createCustomerAdvance(customerId, buildAdvancePayload(values)).finally(
-        () => void refresh("customers", "money"),
-      )
+      await createCustomerAdvance(customerId, buildAdvancePayload(values))
+      refresh("customers", "money")
       toast.fire({ icon: "success", title: "Anticipo registrado" })
     }, "No se pudo registrar el anticipo")
 

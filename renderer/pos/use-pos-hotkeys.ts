@@ -8,10 +8,14 @@ import { usePOSContext } from "./pos-context.tsx"
 import { usePOSStore } from "./pos-store.ts"
 import { useSaveSale } from "./saving/use-save-sale.ts"
 
+/** What the back end says of a shop without tickets. */
+const NO_TICKETS = "No se encontraron tickets"
+
 async function handlePrintLastInvoice() {
   const { tickets, dialog } = bridge()
   try {
-    const { ticket: last } = await tickets.getLast()
+    const { ticket: last, message } = await tickets.getLast()
+    if (message && message !== NO_TICKETS) return await dialog.alert(message, "error", "Error de Impresión")
     if (!last)
       return await dialog.alert("No se encontró ningún ticket para imprimir.", "warning", "Sin Tickets")
     const { ticket } = await tickets.getById(last.id)

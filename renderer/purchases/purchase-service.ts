@@ -34,16 +34,16 @@ export const getPurchaseById = (id: number) => payloadOf(api.get<PurchaseView>(`
 export const getLastPurchaseCosts = () => payloadOf(api.get<unknown>("/purchases/last-costs"))
 
 export const createPurchase = (payload: PurchaseCreatePayload) =>
-  payloadOf(api.post<PurchaseView>("/purchases", payload))
+  payloadOf(api.post<PurchaseView>("/purchases", payload, { standing: "new" }))
 
 export const updatePurchase = (id: number, payload: PurchaseUpdatePayload) =>
-  payloadOf(api.put<PurchaseView>(`/purchases/${id}`, payload))
+  payloadOf(api.put<PurchaseView>(`/purchases/${id}`, payload, { standing: "stored" }))
 
 /** Without lines, the server changes the freight and nothing else. */
 export const updatePurchaseTransport = (
   id: number,
   payload: Pick<PurchaseUpdatePayload, "carrier_id" | "transport_cost" | "total_kilos">,
-) => updatePurchase(id, payload)
+) => payloadOf(api.put<PurchaseView>(`/purchases/${id}`, payload))
 
 /** Only the cloud service keeps payment terms; null removes this one. */
 export const updatePurchasePaymentDue = (id: number, payment_due_date: DayText | null) =>
@@ -51,19 +51,26 @@ export const updatePurchasePaymentDue = (id: number, payment_due_date: DayText |
 
 /** The warnings name the presentations that kept their old cost; there are none when all followed. */
 export const receivePurchaseWithWarnings = async (id: number, payload: PurchaseReceivePayload) => {
-  const { data } = await api.put<PurchaseView>(`/purchases/${id}/receive`, payload)
+  const { data } = await api.put<PurchaseView>(`/purchases/${id}/receive`, payload, { standing: "ordered" })
   return { purchase: data.payload, warnings: data.warnings }
 }
 
-export const addPurchasePayment = (id: number, payload: PurchasePaymentPayload) =>
-  payloadOf(api.post<PurchaseView>(`/purchases/${id}/payments`, payload))
+export const addPurchasePayment = ({ id, credit }: PurchaseView, payload: PurchasePaymentPayload) =>
+  payloadOf(
+    api.post<PurchaseView>(`/purchases/${id}/payments`, payload, { standing: credit?.paid_amount ?? 0 }),
+  )
 
 /** All of them, or none. */
-export const addBulkPurchasePayments = (payload: BulkPurchasePaymentsPayload) =>
-  payloadOf(api.post<BulkPurchasePaymentsResult>("/purchases/bulk-payments", payload))
+export const addBulkPurchasePayments = (
+  purchases: readonly PurchaseView[],
+  payload: BulkPurchasePaymentsPayload,
+) => {
+  const standing = purchases.map(({ id, credit }) => `${id}: ${credit?.paid_amount}`).join()
+  return payloadOf(api.post<BulkPurchasePaymentsResult>("/purchases/bulk-payments", payload, { standing }))
+}
 
 export const archivePurchase = (id: number, payload: PurchaseArchivePayload) =>
-  payloadOf(api.put<PurchaseView>(`/purchases/${id}/archive`, payload))
+  payloadOf(api.put<PurchaseView>(`/purchases/${id}/archive`, payload, { standing: "kept" }))
 
 /** One purchase as it is stored now: what was read before the asking screen opened never counts. */
 export function usePurchaseById(id: number | null) {

@@ -5,7 +5,7 @@ import type { z } from "zod"
 import { toastFailure } from "../shell/forms/alert-failure.ts"
 import { useSchemaForm } from "../shell/forms/form-fields.tsx"
 import { useKeptFocus } from "../shell/forms/kept-focus.ts"
-import { failureText } from "../shell/http/api-error.ts"
+import { failureText, isAlreadyDone } from "../shell/http/api-error.ts"
 import { Alert } from "../shell/kit/alert.tsx"
 import { Button } from "../shell/kit/button.tsx"
 import { joinClasses } from "../shell/kit/join-classes.ts"
@@ -56,8 +56,9 @@ export function SettingsForm<Values extends FieldValues>({
     try {
       form.reset(await save(values))
     } catch (failure) {
-      if (failsInPlace) setFailure(failureText(failure, failed))
-      else toastFailure(failure, failed)
+      if (isAlreadyDone(failure)) form.reset(values)
+      else if (failsInPlace) return setFailure(failureText(failure, failed))
+      toastFailure(failure, failed)
     }
   })
   return (

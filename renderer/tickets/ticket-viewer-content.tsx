@@ -1,10 +1,10 @@
-import { useState } from "react"
+import { useEffect, useState } from "react"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { bridge } from "../shell/bridge.ts"
 import type { ReceiptCompanyInfo } from "../shell/documents/company-info.ts"
 import type { ViewMode } from "../shell/kit/sections/view-mode-toggle.tsx"
-import { isDone } from "../shell/operations/is-done.ts"
 import { useRefreshPOSData } from "../shell/operations/refresh.ts"
+import { sendOnceByBridge } from "../shell/operations/send-once.ts"
 import { usePermissions } from "../shell/profile/permissions.ts"
 import { useProfile } from "../shell/profile/profile.ts"
 import { type ChargeHandler, TicketActions } from "./actions/ticket-actions.tsx"
@@ -60,16 +60,15 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
     host.onTicketChanged?.()
   }
 
-  const deletePayment = async (paymentId: number, operationId: string) => {
-    const reply = await bridge().tickets.deletePayment(live.id, paymentId, operationId)
-    if (!isDone(reply)) {
-      const message = reply.message || "No se pudo eliminar el pago."
-      await bridge().dialog.alert(message, "error", "No se pudo eliminar el pago")
-      return false
+  const deletePayment = async (paymentId: number) => {
+    try {
+      await sendOnceByBridge({ standing: `payment ${paymentId}` }, (key) =>
+        bridge().tickets.deletePayment(live.id, paymentId, key),
+      )
+    } finally {
+      await reload()
+      announceChange()
     }
-    await reload()
-    announceChange()
-    return true
   }
 
   const openInstallment = () => {
@@ -79,8 +78,19 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
       reload()
       announceChange()
     })
-    open({ invoiceId: live.id, ticketNumber: live.ticketNumber, creditBalance, hasCredit: !!live.credit })
+    open({
+      invoiceId: live.id,
+      ticketNumber: live.ticketNumber,
+      creditBalance,
+      hasCredit: !!live.credit,
+      paid: live.amountPaid,
+    })
   }
+  // While its dialog is open, too: the reply to a payment may have been lost.
+  useEffect(
+    () => useInstallmentStore.setState({ creditBalance, paid: live.amountPaid }),
+    [creditBalance, live.amountPaid],
+  )
 
   return (
     <div className="viewer">

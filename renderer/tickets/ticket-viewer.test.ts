@@ -20,7 +20,7 @@ import { AS_ORDER, onCredit, ticketView } from "../../tests/support/fixtures/tic
 
 // The viewer against a server that loses replies, and against what only the cloud service and WhatsApp can say.
 
-const LOST = { success: false, message: "Tiempo de espera agotado" }
+const LOST = { success: false, message: "Tiempo de espera agotado", code: "NO_ANSWER" }
 const REPEATED = { success: false, message: ALREADY_PROCESSED }
 
 let ticket = ticketView()
@@ -120,7 +120,7 @@ describe("after a lost reply", () => {
       ([sent]) => (sent as CreditPaymentRequest).client_operation_id,
     )
     expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 2, 2, 4])
-    expect(alertTitles()).toEqual(["Error", "Error", "Error", "Abono Registrado", "Abono Registrado"])
+    expect(alertTitles()).toEqual(["Error", "Error", "Error", "Ya registrado", "Abono Registrado"])
   })
 
   test("a void goes again under the key of its first try, and two quick clicks send one", async () => {
@@ -138,17 +138,18 @@ describe("after a lost reply", () => {
     await confirm(3)
     const keys = sent("ticket:void").map(([, , key]) => key)
     expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 0])
-    expect(alertTitles()).toEqual(["Error al Anular", "Error al Anular", "Anulación Exitosa"])
+    expect(alertTitles()).toEqual(["Error al Anular", "Error al Anular", "Ya registrado"])
   })
 
-  test("a reversal that is refused says why; one that was done already reads the ticket again", async () => {
+  test("a reversal says how it went, and the ticket is read again", async () => {
     const page = await show({}, "owner", LOST, REPEATED)
     await activate(page, "Abonos y movimientos")
-    for (const reads of [0, 2]) {
+    const titles = ["No se pudo eliminar el pago", "Ya registrado"]
+    for (const answered of [1, 2]) {
       await activate(page, "Eliminar pago")
       await page.locator('[aria-label="Confirmar eliminación del pago"]').click()
-      await expect.poll(alertTitles).toEqual(["No se pudo eliminar el pago"])
-      await expect.poll(() => sent("ticket:get")).toHaveLength(reads)
+      await expect.poll(alertTitles).toEqual(titles.slice(0, answered))
+      await expect.poll(() => sent("ticket:get").length).toBeGreaterThanOrEqual(answered)
     }
   })
 })

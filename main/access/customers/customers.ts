@@ -7,6 +7,7 @@ import { MONEY_SOURCE_TYPES } from "../../../common/enumerations.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import type { Customer } from "../../database/tables.ts"
+import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { optionalText, parseBody, readId, requiredText } from "../../service-access/rest/request-values.ts"
 import { createCustomerAdvance } from "../../treasury/register/customer-advances.ts"
@@ -45,14 +46,14 @@ export async function listCustomers(includeArchived = false): Promise<CustomerRe
 export const getCustomer = async (id: number): Promise<CustomerRecord> =>
   found(await getDataSource().selectFrom("customers").selectAll().where("id", "=", id).executeTakeFirst())
 
-export const createCustomer = async (body: unknown): Promise<CustomerRecord> =>
-  serializeCustomer(
-    await getDataSource()
-      .insertInto("customers")
-      .values({ ...parseBody(customerSchema, body), ...stampOf(getCurrentUser()) })
-      .returningAll()
-      .executeTakeFirstOrThrow(),
+export async function createCustomer(body: unknown): Promise<CustomerRecord> {
+  const customer = { ...parseBody(customerSchema, body), ...stampOf(getCurrentUser()) }
+  return serializeCustomer(
+    await inTransaction((tx) =>
+      tx.insertInto("customers").values(customer).returningAll().executeTakeFirstOrThrow(),
+    ),
   )
+}
 
 const changeCustomer = async (id: number, values: Partial<Customer>) =>
   found(

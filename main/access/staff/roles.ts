@@ -4,6 +4,7 @@ import type { ListedRole, RoleRecord } from "../../../common/access/staff.ts"
 import { BusinessError, conflict, notFound } from "../../../common/business-error.ts"
 import { PERMISSION_KEYS, sanitizePermissionKeys } from "../../../common/permission-keys.ts"
 import { getDataSource } from "../../database/data-source.ts"
+import { inTransaction } from "../../database/transaction.ts"
 import { refuseDuplicates } from "../../database/unique-violation.ts"
 import { parseBody, requiredText, textOrNull } from "../../service-access/rest/request-values.ts"
 
@@ -60,10 +61,11 @@ export async function listRoles(): Promise<ListedRole[]> {
 const nameTaken = () => conflict("Ya existe un rol con ese nombre.")
 
 export async function createRole(body: unknown): Promise<RoleRecord> {
-  const role = await refuseDuplicates(
-    getDataSource().insertInto("roles").values(parseRole(body)).returning(COLUMNS).executeTakeFirstOrThrow(),
-    nameTaken(),
+  const values = parseRole(body)
+  const creation = inTransaction((tx) =>
+    tx.insertInto("roles").values(values).returning(COLUMNS).executeTakeFirstOrThrow(),
   )
+  const role = await refuseDuplicates(creation, nameTaken())
   return toRecord(role)
 }
 
@@ -99,6 +101,6 @@ export async function deleteRole(id: number): Promise<{ id: number }> {
   const { is_editable, is_system } = await findRole(id)
   if (!is_editable) throw new BusinessError("Este rol no se puede eliminar.")
   if (is_system) throw new BusinessError("No se puede eliminar un rol del sistema.")
-  await getDataSource().deleteFrom("roles").where("id", "=", id).execute()
+  await inTransaction((tx) => tx.deleteFrom("roles").where("id", "=", id).execute())
   return { id }
 }

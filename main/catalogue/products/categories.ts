@@ -5,6 +5,7 @@ import { sortByName } from "../../../common/catalogue/names.ts"
 import type { CategoryRow, ProductSummaryRow } from "../../../common/catalogue/products.ts"
 import { type DataSource, getDataSource } from "../../database/data-source.ts"
 import type { Category } from "../../database/tables.ts"
+import { inTransaction } from "../../database/transaction.ts"
 import { refuseDuplicates } from "../../database/unique-violation.ts"
 import { type CurrentUser, getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { nameField, parseBody } from "../../service-access/rest/request-values.ts"
@@ -48,7 +49,7 @@ export const insertCategory = (db: DataSource, name: string, user: CurrentUser):
 
 export async function createCategory(body: unknown): Promise<CategoryRow> {
   const { name } = parseBody(categorySchema, body)
-  return mapCategoryRow(await insertCategory(getDataSource(), name, getCurrentUser()))
+  return mapCategoryRow(await inTransaction((tx) => insertCategory(tx, name, getCurrentUser())))
 }
 
 const changeCategory = (id: number, values: Partial<Category>): Promise<Category> =>

@@ -7,6 +7,7 @@ import type { PackagingRow, ProductSummaryRow } from "../../../common/catalogue/
 import { safePackagingValue } from "../../../common/catalogue/units.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import type { Packaging } from "../../database/tables.ts"
+import { inTransaction } from "../../database/transaction.ts"
 import { type CurrentUser, getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { nameField, parseBody } from "../../service-access/rest/request-values.ts"
 import { packagingValueField } from "./product-fields.ts"
@@ -49,7 +50,7 @@ export const insertPackaging = (
 
 export async function createPackaging(body: unknown): Promise<PackagingRow> {
   const values = parseBody(packagingSchema, body)
-  return mapPackagingRow(await insertPackaging(getDataSource(), values, getCurrentUser()))
+  return mapPackagingRow(await inTransaction((tx) => insertPackaging(tx, values, getCurrentUser())))
 }
 
 async function changePackaging(id: number, values: Partial<Packaging>): Promise<PackagingRow> {

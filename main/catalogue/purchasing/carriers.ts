@@ -82,11 +82,10 @@ export async function getCarrierAnalytics(): Promise<CarriersAnalytic> {
 }
 
 export async function createCarrier(body: unknown): Promise<Carrier> {
-  const row = await getDataSource()
-    .insertInto("carriers")
-    .values({ ...parseBody(carrierSchema, body), ...stampOf(getCurrentUser()) })
-    .returningAll()
-    .executeTakeFirstOrThrow()
+  const carrier = { ...parseBody(carrierSchema, body), ...stampOf(getCurrentUser()) }
+  const row = await inTransaction((tx) =>
+    tx.insertInto("carriers").values(carrier).returningAll().executeTakeFirstOrThrow(),
+  )
   return { ...withIsoMoments(row), pending_balance: 0, total_purchases: 0 }
 }
 

@@ -12,6 +12,7 @@ import {
 import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { noteLocks } from "../../database/row-locks.ts"
 import type { Supplier } from "../../database/tables.ts"
+import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { optionalText, parseBody, requiredText } from "../../service-access/rest/request-values.ts"
 
@@ -64,14 +65,14 @@ export const listSuppliers = async (): Promise<SupplierView[]> =>
 export const getSupplier = async (id: number): Promise<SupplierView> =>
   toView(await selectActive().selectAll().where("id", "=", id).executeTakeFirst())
 
-export const createSupplier = async (body: unknown): Promise<SupplierView> =>
-  toView(
-    await getDataSource()
-      .insertInto("suppliers")
-      .values({ ...parseSupplier(body), ...stampOf(getCurrentUser()) })
-      .returningAll()
-      .executeTakeFirst(),
+export async function createSupplier(body: unknown): Promise<SupplierView> {
+  const supplier = { ...parseSupplier(body), ...stampOf(getCurrentUser()) }
+  return toView(
+    await inTransaction((tx) =>
+      tx.insertInto("suppliers").values(supplier).returningAll().executeTakeFirst(),
+    ),
   )
+}
 
 const changeSupplier = async (id: number, values: ReturnType<typeof parseSupplier> | { is_archived: true }) =>
   toView(

@@ -4,12 +4,12 @@ import type { OutboxFailed, OutboxKind, TicketNames } from "../../../common/sale
 import type { PaymentProcessRequest } from "../../../common/sales/payments.ts"
 import { type AppWindow, getWindows } from "../../../platform/windows/window.ts"
 import { broadcast, handle, sendTo } from "../../service-access/bridge/channels.ts"
+import { operationIdOf } from "../../service-access/idempotency.ts"
 import {
   businessCodeOf,
   type ClassifiedResponse,
   currentDestination,
   lanFetchClassified,
-  operationIdOf,
 } from "../../service-access/lan/lan-client.ts"
 import { getAppMode, isRemoteMode } from "../../service-access/machine/machine-settings.ts"
 import {

@@ -1,4 +1,7 @@
-import { expect, test, vi } from "vitest"
+import { once } from "node:events"
+import { createServer, type IncomingMessage } from "node:http"
+import type { AddressInfo } from "node:net"
+import { expect, onTestFinished, test, vi } from "vitest"
 import { BusinessError } from "../../../common/business-error.ts"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
 import { type LanAnswer, startLanServer } from "../../../tests/support/stand-ins/lan-server.ts"
@@ -27,12 +30,15 @@ test("a till sends path, body and token to its server and does no work itself", 
   expect(local).not.toHaveBeenCalled()
 })
 
+/** A Wi-Fi's page is no answer of the server's, and nothing for a cashier to read. */
+const NOBODY = { success: false, error: "Servidor no disponible. Verifica la conexión.", code: "NO_ANSWER" }
+
 test.each<[LanAnswer, object]>([
   [[204], { success: true, payload: null }],
   [[200, { success: false, message: "No" }], { success: false, error: "No" }],
-  [[200, "<html>"], { success: false, error: "<html>" }],
-  [[200, "null"], { success: false, error: "null" }],
-  [[500, "<html>"], { success: false, error: "HTTP 500: <html>" }],
+  [[200, "<html>"], NOBODY],
+  [[200, "null"], NOBODY],
+  [[500, "<html>"], NOBODY],
   [[404, {}], { success: false, error: "HTTP 404" }],
   [[422, { error: "Sin stock", payload: { code: "X" } }], { success: false, error: "Sin stock", code: "X" }],
   [[409, { message: "Repetida", code: "Y" }], { success: false, error: "Repetida", code: "Y" }],
@@ -48,9 +54,34 @@ test.each([
   ["GET", undefined, "silence", 1],
 ] as const)("%s %j, met by %s, reaches the server %i times", async (method, body, answer, times) => {
   const lan = await tillOf(answer)
-  const { error } = await lanFetch(method, "/", body, answer === "silence" ? 300 : undefined)
-  expect(error).toMatch(answer === "silence" ? "timeout (300ms)" : "ECONNRESET: ")
+  expect(await lanFetch(method, "/", body, answer === "silence" ? 300 : undefined)).toEqual(NOBODY)
   expect(lan.heard).toHaveLength(times)
+})
+
+test("a server that knows keys gets any change again, and tells a second press that the first went through", async () => {
+  const asked: IncomingMessage[] = []
+  const replies: ("lost" | "first" | "repeat")[] = ["first", "lost", "lost", "lost", "repeat", "first"]
+  const server = createServer((request, response) => {
+    asked.push(request)
+    const reply = replies.shift()
+    if (reply === "lost") return void request.socket.resetAndDestroy()
+    response.setHeader("Idempotency-Replayed", String(reply === "repeat"))
+    response.end('{"success":true}')
+  }).listen(0, "127.0.0.1")
+  onTestFinished(() => void server.close())
+  await once(server, "listening")
+  setAppMode("client")
+  setServerUrl(`http://127.0.0.1:${(server.address() as AddressInfo).port}`)
+
+  await lanFetch("GET", "/")
+  const adjust = () => lanFetch("POST", "/cash-register/adjust", { target_balance: 5000 })
+  expect(await adjust()).toEqual(NOBODY)
+  expect(await adjust()).toMatchObject({ success: false, code: "DUPLICATE_OPERATION" })
+  expect(await adjust()).toEqual({ success: true })
+  const [read, ...keys] = asked.map(({ headers }) => headers["idempotency-key"])
+  expect(read).toBeUndefined()
+  expect(new Set(keys.slice(0, 4)).size).toBe(1)
+  expect(keys[4]).not.toBe(keys[0])
 })
 
 test("what never got a connection is sent again, whatever it is", async () => {

@@ -1,10 +1,13 @@
 import { setTimeout as wait } from "node:timers/promises"
 import { BusinessError } from "../../../common/business-error.ts"
+import { createChangeKeys } from "../../../common/change-keys.ts"
+import { DUPLICATE_OPERATION, NO_ANSWER, NOT_TWICE, SERVER_AWAY } from "../../../common/refusal-codes.ts"
 import { asWrite } from "../../database/restore-flag.ts"
 import { renewOwnSession } from "../../identity/session-renewal.ts"
 import { getToken } from "../../identity/stored-session.ts"
 import { broadcast } from "../bridge/channels.ts"
-import { getEffectiveApiUrl, isRemoteMode } from "../machine/machine-settings.ts"
+import { operationIdOf } from "../idempotency.ts"
+import { getAppMode, getEffectiveApiUrl, isRemoteMode } from "../machine/machine-settings.ts"
 import { describeFailure } from "../rest/failure-reply.ts"
 import {
   type Destination,
@@ -17,6 +20,7 @@ import {
 const DEFAULT_TIMEOUT_MS = 15_000
 const MAX_ATTEMPTS = 3
 const RETRY_STEP_MS = 200
+const LOGGED_LETTERS = 200
 /** No connection stood, so the server has done nothing. */
 const TRANSIENT_CODES = new Set(["ECONNREFUSED", "EHOSTUNREACH", "ENETUNREACH", "EAI_AGAIN"])
 /** The connection broke: the server may have done the work. */
@@ -27,12 +31,6 @@ export const currentDestination = (): Destination => ({
   baseUrl: (getEffectiveApiUrl() ?? "").replace(/\/+$/, ""),
   token: getToken(),
 })
-
-/** The key by which the server knows a request that it has carried out before. */
-export function operationIdOf(body: unknown): string | undefined {
-  const key = (body as { client_operation_id?: unknown } | null | undefined)?.client_operation_id
-  return typeof key === "string" && key.trim() ? key : undefined
-}
 
 /** Our server puts the code of a refusal in the payload; the cloud service also beside it. */
 export const businessCodeOf = ({ payload, code }: ReplyEnvelope): string | undefined =>
@@ -49,6 +47,11 @@ async function ask(...request: Parameters<typeof exchange>) {
 
 const isSuccessStatus = (status: number) => status >= 200 && status < 300
 
+/** Servers of older versions know no keys: they would do a repeated change again. */
+const serversWithKeys = new Set<string>()
+
+const changeKeys = createChangeKeys()
+
 /** Asks the remote server, again where that cannot do its work twice. A failure is an envelope too. */
 export async function lanFetch(
   method: HttpMethod,
@@ -57,12 +60,26 @@ export async function lanFetch(
   timeoutMs = DEFAULT_TIMEOUT_MS,
 ): Promise<ReplyEnvelope> {
   const destination = currentDestination()
-  const isRepeatable = method === "GET" || operationIdOf(body) !== undefined
+  const { baseUrl } = destination
+  const isKeyed = method === "GET" || operationIdOf(body) !== undefined
+  // The cloud service knows the keys in bodies only.
+  const keyed =
+    !isKeyed && getAppMode() === "client"
+      ? changeKeys.begin(JSON.stringify([destination, method, path, body]))
+      : undefined
   for (let attempt = 1; ; attempt++) {
-    const result = await ask(destination, method, path, body, timeoutMs)
+    const result = await ask(destination, method, path, body, timeoutMs, keyed?.change.key)
+    if (result.outcome === "reply") {
+      if (result.isRepeat !== undefined) serversWithKeys.add(baseUrl)
+      if (keyed && result.status < 500) changeKeys.end(keyed.change)
+      if (result.isRepeat && keyed?.isRepeat) {
+        return { success: false, error: NOT_TWICE, code: DUPLICATE_OPERATION }
+      }
+    }
     if (result.outcome !== "no-reply") return envelopeOf(result)
     console.error(`[lanFetch] ${method} ${path} → ${result.detail}`)
     const code = result.code ?? ""
+    const isRepeatable = isKeyed || serversWithKeys.has(baseUrl)
     const mayRetry = TRANSIENT_CODES.has(code) || (isRepeatable && RESET_CODES.has(code))
     if (!mayRetry || attempt === MAX_ATTEMPTS) return envelopeOf(result)
     const pause = RETRY_STEP_MS * attempt
@@ -73,11 +90,19 @@ export async function lanFetch(
   }
 }
 
+const NOBODY: ReplyEnvelope = { success: false, error: SERVER_AWAY, code: NO_ANSWER }
+
+/** What nobody answered is told in one sentence, also where a Wi-Fi's page came in place of the server's reply. */
 export function envelopeOf(result: Exchange): ReplyEnvelope {
-  if (result.outcome !== "reply") return { success: false, error: result.detail }
+  if (result.outcome === "no-reply") return NOBODY
+  if (result.outcome === "invalid-address") return { success: false, error: result.detail }
   const { status, body, envelope } = result
-  if (isSuccessStatus(status)) return envelope ?? (body ? { success: false, error: body } : { success: true })
-  if (!envelope) return { success: false, error: body ? `HTTP ${status}: ${body}` : `HTTP ${status}` }
+  if (!envelope && body) {
+    console.error(`[lanFetch] HTTP ${status}: ${body.slice(0, LOGGED_LETTERS)}`)
+    return NOBODY
+  }
+  if (isSuccessStatus(status)) return envelope ?? { success: true }
+  if (!envelope) return { success: false, error: `HTTP ${status}` }
   const error = envelope.error || envelope.message || `HTTP ${status}`
   return { success: false, error, code: businessCodeOf(envelope) }
 }
@@ -113,11 +138,12 @@ export async function lanFetchClassified(
       errorDetail: envelope.error || envelope.message,
     }
   }
-  const errorDetail =
+  const detail =
     result.outcome === "reply" ? `La respuesta no es del servidor (HTTP ${result.status})` : result.detail
   const transportError = result.outcome !== "invalid-address"
-  if (transportError) console.error(`[lanFetchClassified] ${method} ${path} → ${errorDetail}`)
-  return { transportError, accepted: false, status: 0, envelope: { success: false }, errorDetail }
+  if (transportError) console.error(`[lanFetchClassified] ${method} ${path} → ${detail}`)
+  const envelope = transportError ? NOBODY : { success: false }
+  return { transportError, accepted: false, status: 0, envelope, errorDetail: envelope.error ?? detail }
 }
 
 /** A captive portal or a proxy answers too, with any status, and has delivered nothing. */

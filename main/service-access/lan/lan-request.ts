@@ -26,8 +26,15 @@ export type Exchange =
   | { outcome: "invalid-address"; detail: string }
   /** A time-out has no code. */
   | { outcome: "no-reply"; detail: string; code?: string }
-  /** The envelope is absent when the body is no JSON record. */
-  | { outcome: "reply"; status: number; body: string; envelope?: ReplyEnvelope }
+  | {
+      outcome: "reply"
+      status: number
+      body: string
+      /** Absent when the body is no JSON record. */
+      envelope?: ReplyEnvelope
+      /** Whether a change had been done before; absent from a server that knows no keys. */
+      isRepeat?: boolean
+    }
 
 type Failed = Exclude<Exchange, { outcome: "reply" }>
 
@@ -44,10 +51,11 @@ export async function exchange(...request: Parameters<typeof openExchange>): Pro
 }
 
 export const readReply = (response: IncomingMessage): Promise<Exchange> =>
-  text(response).then(
-    (body) => ({ outcome: "reply", status: response.statusCode ?? 0, body, envelope: parse(body) }),
-    noReply,
-  )
+  text(response).then((body) => {
+    const replayed = response.headers["idempotency-replayed"]
+    const isRepeat = replayed === undefined ? undefined : replayed === "true"
+    return { outcome: "reply", status: response.statusCode ?? 0, body, envelope: parse(body), isRepeat }
+  }, noReply)
 
 /** An exchange up to the head of its reply, for a body that is too large to hold. With `idleMs` 0 it waits for ever. */
 export async function openExchange(
@@ -56,12 +64,14 @@ export async function openExchange(
   path: string,
   body: unknown,
   idleMs: number,
+  key?: string,
 ): Promise<IncomingMessage | Failed> {
   const { type, content } = await encodeBody(method === "GET" ? undefined : body)
   const headers = {
     "Content-Type": type,
     Accept: "application/json",
     ...(token && { Authorization: `Bearer ${token}` }),
+    ...(key && { "Idempotency-Key": `"${key}"` }),
     ...(content && { "Content-Length": content.length }),
   }
   return new Promise<IncomingMessage | Failed>((resolve) => {

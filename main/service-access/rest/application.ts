@@ -8,7 +8,7 @@ import express, {
 } from "express"
 import qs from "qs"
 import { invalidInput } from "../../../common/business-error.ts"
-import { operationIdOf } from "../lan/lan-client.ts"
+import { operationIdOf } from "../idempotency.ts"
 import { clientTrackerMiddleware } from "./client-tracker.ts"
 import { createDoOnce, keyOf, REPEATED_HEADER } from "./done-once.ts"
 import { describeFailure } from "./failure-reply.ts"
@@ -112,6 +112,8 @@ const CORS_HEADERS = {
   "Access-Control-Allow-Headers":
     "Origin, X-Requested-With, Content-Type, Accept, Authorization, Idempotency-Key",
   "Access-Control-Expose-Headers": REPEATED_HEADER,
+  // On every answer: it tells callers that this server knows a change by its key.
+  [REPEATED_HEADER]: "false",
   "Access-Control-Allow-Methods": "GET, POST, PUT, DELETE, PATCH, OPTIONS",
 }
 

@@ -47,7 +47,14 @@ async function carryOut(key: string, content: string, work: () => Promise<unknow
   }
   let isClaimed = false
   const claim = async (tx: Tx) => {
-    await tx.insertInto("request_keys").values({ key, content }).execute()
+    const claimed = await tx
+      .insertInto("request_keys")
+      .values({ key, content })
+      .onConflict((conflict) => conflict.doNothing())
+      .returning("key")
+      .executeTakeFirst()
+    // A server that was killed may have left its last work to the database.
+    if (!claimed) throw alreadyDone()
     isClaimed = true
   }
   return withClaim(claim, async () => {

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto"
+import { sql } from "kysely"
 import { beforeAll, expect, test } from "vitest"
 import { fillShop } from "../../../bench/shop/fill-shop.ts"
 import { fingerprintShop } from "../../../tests/support/archives.ts"
@@ -19,6 +20,7 @@ import { startBadNetwork } from "../../../tests/support/stand-ins/bad-network.ts
 import { getDataSource } from "../../database/data-source.ts"
 import { type CurrentUser, setCurrentUser } from "../../identity/acting-user.ts"
 import { generateToken } from "../../identity/tokens.ts"
+import { BACKUP_ENTITIES } from "../../integrations/backup/archive-format.ts"
 import { listRoutes } from "../../service-access/rest/resource.ts"
 import { MOUNT_TABLE } from "./mount-table.ts"
 
@@ -155,6 +157,19 @@ const PREPARED: Partial<Record<(typeof changes)[number], () => Promise<Prepared>
   "PUT /app-alerts/read-all": async () => ({ ids: [await addAlert()] }),
 }
 
+/** A file, and rows of which each is a transaction of its own: both count as done at their end. An acceptance only repeats. */
+const CLAIMED_APART = ["POST /backup", "POST /inventory/bulk", "POST /agreements/accept"]
+
+/** A crash between the work and its claim would lose one of them. */
+async function isClaimedWithItsWork(key: string) {
+  const tables = Object.keys(BACKUP_ENTITIES).map(
+    (table) =>
+      sql`select 1 from ${sql.table(table)} where xmin = (select xmin from request_keys where key = ${key})`,
+  )
+  const { rows } = await sql`${sql.join(tables, sql` union all `)} limit 1`.execute(getDataSource())
+  return rows.length > 0
+}
+
 /** Everything that the routes write. */
 const readShop = async () => ({ ...(await fingerprintShop()), backups: (await send("GET /backup")).length })
 
@@ -165,10 +180,11 @@ test.each(changes)("%s is done once, however often it arrives", async (signature
   const path = route
     .replace(":type", "INACTIVE_CUSTOMER")
     .replace(/:\w+/g, () => String(left.next().value ?? 1))
+  const key = randomUUID()
   const headers = {
     authorization: `Bearer ${await generateToken(owner)}`,
     "content-type": "application/json",
-    "idempotency-key": `"${randomUUID()}"`,
+    "idempotency-key": `"${key}"`,
   }
   const request = {
     method,
@@ -181,6 +197,8 @@ test.each(changes)("%s is done once, however often it arrives", async (signature
   await expect(fetch(network.url + path, request)).rejects.toThrow()
   const after = await readShop()
   expect(after).not.toEqual(before)
+  if (method === "POST" && !CLAIMED_APART.includes(signature))
+    expect(await isClaimedWithItsWork(key)).toBe(true)
 
   await expect(fetch(network.url + path, request)).rejects.toThrow()
   const repeat = await fetch(server.url + path, request)

@@ -23,6 +23,7 @@ import { dashboard } from "../../reports/dashboard.routes.ts"
 import { posReports } from "../../reports/pos-reports.routes.ts"
 import { reports } from "../../reports/reports.routes.ts"
 import { creditNotes, credits, payments, sales } from "../../sales/sales.routes.ts"
+import { changes } from "../../service-access/rest/changes.routes.ts"
 import { health } from "../../service-access/rest/health.routes.ts"
 import type { Resource } from "../../service-access/rest/resource.ts"
 import {
@@ -41,6 +42,7 @@ import { cashSources } from "../../treasury/register/payment-sources.routes.ts"
 /** Every resource of the REST server. Earlier ones win, so the resource at the root stays last. */
 export const MOUNT_TABLE: readonly Resource[] = [
   health,
+  changes,
   auth,
   agreements,
   inventory,

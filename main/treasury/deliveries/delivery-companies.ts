@@ -9,6 +9,7 @@ import {
 } from "../../../common/treasury/deliveries.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import type { DeliveryCompany } from "../../database/tables.ts"
+import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { matchingSearch } from "../../service-access/rest/list-filters.ts"
 import { optionalText, parseBody, requiredText } from "../../service-access/rest/request-values.ts"
@@ -67,14 +68,14 @@ export const getDeliveryCompany = async (id: number) =>
       .executeTakeFirst(),
   )
 
-export const createDeliveryCompany = async (body: unknown) =>
-  toView(
-    await getDataSource()
-      .insertInto("delivery_companies")
-      .values({ ...parseBody(companySchema, body), ...stampOf(getCurrentUser()) })
-      .returningAll()
-      .executeTakeFirst(),
+export async function createDeliveryCompany(body: unknown) {
+  const company = { ...parseBody(companySchema, body), ...stampOf(getCurrentUser()) }
+  return toView(
+    await inTransaction((tx) =>
+      tx.insertInto("delivery_companies").values(company).returningAll().executeTakeFirst(),
+    ),
   )
+}
 
 /** A company in the other state counts as missing. */
 const changeCompany = async (id: number, { archived = false }, values: Partial<DeliveryCompany>) =>

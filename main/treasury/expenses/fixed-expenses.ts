@@ -7,6 +7,7 @@ import { isCalendarUnit } from "../../../common/treasury/period-math.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import type { FixedExpense } from "../../database/tables.ts"
+import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import {
   amountField,
@@ -80,11 +81,10 @@ const syncAfter = (method: "POST" | "PUT") =>
   )
 
 export async function createFixedExpense(body: Record<string, unknown>): Promise<FixedExpenseView> {
-  const expense = await getDataSource()
-    .insertInto("fixed_expenses")
-    .values({ ...parseFixedExpense(body), ...stampOf(getCurrentUser()) })
-    .returningAll()
-    .executeTakeFirstOrThrow()
+  const values = { ...parseFixedExpense(body), ...stampOf(getCurrentUser()) }
+  const expense = await inTransaction((tx) =>
+    tx.insertInto("fixed_expenses").values(values).returningAll().executeTakeFirstOrThrow(),
+  )
   await syncAfter("POST")
   return withIsoMoments(expense)
 }

@@ -2,6 +2,7 @@ import { sql } from "kysely"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { dueAtForPeriod, expectedCompletedPeriods } from "../../../common/treasury/period-math.ts"
 import { getDataSource, type Tx } from "../../database/data-source.ts"
+import { besideClaim } from "../../database/request-claim.ts"
 import { isRestoreInProgress } from "../../database/restore-flag.ts"
 import { raiseAlerts } from "../../database/shop/raise-alerts.ts"
 import type { FixedExpense } from "../../database/tables.ts"
@@ -26,7 +27,7 @@ export async function syncDuePeriods(now = new Date(), { force = false } = {}): 
     return { processedExpenses: 0, createdPeriods: 0, skipped: true }
   }
   lastSyncAt = Date.now()
-  const run = latestRun.then(() => syncAll(now))
+  const run = latestRun.then(() => besideClaim(() => syncAll(now)))
   // Its failure is its caller's to report; the next run only waits for its end.
   latestRun = run.catch(() => {})
   return run

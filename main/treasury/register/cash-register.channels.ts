@@ -37,8 +37,8 @@ export function registerCashRegisterChannels(): void {
     access: "by-route",
     run: async ([{ target_balance, reason }]) => {
       const call = routeCall(cashRegister, "POST /adjust", { body: { target_balance, reason } })
-      const { success, error } = await ask("cashRegister:adjust", call)
-      if (!success) return { success, message: error || "No se pudo ajustar el saldo de la caja" }
+      const { success, error, code } = await ask("cashRegister:adjust", call)
+      if (!success) return { success, message: error || "No se pudo ajustar el saldo de la caja", code }
       notifyCashRegisterUpdate()
       return { success }
     },

@@ -96,7 +96,7 @@ function TransferForm({
       await bridge().dialog.alert(message, "info", "Traslado Exitoso")
     } catch (failure) {
       refresh("money")
-      await alertFailure(failure, TRANSFER_FAILED)
+      if (await alertFailure(failure, TRANSFER_FAILED)) return
       onFailed()
       return false
     }

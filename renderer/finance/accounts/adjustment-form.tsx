@@ -74,8 +74,7 @@ function AdjustmentFields({ target, store, balance }: AdjustmentFormProps & { ba
       }
       await runAdjustment(target, { current, wanted, reason: reason.trim() })
     } catch (failure) {
-      await alertFailure(failure, ADJUSTMENT_FAILED)
-      return false
+      return alertFailure(failure, ADJUSTMENT_FAILED)
     } finally {
       refresh("money")
     }

@@ -2,6 +2,7 @@ import { roundMoney, sum } from "../../../common/amounts.ts"
 import type { MoneySourceType } from "../../../common/enumerations.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { api } from "../../shell/http/api.ts"
+import { ApiError } from "../../shell/http/api-error.ts"
 import { adjustAccount, readAccount } from "../account-service.ts"
 import { fetchBalance, fetchEmployeeBalance } from "../cash-register/cash-register-queries.ts"
 
@@ -32,8 +33,8 @@ export async function runAdjustment(
   { current, wanted, reason }: { current: number; wanted: number; reason: string },
 ) {
   if (kind === "cash_register") {
-    const { success, message } = await bridge().cashRegister.adjust({ target_balance: wanted, reason })
-    if (!success) throw new Error(message)
+    const { success, ...refusal } = await bridge().cashRegister.adjust({ target_balance: wanted, reason })
+    if (!success) throw new ApiError(400, refusal)
   } else if (kind === "employee") {
     const body = { target_balance: wanted, reason: reason || undefined }
     await api.post(`/employees/${id}/cash-register/adjust`, body)

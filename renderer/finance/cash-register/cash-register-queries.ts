@@ -9,8 +9,8 @@ const CASH_REGISTER_LOGS_KEY = ["cash-register-logs"] as const
 const LATEST_MOVEMENTS = 200
 
 export async function fetchBalance() {
-  const { success, balance, baseAmount } = await bridge().cashRegister.getBalance()
-  if (!success) throw new Error("No se pudo obtener el saldo de caja")
+  const { success, balance, baseAmount, message } = await bridge().cashRegister.getBalance()
+  if (!success) throw new Error(message)
   return { balance, baseAmount }
 }
 

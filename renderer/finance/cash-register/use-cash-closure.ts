@@ -2,6 +2,7 @@ import { useMutation, useQuery } from "@tanstack/react-query"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { CashDestinations, CloseCashBody, CloseCashResult } from "../../../common/treasury/cash-close.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
 import type { RegisterFigures } from "./cash-closure-plan.ts"
@@ -45,8 +46,11 @@ export function useCashClosure() {
       await dialog.alert(`${message}\n\n${figures}`, "info", "Cierre exitoso")
       closeModal()
     },
-    onError: ({ message }) =>
-      bridge().dialog.alert(message || "Error al registrar el cierre de caja", "error", "Error"),
+    onError: async (failure) => {
+      // The register may not hold what the dialog shows.
+      refresh("money")
+      if (await alertFailure(failure, "Error al registrar el cierre de caja")) closeModal()
+    },
   })
 }
 

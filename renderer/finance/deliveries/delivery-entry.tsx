@@ -11,6 +11,7 @@ import {
 } from "../../../common/treasury/deliveries.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
+import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { CheckedForm, FormButtons } from "../../shell/forms/form-dialog.tsx"
 import {
   AmountField,
@@ -23,7 +24,7 @@ import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { IdField } from "../../shell/forms/id-field.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
-import { failureText } from "../../shell/http/api-error.ts"
+import { failureText, isAlreadyDone } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
@@ -123,7 +124,10 @@ function EntryForm({
     try {
       await createDelivery({ ...values, notes: values.notes || null, invoice_id: invoiceId })
     } catch (failure) {
-      return setError(failureText(failure, "No se pudo registrar el domicilio"))
+      if (!isAlreadyDone(failure)) return setError(failureText(failure, "No se pudo registrar el domicilio"))
+      setStored(true)
+      await alertFailure(failure)
+      return closeWindow()
     }
     setStored(true)
     await bridge().dialog.alert("Domicilio registrado correctamente.", "info", "Listo")

@@ -8,8 +8,6 @@ import { FormButtons, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { DialogFooter } from "../../shell/kit/layers/dialog.tsx"
-import { answerUnlessDone } from "../../shell/operations/is-done.ts"
-import { createOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
 import { groupBySupplier, type SupplierGroup } from "../group-by-supplier.ts"
 import { purchaseBalance } from "../purchase-balances.ts"
@@ -44,9 +42,6 @@ export function BulkPurchasePaymentModal({ store, onPaid }: BulkPaymentProps) {
   )
 }
 
-/** They outlive the dialog: whoever opens it again after a lost reply must not pay twice. */
-const { ensureOperationId, rotateOperationId } = createOperationKeys<string>()
-
 const planOf = (groups: readonly SupplierGroup[]) =>
   new Map<number, PlannedPurchase>(
     groups
@@ -71,19 +66,17 @@ function PaymentForm({ store, groups, onPaid }: BulkPaymentProps & { groups: rea
     const what = `${formatCount(rowCount, "abono", "abonos")} por ${formatCurrency(totalToPay)}`
     if (!(await dialog.confirm(`¿Procesar ${what}?`, "Confirmar abonos"))) return false
 
-    const payments = buildPayments(planned)
-    const subject = [...plan.keys()].join()
-    const balances = planned.map(({ balance }) => balance)
-    const client_operation_id = ensureOperationId(subject, { payments, balances })
     try {
-      await answerUnlessDone(addBulkPurchasePayments({ payments, client_operation_id }))
+      await addBulkPurchasePayments(
+        groups.flatMap(({ purchases }) => purchases),
+        { payments: buildPayments(planned) },
+      )
     } catch (failure) {
-      // Perhaps only the reply was lost: the rows stay as they are, and sent again they are paid once.
       refresh("purchases", "money")
-      await alertFailure(failure, "No se pudieron procesar los abonos")
-      return false
+      const isDone = await alertFailure(failure, "No se pudieron procesar los abonos")
+      if (isDone) onPaid()
+      return isDone
     }
-    rotateOperationId(subject)
     await refresh("purchases", "money")
     await dialog.alert(`Se procesaron ${what}.`, "info", "Abonos procesados")
     onPaid()

@@ -46,6 +46,7 @@ const pay = (credit: FreightCredit) =>
   openPayment({
     carrierCreditId: credit.id,
     balance: Number(credit.balance),
+    paid: Number(credit.paid_amount),
     purchaseLabel: numberOf(credit),
   })
 

@@ -1,8 +1,6 @@
 import { Banknote, Landmark, Wallet } from "lucide-react"
 import { z } from "zod"
 import { createFormStore } from "../../shell/forms/form-store.ts"
-import { answerUnlessDone } from "../../shell/operations/is-done.ts"
-import { createOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
 import { registerCarrierPayment } from "./carrier-service.ts"
 
@@ -42,6 +40,7 @@ export type CarrierPayment = z.infer<typeof carrierPaymentSchema>
 interface FreightDebt {
   carrierCreditId: number
   balance: number
+  paid: number
   /** How the dialog names the purchase. */
   purchaseLabel?: string
 }
@@ -51,21 +50,11 @@ export const useCarrierPaymentFormStore = createFormStore<unknown, FreightDebt>(
 /** Opens the payment dialog from any screen. */
 export const openPayment = (debt: FreightDebt) => useCarrierPaymentFormStore.getState().openFor(debt)
 
-/** They outlive the dialog: whoever opens it again after a lost reply must not pay twice. */
-const { ensureOperationId, rotateOperationId } = createOperationKeys<number>()
-
 export async function payFreight(
-  { carrierCreditId, balance }: FreightDebt,
+  { carrierCreditId, paid }: FreightDebt,
   { description, ...payment }: CarrierPayment,
 ) {
   const request = { ...payment, carrier_credit_id: carrierCreditId, description: description || undefined }
-  // The same amount is another payment once the balance shows the first.
-  const client_operation_id = ensureOperationId(carrierCreditId, { request, balance })
-  try {
-    await answerUnlessDone(registerCarrierPayment({ ...request, client_operation_id }))
-    rotateOperationId(carrierCreditId)
-  } finally {
-    // After a failure too: perhaps only the reply was lost.
-    refresh("purchases", "money")
-  }
+  await registerCarrierPayment(request, paid)
+  refresh("purchases", "money")
 }

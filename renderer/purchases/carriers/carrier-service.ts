@@ -44,5 +44,5 @@ export async function archiveCarrier(id: number) {
   refreshCarriers()
 }
 
-export const registerCarrierPayment = (payment: CarrierPaymentInput) =>
-  payloadOf(api.post<CarrierPaymentResult>("/carrier-payments", payment))
+export const registerCarrierPayment = (payment: CarrierPaymentInput, paidBefore: number) =>
+  payloadOf(api.post<CarrierPaymentResult>("/carrier-payments", payment, { standing: paidBefore }))

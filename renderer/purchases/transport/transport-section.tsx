@@ -46,6 +46,7 @@ export function TransportSection({ purchase }: { purchase: PurchaseView }) {
                   openPayment({
                     carrierCreditId: credit.id,
                     balance: credit.balance,
+                    paid: credit.paid_amount,
                     purchaseLabel: purchase.purchase_number || `Compra #${purchase.id}`,
                   })
                 }

@@ -1,11 +1,10 @@
 import type { CreditsReportRow } from "../../../common/reports/credits-report.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
-import { failureText } from "../../shell/http/api-error.ts"
-import { isDone } from "../../shell/operations/is-done.ts"
-import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
+import { failureText, isAlreadyDone } from "../../shell/http/api-error.ts"
 import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { useTicketActions } from "../../tickets/actions/use-ticket-actions.ts"
+import { voidTicketOnce } from "../../tickets/actions/void-ticket.ts"
 import { creditLabelOf } from "./credit-standing.ts"
 
 interface BulkVoidOutcome {
@@ -33,7 +32,6 @@ export function useCreditsBulkActions(selected: readonly CreditsReportRow[], onC
   const refreshPOSData = useRefreshPOSData()
   const [isPrinting, runPrint] = useRunning()
   const [isVoiding, runVoid] = useRunning()
-  const { ensureOperationId, rotateOperationId } = useOperationKeys<number>()
 
   async function print() {
     for (const { id } of selected) await handlePrint(id)
@@ -41,15 +39,12 @@ export function useCreditsBulkActions(selected: readonly CreditsReportRow[], onC
 
   /** Why the sale was not voided; nothing when it was. */
   async function voidSale(id: number, label: string): Promise<string | undefined> {
-    const { tickets, dialog } = bridge()
     const question = `¿Estás seguro de anular la venta ${label}? Se generará una nota crédito.`
     try {
-      if (!(await dialog.confirm(question, "Confirmar anulación"))) return "Cancelada por el usuario"
-      const reply = await tickets.void(id, undefined, ensureOperationId(id))
-      if (!isDone(reply)) return reply.message
-      rotateOperationId(id)
+      if (!(await bridge().dialog.confirm(question, "Confirmar anulación"))) return "Cancelada por el usuario"
+      await voidTicketOnce(id)
     } catch (failure) {
-      return failureText(failure, "Error desconocido")
+      if (!isAlreadyDone(failure)) return failureText(failure, "Error desconocido")
     }
   }
 

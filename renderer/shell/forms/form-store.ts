@@ -1,6 +1,7 @@
 import { useState } from "react"
 import { create, useStore } from "zustand"
-import { failureText } from "../http/api-error.ts"
+import { failureText, isAlreadyDone } from "../http/api-error.ts"
+import { toastFailure } from "./alert-failure.ts"
 
 /** "convert" makes a stored record into one of another kind. */
 export type FormMode = "create" | "edit" | "convert"
@@ -17,7 +18,8 @@ export interface DialogState {
   setError(error: string | null): void
   close(): void
   /**
-   * Closes the form when the work is done; keeps it, with the reason, when it fails.
+   * Closes the form when the work is done, also by a try whose answer was lost; keeps it, with the reason, when it
+   * fails.
    * Work that answers `false`, as after a "No" to its question, keeps it without one.
    */
   save(work: () => Promise<unknown>, fallbackError: string): Promise<void>
@@ -69,7 +71,13 @@ export const createFormStore = <Created = unknown, Subject = unknown>() =>
           const isGivenUp = (await work()) === false
           set({ isSaving: false, isOpen: isGivenUp })
         } catch (failure) {
-          set({ isSaving: false, error: failureText(failure, fallbackError) })
+          const isDone = isAlreadyDone(failure)
+          if (isDone) toastFailure(failure, fallbackError)
+          set({
+            isSaving: false,
+            isOpen: !isDone,
+            error: isDone ? null : failureText(failure, fallbackError),
+          })
         }
       },
     }

@@ -1,3 +1,4 @@
+import { SERVER_AWAY } from "../../../common/refusal-codes.ts"
 import { failureText } from "../http/api-error.ts"
 import { Alert } from "../kit/alert.tsx"
 import { Button } from "../kit/button.tsx"
@@ -11,13 +12,16 @@ export const LoadFailure = ({
   text = `No se pudo cargar ${what}.`,
   error,
   onRetry,
-}: Unread & { error: unknown; onRetry: () => void }) => (
-  <Alert variant="destructive" className="items-center">
-    <div className="flex items-center justify-between gap-3">
-      {text} {failureText(error, "")}
-      <Button variant="outline" size="sm" onClick={() => onRetry()}>
-        Reintentar
-      </Button>
-    </div>
-  </Alert>
-)
+}: Unread & { error: unknown; onRetry: () => void }) => {
+  const said = failureText(error, "")
+  return (
+    <Alert variant="destructive" className="items-center">
+      <div className="flex items-center justify-between gap-3">
+        {text} {said === SERVER_AWAY && text.includes("conexión") ? "" : said}
+        <Button variant="outline" size="sm" onClick={() => onRetry()}>
+          Reintentar
+        </Button>
+      </div>
+    </Alert>
+  )
+}

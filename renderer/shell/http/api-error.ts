@@ -1,4 +1,4 @@
-import { DUPLICATE_OPERATION } from "../../../common/refusal-codes.ts"
+import { DUPLICATE_OPERATION, NOT_TWICE, SERVER_AWAY } from "../../../common/refusal-codes.ts"
 
 type Fields = Record<string, unknown>
 
@@ -38,19 +38,30 @@ export class ApiError extends Error {
   }
 }
 
-const NO_ANSWER = "Servidor no disponible. Verifica la conexión."
+export const noAnswer = () => new ApiError(503, { error: SERVER_AWAY })
 
-export const noAnswer = () => new ApiError(503, { error: NO_ANSWER })
+/** A press has found that it, or its first try, went through. */
+export const alreadyDone = () => new ApiError(409, { error: NOT_TWICE, code: DUPLICATE_OPERATION })
 
-/** A second press has found that its first try went through. */
-export const alreadyDone = () =>
-  new ApiError(409, { error: "Ya estaba registrado: no se registró otra vez", code: DUPLICATE_OPERATION })
+/** The code of `earlierDone`. */
+export const EARLIER_DONE = "EARLIER_DONE"
+
+/** A changed second try has found that its first went through. */
+export const earlierDone = () =>
+  new ApiError(409, {
+    error: "El intento anterior ya estaba registrado, y este no se registró. Revisa antes de repetirlo.",
+    code: EARLIER_DONE,
+  })
 
 /** The business code of a failure, such as "ELECTRONIC_BILLING_DISABLED". */
 export const codeOf = (failure: unknown): string | undefined => {
   if (!isRecord(failure)) return undefined
   return (isRecord(failure.payload) && text(failure.payload.code)) || text(failure.code) || undefined
 }
+
+/** The work is done, by a try whose answer was lost. */
+export const isAlreadyDone = (failure: unknown) =>
+  [DUPLICATE_OPERATION, EARLIER_DONE].includes(codeOf(failure) ?? "")
 
 /** A code, or what stands in for a reply without a text: nothing to tell a person. */
 const NO_WORDS = /^\s*$|^[A-Z][A-Z\d_]+$|^Error \d{3}$/

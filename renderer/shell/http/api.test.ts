@@ -7,14 +7,18 @@ import { initApiUrl } from "./base-url.ts"
 import { queryClient } from "./query-client.ts"
 
 const auth = { getToken: vi.fn(), logout: vi.fn(), removeToken: vi.fn() }
+const change = vi.fn()
 const network = vi.fn<typeof fetch>()
 let { location } = standInWindow({})
 
 const answer = (status: number, body: unknown) =>
   network.mockImplementation(
-    async () => new Response(typeof body === "string" ? body : JSON.stringify(body), { status }),
+    async () =>
+      new Response(typeof body === "string" ? body : JSON.stringify(body), { status, headers: KNOWS_KEYS }),
   )
 let mode = "client"
+/** What a server that knows keys says with every answer. */
+const KNOWS_KEYS = { "Idempotency-Replayed": "false" }
 const refusalOf = (path: string): Promise<ApiError> =>
   api.get(path).then(
     () => expect.fail("the request was not refused"),
@@ -26,7 +30,7 @@ beforeEach(async () => {
   auth.getToken.mockResolvedValue("key")
   auth.logout.mockResolvedValue({ success: true })
   const config = { getEffectiveUrl: async () => "http://server:3800/", getMode: async () => mode }
-  ;({ location } = standInWindow({ auth, config }))
+  ;({ location } = standInWindow({ auth, config, cloud: { change } }))
   vi.stubGlobal("fetch", network)
   await initApiUrl()
 })
@@ -54,12 +58,19 @@ describe("a request", () => {
     expect(second.body).toBe('{"name":"Café"}')
   })
 
-  it("keeps the key of a change until that change is answered", async () => {
+  const keysSent = () =>
+    network.mock.calls.map(([, sent]) => new Headers(sent!.headers).get("Idempotency-Key"))
+  const lose = async () => Promise.reject(new TypeError("Failed to fetch"))
+
+  it("keeps the key of a change until that change is answered, for a server that knows keys", async () => {
+    answer(200, { success: true })
+    await api.get("/banks")
     const keyOfNext = async (amount: number) => {
+      network.mockClear()
       await api.post("/expenses", { amount }).catch(() => {})
-      return (network.mock.lastCall![1]!.headers as Record<string, string>)["Idempotency-Key"]
+      return keysSent()[0]
     }
-    network.mockRejectedValue(new TypeError("Failed to fetch"))
+    network.mockImplementation(lose)
     const lost = await keyOfNext(5000)
     expect(await keyOfNext(6000)).not.toBe(lost)
     answer(502, "Bad gateway")
@@ -68,21 +79,41 @@ describe("a request", () => {
     expect(await keyOfNext(5000)).toBe(lost)
     expect(await keyOfNext(5000)).not.toBe(lost)
 
-    mode = "cloud"
-    await initApiUrl()
-    expect(await keyOfNext(5000)).toBeUndefined()
-    mode = "client"
+    network.mockImplementation(async () => Response.json({ success: true }))
+    await api.get("/banks")
+    expect(await keyOfNext(5000)).toBeNull()
   })
 
-  it("says of a second press that its first try had gone through, and of the browser's own that it is done", async () => {
+  it("asks what became of a change that nobody answered, and never takes the browser's own repeat for a second press", async () => {
     const repeated = { headers: { "Idempotency-Replayed": "true" } }
     network.mockImplementation(async () => Response.json({ success: true, payload: 7 }, repeated))
     expect(await payloadOf(api.post("/banks", { name: "Caja" }))).toBe(7)
-    network.mockRejectedValueOnce(new TypeError("Failed to fetch"))
+
+    network.mockImplementationOnce(lose)
+    network.mockImplementationOnce(async () =>
+      Response.json({ success: true, payload: { done: true } }, repeated),
+    )
+    await expect(api.post("/banks", { name: "Caja" })).rejects.toThrow("Ya estaba registrado")
+    expect(network.mock.lastCall![0]).toMatch(/\/changes\/[\w-]{36}$/)
+
+    network.mockImplementationOnce(lose)
+    network.mockImplementationOnce(lose)
     await expect(api.post("/banks", { name: "Caja" })).rejects.toThrow("Servidor no disponible")
     await expect(api.post("/banks", { name: "Caja" })).rejects.toThrow(
       "Ya estaba registrado: no se registró otra vez",
     )
+  })
+
+  it("goes to the cloud service by the back end, which never repeats it", async () => {
+    mode = "cloud"
+    await initApiUrl()
+    change.mockResolvedValueOnce({ status: 200, body: '{"success":true,"payload":7}' })
+    expect(await payloadOf(api.post("/loans", { amount: 5 }, { params: { a: 1 } }))).toBe(7)
+    expect(change).toHaveBeenCalledWith("POST", "/loans?a=1", { amount: 5 })
+    change.mockResolvedValueOnce(null)
+    await expect(api.post("/loans", { amount: 5 })).rejects.toThrow("Servidor no disponible")
+    expect(network).not.toHaveBeenCalled()
+    mode = "client"
   })
 
   it("sends a form with the type that the form brings itself", async () => {

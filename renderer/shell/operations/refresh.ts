@@ -2,8 +2,8 @@ import { partialMatchKey, type QueryClient, type QueryKey } from "@tanstack/reac
 import { queryClient } from "../http/query-client.ts"
 import { type Subject, subjectsOf } from "./query-keys.ts"
 
-/** A whole subject, or the reads whose key begins so. */
-type Change = Subject | QueryKey
+/** A whole subject, or the reads whose key begins so. "everything" is for a change that nobody has answered. */
+type Change = Subject | "everything" | QueryKey
 
 export const TICKETS_KEY = ["tickets"] as const
 
@@ -19,7 +19,8 @@ export const markLazyStale = (client: QueryClient) =>
   })
 
 const touches = (change: Change, key: QueryKey) =>
-  typeof change === "string" ? subjectsOf(key[0]).includes(change) : partialMatchKey(key, change)
+  change === "everything" ||
+  (typeof change === "string" ? subjectsOf(key[0]).includes(change) : partialMatchKey(key, change))
 
 function refreshThisWindow(changes: Change[]) {
   if (changes.some((change) => typeof change === "string")) markLazyStale(queryClient)

@@ -1,9 +1,9 @@
 import { useQuery } from "@tanstack/react-query"
 import { useState } from "react"
 import { type ProfilePayload, resolvePosMode, type UserProfile } from "../../../common/access/profile.ts"
-import { onProfileOutdated } from "../http/api.ts"
 import { ApiError, failureText } from "../http/api-error.ts"
 import { queryClient } from "../http/query-client.ts"
+import { onProfileOutdated } from "../http/request.ts"
 import { refresh } from "../operations/refresh.ts"
 import { getProfile } from "./sign-in-service.ts"
 

@@ -7,11 +7,10 @@ import { useRunning } from "../../shell/forms/use-running.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import { isDone } from "../../shell/operations/is-done.ts"
-import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useInlineQuestion } from "../inline-question.ts"
+import { voidTicketOnce } from "./void-ticket.ts"
 
 /** Gets the ticket in the checkout's own words. */
 export type ChargeHandler = (ticket: {
@@ -54,22 +53,18 @@ export function TicketActions(props: TicketActionsProps) {
   const [isPrinting, runPrint] = useRunning()
   const [isVoiding, runVoid] = useRunning()
   const question = useInlineQuestion({ isBusy: isVoiding })
-  const { ensureOperationId, rotateOperationId } = useOperationKeys<number>()
   const { name, article, consequence } = WORDS[ticketType]
 
   const voidTicket = async () => {
-    const { tickets, dialog } = bridge()
     try {
-      const reply = await tickets.void(ticketId, undefined, ensureOperationId(ticketId))
-      if (!isDone(reply)) return await dialog.alert(reply.message, "error", "Error al Anular")
-      rotateOperationId(ticketId)
+      const { message } = await voidTicketOnce(ticketId)
       refreshPOSData()
-      await dialog.alert(reply.message, "info", "Anulación Exitosa")
-      question.setAsking(false)
-      props.onVoidSuccess()
+      await bridge().dialog.alert(message, "info", "Anulación Exitosa")
     } catch (failure) {
-      await alertFailure(failure)
+      if (!(await alertFailure(failure, undefined, "Error al Anular"))) return
     }
+    question.setAsking(false)
+    props.onVoidSuccess()
   }
 
   if (question.isAsking) {

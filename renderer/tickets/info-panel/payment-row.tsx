@@ -9,12 +9,10 @@ import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
-import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { useInlineQuestion } from "../inline-question.ts"
 import { formatDate, formatDateTime } from "../ticket-dates.ts"
 
-/** Answers whether the payment was reversed. */
-export type DeletePayment = (paymentId: number, operationId: string) => Promise<boolean>
+export type DeletePayment = (paymentId: number) => Promise<void>
 
 const TONES = { CASH: "good", TRANSFER: "info", ADVANCE: "good", CREDIT: "neutral" } as const
 
@@ -47,24 +45,21 @@ export function PaymentRow({
           <small className="money">Cambio: {formatCurrency(changeAmount)}</small>
         )}
       </span>
-      {canDelete && !isVoided && (
-        <DeletionControl onDelete={(operationId) => onDelete(payment.id, operationId)} />
-      )}
+      {canDelete && !isVoided && <DeletionControl onDelete={() => onDelete(payment.id)} />}
     </li>
   )
 }
 
-function DeletionControl({ onDelete }: { onDelete: (operationId: string) => Promise<boolean> }) {
+function DeletionControl({ onDelete }: { onDelete: () => Promise<void> }) {
   const [isDeleting, run] = useRunning()
   const question = useInlineQuestion({ isBusy: isDeleting })
-  const { ensureOperationId } = useOperationKeys<"deletion">()
 
   const deletePayment = async () => {
     try {
-      if (!(await onDelete(ensureOperationId("deletion")))) question.setAsking(false)
+      await onDelete()
     } catch (failure) {
-      // It may have been done all the same: the question stays, and a second yes sends the same key.
       await alertFailure(failure, "No se pudo eliminar el pago.", "No se pudo eliminar el pago")
+      question.setAsking(false)
     }
   }
 

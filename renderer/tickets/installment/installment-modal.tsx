@@ -1,37 +1,29 @@
-import { useEffect, useState } from "react"
+import { useEffect } from "react"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
-import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { InstallmentForm } from "./installment-form.tsx"
-import { createInstallmentPayer, type Installment } from "./installment-payment.ts"
+import { type Installment, payInstallment } from "./installment-payment.ts"
 import { useInstallmentStore } from "./installment-store.ts"
 
 /** Takes an instalment on a credit, or what a sale without one still owes. */
 export function InstallmentModal() {
-  const { isOpen, close, onSuccess, ...target } = useInstallmentStore()
-  const [payer] = useState(createInstallmentPayer)
-  const refreshPOSData = useRefreshPOSData()
+  const { isOpen, close, onSuccess: onChanged, ...target } = useInstallmentStore()
   // The next viewer must not find it open.
   useEffect(() => close, [close])
 
   const pay = async (installment: Installment) => {
-    const { dialog } = bridge()
     try {
-      const { isPaid, message } = await payer(target, installment)
-      if (!isPaid) return await dialog.alert(message || "Error al procesar el pago.", "error", "Error")
-      refreshPOSData()
-      await dialog.alert(
-        message || "Pago registrado.",
-        "info",
-        target.hasCredit ? "Abono Registrado" : "Pago Registrado",
-      )
-      onSuccess?.()
-      close()
+      const { message } = await payInstallment(target, installment)
+      const title = target.hasCredit ? "Abono Registrado" : "Pago Registrado"
+      await bridge().dialog.alert(message || "Pago registrado.", "info", title)
     } catch (failure) {
       console.error("Error al procesar pago:", failure)
-      await alertFailure(failure)
+      if (!(await alertFailure(failure, "Error al procesar el pago."))) return onChanged?.()
     }
+    onChanged?.()
+    close()
   }
 
-  return isOpen && <InstallmentForm target={target} onPay={pay} onClose={close} />
+  // Whatever was paid meanwhile makes this another payment.
+  return isOpen && <InstallmentForm key={target.creditBalance} target={target} onPay={pay} onClose={close} />
 }

@@ -6,6 +6,8 @@ export interface InstallmentTarget {
   /** The credit's balance, or what a sale without one still owes. */
   creditBalance: number
   hasCredit: boolean
+  /** All that has been paid on the ticket. */
+  paid: number
 }
 
 interface InstallmentStore extends InstallmentTarget {
@@ -22,6 +24,7 @@ export const useInstallmentStore = create<InstallmentStore>((set) => ({
   ticketNumber: "",
   creditBalance: 0,
   hasCredit: false,
+  paid: 0,
   onSuccess: null,
   open: (target) => set({ ...target, isOpen: true }),
   setOnSuccess: (onSuccess) => set({ onSuccess }),

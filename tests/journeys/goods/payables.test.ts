@@ -148,13 +148,8 @@ test("several purchases are paid at once from two sources, once, though the repl
   network.state = "cuts replies to changes"
   await activate(page, "Confirmar abonos")
   await answerBox(page, "¿Procesar 3 abonos por $\u00a0120.000?")
-  await answerBox(page, "Servidor no disponible")
+  await answerBox(page, "Ya estaba registrado: no se registró otra vez")
   network.state = "sound"
-  expect(await balances()).toEqual([470_000, 410_000])
-
-  await activate(page, "Confirmar abonos")
-  await answerBox(page, "¿Procesar 3 abonos por $\u00a0120.000?")
-  await answerBox(page, "Se procesaron 3 abonos por $\u00a0120.000.")
   await dialogCloses(page)
   expect(await balances()).toEqual([470_000, 410_000])
   await seesIn("tbody td:nth-child(5)", ["$ 60.000 Abonado $ 40.000"])

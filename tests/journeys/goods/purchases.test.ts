@@ -146,21 +146,19 @@ test("a purchase is received, paid with its freight, and archived with a refund,
   expect([await balanceOf("wallets", walletId), await stockOf(purchase.productId)]).toEqual([900_000, 0])
 })
 
-test("whatever is sent again after a lost reply is done once, and the view shows it", async () => {
+test("what nobody answered is done once, and the view shows it", async () => {
   const purchase = await buy({ carrier_id: null, transport_cost: 0 })
   const page = await view(purchase, secondMachine)
   const losingTheReply = async (send: () => Promise<unknown>) => {
     network.state = "cuts replies to changes"
     await send()
-    expect(await dismissMessageBox(page)).toBe("Error: Servidor no disponible. Verifica la conexión.")
+    expect(await dismissMessageBox(page)).toBe("Ya registrado: Ya estaba registrado: no se registró otra vez")
     network.state = "sound"
   }
 
   await activate(page, "Marcar como recibido")
   await fill(page, "Persona que recibe", "Luis")
   await losingTheReply(() => page.keyboard.press("Enter"))
-  await activate(page, "Confirmar recepción")
-  expect(await dismissMessageBox(page)).toMatch(/^Compra recibida: /)
   await dialogCloses(page)
   expect(await stockOf(purchase.productId)).toBe(12)
 
@@ -169,18 +167,12 @@ test("whatever is sent again after a lost reply is done once, and the view shows
   await fill(page, "Monto del abono", "19.000")
   await losingTheReply(() => page.keyboard.press("Enter"))
   await sees(page, ".money-card dd", "$ 19.000", "$ 100.000")
-  await activate(page, "Abonar $")
-  expect(await dismissMessageBox(page)).toMatch(/^Abono registrado: /)
   await dialogCloses(page)
   expect(await paymentsOf(purchase)).toEqual([{ amount: 19_000 }])
 
   await activate(page, "Archivar")
   await pick(page, "Caja destino del reembolso", "Caja menor")
-  network.state = "cuts replies to changes"
-  await activate(page, "Archivar compra")
-  await waitForText(page, "Servidor no disponible. Verifica la conexión.")
-  network.state = "sound"
-  await activate(page, "Archivar compra")
+  await losingTheReply(() => activate(page, "Archivar compra"))
   await expect.poll(() => secondMachine.routes()).toEqual(["/dashboard"])
   expect([await balanceOf("wallets", walletId), await stockOf(purchase.productId)]).toEqual([900_000, 0])
 })

@@ -37,6 +37,16 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
     "user-prefs:get": (key) => preferences.get(key) ?? null,
     "user-prefs:set": (key, value) => void preferences.set(key, String(value)),
     ...(cloud && cloudChannels(cloud, await tokenOf(as))),
+    // The back end carries a window's changes to the cloud service.
+    "cloud:change": async (method, path, body) => {
+      const token = await channels["auth:get-token"]?.()
+      const reply = await fetch(`${origin}/api${path}`, {
+        method,
+        headers: { "content-type": "application/json", authorization: `Bearer ${token}` },
+        body: JSON.stringify(body),
+      })
+      return { status: reply.status, body: await reply.text() }
+    },
     "theme:get": () => ({ success: true, payload: { color_mode: dark ? "dark" : "white" } }),
     ...given.channels,
   }

@@ -6,6 +6,7 @@ import { MAX_PRICES } from "../../../../common/catalogue/price-levels.ts"
 import type { BulkImportResult, PayloadPrice } from "../../../../common/catalogue/product-requests.ts"
 import { computeCostOfUnits, toMinimalStock } from "../../../../common/catalogue/units.ts"
 import type { Tx } from "../../../database/data-source.ts"
+import { besideClaim } from "../../../database/request-claim.ts"
 import type { Product } from "../../../database/tables.ts"
 import { inTransaction } from "../../../database/transaction.ts"
 import { type CurrentUser, getCurrentUser } from "../../../identity/acting-user.ts"
@@ -161,8 +162,14 @@ async function processBulkItem(row: Row): Promise<{ outcome: Outcome; id: number
 
 const textOf = (value: unknown) => (typeof value === "string" ? value.trim() : "")
 
-/** Each row is a transaction of its own, so that a bad one never undoes the others. */
-export async function importProducts(items: unknown): Promise<BulkImportResult> {
+/**
+ * Each row is a transaction of its own, so that a bad one never undoes the others. The import counts as done after
+ * the last: sent again after a crash it goes on, for the rows that are in change nothing.
+ */
+export const importProducts = (items: unknown): Promise<BulkImportResult> =>
+  besideClaim(() => importEach(items))
+
+async function importEach(items: unknown): Promise<BulkImportResult> {
   if (!Array.isArray(items)) throw invalidInput("items debe ser un arreglo.")
   const user = getCurrentUser()
   const lookups = await ImportLookups.load()

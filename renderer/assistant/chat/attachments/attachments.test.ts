@@ -89,7 +89,7 @@ const list = () => {
 beforeAll(async () => {
   standInWindow({
     auth: { getToken: async () => "llave" },
-    config: { getEffectiveUrl: async () => "http://nube" },
+    config: { getEffectiveUrl: async () => "http://nube", getMode: async () => "cloud" },
   })
   await initApiUrl()
 })

@@ -16,7 +16,7 @@ const getToken = vi.fn(async (): Promise<string | null> => "llave")
 /** Asks a service that answers so, and gives the events of its answer. */
 async function ask(answer: RequestListener, exchange = new AbortController(), heard: AiStreamEvent[] = []) {
   const getEffectiveUrl = async () => serveLocally(answer)
-  standInWindow({ auth: { getToken }, config: { getEffectiveUrl } })
+  standInWindow({ auth: { getToken }, config: { getEffectiveUrl, getMode: async () => "cloud" } })
   await initApiUrl()
   await streamAiChat([{ role: "user", content: "¿Cómo vamos?" }], exchange.signal, (event) =>
     heard.push(event),

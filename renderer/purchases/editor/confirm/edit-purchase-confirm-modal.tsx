@@ -1,5 +1,5 @@
 import { Pencil } from "lucide-react"
-import { useState } from "react"
+import { useEffect, useState } from "react"
 import { addMoney } from "../../../../common/amounts.ts"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
@@ -54,12 +54,18 @@ export const EditPurchaseConfirmModal = ({
 )
 
 function EditConfirmation({
-  purchase,
+  purchase: readAtFirst,
   isSaving,
   error,
   onConfirm,
   onCancel,
 }: EditConfirmationProps & { purchase: PurchaseView }) {
+  const [purchase, setPurchase] = useState(readAtFirst)
+  const { id } = readAtFirst
+  // Paid meanwhile, it asks for an account that this dialog did not offer.
+  useEffect(() => {
+    if (error) getPurchaseById(id).then(setPurchase, () => {})
+  }, [error, id])
   const { lines, transport, paymentDueDate, setPaymentDueDate } = usePurchaseStore()
   const { isAdmin } = usePermissions()
   const { supplier, carrier } = refundsOfEdit(purchase, lines, transport.transportCost)

@@ -1,9 +1,9 @@
 import { useState } from "react"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
+import { DUPLICATE_OPERATION } from "../../../../common/refusal-codes.ts"
 import { bridge } from "../../../shell/bridge.ts"
-import { failureText } from "../../../shell/http/api-error.ts"
-import { answerUnlessDone } from "../../../shell/operations/is-done.ts"
-import { useOperationKeys } from "../../../shell/operations/operation-keys.ts"
+import { alertFailure } from "../../../shell/forms/alert-failure.ts"
+import { codeOf, failureText } from "../../../shell/http/api-error.ts"
 import { refresh } from "../../../shell/operations/refresh.ts"
 import { purchaseChanged } from "../../purchase-changed.ts"
 import { createPurchase, updatePurchase } from "../../purchase-service.ts"
@@ -24,61 +24,49 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined) {
   const [isConfirming, setConfirming] = useState(false)
   const [confirmError, setConfirmError] = useState<string | null>(null)
   const [savedPurchaseId, setSavedPurchaseId] = useState<number | null>(null)
-  const { ensureOperationId, rotateOperationId } = useOperationKeys<"purchase">()
 
-  const send = async (work: () => Promise<void>, fallback: string) => {
+  /** Answers whether the purchase is stored. */
+  const send = async (work: () => Promise<void>, fallback: string): Promise<boolean> => {
     const { isProcessing, setIsProcessing, resetPurchase } = usePurchaseStore.getState()
-    if (isProcessing) return
+    if (isProcessing) return false
     setConfirmError(null)
     setIsProcessing(true)
     try {
       await work()
-      rotateOperationId("purchase")
-      setConfirming(false)
-      resetPurchase()
     } catch (failure) {
-      setIsProcessing(false)
-      setConfirmError(failureText(failure, fallback))
+      // Its answer was lost, and with it what would be shown now. A purchase that was changed since stays in the cart.
+      if (codeOf(failure) !== DUPLICATE_OPERATION) {
+        setIsProcessing(false)
+        setConfirmError(failureText(failure, fallback))
+        return false
+      }
+      await alertFailure(failure)
     }
+    setConfirming(false)
+    resetPurchase()
+    return true
   }
 
   const handleCreateConfirm = async () => {
     const entered = usePurchaseStore.getState()
     const { supplier } = entered
     if (!supplier) return
-    let wasStored = false
     await send(async () => {
-      const payload = createPayload(supplier.id, entered)
-      const client_operation_id = ensureOperationId("purchase", payload)
-      const created = await answerUnlessDone(createPurchase({ ...payload, client_operation_id }))
-      if (created) {
-        purchaseChanged(created)
-        setSavedPurchaseId(created.id)
-      } else {
-        refresh("purchases")
-        wasStored = true
-      }
+      const created = await createPurchase(createPayload(supplier.id, entered))
+      purchaseChanged(created)
+      setSavedPurchaseId(created.id)
     }, "No se pudo registrar la compra")
-    // Its reply was lost, and with it what the viewer would show.
-    if (wasStored) {
-      await bridge().dialog.alert("La compra ya había quedado registrada.", "info", "Compra registrada")
-    }
   }
 
   const handleEditConfirm = async (result: PurchaseEditConfirmResult) => {
     if (!stored) return
-    let isSaved = false
-    await send(async () => {
-      const payload = updatePayload(stored, usePurchaseStore.getState(), result)
-      const client_operation_id = ensureOperationId("purchase", payload)
-      await answerUnlessDone(updatePurchase(stored.id, { ...payload, client_operation_id }))
+    const isSaved = await send(async () => {
+      await updatePurchase(stored.id, updatePayload(stored, usePurchaseStore.getState(), result))
       refresh("purchases", "money", "stock")
-      isSaved = true
+      const text = `La compra ${stored.purchase_number} se actualizó correctamente.`
+      await bridge().dialog.alert(text, "info", "Compra actualizada")
     }, "No se pudo actualizar la compra")
-    if (!isSaved) return
-    const text = `La compra ${stored.purchase_number} se actualizó correctamente.`
-    await bridge().dialog.alert(text, "info", "Compra actualizada")
-    await bridge().purchase.closeWindow()
+    if (isSaved) await bridge().purchase.closeWindow()
   }
 
   return {

@@ -5,14 +5,14 @@ import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import { CashSourceSelector } from "../../../finance/sources/cash-source-selector.tsx"
 import type { CashSourceRef } from "../../../finance/sources/cash-sources.ts"
+import { alertFailure } from "../../../shell/forms/alert-failure.ts"
 import { DialogForm, FormDialog } from "../../../shell/forms/form-dialog.tsx"
 import type { DialogState } from "../../../shell/forms/form-store.ts"
+import { isAlreadyDone } from "../../../shell/http/api-error.ts"
 import { queryClient } from "../../../shell/http/query-client.ts"
 import { Alert, AlertTitle } from "../../../shell/kit/alert.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Switch } from "../../../shell/kit/fields/switch.tsx"
-import { answerUnlessDone } from "../../../shell/operations/is-done.ts"
-import { createOperationKeys } from "../../../shell/operations/operation-keys.ts"
 import { refresh } from "../../../shell/operations/refresh.ts"
 import { usePermissions } from "../../../shell/profile/permissions.ts"
 import { archivePurchase, PURCHASES_QUERY_KEYS } from "../../purchase-service.ts"
@@ -30,9 +30,6 @@ export const PurchaseArchiveModal = (props: ArchiveProps) => (
   </FormDialog>
 )
 
-/** They outlive the dialog, as those of every change whose reply may be lost. */
-const { ensureOperationId, rotateOperationId } = createOperationKeys<number>()
-
 function ArchiveForm({ store, purchase, onArchived }: ArchiveProps) {
   const { id, purchase_number, status, lines, credit, carrier_credit } = purchase
   const { isAdmin } = usePermissions()
@@ -48,20 +45,19 @@ function ArchiveForm({ store, purchase, onArchived }: ArchiveProps) {
 
   const archive = async () => {
     try {
-      await answerUnlessDone(
-        archivePurchase(id, {
-          refund_source_type: refund > 0 ? destination!.type : null,
-          refund_source_id: refund > 0 ? destination!.id : null,
-          force_stock_adjustment: isAdmin && isReceived && forcesStock,
-          client_operation_id: ensureOperationId(id),
-        }),
-      )
+      await archivePurchase(id, {
+        refund_source_type: refund > 0 ? destination!.type : null,
+        refund_source_id: refund > 0 ? destination!.id : null,
+        force_stock_adjustment: isAdmin && isReceived && forcesStock,
+      })
     } catch (failure) {
-      // Something may have been paid since, which this dialog then has to ask about; or only the reply was lost.
-      refresh("purchases", "money", "stock")
-      throw failure
+      if (!isAlreadyDone(failure)) {
+        // Something may have been paid since, which this dialog then has to ask about.
+        refresh("purchases", "money", "stock")
+        throw failure
+      }
+      await alertFailure(failure)
     }
-    rotateOperationId(id)
     queryClient.removeQueries({ queryKey: PURCHASES_QUERY_KEYS.byId(id) })
     refresh("purchases", "money", "stock")
     onArchived()

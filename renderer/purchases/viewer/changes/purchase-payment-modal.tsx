@@ -10,12 +10,10 @@ import { AmountInput } from "../../../shell/forms/form-fields.tsx"
 import type { DialogState } from "../../../shell/forms/form-store.ts"
 import { Field } from "../../../shell/kit/fields/field.tsx"
 import { Textarea } from "../../../shell/kit/fields/input.tsx"
-import { answerUnlessDone, isUnanswered } from "../../../shell/operations/is-done.ts"
-import { createOperationKeys } from "../../../shell/operations/operation-keys.ts"
 import { refresh } from "../../../shell/operations/refresh.ts"
 import { tableBalanceOf } from "../../purchase-balances.ts"
 import { purchaseChanged } from "../../purchase-changed.ts"
-import { addPurchasePayment, getPurchaseById } from "../../purchase-service.ts"
+import { addPurchasePayment } from "../../purchase-service.ts"
 
 interface PaymentProps {
   store: DialogState
@@ -24,9 +22,7 @@ interface PaymentProps {
 
 /** Pays the supplier, whole or in part. */
 export function PurchasePaymentModal({ store, purchase }: PaymentProps) {
-  const [unanswered, setUnanswered] = useState<{ opening: number; balance: number }>()
-  const isHeld = unanswered?.opening === store.opening
-  const balance = isHeld ? unanswered.balance : tableBalanceOf(purchase)
+  const balance = tableBalanceOf(purchase)
   return (
     <FormDialog
       store={store}
@@ -34,34 +30,12 @@ export function PurchasePaymentModal({ store, purchase }: PaymentProps) {
       description={`Saldo pendiente: ${formatCurrency(balance)}`}
     >
       {/* Whatever else was paid meanwhile makes this another payment. */}
-      <PaymentForm
-        key={balance}
-        store={store}
-        purchaseId={purchase.id}
-        balance={balance}
-        // It may be this payment that lowered the balance: sent again as it stands, it is recognised.
-        onFailure={(failure) =>
-          setUnanswered(isUnanswered(failure) ? { opening: store.opening, balance } : undefined)
-        }
-      />
+      <PaymentForm key={balance} store={store} purchase={purchase} balance={balance} />
     </FormDialog>
   )
 }
 
-/** They outlive the dialog: whoever opens it again after a lost reply must not pay twice. */
-const { ensureOperationId, rotateOperationId } = createOperationKeys<number>()
-
-function PaymentForm({
-  store,
-  purchaseId,
-  balance,
-  onFailure,
-}: {
-  store: DialogState
-  purchaseId: number
-  balance: number
-  onFailure: (failure: unknown) => void
-}) {
+function PaymentForm({ store, purchase, balance }: PaymentProps & { balance: number }) {
   const [source, setSource] = useState<CashSourceRef | null>(null)
   const [amount, setAmount] = useState(Math.max(balance, 0))
   const [notes, setNotes] = useState("")
@@ -69,23 +43,15 @@ function PaymentForm({
   const canSubmit = amount > 0 && !isAbove && source !== null
 
   const pay = async () => {
-    const payment = { source_type: source!.type, source_id: source!.id, amount }
+    const payment = { source_type: source!.type, source_id: source!.id, amount, notes: notes.trim() || null }
     try {
-      const request = addPurchasePayment(purchaseId, {
-        ...payment,
-        notes: notes.trim() || null,
-        client_operation_id: ensureOperationId(purchaseId, { payment, balance }),
-      })
-      const updated = (await answerUnlessDone(request)) ?? (await getPurchaseById(purchaseId))
-      rotateOperationId(purchaseId)
+      const updated = await addPurchasePayment(purchase, payment)
       await bridge().dialog.alert("Abono registrado correctamente.", "info", "Abono registrado")
       purchaseChanged(updated, "money")
       return true
     } catch (failure) {
-      onFailure(failure)
       refresh("purchases", "money")
-      await alertFailure(failure, "No se pudo registrar el abono")
-      return false
+      return alertFailure(failure, "No se pudo registrar el abono")
     }
   }
   const submit = () => canSubmit && store.save(pay, "")

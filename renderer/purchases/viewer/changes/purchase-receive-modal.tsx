@@ -7,11 +7,9 @@ import { DialogForm, FormDialog } from "../../../shell/forms/form-dialog.tsx"
 import type { DialogState } from "../../../shell/forms/form-store.ts"
 import { Field } from "../../../shell/kit/fields/field.tsx"
 import { Input } from "../../../shell/kit/fields/input.tsx"
-import { answerUnlessDone } from "../../../shell/operations/is-done.ts"
-import { createOperationKeys } from "../../../shell/operations/operation-keys.ts"
 import { refresh } from "../../../shell/operations/refresh.ts"
 import { purchaseChanged } from "../../purchase-changed.ts"
-import { getPurchaseById, receivePurchaseWithWarnings } from "../../purchase-service.ts"
+import { receivePurchaseWithWarnings } from "../../purchase-service.ts"
 import { PurchaseReceiveWarningsModal } from "./purchase-receive-warnings-modal.tsx"
 
 interface ReceiveProps {
@@ -50,9 +48,6 @@ const noonOf = (day: string) =>
     }).epochMilliseconds,
   ).toISOString()
 
-/** They outlive the dialog: goods whose receipt was answered by nobody are not received twice. */
-const { ensureOperationId, rotateOperationId } = createOperationKeys<number>()
-
 function ReceiveForm({
   store,
   purchase: { id },
@@ -65,15 +60,10 @@ function ReceiveForm({
 
   const receive = async () => {
     try {
-      const request = receivePurchaseWithWarnings(id, {
-        received_by,
-        received_at: noonOf(receivedAt),
-        client_operation_id: ensureOperationId(id),
-      })
-      const answer = await answerUnlessDone(request)
-      purchaseChanged(answer?.purchase ?? (await getPurchaseById(id)), "stock")
-      rotateOperationId(id)
-      const skipped = answer?.warnings?.skipped_children ?? []
+      const receipt = { received_by, received_at: noonOf(receivedAt) }
+      const { purchase, warnings } = await receivePurchaseWithWarnings(id, receipt)
+      purchaseChanged(purchase, "stock")
+      const skipped = warnings?.skipped_children ?? []
       onSkipped(skipped)
       if (skipped.length === 0) {
         await bridge().dialog.alert(
@@ -84,10 +74,8 @@ function ReceiveForm({
       }
       return true
     } catch (failure) {
-      // Perhaps only the reply was lost.
       refresh("purchases", "stock")
-      await alertFailure(failure, "No se pudo recibir la compra")
-      return false
+      return alertFailure(failure, "No se pudo recibir la compra")
     }
   }
 

@@ -1,0 +1,150 @@
+import type { SkippedChild } from "../../../common/catalogue/product-histories.ts"
+import { bridge } from "../bridge.ts"
+import { ApiError, codeOf, noAnswer } from "./api-error.ts"
+import { getBaseUrl, isCloudService, noteKeys, serverKnowsKeys } from "./base-url.ts"
+import { forceLogout } from "./force-logout.ts"
+
+/** The body of every answer of the business API. */
+export interface Envelope<Payload> {
+  success: boolean
+  payload: Payload
+  message?: string
+  /** What the receipt of a purchase could not do, though it succeeded. */
+  warnings?: { skipped_children: SkippedChild[] }
+}
+
+export interface Reply<Payload> {
+  status: number
+  data: Envelope<Payload>
+  /** The server had done this change before, and gives the first answer again. */
+  isReplayed?: boolean
+}
+
+type QueryValue = string | number | boolean | null | undefined
+
+export interface RequestOptions {
+  /** Query parameters; one without a value is not sent. */
+  params?: Record<string, QueryValue>
+  headers?: Record<string, string>
+  signal?: AbortSignal
+}
+
+/** A 401 here answers the form that asked; everywhere else it means that the session has ended. */
+const OWN_REFUSAL_PATHS = [
+  "/auth/user",
+  "/auth/check",
+  "/auth/register",
+  "/auth/reset-password",
+  "/auth/forgot-password",
+  "/users/me/password",
+]
+
+/** A token that was replaced while its request travelled says nothing of the session that the new one holds. */
+const endsSession = async (path: string, refusedToken: string | null) => {
+  if (OWN_REFUSAL_PATHS.some((exempt) => path.includes(exempt))) return false
+  const token = await bridge().auth.getToken()
+  return !token || token === refusedToken
+}
+
+let profileOutdated = () => {}
+
+/** Who is told when a refusal shows that the business is no longer as its profile says. */
+export const onProfileOutdated = (listener: () => void) => {
+  profileOutdated = listener
+}
+
+const addressOf = (path: string, params: RequestOptions["params"]) => {
+  const query = new URLSearchParams()
+  for (const [name, value] of Object.entries(params ?? {})) {
+    if (value !== undefined && value !== null) query.set(name, String(value))
+  }
+  return `${getBaseUrl()}${path}${query.size ? `?${query}` : ""}`
+}
+
+const bodyOf = async (response: Response): Promise<unknown> => {
+  const text = await response.text()
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+const onNextAnswer: (() => void)[] = []
+
+/** Once, as soon as the server answers anything. */
+export const whenAnswered = (listener: () => void) => void onNextAnswer.push(listener)
+
+export type ChangeMethod = "POST" | "PUT" | "PATCH" | "DELETE"
+
+/**
+ * The browser repeats a request by itself when a connection that it had kept breaks. The cloud service can't know
+ * the repeat by a key, so changes go there by the back end, which opens a connection for each.
+ */
+async function changeInCloud(method: ChangeMethod, path: string, body: unknown): Promise<Response> {
+  const reply = await bridge().cloud.change(method, path, body as object | undefined)
+  if (!reply) throw noAnswer()
+  return new Response(reply.body || null, { status: reply.status })
+}
+
+/** Text that is no page: those come from a proxy, or from the Wi-Fi that wants its conditions accepted. */
+const isPage = (data: unknown) => typeof data === "string" && data.trimStart().startsWith("<")
+
+/** One request, sent once. A failure rejects with `ApiError`. */
+export const request = async <Payload>(
+  method: "GET" | ChangeMethod,
+  path: string,
+  body: unknown,
+  { params, headers, signal }: RequestOptions = {},
+  key?: string,
+): Promise<Reply<Payload>> => {
+  if (!getBaseUrl()) throw noAnswer()
+  const token = await bridge().auth.getToken()
+  const isForm = body instanceof FormData
+  const address = addressOf(path, params)
+  const content = isForm || body === undefined ? (body as FormData | undefined) : JSON.stringify(body)
+
+  let response: Response
+  let data: unknown
+  try {
+    response =
+      isCloudService() && method !== "GET" && !isForm
+        ? await changeInCloud(method, address.slice(getBaseUrl().length), body)
+        : await fetch(address, {
+            method,
+            headers: {
+              // A form names its own type, with the boundary between its parts.
+              ...(isForm ? {} : { "Content-Type": "application/json" }),
+              ...(token ? { Authorization: `Bearer ${token}` } : {}),
+              ...(key && serverKnowsKeys() ? { "Idempotency-Key": `"${key}"` } : {}),
+              ...headers,
+            },
+            body: content,
+            signal,
+          })
+    data = await bodyOf(response)
+  } catch (failure) {
+    if (signal?.aborted) throw failure
+    // Whatever stands between this window and the network may bring an answer of its own.
+    const ready = (failure as { __offlineResponse?: Reply<Payload> } | null)?.__offlineResponse
+    if (ready) return ready
+    throw noAnswer()
+  }
+  if (isPage(data)) {
+    console.error(`${method} ${path}: HTTP ${response.status} with a page`)
+    throw noAnswer()
+  }
+  const replayed = response.headers.get("Idempotency-Replayed")
+  if (response.ok) noteKeys(replayed !== null)
+  for (const listener of onNextAnswer.splice(0)) listener()
+  if (response.ok) {
+    return { status: response.status, data: data as Envelope<Payload>, isReplayed: replayed === "true" }
+  }
+
+  const refusal = new ApiError(response.status, data)
+  if (response.status === 401 && (await endsSession(path, token))) forceLogout()
+  if (response.status === 403 && codeOf(refusal) === "ELECTRONIC_BILLING_DISABLED") {
+    profileOutdated()
+  }
+  throw refusal
+}

@@ -1,0 +1,99 @@
+import { type ChangeSubject, createChangeKeys, type UnansweredChange } from "../../../common/change-keys.ts"
+import { NO_ANSWER } from "../../../common/refusal-codes.ts"
+import { ApiError, alreadyDone, codeOf, earlierDone, failureText, noAnswer } from "../http/api-error.ts"
+import { serverKnowsKeys } from "../http/base-url.ts"
+import { request, whenAnswered } from "../http/request.ts"
+import { toast } from "../kit/layers/alerts.tsx"
+import { isDone } from "./is-done.ts"
+import { refresh } from "./refresh.ts"
+
+const keys = createChangeKeys()
+
+/** Longer than a server that is there takes to say what it has done. */
+const PATIENCE_MS = 5000
+
+/** Whether the server has done the change with this key; undefined while it can't be asked. */
+const wasDone = async (key: string): Promise<boolean | undefined> => {
+  if (!serverKnowsKeys()) return undefined
+  const signal = AbortSignal.timeout(PATIENCE_MS)
+  return request<{ done: boolean }>("GET", `/changes/${key}`, undefined, { signal }).then(
+    ({ data }) => data.payload?.done === true,
+    () => undefined,
+  )
+}
+
+/** The server is back: the screens read anew, and the person is told what went through. */
+const settle = async ({ key }: UnansweredChange) => {
+  void refresh("everything")
+  if (await wasDone(key)) {
+    toast.fire({ icon: "info", title: "El intento que quedó sin respuesta ya está registrado." })
+  }
+}
+
+/** Nobody knows whether the work was done: the server, or something on the way to it, broke off. */
+const isUnanswered = (failure: unknown) => failure instanceof ApiError && failure.status >= 500
+
+const isRepeated = (failure: unknown) =>
+  isDone({ success: false, code: codeOf(failure), message: failureText(failure, "") })
+
+/**
+ * Sends a change under a key by which the server knows it again, however often it is sent. Where no answer comes, the
+ * server is asked what became of it, and every window reads anew. A change that turns out to be done already rejects
+ * with `alreadyDone`, which forms take for a success.
+ */
+export async function sendOnce<Answer extends object>(
+  { content, subject }: { content: string; subject?: ChangeSubject },
+  send: (key: string) => Promise<Answer>,
+): Promise<Answer> {
+  const earlier = keys.lostBeside(content, subject)
+  if (earlier) {
+    const isIn = await wasDone(earlier.key)
+    // Sent now, it might come on top of the first.
+    if (isIn === undefined && serverKnowsKeys()) throw noAnswer()
+    keys.end(earlier)
+    if (isIn) throw found(earlierDone())
+  }
+  const { change, isRepeat } = keys.begin(content, subject)
+  try {
+    const answer = await send(change.key)
+    keys.end(change)
+    if (isRepeat && "isReplayed" in answer && answer.isReplayed) throw alreadyDone()
+    return answer
+  } catch (failure) {
+    if (isUnanswered(failure)) {
+      change.isLost = true
+      const isIn = await wasDone(change.key)
+      if (isIn === undefined) whenAnswered(() => void settle(change))
+      if (!isIn) throw failure
+    }
+    keys.end(change)
+    throw isUnanswered(failure) || isRepeated(failure) ? found(alreadyDone()) : failure
+  }
+}
+
+/** The screens still show how things stood before. */
+function found(failure: ApiError) {
+  void refresh("everything")
+  return failure
+}
+
+interface BridgeReply {
+  success: boolean
+  message?: string
+  code?: string
+}
+
+/** The same for a change that goes by the back end, whose refusals are replies. */
+export const sendOnceByBridge = <Answer extends BridgeReply>(
+  what: { content?: unknown; standing: string },
+  send: (key: string) => Promise<Answer>,
+): Promise<Answer> =>
+  sendOnce(
+    { content: JSON.stringify([what.standing, what.content]), subject: { name: what.standing } },
+    async (key) => {
+      const reply = await send(key)
+      if (reply.success) return reply
+      const { message, code } = reply
+      throw new ApiError(code === NO_ANSWER ? 503 : 400, { message, code })
+    },
+  )

@@ -1,0 +1,6 @@
+import { bridge } from "../../shell/bridge.ts"
+import { sendOnceByBridge } from "../../shell/operations/send-once.ts"
+
+/** Voids an order, a loan or a sale; a refusal is thrown. */
+export const voidTicketOnce = (id: number) =>
+  sendOnceByBridge({ standing: `void ${id}` }, (key) => bridge().tickets.void(id, undefined, key))
