@@ -5,6 +5,7 @@ import { invalidInput } from "../../../common/business-error.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { buildSyntheticEmail } from "../../database/shop/synthetic-email.ts"
 import { refuseDuplicates } from "../../database/unique-violation.ts"
+import { endOtherSessions } from "../../identity/ended-sessions.ts"
 import { optionalText, parseBody } from "../../service-access/rest/request-values.ts"
 import { ensureMirrorUserForEmployee } from "../mirror-user.ts"
 import { hash } from "../passwords.ts"
@@ -60,7 +61,9 @@ export async function updateCredentials(id: number, body: unknown): Promise<Empl
       .where("id", "=", userId)
       .execute()
   })
-  return refuseTakenUsername(change)
+  const employee = await refuseTakenUsername(change)
+  if (credentials.password && employee.user_id !== null) endOtherSessions(employee.user_id)
+  return employee
 }
 
 const toggleSchema = z.object({ enabled: z.boolean("enabled debe ser un valor booleano") })
