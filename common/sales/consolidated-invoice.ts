@@ -52,13 +52,24 @@ const profitOf = ({ total, cost, quantity }: NoteLine) => plus(total, -times(cos
 const percentOf = (part: Decimal.Value, whole: number) =>
   whole > 0 ? new Decimal(part).dividedBy(whole).times(100).toNumber() : 0
 
-/** A line with more units and what was charged for them, or with fewer and what was credited. Its price and cost stay. */
-function adjusted(line: ConsolidatedLine, by: Pick<NoteLine, "quantity" | "total">, sign: 1 | -1) {
+/**
+ * A line with more units and what was charged for them, or with fewer and what was credited. Its price stays. Units that
+ * cost something else make an average: whatever comes back later takes its share of the cost along.
+ */
+function adjusted(line: ConsolidatedLine, by: Pick<NoteLine, "quantity" | "total" | "cost">, sign: 1 | -1) {
   const quantity = plus(line.quantity, sign * by.quantity)
   // An imported note may have credited more than was charged.
   const total = Math.max(0, plus(line.total, sign * by.total))
-  return { ...line, quantity, total, profit: profitOf({ ...line, quantity, total }) }
+  const cost = sign > 0 && by.cost !== line.cost ? averageCost(line, by) : line.cost
+  return { ...line, quantity, total, cost, profit: profitOf({ ...line, quantity, total, cost }) }
 }
+
+const averageCost = (a: Pick<NoteLine, "quantity" | "cost">, b: Pick<NoteLine, "quantity" | "cost">) =>
+  new Decimal(a.cost)
+    .times(a.quantity)
+    .plus(new Decimal(b.cost).times(b.quantity))
+    .dividedBy(plus(a.quantity, b.quantity))
+    .toNumber()
 
 /** Lines of one product become one. */
 function foldLines(lines: readonly ConsolidatedLine[]): Map<number, ConsolidatedLine> {

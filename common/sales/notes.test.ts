@@ -39,6 +39,16 @@ describe("a sale with its notes", () => {
     expect(lines.map((row) => `${row.item_id}×${row.quantity}=${row.total}`).join(" ")).toBe(expected)
   })
 
+  test("takes back with the goods what each of them had cost", () => {
+    const bought = { ...line(1, 9, 10), cost: 8 }
+    const held = buildConsolidatedLines(sold, [debit(bought)])
+    expect(aggregateConsolidatedLines(held).cost).toBe(3 * 4 + 9 * 8 + 4)
+    const { removedOrReduced } = calculateLineDifferences(held, [line(2, 1, 5)])
+    expect(removedOrReduced).toMatchObject([{ quantity: 12, cost: 7 }])
+    const half = buildConsolidatedLines(held, [credit({ ...line(1, 6, 10), cost: 7 })])
+    expect(half).toMatchObject([{ quantity: 6, cost: 7, profit: 18 }, {}])
+  })
+
   test("holds a product once, and adds up without dust", () => {
     const lines = buildConsolidatedLines([line(1, 0.1, 10), line(1, 0.2, 20)], [])
     expect(lines).toMatchObject([{ quantity: 0.3, price: 10, total: 5 }])

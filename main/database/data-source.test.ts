@@ -1,8 +1,10 @@
+import { once } from "node:events"
 import { mkdtempSync } from "node:fs"
+import { type AddressInfo, connect, createServer, type Socket } from "node:net"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { sql } from "kysely"
-import { expect, test, vi } from "vitest"
+import { expect, onTestFinished, test, vi } from "vitest"
 import { useTestDatabase } from "../../tests/support/database.ts"
 import { closeDataSource, getDataSource, openDataSource } from "./data-source.ts"
 import { isDatabaseLost } from "./lost-database.ts"
@@ -31,6 +33,45 @@ test("a connection that fails tells why, and the next address is tried", async (
 test("a connection that is cut in the middle of a transaction fails that transaction alone", async () => {
   const cut = inTransaction((tx) => sql`select pg_terminate_backend(pg_backend_pid())`.execute(tx))
   await expect(cut).rejects.toSatisfy(isDatabaseLost)
+  await openDataSource()
+})
+
+test("a server elsewhere that went without a word is missed, a statement that takes long is not", async () => {
+  const sound = new URL(process.env.DATABASE_URL!)
+  const lines: Socket[][] = []
+  const proxy = createServer((near) => {
+    const far = connect(Number(sound.port), sound.hostname)
+    lines.push([near, far])
+    for (const socket of [near, far]) socket.on("error", () => {})
+    near.pipe(far).pipe(near)
+  })
+  await once(proxy.listen(0, "127.0.0.2"), "listening")
+  onTestFinished(async () => {
+    vi.unstubAllEnvs()
+    await openDataSource()
+    for (const socket of lines.flat()) socket.destroy()
+    proxy.close()
+  })
+  const elsewhere = Object.assign(new URL(sound), {
+    host: `127.0.0.2:${(proxy.address() as AddressInfo).port}`,
+  })
+  vi.stubEnv("DATABASE_URL", elsewhere.href)
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] })
+  await openDataSource()
+
+  const slow = sql`select pg_sleep(0.5)`.execute(getDataSource())
+  await vi.advanceTimersByTimeAsync(20_000)
+  await slow
+  const unheard = sql`select pg_sleep(0.2)`.execute(getDataSource())
+  // Its power comes back, and it knows nothing of who was connected.
+  const [near, far] = lines[0]!
+  near!.unpipe()
+  far!.unpipe()
+  far!.destroy()
+  const failing = expect(unheard).rejects.toSatisfy(isDatabaseLost)
+  await vi.advanceTimersByTimeAsync(20_000)
+  vi.useRealTimers()
+  await failing
   await openDataSource()
 })
 

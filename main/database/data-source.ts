@@ -1,7 +1,7 @@
 import { Kysely, PostgresDialect, sql, type Transaction } from "kysely"
 import pg from "pg"
 import { getDataFolder } from "../../platform/storage/data-folder.ts"
-import { connectOrRevive, noteSocketFailure } from "./lost-database.ts"
+import { connectOrRevive, endVanishedConnections, noteSocketFailure } from "./lost-database.ts"
 import { PreparingClient } from "./prepared-statements.ts"
 import type { Database } from "./tables.ts"
 
@@ -47,6 +47,7 @@ export function getDataSource(): DataSource {
     pool.on("error", (error) => console.error("[DB] Conexión inactiva perdida:", error.message))
     // The pool does not listen to one that is in use. There the query that fails tells whoever asked.
     pool.on("connect", (client) => client.on("error", noteSocketFailure))
+    endVanishedConnections(pool, address)
     const dialect = new PostgresDialect({
       pool: { connect: () => connectOrRevive(pool), end: () => pool.end() },
     })

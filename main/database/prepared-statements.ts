@@ -1,5 +1,6 @@
 import { AsyncLocalStorage } from "node:async_hooks"
 import pg from "pg"
+import { CONNECT_LIMIT_MS } from "./lost-database.ts"
 
 // Parsing and planning cost the database more than running a statement that finds its rows by key. Reports
 // over a range of days are left alone: for them a plan made for the values at hand is worth its price.
@@ -33,6 +34,11 @@ const canBePrepared = (text: string, values: unknown[] = []) =>
   values.length > 0 ? values.length <= MOST_VALUES : /^\s*select\b[^;]*$/.test(text)
 
 export class PreparingClient extends pg.Client {
+  constructor(config?: pg.ClientConfig) {
+    // Given to the pool, the limit would also hold for the wait until another request gives its connection back.
+    super({ ...config, connectionTimeoutMillis: CONNECT_LIMIT_MS })
+  }
+
   // biome-ignore lint/suspicious/noExplicitAny: it stands in for each of the driver's many signatures
   override query(...given: any[]): any {
     const [text, values] = given

@@ -23,7 +23,7 @@ export async function printDocument(
   try {
     printer.clear()
     layOut(printer)
-    await printer.execute()
+    await printer.send()
     return { success: true }
   } catch (error) {
     return { success: false, message: `${failure}: ${errorText(error)}` }

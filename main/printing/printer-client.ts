@@ -2,14 +2,29 @@ import { CharacterSet, PrinterTypes, ThermalPrinter } from "node-thermal-printer
 import type { ThermalPrinterConfig } from "../../common/printing/printers.ts"
 import { listPrintQueues, printRaw } from "../../platform/printing/print-queues.ts"
 import { NotSupportedError } from "../../platform/system/not-supported.ts"
+import { sendToPrinter } from "./network-printer.ts"
 import { printable, TICKET_WIDTH } from "./ticket-text.ts"
 
-const SOCKET_TIMEOUT_MS = 5000
+type Deliver = (commands: Buffer) => Promise<void>
 
 /** The commands of one print, on their way to one printer. */
 export class PrinterClient extends ThermalPrinter {
   declare private config: { width: number; type: PrinterTypes }
-  declare private Interface: { host?: string; port?: number }
+  readonly #deliver: Deliver
+
+  /** The driver only lays out: it has no address, so it can't send by itself. */
+  constructor(brand: ThermalPrinterConfig["brand"], deliver: Deliver) {
+    super({
+      interface: "",
+      type: brand === "star" ? PrinterTypes.STAR : PrinterTypes.EPSON,
+      // A page 850 with a euro sign. The driver knows no plain one for the Star, whose accents it would get wrong.
+      characterSet: brand === "star" ? CharacterSet.PC858_EURO : CharacterSet.PC850_MULTILINGUAL,
+      removeSpecialCharacters: false,
+      lineCharacter: "-",
+      width: TICKET_WIDTH,
+    })
+    this.#deliver = deliver
+  }
 
   /** Where lines fold and how long a rule is. */
   setColumnWidth(columns: number) {
@@ -26,19 +41,8 @@ export class PrinterClient extends ThermalPrinter {
     super.print(printable(text))
   }
 
-  /** The driver tells in English why a network printer did not answer; a queue's refusal is the system's own text. */
-  override async execute() {
-    try {
-      return await super.execute()
-    } catch (error) {
-      const { host, port } = this.Interface
-      if (!host) throw error
-      console.error("[impresora]", error)
-      throw new Error(
-        `La impresora ${host}:${port} no responde. Revisa que esté encendida y conectada a la red.`,
-        { cause: error },
-      )
-    }
+  send(): Promise<void> {
+    return this.#deliver(this.getBuffer())
   }
 
   printlnBold(text: string) {
@@ -66,26 +70,16 @@ function resolveUsbPrinterName(queues: { name: string; isDefault: boolean }[], c
   return name
 }
 
-/** The driver writes to a file of that name when it can't read an address, so it only gets those that it can. */
-async function connectionOf(config: ThermalPrinterConfig) {
+async function roadTo(config: ThermalPrinterConfig): Promise<Deliver> {
   if (config.mode === "network") {
-    const address = `${config.ip}:${config.port}`
-    if (!/^[^/:]+:\d+$/.test(address)) throw new Error(`La dirección "${address}" no es válida.`)
-    return { interface: `tcp://${address}`, options: { timeout: SOCKET_TIMEOUT_MS } }
+    const { ip, port } = config
+    if (!ip) throw new Error(`La dirección "${ip}:${port}" no es válida.`)
+    return (commands) => sendToPrinter(ip, port, commands)
   }
   const { queues, printRaw } = await loadUsbDriver()
   const queue = resolveUsbPrinterName(queues, config.printerName)
-  const printDirect = (job: { data: Buffer; success(): void; error(reason: unknown): void }) =>
-    printRaw(queue, job.data).then(job.success, job.error)
-  return { interface: `printer:${encodeURIComponent(queue)}`, driver: { printDirect } }
+  return (commands) => printRaw(queue, commands)
 }
 
 export const createPrinterClient = async (config: ThermalPrinterConfig) =>
-  new PrinterClient({
-    ...(await connectionOf(config)),
-    type: config.brand === "star" ? PrinterTypes.STAR : PrinterTypes.EPSON,
-    characterSet: CharacterSet.PC850_MULTILINGUAL,
-    removeSpecialCharacters: false,
-    lineCharacter: "-",
-    width: TICKET_WIDTH,
-  })
+  new PrinterClient(config.brand, await roadTo(config))

@@ -89,7 +89,9 @@ describe("the thermal test page", () => {
     const printer = await startPrinter()
     await save({ ...printer.config, brand: "star" })
     await ask("thermal-printer:test")
-    expect((await printer.nextJob()).subarray(-5).toString("hex")).toBe("1b64021b40")
+    const commands = (await printer.nextJob()).toString("hex")
+    // The page of its accents, and the cut.
+    expect(commands).toMatch(/^1b1d7404.*1b64021b40$/)
   })
 
   test("goes raw through the named queue or the default one, and a refusal gives the queue's reason", async () => {

@@ -26,7 +26,7 @@ export async function testThermalPrinterConnection(config: ThermalPrinterConfig)
     printer.alignLeft()
     printer.newLine()
     printer.cut()
-    await printer.execute()
+    await printer.send()
     return { success: true }
   } catch (error) {
     return { success: false, message: errorText(error) }

@@ -1,3 +1,4 @@
+import { BusinessError } from "../../common/business-error.ts"
 import { isDevelopment, quit } from "../../platform/lifecycle.ts"
 import { requestInstanceLock } from "../../platform/single-instance.ts"
 import { setDarkMode, startBrowser } from "../../platform/windows/browser.ts"
@@ -28,6 +29,6 @@ try {
   const [{ onAppReady }] = await Promise.all([loadBackEnd(), browser])
   await onAppReady()
 } catch (error) {
-  console.error("[boot] Tendalix no pudo iniciar:", error)
+  console.error("[boot] Tendalix no pudo iniciar:", error instanceof BusinessError ? error.message : error)
   await quit(1)
 }

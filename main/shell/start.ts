@@ -22,6 +22,7 @@ import {
   scheduleRecurringCheck,
   stopUpdater,
 } from "./updates/updater.ts"
+import { reopenAfterLostBrowser } from "./windows/lost-browser.ts"
 import { createMainWindow } from "./windows/main-windows.ts"
 import { quitWithLastWindow, replaceWindows, runAuthWindowTransition } from "./windows/window-swap.ts"
 
@@ -36,6 +37,7 @@ export async function onAppReady(): Promise<void> {
   onWindowCreated((window) => window.swallowKey({ key: "q", ctrl: true }))
   onWindowCreated(tellOfTakenPort)
   quitWithLastWindow()
+  reopenAfterLostBrowser()
   registerAllControllers()
   registerUpdater()
 

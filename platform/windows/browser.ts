@@ -1,6 +1,9 @@
+import { once } from "node:events"
 import { join } from "node:path"
 import puppeteer, { type Browser, type CDPSession } from "puppeteer-core"
+import { BusinessError } from "../../common/business-error.ts"
 import { getDataFolder } from "../storage/data-folder.ts"
+import { type CommandError, runCommand } from "../system/child-process.ts"
 import { prepareProfile } from "./browser-profile.ts"
 import { findBrowser } from "./find-browser.ts"
 
@@ -76,7 +79,7 @@ function profileFolder(executable: string, kind: BrowserKind, attempt: number): 
 async function launch(kind: BrowserKind, pagePort: number): Promise<BrowserProcess> {
   const executable = findBrowser()
   if (!executable)
-    throw new Error(
+    throw new BusinessError(
       "No se encontró Chromium, Google Chrome ni Microsoft Edge. Instala uno para abrir Tendalix.",
     )
   const headless = kind === "hidden" || !hasDisplay()
@@ -117,13 +120,41 @@ async function launch(kind: BrowserKind, pagePort: number): Promise<BrowserProce
       await session.send("Target.setDiscoverTargets", { discover: true })
       return { browser, session, headless, executable, profile, sharedArguments }
     } catch (error) {
-      if (attempt === 4) throw new Error("No se pudo iniciar el navegador de las ventanas", { cause: error })
+      if (attempt < 4) continue
+      const reason = (await askForReason(executable, sharedArguments)) ?? (error as Error).message
+      throw new BusinessError(`No se pudo iniciar el navegador de las ventanas: ${reason}`)
     }
   }
 }
 
+/** The driver tells only that the browser went. Started by itself it says why, among remarks on the desktop's services. */
+async function askForReason(executable: string, sharedArguments: string[]): Promise<string | undefined> {
+  const values = [...sharedArguments, "--headless", "--dump-dom", "about:blank"]
+  const said = await runCommand(executable, values, { timeoutMs: 5000 }).catch((error: CommandError) => error)
+  const lines = ("stderr" in said ? said.stderr : said.message)
+    .split("\n")
+    .filter((line) => line.trim() && !/:ERROR:(dbus|content\/zygote)|^\s*#\d/.test(line))
+  const last = lines.findLast((line) => line.includes(":FATAL:")) ?? lines.at(-1)
+  return last?.replace(/^\[\S+\] /, "")
+}
+
 const running = new Map<BrowserKind, Promise<BrowserProcess>>()
 let servedPort: number | undefined
+let onLost: (end: Promise<string | number>) => void = () => {}
+
+/**
+ * Names who hears when the browser of the shown windows ends without being asked to. Its windows count as closed by
+ * then; the promise gives its signal or its exit code.
+ */
+export function onBrowserLost(listener: typeof onLost): void {
+  onLost = listener
+}
+
+async function endOf({ browser }: BrowserProcess): Promise<string | number> {
+  const child = browser.process()
+  if (child?.exitCode === null && child.signalCode === null) await once(child, "exit")
+  return child?.signalCode ?? child?.exitCode ?? 0
+}
 
 /** Starts the browser whose windows show what `pagePort` of this machine serves. */
 export function startBrowser(pagePort: number): Promise<BrowserProcess> {
@@ -140,10 +171,12 @@ export function getBrowser(wanted: BrowserKind = "shown"): Promise<BrowserProces
   if (started) return started
   if (servedPort === undefined) return Promise.reject(new Error("The browser has not been started"))
   const starting = launch(kind, servedPort)
-  const forget = () => {
-    if (running.get(kind) === starting) running.delete(kind)
-  }
-  starting.then(({ browser }) => browser.once("disconnected", forget), forget)
+  const forget = () => running.get(kind) === starting && running.delete(kind)
+  const follow = (started: BrowserProcess) =>
+    started.browser.once("disconnected", () => {
+      if (forget() && kind === "shown") onLost(endOf(started))
+    })
+  starting.then(follow, forget)
   running.set(kind, starting)
   return starting
 }

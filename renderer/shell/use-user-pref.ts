@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from "react"
 import { create } from "zustand"
-import { useProfileStore } from "./profile/profile-store.ts"
+import { useProfile } from "./profile/profile.ts"
 import { readStored, writeStored } from "./window-storage.ts"
 
 /** The machine's store keeps the choice; the window's own storage stands in where the machine does not answer. */
@@ -41,7 +41,7 @@ export function useUserPref(
   fallback: string,
   { enabled = true } = {},
 ): [value: string, update: (next: string) => Promise<void>, isRead: boolean] {
-  const userId = useProfileStore((store) => store.userProfile?.id)
+  const userId = useProfile((profile) => profile.userProfile?.id)
   const key = `${name}::${userId ?? ""}`
   const value = usePrefStore((prefs) => prefs[key]?.value ?? fallback)
   const [readKey, setReadKey] = useState<string>()

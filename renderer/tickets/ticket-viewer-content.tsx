@@ -6,7 +6,7 @@ import type { ViewMode } from "../shell/kit/sections/view-mode-toggle.tsx"
 import { isDone } from "../shell/operations/is-done.ts"
 import { useRefreshPOSData } from "../shell/operations/refresh.ts"
 import { usePermissions } from "../shell/profile/permissions.ts"
-import { useProfileStore } from "../shell/profile/profile-store.ts"
+import { useProfile } from "../shell/profile/profile.ts"
 import { type ChargeHandler, TicketActions } from "./actions/ticket-actions.tsx"
 import type { PrintHandler } from "./actions/use-ticket-actions.ts"
 import { displayOf, documentKey } from "./displayed-ticket.ts"
@@ -50,7 +50,7 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
   const [includeNotes, setIncludeNotes] = useState(false)
   const delivery = useDelivery(live.id)
   const { isAdminLevel } = usePermissions()
-  const userId = useProfileStore((store) => store.userProfile?.id)
+  const userId = useProfile((profile) => profile.userProfile?.id)
   const refreshPOSData = useRefreshPOSData()
   const displayed = displayOf(live, consolidated, selectedKey)
   const creditBalance = creditBalanceOf(live)

@@ -9,8 +9,8 @@ export function registerElectronicInvoiceChannel(): void {
       const filters = [{ name: "Factura", extensions: ["xml"] }]
       const path = await showOpenDialog({ title: "Abrir factura electrónica", filters })
       if (path === null) return null
-      const { getElectronicInvoiceData } = await import("./electronic-invoice.ts")
-      return getElectronicInvoiceData(await readFile(path, "utf8"))
+      const { decodeXml, getElectronicInvoiceData } = await import("./electronic-invoice.ts")
+      return getElectronicInvoiceData(decodeXml(await readFile(path)))
     },
   })
 }

@@ -7,7 +7,7 @@ import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
 import { ask } from "../../../tests/support/drivers/bridge.ts"
 import { setAppMode } from "../../service-access/machine/machine-settings.ts"
 import { registerElectronicInvoiceChannel } from "./electronic-invoice.channels.ts"
-import { getElectronicInvoiceData } from "./electronic-invoice.ts"
+import { decodeXml, getElectronicInvoiceData } from "./electronic-invoice.ts"
 
 vi.mock("../../../platform/file-dialogs.ts")
 useFreshDataFolder()
@@ -55,6 +55,15 @@ test("the chosen file gives its lines as they were written; no choice gives noth
     ],
   })
   expect(await ask("openFile:ElectronicInvoiceXML")).toBeNull()
+})
+
+test("a file is read in the encoding that it declares", () => {
+  const itemIn = (encoding: string) => {
+    const xml = wrapped(invoiceOf(lineOf("Piña"))).replace("UTF-8", encoding)
+    return getElectronicInvoiceData(decodeXml(Buffer.from(xml, "latin1"))).invoice_lines[0]?.item
+  }
+  expect(itemIn("ISO-8859-1")).toBe("Piña")
+  expect(() => itemIn("EBCDIC")).toThrow("codificación desconocida (EBCDIC)")
 })
 
 test("an invoice may also be embedded as escaped text, however long", () => {

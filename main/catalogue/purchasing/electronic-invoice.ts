@@ -33,6 +33,17 @@ function parseXml(text: string): Element {
   }
 }
 
+/** A file's text by the encoding that its first line declares. */
+export function decodeXml(file: Buffer): string {
+  const [, encoding = "utf-8"] =
+    /^\s*<\?xml[^>]*\sencoding=["']([^"']+)/.exec(file.toString("latin1", 0, 200)) ?? []
+  try {
+    return new TextDecoder(encoding).decode(file)
+  } catch {
+    throw new BusinessError(`El archivo está escrito en una codificación desconocida (${encoding}).`)
+  }
+}
+
 const childrenOf = (element: Element | undefined, name: string): Element[] =>
   typeof element === "object" ? (element[name] ?? []) : []
 

@@ -123,12 +123,13 @@ test.each([
 })
 
 describe("the scheduler", () => {
-  /** The timers of an hour and more that are pending; the database's driver keeps its own. */
+  /** Its pending timers; the database's driver keeps its own. */
   const pending = new Map<object, () => Promise<void>>()
-  const fire = () => {
-    const [timer, check] = [...pending][0]!
+  const lookAt = (time: string) => {
+    vi.setSystemTime(time)
+    const [timer, look] = [...pending][0]!
     pending.delete(timer)
-    return check()
+    return look()
   }
 
   beforeEach(() => {
@@ -136,7 +137,7 @@ describe("the scheduler", () => {
     vi.useFakeTimers({ toFake: ["Date"], now: new Date("2025-03-10T10:00:00Z") })
     vi.stubGlobal("setTimeout", (run: () => Promise<void>, delay: number) => {
       const timer = setTimeout(run, delay)
-      if (delay >= HOUR) pending.set(timer, run)
+      if (delay === 60_000) pending.set(timer, run)
       return timer.unref()
     })
     vi.stubGlobal("clearTimeout", (timer: NodeJS.Timeout) => {
@@ -150,18 +151,37 @@ describe("the scheduler", () => {
     vi.useRealTimers()
   })
 
-  test("arms the next day after a check, a failed one and one that a restore made it leave out", async () => {
+  test("checks once a day, also after a failed check, a restore and a night's sleep", async () => {
     await addBuyer("Marta")
     await saveAlertConfig("WITHOUT_EVALUATOR", CONFIG)
-    await initAlertScheduler()
-    await holdEverything(fire)
     await saveAlertConfig(TYPE, { ...CONFIG, params: {} })
-    await fire()
-    expect([pending.size, await messages()]).toEqual([1, []])
-
+    await initAlertScheduler()
+    await lookAt("2025-03-10T12:00:30Z")
     await saveAlertConfig(TYPE, CONFIG)
-    await fire()
+    await lookAt("2025-03-10T23:00:00Z")
+    await holdEverything(() => lookAt("2025-03-11T13:00:00Z"))
+    expect([pending.size, await messages()]).toEqual([1, []])
+    await lookAt("2025-03-11T13:01:00Z")
+    await markAllAlertsRead()
+    await lookAt("2025-03-12T11:59:00Z")
     expect([pending.size, await messages()]).toEqual([1, ["Marta no ha comprado hace 30 días"]])
+  })
+
+  test("started after the hour, makes up for today's check once, whatever the clock said before", async () => {
+    await addBuyer("Marta")
+    for (const hour of [13, 14, 15]) {
+      vi.setSystemTime(`2025-03-10T${hour}:00:00Z`)
+      await initAlertScheduler()
+      await lookAt(`2025-03-10T${hour}:01:00Z`)
+      await markAllAlertsRead()
+    }
+    expect(await messages()).toHaveLength(1)
+
+    vi.setSystemTime("2026-03-10T13:00:00Z")
+    await rescheduleAlertConfig(TYPE)
+    await lookAt("2025-03-10T16:00:00Z")
+    await lookAt("2025-03-11T12:01:00Z")
+    expect(await messages()).toHaveLength(2)
   })
 
   test("keeps one timer while a check is enabled, and none after its stop", async () => {

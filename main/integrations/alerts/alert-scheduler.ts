@@ -2,6 +2,9 @@ import { BUSINESS_TZ } from "../../../common/business-day.ts"
 import { isRestoreInProgress } from "../../database/restore-flag.ts"
 import { evaluators, findAlertConfig, listEnabledAlertConfigs } from "./alert-configs.ts"
 
+/** One timer for the whole wait would stand still while the machine sleeps, and know nothing of a clock put right. */
+const LOOK_MS = 60_000
+
 const timers = new Map<string, NodeJS.Timeout>()
 /** Whoever comes back from a read after the stop must arm nothing. */
 let isRunning = false
@@ -21,8 +24,10 @@ export async function rearmAlerts(): Promise<void> {
   if (!isRunning) return
   const enabled = await listEnabledAlertConfigs()
   cancelAll()
-  for (const { alert_type: type, check_time } of enabled) {
-    if (evaluators.has(type)) scheduleNext(type, check_time)
+  for (const { alert_type: type, check_time, last_run_at } of enabled) {
+    // A shop that opens later than that still gets its check of today.
+    const since = Math.max(startOfToday(), last_run_at?.getTime() ?? 0)
+    if (evaluators.has(type)) scheduleNext(type, check_time, since)
     else console.warn(`[Alerts] Tipo "${type}" habilitado pero sin evaluador — se omite`)
   }
   console.log(`[Alerts] Scheduler iniciado (${enabled.length} config(s) activa(s))`)
@@ -36,26 +41,36 @@ export async function rescheduleAlertConfig(type: string): Promise<void> {
   else console.log(`[Alerts] "${type}" deshabilitado o inexistente — no se agenda`)
 }
 
+const onShopClock = (now: number) =>
+  Temporal.Instant.fromEpochMilliseconds(now).toZonedDateTimeISO(BUSINESS_TZ)
+
+const startOfToday = () => onShopClock(Date.now()).startOfDay().epochMilliseconds
+
 /** Until the shop's clock next shows that time, which is never now. */
 export function computeNextDelayMs(checkTime: string, now = Date.now()): number {
-  const today = Temporal.Instant.fromEpochMilliseconds(now)
-    .toZonedDateTimeISO(BUSINESS_TZ)
-    .withPlainTime(checkTime)
+  const today = onShopClock(now).withPlainTime(checkTime)
   return (today.epochMilliseconds > now ? today : today.add({ days: 1 })).epochMilliseconds - now
 }
 
-function scheduleNext(type: string, checkTime: string): void {
+/** The check is due at the first such time after `since`, or as soon as that has been missed. */
+function scheduleNext(type: string, checkTime: string, since = Date.now()): void {
   if (!isRunning) return
-  const delay = computeNextDelayMs(checkTime)
-  const fire = async () => {
+  const delay = Math.max(0, since + computeNextDelayMs(checkTime, since) - Date.now())
+  console.log(`[Alerts] "${type}" agendado en ${Math.round(delay / 1000)}s (check_time=${checkTime})`)
+  watchClock(type, checkTime, since)
+}
+
+function watchClock(type: string, checkTime: string, since: number): void {
+  const look = async () => {
+    const now = Date.now()
+    const isDue = since + computeNextDelayMs(checkTime, since) <= now
+    // During a restore the tables may be half there.
+    if (!isDue || isRestoreInProgress()) return watchClock(type, checkTime, Math.min(since, now))
     timers.delete(type)
-    // The tables may be half there: today's check is left out, and tomorrow's needs no read.
-    if (isRestoreInProgress()) return scheduleNext(type, checkTime)
     await runScheduledCheck(type)
     if (isRunning) await rescheduleAlertConfig(type)
   }
-  timers.set(type, setTimeout(fire, delay))
-  console.log(`[Alerts] "${type}" agendado en ${Math.round(delay / 1000)}s (check_time=${checkTime})`)
+  timers.set(type, setTimeout(look, LOOK_MS))
 }
 
 async function runScheduledCheck(type: string): Promise<void> {

@@ -18,7 +18,7 @@ import { inPreparedTransaction } from "../../database/transaction.ts"
 import { getCurrentUserOrNull } from "../../identity/acting-user.ts"
 import { claimIdempotencyKey, storeResult } from "../../service-access/idempotency.ts"
 import { adjustInventory } from "../stock/stock-ledger.ts"
-import { readOrderUnits } from "../stock/stock-units.ts"
+import { freezeOrderUnits } from "../stock/stock-units.ts"
 import { authorColumns } from "../tickets/author.ts"
 import { recomputeSalePoints } from "../tickets/customer-points.ts"
 import { assertMarginAboveMinimum, mayOverride } from "../tickets/minimum-margin.ts"
@@ -79,7 +79,7 @@ export async function processPayment(request: PaymentProcessRequest): Promise<Do
     // The points change last, long after the turn of customers in the order of locks.
     await lockCustomers(tx, [ticket.customer_id])
     await takeAdvance(tx, ticket.customer_id, tenders)
-    const units = await readOrderUnits(tx, ticket.id)
+    const units = await freezeOrderUnits(tx, ticket.id)
 
     // From here to the commit every other till waits for the series.
     const saleNumber = await takeNumber(tx, "SALE")

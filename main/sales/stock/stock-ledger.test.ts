@@ -1,12 +1,14 @@
 import { expect, test } from "vitest"
 import { untilBlocked, useTestDatabase } from "../../../tests/support/database.ts"
-import { sell, useFreshSeller } from "../../../tests/support/fixtures/sales.ts"
+import { cash, sell, useFreshSeller } from "../../../tests/support/fixtures/sales.ts"
 import { addProduct, cart, item, stockOf } from "../../../tests/support/fixtures/shop.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { setStrictInventoryEnabled } from "../../database/shop/business-settings.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { editTicket } from "../corrections/edits.ts"
 import { voidTicket } from "../corrections/voids.ts"
+import { processPayment } from "../payments/collection.ts"
+import { createOrder } from "../tickets/orders.ts"
 import { applyStockChangeWithLog } from "./stock-ledger.ts"
 
 useTestDatabase()
@@ -23,7 +25,12 @@ const repack = (id: number, value: number) =>
 
 async function addCombo(recipe: [component: number, quantity: number][]): Promise<number> {
   const id = await addProduct({ product_type: "COMBO", stock: 0 })
-  await getDataSource()
+  await addRecipe(id, recipe)
+  return id
+}
+
+const addRecipe = (id: number, recipe: [component: number, quantity: number][]) =>
+  getDataSource()
     .insertInto("combo_components")
     .values(
       recipe.map(([component_product_id, quantity]) => ({
@@ -33,8 +40,6 @@ async function addCombo(recipe: [component: number, quantity: number][]): Promis
       })),
     )
     .execute()
-  return id
-}
 
 const ledgerOf = async (productId: number) =>
   (
@@ -98,6 +103,23 @@ test("a combo moves its components, and comes back by the recipe that it was sol
   await getDataSource().updateTable("combo_components").set({ quantity: 9 }).execute()
   await voidTicket(id)
   expect([await stockOf(rice), await stockOf(oil)]).toEqual([100, 100])
+})
+
+test("an order of what has become a combo since gives back what it took when it was charged", async () => {
+  const [gift, salt] = [await addProduct(), await addProduct()]
+  const order = cart([item(gift, 2)])
+  const { invoice_id } = await createOrder(order)
+  await getDataSource()
+    .updateTable("products")
+    .set({ product_type: "COMBO" })
+    .where("id", "=", gift)
+    .execute()
+  await addRecipe(gift, [[salt, 3]])
+  await processPayment({ invoice_id, amount_due: order.total, payments: [cash(order.total)] })
+  expect(await stockOf(salt)).toBe(94)
+  await getDataSource().updateTable("combo_components").set({ quantity: 9 }).execute()
+  await voidTicket(invoice_id)
+  expect([await stockOf(gift), await stockOf(salt)]).toEqual([100, 100])
 })
 
 test("a line from before recipes were frozen goes by today's", async () => {

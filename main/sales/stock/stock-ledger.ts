@@ -45,13 +45,21 @@ export async function adjustInventory(
   }
 }
 
+export interface Shortage {
+  name: string
+  /** This and what is wanted in minimum units. */
+  stock: number
+  wanted: number
+}
+
 export interface StockChangeRequest {
   productId: number
   /** Signed, in minimum units. */
   delta: Decimal.Value
   /** Stop at 0 instead of refusing to go below. */
   clampOnUnderflow?: boolean
-  underflowError?: string
+  /** The refusal in the caller's words. */
+  underflowError?: (shortage: Shortage) => string
 }
 
 interface StockChange {
@@ -91,9 +99,10 @@ function weighStockChange(request: StockChangeRequest, product: Product | undefi
   let after = roundQuantity(new Decimal(before).plus(change))
   if (change < 0 && after < 0) {
     if (!request.clampOnUnderflow) {
+      const { name } = product
       throw new BusinessError(
-        request.underflowError ??
-          `Stock insuficiente para ${product.name}: disponible ${before}, intento de descontar ${-change}.`,
+        request.underflowError?.({ name, stock: before, wanted: -change }) ??
+          `Stock insuficiente para ${name}: disponible ${before}, intento de descontar ${-change}.`,
       )
     }
     after = 0
@@ -117,7 +126,8 @@ interface ChangedStock {
 
 /**
  * Locks the products by ascending id, changes their stocks and writes the audit rows, all in one statement:
- * a sale does this while every other till waits for its series. Answers in the order of the changes.
+ * a sale does this while every other till waits for its series. Answers in the order of the changes. A row's time is
+ * that of the lock: a receipt is held against the moment at which a hand typed the cost, and may have waited for it.
  */
 async function writeStockChanges(tx: Tx, changes: Map<number, number>, context: StockMovementContext) {
   const real = new Map([...changes].filter(([, change]) => change !== 0))
@@ -136,10 +146,11 @@ async function writeStockChanges(tx: Tx, changes: Map<number, number>, context: 
         parent_id is null and product_type <> 'COMBO' as "isBase"
     ), logged as (
       insert into inventory_movements (product_id, direction, quantity, stock_before, stock_after, reason,
-        reference_type, reference_id, reference_code, description, created_by, created_by_id)
+        reference_type, reference_id, reference_code, description, created_by, created_by_id, created_at)
       select id, case when change > 0 then 'IN' else 'OUT' end, abs(change), before, after, ${context.reason},
         ${context.referenceType}, ${context.referenceId}, ${context.referenceCode ?? null},
-        ${context.description ?? null}, ${context.actor?.full_name ?? null}, ${context.actor?.user_id ?? null}
+        ${context.description ?? null}, ${context.actor?.full_name ?? null}, ${context.actor?.user_id ?? null},
+        clock_timestamp()
       from changed order by place
     )
     select id, name, change, before, after, "isBase", ${IS_STRICT_INVENTORY} as "isStrict"

@@ -144,9 +144,19 @@ const selectOrderLines = compiledOnce((tx, { invoiceId }: Slots<{ invoiceId: num
     .orderBy("line.id"),
 )
 
-/** `readStockUnits` for the lines of an order, which come with their products in one query. */
-export async function readOrderUnits(tx: Tx, invoiceId: number): Promise<StockUnits> {
+/**
+ * What the lines of an order move when it is charged; they come with their products in one query. A product that has
+ * become a combo since it was ordered leaves by today's recipe, which is then its line's: a void gives back the same.
+ */
+export async function freezeOrderUnits(tx: Tx, invoiceId: number): Promise<StockUnits> {
   const lines = await selectOrderLines(tx, { invoiceId })
+  const late = lines.filter((line) => line.recipe && !line.combo_recipe)
+  if (late.length > 0) {
+    await sql`
+      update sale_invoice_lines as line set combo_recipe = late.recipe
+      from json_to_recordset(${JSON.stringify(late)}) as late (item_id integer, recipe jsonb)
+      where invoice_id = ${invoiceId} and line.item_id = late.item_id and combo_recipe is null`.execute(tx)
+  }
   const products = lines.flatMap(({ id, ...product }) => (id === null ? [] : { id, ...product }))
   return unitsOf(tx, lines, new Map(products.map((product) => [product.id, product])))
 }

@@ -25,7 +25,7 @@ const call = await startRestServer([
   health,
   resource("/things", {
     "GET /": { access: "signed-in", run: ({ query }) => query },
-    "GET /who": {
+    "POST /who": {
       access: "signed-in",
       run: async () => {
         await pause(Math.random() * 10)
@@ -43,6 +43,10 @@ const call = await startRestServer([
     "GET /endless": {
       access: "signed-in",
       run: fail(Object.assign(new Error("value out of range"), { code: "22003" })),
+    },
+    "GET /full": {
+      access: "signed-in",
+      run: fail(Object.assign(new Error("could not extend file"), { code: "53100" })),
     },
     "GET /mute": { access: "signed-in", run: fail(new Error()) },
     "POST /": { access: "signed-in", status: 201, run: ({ body }) => body },
@@ -91,7 +95,8 @@ describe("the token", () => {
     const names = Array.from({ length: 40 }, (_, index) => `Persona ${index}`)
     const seen = await Promise.all(
       names.map(async (name, index) => {
-        const { reply } = await call("GET /things/who", { as: { user_id: index + 1, name: ` ${name} ` } })
+        const as = { user_id: index + 1, name: ` ${name} ` }
+        const { reply } = await call("POST /things/who", { as, body: { name: "x".repeat(index * 5000) } })
         return reply.payload
       }),
     )
@@ -108,6 +113,11 @@ test.each([
   ["GET /things/rule", 422, { success: false, error: "No hay existencias" }],
   ["GET /things/broken", 500, { success: false, error: "disco lleno" }],
   ["GET /things/endless", 400, { success: false, error: "Un número está fuera de rango" }],
+  [
+    "GET /things/full",
+    503,
+    { success: false, error: "El disco del servidor está lleno. Libera espacio y vuelve a intentarlo." },
+  ],
   ["GET /things/mute", 500, { success: false, error: "Error interno" }],
   ["GET /things/%ZZ", 400, { success: false, error: "Solicitud no válida" }],
   ["GET /elsewhere", 404, { success: false, error: "Ruta no encontrada" }],
@@ -124,11 +134,24 @@ test("reads nested and long queries", async () => {
 
 test.each([
   ["is not JSON", '{"name": ', 400, "El contenido de la solicitud no es JSON válido"],
+  [
+    "is in Latin-1",
+    Buffer.from('{"name":"Piña"}', "latin1"),
+    400,
+    "El contenido de la solicitud no es UTF-8",
+  ],
   ["is too large", JSON.stringify({ name: "x".repeat(11_000_000) }), 413, "La solicitud es demasiado grande"],
 ])("a body that %s gets a clear refusal that a window can read", async (_case, body, status, error) => {
   const refused = await call("POST /things", { as: OWNER, body })
   expect(refused).toMatchObject({ status, reply: { success: false, error } })
   expect(refused.headers.get("access-control-allow-origin")).toBe("*")
+})
+
+test("a stranger's long body is not read", async () => {
+  const body = `{"name": ${"x".repeat(11_000)}`
+  expect(await call("POST /things", { body })).toMatchObject(UNAUTHORIZED)
+  expect(await call("POST /health", { body })).toMatchObject({ status: 413 })
+  expect(await call("POST /health", { body: "{" })).toMatchObject({ status: 400 })
 })
 
 test("a creation answers 201", async () => {

@@ -1,3 +1,4 @@
+import { isUtf8 } from "node:buffer"
 import express, {
   type ErrorRequestHandler,
   type Express,
@@ -6,6 +7,7 @@ import express, {
   type Response,
 } from "express"
 import qs from "qs"
+import { invalidInput } from "../../../common/business-error.ts"
 import { operationIdOf } from "../lan/lan-client.ts"
 import { clientTrackerMiddleware } from "./client-tracker.ts"
 import { createDoOnce, keyOf, REPEATED_HEADER } from "./done-once.ts"
@@ -24,6 +26,8 @@ import {
 import { envelopeInPieces, isLong, streamTo } from "./streamed-replies.ts"
 
 const BODY_LIMIT = "10mb"
+/** Reading a long body holds up everybody, so a stranger may send no more than a sign-in takes. */
+const PUBLIC_BODY_LIMIT = "10kb"
 const BYTE_TYPES = ["application/zip", "application/octet-stream"]
 /** Beyond its limit the parser turns a list into a record, and a report filters by many products at once. */
 const LONGEST_QUERY_LIST = 5000
@@ -31,15 +35,16 @@ const LONGEST_QUERY_LIST = 5000
 /** A new REST application, not yet listening. The order of its steps matters to callers: see each step. */
 export function createApp(resources: readonly Resource[]): Express {
   const app = express()
+  const publicPaths = publicPathsOf(resources)
   app.disable("x-powered-by")
   app.disable("etag")
   app.set("query parser", (text: string) => qs.parse(text, { arrayLimit: LONGEST_QUERY_LIST }))
-  app.use(express.json({ limit: BODY_LIMIT }))
-  app.use(express.urlencoded({ extended: true, limit: BODY_LIMIT }))
   // A preflight is answered here and so never needs a token.
   app.use(corsMiddleware)
   app.use(loggingMiddleware)
-  app.use(authMiddleware(publicPaths(resources)))
+  app.use(authMiddleware(publicPaths))
+  app.use([...publicPaths], bodyParsers(PUBLIC_BODY_LIMIT))
+  app.use(bodyParsers(BODY_LIMIT))
   app.use(clientTrackerMiddleware)
   app.use(maintenanceMiddleware)
   registerRoutes(app, resources)
@@ -50,7 +55,18 @@ export function createApp(resources: readonly Resource[]): Express {
   return app
 }
 
-const publicPaths = (resources: readonly Resource[]) =>
+/** A body that another step has read is left as it is. */
+const bodyParsers = (limit: string) => [
+  express.json({ limit, verify: refuseOtherEncodings }),
+  express.urlencoded({ extended: true, limit }),
+]
+
+/** An old script may send Latin-1 without saying so: every accent in it would be lost. */
+function refuseOtherEncodings(_request: unknown, _response: unknown, body: Buffer, encoding: string) {
+  if (encoding === "utf-8" && !isUtf8(body)) throw invalidInput("El contenido de la solicitud no es UTF-8")
+}
+
+const publicPathsOf = (resources: readonly Resource[]) =>
   new Set(
     listRoutes(resources)
       .filter(({ route }) => route.access === "public")
@@ -119,6 +135,5 @@ const errorMiddleware: ErrorRequestHandler = (error, request, response, next) =>
   const { status, reply } = describeFailure(error)
   if (status >= 500) console.error(`[HTTP] ${request.method} ${request.path}:`, error)
   if (response.headersSent) return next(error)
-  // A body that could not be read fails before the step that sets these headers.
-  response.set(CORS_HEADERS).status(status).json(reply)
+  response.status(status).json(reply)
 }

@@ -25,6 +25,12 @@ const UNUSABLE_VALUES: Record<string, string> = {
   "54000": "Un texto es demasiado largo",
 }
 
+/** What the database says, and what the system says of our own files. Waiting helps, once somebody has made room. */
+const DISK_FULL: Record<string, string> = {
+  "53100": "El disco del servidor está lleno. Libera espacio y vuelve a intentarlo.",
+  ENOSPC: "El disco está lleno. Libera espacio y vuelve a intentarlo.",
+}
+
 const DATABASE_LOST = "La base de datos no está disponible. Intenta de nuevo en unos segundos."
 
 /** The one place that turns whatever a request failed with into its status and reply. */
@@ -36,6 +42,8 @@ export function describeFailure(error: unknown): { status: number; reply: Failur
   if (type === "entity.too.large") return refusal(413, "La solicitud es demasiado grande")
   if (typeof status === "number" && status >= 400 && status < 500)
     return refusal(status, "Solicitud no válida")
+  const full = DISK_FULL[String(code)]
+  if (full) return refusal(503, full)
   const unusable = UNUSABLE_VALUES[String(code)]
   if (unusable) return refusal(400, unusable)
   return refusal(500, typeof message === "string" && message ? message : "Error interno")

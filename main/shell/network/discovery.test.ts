@@ -65,6 +65,20 @@ describe("announcements", () => {
     await withdrawMdnsService()
     expect(network.destroy).toHaveBeenCalledOnce()
   })
+
+  test("follow this machine to its next address, until they are withdrawn", async () => {
+    vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] })
+    announceMdnsService(3800)
+    vi.advanceTimersByTime(60_000)
+    haveAddresses(["192.0.2.8"])
+    vi.advanceTimersByTime(60_000)
+    expect(network.publish.mock.calls.map(([{ host }]) => host)).toEqual(["192.0.2.7", "192.0.2.8"])
+    await withdrawMdnsService()
+    haveAddresses(["192.0.2.9"])
+    vi.advanceTimersByTime(60_000)
+    vi.useRealTimers()
+    expect(network.publish).toHaveBeenCalledTimes(2)
+  })
 })
 
 describe("a sweep", () => {

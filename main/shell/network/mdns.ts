@@ -10,7 +10,10 @@ const SERVICE_TYPE = "tendalix"
 
 type Announcement = Pick<Service, "name" | "host" | "port" | "addresses" | "referer">
 
+const LOOK_MS = 30_000
+
 let announcing: Bonjour | undefined
+let watching: NodeJS.Timeout | undefined
 
 /** A network that refuses multicast costs the announcement, nothing else: tills also sweep for their server. */
 const createResponder = () =>
@@ -23,10 +26,13 @@ export function announceMdnsService(port: number): void {
   const ip = getLanIp()
   announcing.publish({ name: "Tendalix Server", type: SERVICE_TYPE, port, ...(ip && { host: ip }) })
   console.log(`[mDNS] Servicio Tendalix anunciado en la red local (puerto ${port}, ip ${ip ?? "auto"})`)
+  // The router may give this machine another address at any time.
+  watching = setInterval(() => getLanIp() !== ip && announceMdnsService(port), LOOK_MS).unref()
 }
 
 /** Says goodbye, so that no till is offered a server that has stopped. */
 export async function withdrawMdnsService(): Promise<void> {
+  clearInterval(watching)
   const responder = announcing
   announcing = undefined
   if (!responder) return

@@ -118,6 +118,13 @@ describe("the periods", () => {
     expect(links.filter((link) => link.payload.period_number === link.period_number)).toHaveLength(2404)
   })
 
+  test("that a clock left while it ran ahead are not owed before their day", async () => {
+    const id = await create()
+    await syncDuePeriods(new Date(Date.now() + 9 * DAY), { force: true })
+    expect(await periodsOf(id)).toHaveLength(3)
+    expect(await read("/fixed-expenses")).toMatchObject([{ pending_periods_count: 3 }])
+  })
+
   test("are brought up to date by a read at most once a minute", async () => {
     await create()
     await getDataSource().deleteFrom("fixed_expense_periods").execute()

@@ -50,7 +50,11 @@ export async function listFixedExpenses(): Promise<ListedFixedExpense[]> {
   const expenses = await getDataSource()
     .selectFrom("fixed_expenses as expense")
     .leftJoin("fixed_expense_periods as period", (join) =>
-      join.onRef("period.fixed_expense_id", "=", "expense.id").on("period.balance", ">", 0),
+      join
+        .onRef("period.fixed_expense_id", "=", "expense.id")
+        .on("period.balance", ">", 0)
+        // A clock that ran ahead has left periods that nobody owes yet.
+        .on("period.due_at", "<=", new Date()),
     )
     .selectAll("expense")
     .select([

@@ -16,7 +16,10 @@ import { payExpenses } from "./expense-entries.ts"
 import { loadFixedExpense } from "./fixed-expenses.ts"
 import { slicesOf } from "./slices.ts"
 
-/** Every period of a fixed expense with its payments, voided ones too. */
+/**
+ * Every period of a fixed expense with its payments, voided ones too. What a clock that ran ahead has left for later
+ * shows when it is due, unless something was paid for it.
+ */
 export async function listPeriods(
   fixedExpenseId: number,
   source: DataSource | Tx = getDataSource(),
@@ -24,6 +27,7 @@ export async function listPeriods(
   const ofExpense = source.selectFrom("fixed_expense_periods").where("fixed_expense_id", "=", fixedExpenseId)
   const periods = await ofExpense
     .select(["id", "period_number", "due_at", "amount", "paid_amount", "balance", "status"])
+    .where((is) => is.or([is("due_at", "<=", new Date()), is("paid_amount", ">", 0)]))
     .orderBy("period_number")
     .execute()
   const payments = await source

@@ -4,7 +4,7 @@ import { useSearchParams } from "react-router"
 import { MAX_WINDOWS_REACHED } from "../../../common/refusal-codes.ts"
 import type { AgentOrder, AgentOrderStatus, AgentOrdersQuery } from "../../../common/sales/agent-orders.ts"
 import { bridge } from "../../shell/bridge.ts"
-import { type ApiError, refusalText } from "../../shell/http/api-error.ts"
+import { type ApiError, failureText } from "../../shell/http/api-error.ts"
 import { typedDay } from "../../shell/kit/fields/typed-day.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
 import { AGENT_ORDERS_KEYS } from "../../shell/sales-agent/agent-access.ts"
@@ -86,7 +86,7 @@ export function useAgentOrdersReport() {
     onError: (refusal: ApiError, { order }) =>
       setFailure({
         order,
-        text: refusalText(refusal, "No se pudo actualizar el pedido. Inténtalo de nuevo."),
+        text: failureText(refusal, "No se pudo actualizar el pedido. Inténtalo de nuevo."),
       }),
     // Awaited: until the order is read again its buttons would offer the same once more.
     onSettled: refreshAgentOrders,

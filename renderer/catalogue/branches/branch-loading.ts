@@ -3,7 +3,7 @@ import type { CloneProductsResult, ShareProductsResult } from "../../../common/a
 import { formatCount } from "../../../common/formats/numbers.ts"
 import { activeBranchesOf } from "../../shell/profile/branches.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
-import { useProfileStore } from "../../shell/profile/profile-store.ts"
+import { useProfile } from "../../shell/profile/profile.ts"
 
 export type LoadMode = "clone-all" | "share-all"
 
@@ -45,8 +45,8 @@ export const cloneSkipReasonLabel = (reason: string) => SKIP_REASONS.get(reason)
 
 /** Only the owner hands out the inventory, and only from the main business. */
 export function useLoadProductsToBranch() {
-  const company = useProfileStore((store) => store.companyProfile)
-  const isEnabled = useProfileStore((store) => store.userProfile?.branches_enabled)
+  const company = useProfile((profile) => profile.companyProfile)
+  const isEnabled = useProfile((profile) => profile.userProfile?.branches_enabled)
   const { userType } = usePermissions()
   const activeBranches = useMemo(() => activeBranchesOf(company?.companies ?? []), [company])
   const isMain = company?.primary?.is_branch === false

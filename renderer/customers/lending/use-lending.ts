@@ -1,7 +1,7 @@
 import { useMemo } from "react"
 import { useFormStore } from "../../shell/forms/form-store.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
-import { useIsLenderMode } from "../../shell/profile/profile-store.ts"
+import { useIsLenderMode } from "../../shell/profile/profile.ts"
 import type { Borrower } from "./loans/loan-form.tsx"
 import { useLoans } from "./loans/loan-service.ts"
 import { activeBorrowerIds } from "./loans/portfolio-figures.ts"

@@ -4,7 +4,7 @@ import { formatCount, formatCurrency, formatNumber } from "../../../common/forma
 import { useCustomersAnalytic } from "../../shell/customers/customer-queries.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
-import { useIsLenderMode } from "../../shell/profile/profile-store.ts"
+import { useIsLenderMode } from "../../shell/profile/profile.ts"
 import type { Lending } from "../lending/use-lending.ts"
 import { advanceTotals, type CustomerList } from "./customer-list.ts"
 

@@ -12,7 +12,7 @@ import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { RowMenu } from "../../shell/kit/lists/row-menu.tsx"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
-import { useIsLenderMode } from "../../shell/profile/profile-store.ts"
+import { useIsLenderMode } from "../../shell/profile/profile.ts"
 import { useCustomerAdvanceStore } from "../advance-form.tsx"
 import { useCustomerFormStore } from "../form/customer-form.tsx"
 import type { Lending } from "../lending/use-lending.ts"

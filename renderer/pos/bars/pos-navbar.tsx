@@ -10,7 +10,7 @@ import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
-import { useProfileStore } from "../../shell/profile/profile-store.ts"
+import { useProfile } from "../../shell/profile/profile.ts"
 import { shownTicketNumber } from "../../tickets/ticket-labels.ts"
 import { AgentOrderChip } from "../agent-order/agent-order-chip.tsx"
 import { usePOSStore } from "../pos-store.ts"
@@ -30,9 +30,7 @@ export function POSNavbar({
   onOpenExpenseForm(): void
 }) {
   const { canViewCash, canAccessSettings, canChargeOrders } = usePermissions()
-  const fullName = useProfileStore(({ userProfile: user }) =>
-    `${user?.name ?? ""} ${user?.lastname ?? ""}`.trim(),
-  )
+  const fullName = useProfile(({ userProfile: user }) => `${user?.name ?? ""} ${user?.lastname ?? ""}`.trim())
   const { refresh, isRefreshing } = usePOSFullRefresh()
   return (
     <nav className="till-nav">

@@ -1,7 +1,7 @@
 import { INSUFFICIENT_STOCK, MINIMUM_MARGIN } from "../../../common/refusal-codes.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { buildPermissions } from "../../shell/profile/permissions.ts"
-import { useProfileStore } from "../../shell/profile/profile-store.ts"
+import { getKnownProfile } from "../../shell/profile/profile.ts"
 
 export interface Overrides {
   override_margin?: boolean
@@ -51,7 +51,7 @@ export async function negotiateOverrides<Answer extends { success: boolean; code
   for (const { code, flag, title, fallback, detail } of OBSTACLES) {
     if (reply.success || reply.code !== code) continue
     const message = reply.message || fallback
-    if (!buildPermissions(useProfileStore.getState().userProfile).isAdmin) {
+    if (!buildPermissions(getKnownProfile().userProfile).isAdmin) {
       await bridge().dialog.alert(message, "warning", title)
       return
     }

@@ -7,7 +7,7 @@ import { FormDialog } from "../../shell/forms/form-dialog.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import { useProfileStore } from "../../shell/profile/profile-store.ts"
+import { useProfile } from "../../shell/profile/profile.ts"
 import { useSuppliers } from "../suppliers/supplier-service.ts"
 import { SettlementGroupCard } from "./settlement-group-card.tsx"
 import { buildSettlementGroups, type SettlementGroup, settlementRequest } from "./settlement-groups.ts"
@@ -59,7 +59,7 @@ function SettlementCards({
   /** None where they could not be read. */
   suppliers?: readonly SupplierView[]
 }) {
-  const user = useProfileStore((store) => store.userProfile)
+  const user = useProfile((profile) => profile.userProfile)
   const groups = useMemo(() => buildSettlementGroups(purchases, suppliers ?? []), [purchases, suppliers])
 
   const print = async (group: SettlementGroup, entered: { amount: number; detail: string }) => {

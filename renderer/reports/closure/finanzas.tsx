@@ -3,7 +3,7 @@ import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { Tab, TabPanel, TabStrip, Tabs } from "../../shell/kit/sections/tabs.tsx"
 import { useAppMode } from "../../shell/profile/app-mode.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
-import { useProfileStore } from "../../shell/profile/profile-store.ts"
+import { useProfile } from "../../shell/profile/profile.ts"
 import { useAddressTab } from "../../shell/routing/use-address-tab.ts"
 import { shouldShowBranchesClosure } from "./branches-rule.ts"
 import { BranchesSummary } from "./branches-summary.tsx"
@@ -14,8 +14,8 @@ export function Finanzas() {
   const [tab, chooseTab] = useAddressTab(["day", "branches"])
   const { isAdminLevel } = usePermissions()
   const appMode = useAppMode()
-  const user = useProfileStore((store) => store.userProfile)
-  const company = useProfileStore((store) => store.companyProfile)
+  const user = useProfile((profile) => profile.userProfile)
+  const company = useProfile((profile) => profile.companyProfile)
   const hasBranches = shouldShowBranchesClosure({
     isAdminLevel,
     appMode,

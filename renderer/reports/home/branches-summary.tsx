@@ -9,7 +9,7 @@ import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { useAppMode } from "../../shell/profile/app-mode.ts"
 import { countActiveBranches } from "../../shell/profile/branches.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
-import { useProfileStore } from "../../shell/profile/profile-store.ts"
+import { useProfile } from "../../shell/profile/profile.ts"
 import { DashboardCard, LoadedCard } from "../cards/dashboard-card.tsx"
 import { useBranchesSummary } from "./dashboard-service.ts"
 
@@ -30,8 +30,8 @@ export function BranchesSummary() {
   const isShown = shouldShowBranchesSummary({
     userType: usePermissions().userType,
     appMode: useAppMode(),
-    branchesEnabled: useProfileStore((store) => store.userProfile?.branches_enabled === true),
-    companies: useProfileStore((store) => store.companyProfile?.companies) ?? [],
+    branchesEnabled: useProfile((profile) => profile.userProfile?.branches_enabled === true),
+    companies: useProfile((profile) => profile.companyProfile?.companies) ?? [],
   })
   const summary = useBranchesSummary(isShown)
   if (!isShown) return null

@@ -10,7 +10,7 @@ import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Tab, TabPanel, TabStrip, Tabs } from "../../shell/kit/sections/tabs.tsx"
-import { useProfileStore } from "../../shell/profile/profile-store.ts"
+import { useProfile } from "../../shell/profile/profile.ts"
 import { userTypeLabel } from "../../shell/profile/user-type-label.ts"
 import { getMe } from "./account-service.ts"
 import { PersonalInfoForm } from "./personal-info-form.tsx"
@@ -46,7 +46,7 @@ export const MyAccountTab = () => (
 )
 
 function AccountHeader() {
-  const account = useProfileStore((store) => store.userProfile)
+  const account = useProfile((profile) => profile.userProfile)
   if (!account) return null
   const fullName = `${account.name} ${account.lastname}`.trim()
   return (

@@ -4,7 +4,7 @@ import type { AccountRecord } from "../../../common/access/account.ts"
 import { EMAIL_RE } from "../../../common/email-address.ts"
 import { TextField } from "../../shell/forms/form-fields.tsx"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
-import { useProfileStore } from "../../shell/profile/profile-store.ts"
+import { refresh } from "../../shell/operations/refresh.ts"
 import { SettingsCard } from "../settings-card.tsx"
 import { SettingsForm } from "../settings-form.tsx"
 import { updateMe } from "./account-service.ts"
@@ -30,7 +30,7 @@ export const PersonalInfoForm = ({ account }: { account: AccountRecord }) => (
         const saved = await updateMe(values)
         toast.fire({ icon: "success", title: "Perfil actualizado" })
         // The rest of the window shows the name too.
-        useProfileStore.getState().fetchProfile()
+        refresh(["profile"])
         return toValues(saved)
       }}
       failed="No se pudo actualizar el perfil"

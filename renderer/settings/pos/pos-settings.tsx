@@ -1,5 +1,5 @@
 import { Tab, TabPanel, TabStrip, Tabs } from "../../shell/kit/sections/tabs.tsx"
-import { useIsRestaurantMode } from "../../shell/profile/profile-store.ts"
+import { useIsRestaurantMode } from "../../shell/profile/profile.ts"
 import { CustomerPointsCard } from "./customer-points-card.tsx"
 import { POSMarginsForm } from "./pos-margins-form.tsx"
 import {

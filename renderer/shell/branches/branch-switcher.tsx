@@ -7,7 +7,7 @@ import { Cut } from "../kit/cut.tsx"
 import { joinClasses } from "../kit/join-classes.ts"
 import { FloatingPanel, MenuItem, MenuSeparator } from "../kit/layers/floating-panel.tsx"
 import { Spinner } from "../kit/spinner.tsx"
-import { useProfileStore } from "../profile/profile-store.ts"
+import { useProfile } from "../profile/profile.ts"
 import { CreateBranchDialog } from "./create-branch-dialog.tsx"
 import { useSwitchBranch } from "./use-branches.ts"
 
@@ -19,7 +19,7 @@ const kindOf = ({ is_branch, receives_shared_inventory }: CompanyProfile) =>
 export default function BranchSwitcher() {
   const trigger = useRef<HTMLButtonElement>(null)
   const [isOpen, setOpen] = useState(false)
-  const company = useProfileStore((store) => store.companyProfile)
+  const company = useProfile((profile) => profile.companyProfile)
   const creation = useFormStore()
   const { mutate: enter, isPending } = useSwitchBranch()
   const current = company?.primary

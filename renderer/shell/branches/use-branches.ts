@@ -2,9 +2,10 @@ import { useMutation, useQuery } from "@tanstack/react-query"
 import { bridge } from "../bridge.ts"
 import { toastFailure } from "../forms/alert-failure.ts"
 import { clearPersistedQueryCache } from "../http/query-snapshot.ts"
+import { refresh } from "../operations/refresh.ts"
 import { useIsCloudMode } from "../profile/app-mode.ts"
 import { usePermissions } from "../profile/permissions.ts"
-import { useProfileStore } from "../profile/profile-store.ts"
+import { useProfile } from "../profile/profile.ts"
 import {
   cloneProductsToBranch,
   createBranch,
@@ -23,12 +24,12 @@ interface BranchProducts {
 export function useCanSwitchBranch() {
   const isCloud = useIsCloudMode()
   const { isAdmin } = usePermissions()
-  const isEnabled = useProfileStore((store) => store.userProfile?.branches_enabled)
+  const isEnabled = useProfile((profile) => profile.userProfile?.branches_enabled)
   return isCloud && isAdmin && isEnabled === true
 }
 
-/** What a branch may do is in the profile, which nothing reads again by itself. */
-const refreshProfile = () => useProfileStore.getState().fetchProfile()
+/** What a branch may do is in the profile. */
+const refreshProfile = () => refresh(["profile"])
 
 export const useCreateBranch = () => useMutation({ mutationFn: createBranch, onSuccess: refreshProfile })
 

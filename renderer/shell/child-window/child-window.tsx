@@ -1,6 +1,6 @@
 import type { ReactNode } from "react"
 import { WaitingMessage } from "../frame/waiting-message.tsx"
-import { useLoadProfile } from "../profile/profile-store.ts"
+import { useLoadProfile } from "../profile/profile.ts"
 
 /**
  * The page of a window that shows a single view, such as one ticket. While there is nothing to show yet it

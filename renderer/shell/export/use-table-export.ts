@@ -1,7 +1,7 @@
 import type { ComponentProps } from "react"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import type { ExportField, ExportFieldsModal } from "../kit/layers/export-fields-modal.tsx"
-import { useProfileStore } from "../profile/profile-store.ts"
+import { useProfile } from "../profile/profile.ts"
 import type { ExportColumn } from "./export-payload.ts"
 import { exportTo } from "./table-export.ts"
 import { useExportDialog } from "./use-export-dialog.ts"
@@ -44,7 +44,7 @@ export function useTableExport<Row>({
   failureText = `Error al exportar ${title.toLowerCase()}`,
 }: TableExport<Row>) {
   const dialog = useExportDialog(failureText)
-  const company = useProfileStore((store) => store.companyProfile?.primary)
+  const company = useProfile((profile) => profile.companyProfile?.primary)
 
   const modal: ComponentProps<typeof ExportFieldsModal> = {
     title: `Exportar ${title}`,

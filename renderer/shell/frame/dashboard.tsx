@@ -9,7 +9,7 @@ import { Sidebar } from "../navigation/sidebar.tsx"
 import { useNavigation } from "../navigation/use-navigation.ts"
 import { NotificationsModal } from "../notifications/notifications-modal.tsx"
 import { useNotificationsModalStore } from "../notifications/notifications-store.ts"
-import { useIsLenderMode, useLoadProfile, useProfileStore } from "../profile/profile-store.ts"
+import { useIsLenderMode, useLoadProfile, useProfile } from "../profile/profile.ts"
 import { useDashboardRealtime } from "../realtime/use-realtime.ts"
 import { FullWindowMessage } from "../routing/full-window-message.tsx"
 import { AgentOrderArrivalToast } from "../sales-agent/agent-order-arrival-toast.tsx"
@@ -26,20 +26,20 @@ import { WaitingMessage } from "./waiting-message.tsx"
 
 /** The frame around every back-office page. It stays while the pages inside it change. */
 export function Dashboard() {
-  const { loaded, error, userProfile } = useProfileStore()
+  const { isFetched, problem, refetch } = useLoadProfile()
+  const hasProfile = useProfile(({ userProfile }) => userProfile !== null)
   const navigation = useNavigation()
   const isLender = useIsLenderMode()
   const updaterView = useUpdaterEvents()
 
-  useLoadProfile()
   useEmployeeRedirect(navigation)
-  usePrefetchPOSData(loaded && !isLender)
+  usePrefetchPOSData(isFetched && !isLender)
   useNotificationClicks()
   const { handleAgentOrderEvent, notice } = useAgentOrderArrivals()
   useDashboardRealtime(handleAgentOrderEvent)
 
-  if (!userProfile) {
-    if (error) return <ProfileError text={error} />
+  if (!hasProfile) {
+    if (problem) return <ProfileError text={problem} onRetry={refetch} />
     return <WaitingMessage>Cargando perfil...</WaitingMessage>
   }
   return (

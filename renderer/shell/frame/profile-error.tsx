@@ -3,12 +3,10 @@ import { useTransition } from "react"
 import { Button } from "../kit/button.tsx"
 import { Spinner } from "../kit/spinner.tsx"
 import { ChangeModeButton } from "../profile/change-mode-button.tsx"
-import { useProfileStore } from "../profile/profile-store.ts"
 import { FullWindowMessage } from "../routing/full-window-message.tsx"
 
 /** Most often a till that was switched on before its server. */
-export function ProfileError({ text }: { text: string }) {
-  const fetchProfile = useProfileStore((store) => store.fetchProfile)
+export function ProfileError({ text, onRetry }: { text: string; onRetry: () => Promise<unknown> }) {
   const [isRetrying, retry] = useTransition()
   return (
     <FullWindowMessage
@@ -17,7 +15,11 @@ export function ProfileError({ text }: { text: string }) {
       actions={
         <>
           {/* Never disabled: it would lose the focus, and Enter could not try again. */}
-          <Button autoFocus variant="outline" onClick={() => isRetrying || retry(fetchProfile)}>
+          <Button
+            autoFocus
+            variant="outline"
+            onClick={() => isRetrying || retry(async () => void (await onRetry()))}
+          >
             {isRetrying ? <Spinner /> : <RotateCw aria-hidden />}
             Reintentar
           </Button>

@@ -1,5 +1,5 @@
 import { usePermissions } from "../profile/permissions.ts"
-import { useIsLenderMode } from "../profile/profile-store.ts"
+import { useIsLenderMode } from "../profile/profile.ts"
 import { DailyHealthBadge } from "../status/daily-health-badge.tsx"
 import { OutboxBadge } from "../status/outbox-badge.tsx"
 import { RuntimeModeBadge } from "../status/runtime-mode-badge.tsx"

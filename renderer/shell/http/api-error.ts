@@ -52,14 +52,19 @@ export const codeOf = (failure: unknown): string | undefined => {
   return (isRecord(failure.payload) && text(failure.payload.code)) || text(failure.code) || undefined
 }
 
-/** What a screen says about a failure. */
+/** A code, or what stands in for a reply without a text: nothing to tell a person. */
+const NO_WORDS = /^\s*$|^[A-Z][A-Z\d_]+$|^Error \d{3}$/
+
+/** A server that lacks a route has not been updated with its tills. */
+const UNKNOWN_ROUTE = "Ruta no encontrada"
+const OLDER_SERVER = "El servidor tiene una versión anterior de Tendalix. Actualízalo."
+
+/** What a screen says about a failure: the words of its reply, which may lie in the payload, else its own. */
 export const failureText = (failure: unknown, fallback: string): string => {
   if (!isRecord(failure)) return fallback
-  return [failure.error, failure.message].map(text).find((said) => said?.trim()) ?? fallback
-}
-
-/** The same in the words of the reply alone, which may lie in its payload: never "Error 500". */
-export const refusalText = (failure: ApiError, fallback: string): string => {
-  const said = failureText(failure, "")
-  return said && said !== `Error ${failure.status}` ? said : failureText(failure.payload, fallback)
+  const payload = isRecord(failure.payload) ? failure.payload : {}
+  const said = [failure.error, failure.message, payload.error, payload.message]
+    .map(text)
+    .find((words) => words !== undefined && !NO_WORDS.test(words))
+  return said === UNKNOWN_ROUTE ? OLDER_SERVER : (said ?? fallback)
 }

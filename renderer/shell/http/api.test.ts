@@ -1,9 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from "vitest"
 import { standInWindow } from "../../../tests/support/stand-ins/window-stand-in.ts"
-import { useProfileStore } from "../profile/profile-store.ts"
+import "../profile/profile.ts"
 import { api, payloadOf } from "./api.ts"
-import { type ApiError, codeOf, failureText } from "./api-error.ts"
+import { ApiError, codeOf, failureText } from "./api-error.ts"
 import { initApiUrl } from "./base-url.ts"
+import { queryClient } from "./query-client.ts"
 
 const auth = { getToken: vi.fn(), logout: vi.fn(), removeToken: vi.fn() }
 const network = vi.fn<typeof fetch>()
@@ -125,20 +126,29 @@ describe("a refusal", () => {
     expect(codeOf(new Error("no reply"))).toBeUndefined()
   })
 
-  it("is told by its error, then its message, then the screen's own words", () => {
-    expect(failureText({ error: "Sin cupo", message: "Otro" }, "Falló")).toBe("Sin cupo")
-    expect(failureText({ error: " ", message: "Otro" }, "Falló")).toBe("Otro")
-    expect(failureText(undefined, "Falló")).toBe("Falló")
+  it.each([
+    [{ error: "Sin cupo", message: "Otro" }, "Sin cupo"],
+    [{ error: " ", message: "Otro" }, "Otro"],
+    [
+      { error: "COMPANY_NAME_TAKEN", message: "Ya tienes un negocio con ese nombre" },
+      "Ya tienes un negocio con ese nombre",
+    ],
+    [{ error: "COMPANY_NAME_TAKEN" }, "Falló"],
+    [{ payload: { message: "Ya fue tomado" } }, "Ya fue tomado"],
+    [{ error: "Ruta no encontrada" }, "El servidor tiene una versión anterior de Tendalix. Actualízalo."],
+    [{}, "Falló"],
+    [undefined, "Falló"],
+  ])("%j is told in the server's words, else in the screen's: %s", (reply, said) => {
+    expect(failureText(reply && new ApiError(500, reply), "Falló")).toBe(said)
   })
 
   it.each([{ code: "ELECTRONIC_BILLING_DISABLED" }, { payload: { code: "ELECTRONIC_BILLING_DISABLED" } }])(
     "for switched-off electronic billing reads the profile again: %j",
     async (body) => {
-      const fetchProfile = vi.fn()
-      useProfileStore.setState({ fetchProfile })
+      queryClient.setQueryData(["profile"], {})
       answer(403, body)
       await refusalOf("/sales")
-      expect(fetchProfile).toHaveBeenCalledOnce()
+      expect(queryClient.getQueryState(["profile"])?.isInvalidated).toBe(true)
     },
   )
 })

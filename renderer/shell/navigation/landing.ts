@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from "react"
 import { useLocation, useNavigate } from "react-router"
 import type { BusinessMode } from "../../../common/access/profile.ts"
-import { useBusinessMode, useProfileStore } from "../profile/profile-store.ts"
+import { useBusinessMode, useProfile } from "../profile/profile.ts"
 import { leavesOf } from "./nav-rules.ts"
 import type { Navigation } from "./use-navigation.ts"
 
@@ -21,7 +21,7 @@ export const employeeLandingFor = (mode: BusinessMode, { sections, quickActions 
 /** Sends an employee who opens the dashboard to their landing, once for each window. */
 export const useEmployeeRedirect = (navigation: Navigation) => {
   const hasLanded = useRef(false)
-  const isEmployee = useProfileStore((store) => store.userProfile?.type === "employee")
+  const isEmployee = useProfile((profile) => profile.userProfile?.type === "employee")
   const mode = useBusinessMode()
   const { pathname } = useLocation()
   const navigate = useNavigate()

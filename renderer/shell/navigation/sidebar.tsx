@@ -6,7 +6,7 @@ import { initialsOf } from "../initials.ts"
 import { Cut } from "../kit/cut.tsx"
 import { joinClasses } from "../kit/join-classes.ts"
 import { Tooltip } from "../kit/layers/tooltip.tsx"
-import { useProfileStore } from "../profile/profile-store.ts"
+import { useProfile } from "../profile/profile.ts"
 import { UserMenu } from "../user-menu/user-menu.tsx"
 import { readStored, writeStored } from "../window-storage.ts"
 import { FloatingGroup, FoldingGroup } from "./nav-group.tsx"
@@ -93,7 +93,7 @@ const Business = () =>
   )
 
 function CompanyName() {
-  const name = useProfileStore((store) => store.companyProfile?.primary?.name) || "Mi Negocio"
+  const name = useProfile((profile) => profile.companyProfile?.primary?.name) || "Mi Negocio"
   return (
     <>
       <span className="company" aria-hidden>

@@ -1,7 +1,7 @@
 import { useMemo } from "react"
 import { useIsCloudMode } from "../profile/app-mode.ts"
 import { usePermissions } from "../profile/permissions.ts"
-import { useBusinessMode } from "../profile/profile-store.ts"
+import { useBusinessMode } from "../profile/profile.ts"
 import { useAgentOrdersPendingCount, useSalesAgentAccess } from "../sales-agent/agent-access.ts"
 import { type NavLeafItem, navSectionsForMode, quickActionsForMode } from "./nav-items.ts"
 import { applyBadges, isNavLeafVisibleForMode, leavesOf, visibleSections } from "./nav-rules.ts"

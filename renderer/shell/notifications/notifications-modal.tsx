@@ -7,7 +7,7 @@ import { Dialog, DialogTitle } from "../kit/layers/dialog.tsx"
 import { SheetContent } from "../kit/layers/sheet.tsx"
 import { ReportEmptyState } from "../kit/lists/report-rows.tsx"
 import { Skeleton } from "../kit/skeleton.tsx"
-import { useProfileStore } from "../profile/profile-store.ts"
+import { useProfile } from "../profile/profile.ts"
 import {
   type AppAlert,
   CATEGORY_LABEL,
@@ -133,7 +133,7 @@ function CategoryChips({ alerts }: { alerts: AppAlert[] }) {
 }
 
 function DayGroups({ alerts }: { alerts: AppAlert[] }) {
-  const companyId = useProfileStore((store) => store.companyProfile?.primary?.id ?? null)
+  const companyId = useProfile((profile) => profile.companyProfile?.primary?.id ?? null)
   const close = useNotificationsModalStore((store) => store.close)
   const markRead = useMarkAsRead()
   const navigate = useNavigate()

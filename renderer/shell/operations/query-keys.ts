@@ -93,6 +93,7 @@ const QUERY_NAMES = {
   roles: ["staff"],
 
   // Settings of the business
+  profile: ["staff"],
   company: [],
   "catalog-slug": [],
   "ticket-settings": [],

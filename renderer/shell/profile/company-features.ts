@@ -7,10 +7,10 @@ import {
   useAppSetting,
 } from "../settings/app-settings.ts"
 import { useIsCloudMode } from "./app-mode.ts"
-import { useProfileStore } from "./profile-store.ts"
+import { useProfile } from "./profile.ts"
 
 export const useElectronicBilling = () =>
-  useProfileStore((store) => store.companyProfile?.primary?.electronic_billing_enabled === true)
+  useProfile((profile) => profile.companyProfile?.primary?.electronic_billing_enabled === true)
 
 export const getCompany = () => payloadOf(api.get<CompanyRecord>("/companies"))
 

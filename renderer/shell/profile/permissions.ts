@@ -2,7 +2,7 @@ import { useMemo } from "react"
 import type { UserProfile } from "../../../common/access/profile.ts"
 import type { UserType } from "../../../common/enumerations.ts"
 import { PERMISSION_KEYS, type PermissionKey } from "../../../common/permission-keys.ts"
-import { useProfileStore } from "./profile-store.ts"
+import { useProfile } from "./profile.ts"
 
 /** What the screens offer the signed-in user. The back end checks the rights again on every request. */
 export type PermissionFlags = Record<PermissionKey, boolean> & {
@@ -40,6 +40,6 @@ export const buildPermissions = (user: UserProfile | null | undefined): Permissi
 }
 
 export const usePermissions = (): PermissionFlags => {
-  const user = useProfileStore((store) => store.userProfile)
+  const user = useProfile((profile) => profile.userProfile)
   return useMemo(() => buildPermissions(user), [user])
 }

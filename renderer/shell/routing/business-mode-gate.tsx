@@ -1,6 +1,6 @@
 import { Lock } from "lucide-react"
 import { Navigate, Outlet, useLocation } from "react-router"
-import { useBusinessMode } from "../profile/profile-store.ts"
+import { useBusinessMode } from "../profile/profile.ts"
 import { blockedRouteFallback, isPathAllowedForMode } from "./business-mode-rule.ts"
 import { FullWindowMessage } from "./full-window-message.tsx"
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react"
 import { useLocation, useNavigate } from "react-router"
-import { useProfileStore } from "../profile/profile-store.ts"
+import { useProfile } from "../profile/profile.ts"
 import { AGENT_ORDERS_REPORT_PATH, useAgentOrdersAccess } from "./agent-access.ts"
 import {
   type AgentOrderEventKind,
@@ -29,7 +29,7 @@ export function useAgentOrderArrivals() {
   const [arrival, setArrival] = useState<AgentOrderArrival | null>(null)
   const [isNew] = useState(() => createEventDeduper())
   const canSee = useAgentOrdersAccess()
-  const companyId = useProfileStore((store) => store.companyProfile?.primary?.id)
+  const companyId = useProfile((profile) => profile.companyProfile?.primary?.id)
   const navigate = useNavigate()
   const onReport = useLocation().pathname.startsWith(AGENT_ORDERS_REPORT_PATH)
 

@@ -7,13 +7,13 @@ import { Cut } from "../kit/cut.tsx"
 import { FloatingPanel, MenuItem } from "../kit/layers/floating-panel.tsx"
 import { NotificationsBell } from "../notifications/notifications-bell.tsx"
 import { usePermissions } from "../profile/permissions.ts"
-import { useProfileStore } from "../profile/profile-store.ts"
+import { useProfile } from "../profile/profile.ts"
 import { userTypeLabel } from "../profile/user-type-label.ts"
 import { useUpdaterStore } from "../updater/updater-store.ts"
 import { ThemeModal } from "./theme-modal.tsx"
 
 const useSignedInPerson = () => {
-  const user = useProfileStore((store) => store.userProfile)
+  const user = useProfile((profile) => profile.userProfile)
   return {
     fullName: user ? `${user.name} ${user.lastname}`.trim() : "Usuario",
     roleLabel: user && userTypeLabel(user.type),

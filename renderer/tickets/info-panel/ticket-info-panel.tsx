@@ -3,7 +3,7 @@ import type { CloudTicketFields, TicketView } from "../../../common/sales/ticket
 import { Alert, AlertTitle } from "../../shell/kit/alert.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
-import { useIsRestaurantMode } from "../../shell/profile/profile-store.ts"
+import { useIsRestaurantMode } from "../../shell/profile/profile.ts"
 import type { DisplayedFigures } from "../displayed-ticket.ts"
 import { hasAdjustments } from "../ticket-standing.ts"
 import { TicketAssignmentCard } from "./assignment-card.tsx"

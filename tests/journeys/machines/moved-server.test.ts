@@ -4,7 +4,7 @@ import { MOUNT_TABLE } from "../../../main/shell/server/mount-table.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { useApplication } from "../../support/drivers/application.ts"
-import { activate, fill, pressEnter, tabTo, textOf, waitForText } from "../../support/drivers/keyboard.ts"
+import { activate, fill, pressEnter, tabTo, waitForText } from "../../support/drivers/keyboard.ts"
 import { PASSWORD, USERNAMES } from "../../support/fixtures/shop-people.ts"
 import { findFreePort } from "../../support/stand-ins/free-port.ts"
 import { serveLocally } from "../../support/stand-ins/local-server.ts"
@@ -13,12 +13,13 @@ useTestDatabase()
 const port = await findFreePort()
 const till = useApplication({ server: () => `http://127.0.0.1:${port}` })
 
-test("a till that was switched on before its server tries again", async () => {
+test("a till that was switched on before its server tries again by itself", async () => {
   const dashboard = await till.window("/dashboard")
   await waitForText(dashboard, "Error de perfil")
   await activate(dashboard, "Reintentar")
+  await waitForText(dashboard, "Error de perfil")
   await serveLocally(createApp(MOUNT_TABLE), { port })
-  await expect.poll(() => pressEnter(dashboard).then(() => textOf(dashboard))).toContain("Marcela")
+  await waitForText(dashboard, "Marcela")
 })
 
 test("a till whose server has a new address finds its way back in", async () => {

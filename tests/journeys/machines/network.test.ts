@@ -34,7 +34,7 @@ test("a server becomes a till of another one, never of itself, and a server agai
   const page = await openNetwork(second)
   await waitForText(page, "Modo Servidor activo")
   await activate(page, "Pasar a Cliente")
-  await fill(page, "Dirección del servidor", second.url.replace("http://", ""))
+  await fill(page, "Dirección del servidor", second.url.replace("http://127.0.0.1", "0.0.0.0"))
   await pressEnter(page)
   await waitForText(page, "Esa dirección es la de este equipo.")
   await fill(page, "Dirección del servidor", `${shop.url}/`)

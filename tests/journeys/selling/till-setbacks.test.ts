@@ -37,10 +37,11 @@ const SALE = {
   },
 }
 
-test("the first order of a window can be charged, though it was saved before the cashier's profile came", async () => {
+test("the first order of a window can be charged, though the cashier's profile came late, and at the second try", async () => {
   const late = Promise.withResolvers()
+  const lost = new Refusal(503, { success: false, error: "Servidor en mantenimiento" })
   const { page, cashier } = await openTill({
-    answers: { "GET /auth/profile": inTurn(profileOf("owner"), late.promise) },
+    answers: { "GET /auth/profile": inTurn(profileOf("owner"), lost, late.promise) },
   })
   await page.reload()
   await page.waitForSelector(".product-card")

@@ -212,6 +212,13 @@ export class Application {
     await this.start()
   }
 
+  /** Kills its browser, and waits for the windows of the next one. */
+  async loseBrowser(): Promise<void> {
+    this.#door.forget()
+    this.#door.kill()
+    await this.#enter()
+  }
+
   /** Has it start a new copy of itself, which is no child of this process: that one ends with its browser. */
   async relaunch(cause = (): Promise<unknown> => this.ask("config:relaunch")): Promise<void> {
     this.#door.forget()

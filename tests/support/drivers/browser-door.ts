@@ -29,11 +29,17 @@ export class BrowserDoor {
     if (path) return connect({ browserWSEndpoint: `ws://127.0.0.1:${port}${path}`, defaultViewport: null })
   }
 
+  /** Ends it as a crash would. */
+  kill(): void {
+    process.kill(this.#holder(), "SIGKILL")
+  }
+
+  #holder = () => Number(readlinkSync(join(this.profile, "SingletonLock")).split("-").at(-1))
+
   /** A browser that is still ending would send the next one to another profile. */
   isProfileInUse(): boolean {
     try {
-      const holder = readlinkSync(join(this.profile, "SingletonLock")).split("-").at(-1)
-      const state = readText(`/proc/${holder}/stat`)
+      const state = readText(`/proc/${this.#holder()}/stat`)
       return state !== "" && !state.includes(") Z ")
     } catch {
       return false

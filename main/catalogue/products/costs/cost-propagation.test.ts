@@ -1,7 +1,7 @@
 import { expect, test } from "vitest"
 import type { CostHistoryEntry } from "../../../../common/catalogue/product-histories.ts"
 import type { ProductPayload } from "../../../../common/catalogue/product-requests.ts"
-import { useTestDatabase } from "../../../../tests/support/database.ts"
+import { untilBlocked, useTestDatabase } from "../../../../tests/support/database.ts"
 import {
   movementsOf,
   openCatalogue,
@@ -173,6 +173,20 @@ test("presentations without a usable packaging keep their cost and are named; ar
     { id: children[1], reason: "ZERO_PACKAGING_VALUE" },
   ])
   expect((await Promise.all(children.map(read))).map(({ cost }) => cost)).toEqual([7, 7, 7, 100])
+})
+
+test("a presentation that gets another base meanwhile is left to that one", async () => {
+  const [parent_id, other] = [await create(), await create()]
+  const child = await create({ parent_id, packaging_value: 2, cost: 7 })
+  const { skipped } = await inTransaction(async (tx) => {
+    await tx.updateTable("products").set({ parent_id: other }).where("id", "=", child).execute()
+    const costs = new Map([[parent_id, { cost: 50, units: 1 }]])
+    const skipped = inTransaction((receipt) => propagateToChildren(receipt, costs, HAND_EDIT))
+    await untilBlocked(1)
+    return { skipped }
+  })
+  expect(await skipped).toEqual([])
+  expect((await read(child)).cost).toBe(7)
 })
 
 async function sell(cashier: CurrentUser, productIds: number[]) {

@@ -24,7 +24,9 @@ export async function propagateToChildren(
   costs: ReadonlyMap<number, BaseCost>,
   event: CostEvent,
 ): Promise<SkippedChild[]> {
-  const children = await lockRows(tx, "products", await findPresentationIds(tx, [...costs.keys()]))
+  const found = await lockRows(tx, "products", await findPresentationIds(tx, [...costs.keys()]))
+  // One that got another base while this waited for it follows that one.
+  const children = found.filter((child) => costs.has(child.parent_id!))
   const values = await loadPackagingValuesById(
     tx,
     children.flatMap((child) => child.packaging_id ?? []),

@@ -65,6 +65,21 @@ test("a family comes in in any order, and the same rows again change nothing", a
   expect(await send("GET /categories")).toMatchObject([{ name: "Granos" }])
 })
 
+test("a presentation keeps the cents that a receipt gave it, until its packaging or its base's cost is another", async () => {
+  const parent_id = await create({ name: "Aceite", cost: 100, packaging_id: await createPackaging(3) })
+  const packaging_id = await createPackaging(2, "Par")
+  const pair = await create({ name: "Aceite x2", parent_id, packaging_id, cost: 66.66 })
+  const row = { name: "Aceite x2", base_name: "Aceite", prices }
+  const importPair = async (value: number) => {
+    const { updated } = await importRows({ ...row, packaging: { name: "Par", value } })
+    return [updated, (await read(pair)).cost]
+  }
+  expect(await importPair(2)).toEqual([0, 66.66])
+  expect(await importPair(1)).toEqual([1, 33.33])
+  await importRows({ name: "Aceite", cost: 300 }, row)
+  expect((await read(pair)).cost).toBe(100)
+})
+
 test("what a form saved is unchanged too, whatever its blanks, its twin's accents or its packaging's fate", async () => {
   await createPackaging(6, "Six")
   const packaging_id = await createPackaging(6, "Six")

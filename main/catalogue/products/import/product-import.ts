@@ -101,7 +101,11 @@ async function resolveValues(row: Row, stored?: Product, base?: Product): Promis
   }
   if (base) {
     values.stock = 0
-    values.cost = computeCostOfUnits(base.cost, await loadPackagingValue(tx, base.packaging_id), units)
+    // A receipt set the stored cost from more than the base's cents; worked out again it would be another.
+    const isSamePart = stored?.parent_id === base.id && stored.packaging_id === values.packaging_id
+    values.cost = isSamePart
+      ? stored.cost
+      : computeCostOfUnits(base.cost, await loadPackagingValue(tx, base.packaging_id), units)
   } else if (stored?.product_type === "COMBO") {
     values.stock = stored.stock
     values.cost = stored.cost

@@ -2,7 +2,6 @@ import { sql } from "kysely"
 import { z } from "zod"
 import { Decimal } from "../../../../common/amounts.ts"
 import { BusinessError } from "../../../../common/business-error.ts"
-import { unitsByProduct } from "../../../../common/purchasing/lines.ts"
 import type { Tx } from "../../../database/data-source.ts"
 import { lockRow } from "../../../database/row-locks.ts"
 import type { Purchase } from "../../../database/tables.ts"
@@ -13,7 +12,8 @@ import { inMoneyTransaction } from "../../../treasury/register/register-updates.
 import { lockFamilies } from "../../products/product-family.ts"
 import { type RefundEntry, refund } from "../money-moves.ts"
 import { changeSupplierDebt } from "../suppliers.ts"
-import { findLastOtherIntakes, recalculateProductCosts } from "./cost-engine.ts"
+import { recalculateProductCosts } from "./cost-engine.ts"
+import { replayReceipts } from "./cost-replay.ts"
 import { changeFreightCredit, changeSupplierCredit, lockBothCredits } from "./credits.ts"
 import { productIdsOf, readLines } from "./lines.ts"
 import { assertMayForce, namedAccount, reversalFields } from "./requests.ts"
@@ -90,20 +90,11 @@ function upTo(paid: number | undefined, entries: RefundEntry[]): RefundEntry[] {
   })
 }
 
-/** The cost cannot be unmixed: what remains in stock is weighed once more against the last other purchase. */
 async function returnGoods(tx: Tx, purchase: Purchase, force: boolean | undefined): Promise<void> {
   const lines = await readLines(tx, [purchase.id])
   const ids = productIdsOf(lines)
   const products = await lockFamilies(tx, ids)
   await moveStock(tx, purchase, "PURCHASE_ARCHIVE", { from: lines, to: [], force })
-  const returned = unitsByProduct(lines)
-  const intakes = await findLastOtherIntakes(tx, ids, purchase.id)
-  const weighings = ids
-    .flatMap((id) => products.get(id) ?? [])
-    .map((product) => ({
-      product,
-      intake: intakes.get(product.id),
-      stockBefore: new Decimal(product.stock).minus(returned.get(product.id) ?? 0),
-    }))
+  const weighings = await replayReceipts(tx, products, ids, { ...purchase, is_deleted: true })
   await recalculateProductCosts(tx, weighings, { eventType: "ARCHIVE", purchaseId: purchase.id })
 }

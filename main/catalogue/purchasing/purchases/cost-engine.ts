@@ -1,4 +1,3 @@
-import { sql } from "kysely"
 import { Decimal, sum } from "../../../../common/amounts.ts"
 import type { SkippedChild } from "../../../../common/catalogue/product-histories.ts"
 import { computeCostOfUnits, safePackagingValue } from "../../../../common/catalogue/units.ts"
@@ -12,7 +11,7 @@ import {
   propagateToChildren,
 } from "../../products/costs/cost-propagation.ts"
 import { loadPackagingValuesById } from "../../products/packagings.ts"
-import { isBase, readLines } from "./lines.ts"
+import { isBase } from "./lines.ts"
 
 // A product costs the weighted average of what it had and what came in. Costs of a minimum unit are kept as
 // fractions (`BaseCost`) and divided last, so that a base and each of its presentations are rounded once.
@@ -59,15 +58,33 @@ function weightedAverageCost(stockBefore: Decimal.Value, before: BaseCost, intak
   }
 }
 
+/** Goods on their way into a cost. */
+export interface Arrival {
+  /** What was in stock when they came. */
+  stock: Decimal.Value
+  intake: Intake
+}
+
 export interface Weighing {
   /** Locked with its family. */
   product: Product
-  /** Without one the product has the cost from before, and its presentations are set from it again. */
-  intake: Intake | undefined
-  /** What to weigh against instead of the product's own stock, and its own cost of a package. */
-  stockBefore?: Decimal.Value
+  /** In order. Without any the product has the cost from before, and its presentations are set from it again. */
+  arrivals: readonly Arrival[]
+  /** Of a package, instead of the product's own. */
   costBefore?: number
 }
+
+/** Between two arrivals a cost is stored, to the cent; only after the last is it known as a fraction. */
+const weighIn = ({ product, arrivals, costBefore = product.cost }: Weighing, units: number): BaseCost =>
+  arrivals.reduce<BaseCost>(
+    (before, { stock, intake }) =>
+      weightedAverageCost(
+        stock,
+        { cost: computeCostOfUnits(before.cost, before.units, units), units },
+        intake,
+      ),
+    { cost: costBefore, units },
+  )
 
 /** Gives the products their new costs, then their presentations, then the combos that hold the components. */
 export async function recalculateProductCosts(
@@ -82,72 +99,15 @@ export async function recalculateProductCosts(
     ...new Set(bases.flatMap(({ product }) => product.packaging_id ?? [])),
   ])
   const costs = new Map<number, BaseCost>()
-  const changes = bases.map(({ product, intake, stockBefore = product.stock, costBefore = product.cost }) => {
-    const before = { cost: costBefore, units: safePackagingValue(values.get(product.packaging_id!)) }
-    const after = intake ? weightedAverageCost(stockBefore, before, intake) : before
-    costs.set(product.id, after)
-    const costAfter = computeCostOfUnits(after.cost, after.units, before.units)
-    return { productId: product.id, costBefore: product.cost, costAfter }
+  const changes = bases.map((weighing) => {
+    const { id, cost, packaging_id } = weighing.product
+    const units = safePackagingValue(values.get(packaging_id!))
+    const after = weighIn(weighing, units)
+    costs.set(id, after)
+    return { productId: id, costBefore: cost, costAfter: computeCostOfUnits(after.cost, after.units, units) }
   })
   await applyCostChanges(tx, changes, { ...event, derivedFrom: "PURCHASE" })
   const skipped = await propagateToChildren(tx, costs, event)
   await propagateComponentCostToCombos(tx, componentIds, event)
   return skipped
-}
-
-/** What each product came in at with the last received purchase but this one: the stand-in for one that is undone. */
-export async function findLastOtherIntakes(tx: Tx, productIds: readonly number[], purchaseId: number) {
-  if (productIds.length === 0) return new Map<number, Intake | undefined>()
-  const latest = await tx
-    .selectFrom("purchase_lines")
-    .innerJoin("purchases", "purchases.id", "purchase_id")
-    .select(["product_id", "purchase_id", "transport_cost"])
-    .distinctOn("product_id")
-    .where("product_id", "=", sql<number>`any(${productIds}::integer[])`)
-    .where("purchase_id", "<>", purchaseId)
-    .where("is_deleted", "=", false)
-    .where("status", "=", "RECEIVED")
-    .orderBy("product_id")
-    .orderBy("received_at", (order) => order.desc().nullsLast())
-    .orderBy("purchase_id", "desc")
-    .execute()
-  const freights = new Map(latest.map((row) => [row.purchase_id, row.transport_cost]))
-  const lines = Map.groupBy(await readLines(tx, [...freights.keys()]), (line) => line.purchase_id)
-  const intakes = new Map([...lines].map(([id, own]) => [id, intakesOf(own, freights.get(id)!)]))
-  return new Map(latest.map((row) => [row.product_id, intakes.get(row.purchase_id)?.get(row.product_id)]))
-}
-
-/**
- * What the products cost before this purchase came in, for those whose cost nothing else has had a say in since. A box
- * that cost 12,000 came in at a mistyped 132,000: its correction to 13,200 is weighed against the 12,000. Had a hand or
- * another receipt moved the cost in between, it would be weighed against today's.
- *
- * A receipt at the standing cost leaves no history; its stock movement tells when it came. Where that was this purchase,
- * its first entry comes from an edit, and counts only while no other change is younger than the goods.
- */
-export async function findCostsBefore(tx: Tx, productIds: readonly number[], purchaseId: number) {
-  const { rows } = await sql<{ product_id: number; cost_before: number }>`
-    select wanted.product_id, first.cost_before
-    from unnest(${productIds}::integer[]) as wanted (product_id)
-    left join lateral (
-      select id, created_at from product_cost_history
-      where product_id = wanted.product_id and purchase_id is distinct from ${purchaseId}
-      order by id desc limit 1
-    ) other on true
-    join lateral (
-      select cost_before, event_type from product_cost_history
-      where product_id = wanted.product_id and purchase_id = ${purchaseId} and id > coalesce(other.id, 0)
-      order by id limit 1
-    ) first on true
-    cross join lateral (
-      select min(created_at) as created_at from inventory_movements
-      where reference_type = 'purchase' and reference_id = ${purchaseId} and product_id = wanted.product_id
-    ) arrival
-    where (first.event_type = 'RECEIVE' or coalesce(other.created_at, '-infinity') < arrival.created_at)
-      and not exists (
-        select from inventory_movements
-        where product_id = wanted.product_id and created_at > arrival.created_at and direction = 'IN'
-          and reference_type = 'purchase' and reference_id <> ${purchaseId}
-      )`.execute(tx)
-  return new Map(rows.map((row) => [row.product_id, row.cost_before]))
 }

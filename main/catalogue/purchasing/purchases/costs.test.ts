@@ -110,10 +110,9 @@ test.each<[string, (family: Family) => Promise<unknown>, number[]]>([
     async ({ boxes, stockUp }) => {
       const first = await stockUp(2, 12_000)
       await stockUp(4, 18_000)
-      // 72 units at 15,000 with 24 at 11,000, then what that gives with 24 at 10,000.
       await edit(await edit(first, { lines: [boxes(2, 11_000)] }), { lines: [boxes(2, 10_000)] })
     },
-    [96, 13_000, 6500, 3250],
+    [96, 14_500, 7250, 3625],
   ],
   [
     "corrected after more came in at the very cost that it had set",
@@ -158,10 +157,9 @@ test.each<[string, (family: Family) => Promise<unknown>, number[]]>([
     async ({ stockUp }) => {
       const first = await stockUp(2, 12_000)
       await stockUp(4, 18_000)
-      // The 72 units that remain, at 15,000, with the 48 of the other purchase.
       await edit(first, { lines: [line(await addProduct(), 1, 1)] })
     },
-    [72, 16_200, 8100, 4050],
+    [72, 16_000, 8000, 4000],
   ],
   [
     "archived after an earlier purchase",
@@ -169,12 +167,12 @@ test.each<[string, (family: Family) => Promise<unknown>, number[]]>([
       await stockUp(2, 12_000)
       await archive(await stockUp(4, 18_000))
     },
-    [48, 14_000, 7000, 3500],
+    [48, 12_000, 6000, 3000],
   ],
   [
     "archived without an earlier purchase",
     async ({ stockUp }) => archive(await stockUp(2, 13_200)),
-    [24, 12_600, 6300, 3150],
+    [24, 12_000, 6000, 3000],
   ],
 ])("%s", async (_, happen, figures) => {
   const family = await addFamily()
@@ -255,17 +253,16 @@ test("a presentation that cannot follow is a warning; a product that has become 
 })
 
 test("goods that are gone leave again only by an owner's force, and then stop at 0", async () => {
-  const product = await catalogue.create()
+  const product = await catalogue.create({ name: "Panela" })
   const purchase = await receive(await buy([line(product, 10, 100)]))
   const { id, purchase_number } = purchase
   await catalogue.edit(product, { stock: 4 })
-  const hint = "Active force_stock_adjustment para clampear a 0."
   const lines = [line(product, 4, 100)]
   expect(await refusedEdit(purchase, { lines })).toBe(
-    `422 No se puede editar: stock insuficiente del producto en compra ${purchase_number}. ${hint}`,
+    `422 No se puede editar la compra ${purchase_number}: hay que retirar 6 de "Panela" y en inventario hay 4. Un administrador puede activar "Forzar ajuste de inventario" para dejarlo en 0.`,
   )
   expect(await refusal(`PUT /purchases/${id}/archive`)).toBe(
-    `422 No se puede archivar: stock insuficiente para revertir la compra ${purchase_number}. ${hint}`,
+    `422 No se puede archivar la compra ${purchase_number}: hay que retirar 10 de "Panela" y en inventario hay 4. Un administrador puede activar "Forzar archivado sin validar inventario" para dejarlo en 0.`,
   )
   const { claims } = await addStaff("Comprador", ["canAccessPurchase"])
   const body = { force_stock_adjustment: true }
@@ -284,4 +281,16 @@ test("goods that are gone leave again only by an owner's force, and then stop at
       description: `Edición compra ${purchase_number}`,
     },
   ])
+})
+
+test("a forced correction that is taken back brings no goods, and what comes on top of it does", async () => {
+  const product = await catalogue.create()
+  const purchase = await receive(await buy([line(product, 10, 100)]))
+  await catalogue.edit(product, { stock: 0 })
+  const stocks: number[] = []
+  for (const units of [1, 1, 10, 12]) {
+    await edit(purchase, { lines: [line(product, units, 100)], force_stock_adjustment: units === 1 })
+    stocks.push(await stockOf(product))
+  }
+  expect(stocks).toEqual([0, 0, 0, 2])
 })

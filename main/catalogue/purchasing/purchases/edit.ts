@@ -1,8 +1,8 @@
 import { sql } from "kysely"
 import { z } from "zod"
-import { Decimal, sum } from "../../../../common/amounts.ts"
+import { sum } from "../../../../common/amounts.ts"
 import { BusinessError, invalidInput } from "../../../../common/business-error.ts"
-import { type PurchaseTotals, totalsAfterEdit, unitsByProduct } from "../../../../common/purchasing/lines.ts"
+import { diffStockTotals, type PurchaseTotals, totalsAfterEdit } from "../../../../common/purchasing/lines.ts"
 import type { Tx } from "../../../database/data-source.ts"
 import { lockRow } from "../../../database/row-locks.ts"
 import type { Purchase, PurchaseLine } from "../../../database/tables.ts"
@@ -11,13 +11,8 @@ import { parseBody } from "../../../service-access/rest/request-values.ts"
 import { inMoneyTransaction } from "../../../treasury/register/register-updates.ts"
 import { lockFamilies } from "../../products/product-family.ts"
 import { resolveCarrierName } from "../carriers.ts"
-import {
-  findCostsBefore,
-  findLastOtherIntakes,
-  intakesOf,
-  isSameIntake,
-  recalculateProductCosts,
-} from "./cost-engine.ts"
+import { intakesOf, isSameIntake, recalculateProductCosts } from "./cost-engine.ts"
+import { replayReceipts } from "./cost-replay.ts"
 import { lockBothCredits } from "./credits.ts"
 import { recomputeCredits } from "./edit-credits.ts"
 import {
@@ -127,7 +122,7 @@ async function rewriteLines(
   return totalsAfterEdit({ ...purchase, lines: before }, after)
 }
 
-/** Stock and costs become what they would be, as nearly as can be known, had the new lines been received. */
+/** Stock and costs become what they would be had the new lines been received. */
 async function correctReceipt(
   tx: Tx,
   purchase: Purchase,
@@ -140,23 +135,14 @@ async function correctReceipt(
   assertHoldStock([...before.filter((line) => named.has(line.product_id)), ...after], products)
   await moveStock(tx, purchase, "PURCHASE_EDIT", { from: before, to: after, force })
 
-  // Weighing an unchanged product again would move its cost at every save.
+  // What a hand has typed since stands for all that did not change.
   const received = intakesOf(before, purchase.transport_cost)
   const intakes = intakesOf(after, freight)
-  const kept = productIdsOf(after)
-  const changed = kept.filter((id) => !isSameIntake(received.get(id), intakes.get(id)))
-  const removed = productIdsOf(before).filter((id) => !kept.includes(id))
-  const costsBefore = await findCostsBefore(tx, [...changed, ...removed], purchase.id)
-  const standIns = await findLastOtherIntakes(tx, removed, purchase.id)
-
-  const unitsReceived = unitsByProduct(before)
-  const weighings = [...changed, ...removed]
-    .flatMap((id) => products.get(id) ?? [])
-    .map((product) => ({
-      product,
-      intake: intakes.get(product.id) ?? standIns.get(product.id),
-      stockBefore: new Decimal(product.stock).minus(unitsReceived.get(product.id) ?? 0),
-      costBefore: costsBefore.get(product.id),
-    }))
+  const changed = new Set([
+    ...productIdsOf(after).filter((id) => !isSameIntake(received.get(id), intakes.get(id))),
+    ...diffStockTotals(before, after).map(({ productId }) => productId),
+  ])
+  const corrected = { ...purchase, transport_cost: freight }
+  const weighings = await replayReceipts(tx, products, [...changed], corrected)
   await recalculateProductCosts(tx, weighings, { eventType: "EDIT", purchaseId: purchase.id })
 }

@@ -40,10 +40,10 @@ export function receivePurchase(id: number, body: unknown): Promise<SkippedChild
     assertHoldStock(lines, products)
     await moveStock(tx, purchase, "PURCHASE_RECEIVE", { from: [], to: lines })
     // The products as they were locked: the average weighs against the stock from before the receipt.
-    const weighings = [...intakesOf(lines, purchase.transport_cost)].map(([productId, intake]) => ({
-      product: products.get(productId)!,
-      intake,
-    }))
+    const weighings = [...intakesOf(lines, purchase.transport_cost)].map(([productId, intake]) => {
+      const product = products.get(productId)!
+      return { product, arrivals: [{ stock: product.stock, intake }] }
+    })
     const event = { eventType: "RECEIVE", purchaseId: id } as const
     const skipped = await recalculateProductCosts(tx, weighings, event, productIdsOf(lines))
 

@@ -16,11 +16,8 @@ export function describeUploadError(failure: unknown): string {
   switch (failure instanceof ApiError && failure.status) {
     case 413:
       return "El archivo supera el máximo de 15 MB."
-    case 422: {
-      const said = failureText(failure, "").trim()
-      // "Error 422" is the client's own word for a refusal without a text.
-      return said && !said.startsWith("Error ") ? said : INVALID
-    }
+    case 422:
+      return failureText(failure, INVALID)
     case 403:
       return codeOf(failure) === "AI_NOT_ENABLED"
         ? "El asistente no está habilitado para tu negocio."

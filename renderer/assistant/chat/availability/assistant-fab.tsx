@@ -1,7 +1,7 @@
 import { Sparkle, Sparkles } from "lucide-react"
 import { useEffect, useState } from "react"
 import { useLocation, useNavigate } from "react-router"
-import { useIsLenderMode } from "../../../shell/profile/profile-store.ts"
+import { useIsLenderMode } from "../../../shell/profile/profile.ts"
 import { isUnder } from "../../../shell/routing/business-mode-rule.ts"
 import { useAiStatus } from "./ai-status.ts"
 

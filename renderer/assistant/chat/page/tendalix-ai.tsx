@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef, useState } from "react"
 import { Navigate } from "react-router"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { Spinner } from "../../../shell/kit/spinner.tsx"
-import { useProfileStore } from "../../../shell/profile/profile-store.ts"
+import { useProfile } from "../../../shell/profile/profile.ts"
 import { useAttachmentUploads } from "../attachments/upload-list.ts"
 import { useFileDrop } from "../attachments/use-file-drop.ts"
 import { shouldBlockAiRoute, useAiGreeting } from "../availability/ai-status.ts"
@@ -27,9 +27,9 @@ export function TendalixAI() {
   const { isCloud, isLoading, status, credits } = useStatusAndCredits(chat.credits)
   const isEmpty = chat.hydrated && messages.length === 0
   const greeting = useAiGreeting(isCloud && Boolean(status?.enabled) && isEmpty)
-  const userName = useProfileStore((store) => store.userProfile?.name)
+  const userName = useProfile((profile) => profile.userProfile?.name)
   const businessName =
-    useProfileStore((store) => store.companyProfile?.primary?.name.trim()) || DEFAULT_BUSINESS_NAME
+    useProfile((profile) => profile.companyProfile?.primary?.name.trim()) || DEFAULT_BUSINESS_NAME
   const assistantName = resolveAssistantName(status)
 
   const isBlocked = !isCloud || status?.enabled === false

@@ -8,7 +8,7 @@ import { type Person, profileOf } from "../../../../tests/support/fixtures/peopl
 import { standInWindow } from "../../../../tests/support/stand-ins/window-stand-in.ts"
 import { initApiUrl } from "../../../shell/http/base-url.ts"
 import { queryClient } from "../../../shell/http/query-client.ts"
-import { useProfileStore } from "../../../shell/profile/profile-store.ts"
+import { getKnownProfile, PROFILE_QUERY } from "../../../shell/profile/profile.ts"
 import type { AiAttachment } from "../attachments/ai-attachment.ts"
 import { canRetryReply, useAIChatStore } from "./chat-store.ts"
 import type { ChatMessage } from "./conversation.ts"
@@ -37,7 +37,8 @@ class Answer {
 let { stored, storage } = standInWindow({})
 const signIn = (person: Person) => {
   const { company_profile, user_profile } = profileOf(person)
-  useProfileStore.setState({ companyProfile: company_profile, userProfile: user_profile })
+  const profile = { companyProfile: company_profile, userProfile: user_profile }
+  queryClient.setQueryData(PROFILE_QUERY.queryKey, profile)
 }
 const chat = () => useAIChatStore.getState()
 const messages = () => chat().conversation?.messages ?? []
@@ -48,10 +49,10 @@ const saved = () => JSON.parse(stored.get("ai-chat") ?? "{}").conversation
 const reopen = async () => {
   vi.resetModules()
   const again = await import("./chat-store.ts")
-  const profile = await import("../../../shell/profile/profile-store.ts")
+  const window = await import("../../../shell/http/query-client.ts")
   const { initApiUrl } = await import("../../../shell/http/base-url.ts")
   await initApiUrl()
-  profile.useProfileStore.setState(useProfileStore.getState())
+  window.queryClient.setQueryData(PROFILE_QUERY.queryKey, getKnownProfile())
   again.useAIChatStore.getState().hydrate()
   return again.useAIChatStore.getState().conversation
 }
@@ -78,7 +79,7 @@ beforeEach(async () => {
   const getEffectiveUrl = async () => "https://nube.example/api"
   ;({ stored, storage } = standInWindow({
     auth: { getToken: async () => "llave" },
-    config: { getEffectiveUrl },
+    config: { getEffectiveUrl, getMode: async () => "cloud" },
   }))
   vi.stubGlobal("fetch", async (_: string, request: RequestInit) => new Answer(request).reply())
   await initApiUrl()

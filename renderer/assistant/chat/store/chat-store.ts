@@ -1,6 +1,6 @@
 import { create, type StoreApi } from "zustand"
 import { getBaseUrl } from "../../../shell/http/base-url.ts"
-import { useProfileStore } from "../../../shell/profile/profile-store.ts"
+import { getKnownProfile } from "../../../shell/profile/profile.ts"
 import { readStored, writeStored } from "../../../shell/window-storage.ts"
 import { applyCard, isPreview } from "../../cards/card-lifecycle.ts"
 import { refreshAfterCard } from "../../cards/refresh-after-card.ts"
@@ -35,7 +35,7 @@ const STORAGE_KEY = "ai-chat"
 
 /** Whose conversation this is: the next person at this machine must not read it, nor send it as their own. */
 const whoIsHere = () => {
-  const { companyProfile, userProfile } = useProfileStore.getState()
+  const { companyProfile, userProfile } = getKnownProfile()
   return [getBaseUrl(), companyProfile?.primary?.id, userProfile?.type, userProfile?.id].join(" ")
 }
 

@@ -1,5 +1,5 @@
 import { ClipboardList, EyeOff, RefreshCw, RotateCcw } from "lucide-react"
-import { useEffect, useMemo, useState } from "react"
+import { useMemo, useState } from "react"
 import { businessToday, type DayText } from "../../../../common/business-day.ts"
 import { formatCount } from "../../../../common/formats/numbers.ts"
 import type { Comanda } from "../../../../common/sales/restaurant.ts"
@@ -11,7 +11,7 @@ import { Button } from "../../../shell/kit/button.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { TitleBar } from "../../../shell/kit/sections/title-bar.tsx"
-import { useProfileStore } from "../../../shell/profile/profile-store.ts"
+import { useLoadProfile } from "../../../shell/profile/profile.ts"
 import { useLiveTick } from "../../../shell/use-live-tick.ts"
 import { ComandaRow } from "./comanda-row.tsx"
 import { formatComandaDateLabel } from "./comanda-times.ts"
@@ -25,7 +25,8 @@ const TICK_MS = 30_000
 export function Comandas() {
   const now = useLiveTick(TICK_MS)
   const today = businessToday(now)
-  const isProfileAwaited = useAwaitedProfile(now)
+  // The hidden orders are kept by business.
+  const { isFetched: hasAskedForProfile } = useLoadProfile()
   const [{ day, chosenOn }, choose] = useState({ day: today, chosenOn: today })
   const selectDay = (next: DayText) => choose({ day: next, chosenOn: today })
 
@@ -39,7 +40,7 @@ export function Comandas() {
     }),
     [comandas, hiddenIds],
   )
-  const isWaiting = isLoading || isProfileAwaited
+  const isWaiting = isLoading || !hasAskedForProfile
   const isShown = !isWaiting && !isError
   // After midnight the board turns to the new day as soon as nothing waits on the old one.
   if (chosenOn !== today && isShown && visible.length === 0) selectDay(today)
@@ -167,14 +168,4 @@ export function Comandas() {
       </main>
     </div>
   )
-}
-
-/** The hidden orders are kept by business, so the board needs its profile; a board left open asks until it has it. */
-function useAwaitedProfile(now: Date): boolean {
-  const { companyProfile, loaded, fetchProfile } = useProfileStore()
-  const isMissing = !companyProfile
-  useEffect(() => {
-    if (isMissing) void fetchProfile()
-  }, [now, isMissing, fetchProfile])
-  return !loaded
 }

@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react"
-import { useProfileStore } from "../../../shell/profile/profile-store.ts"
+import { useProfile } from "../../../shell/profile/profile.ts"
 import { readStored, writeStored } from "../../../shell/window-storage.ts"
 
 function load(key: string): ReadonlySet<number> {
@@ -13,7 +13,7 @@ function load(key: string): ReadonlySet<number> {
 
 /** The orders that this machine's users took off the board, of every day. Each business has its own. */
 export function useHiddenComandas() {
-  const companyId = useProfileStore(({ companyProfile }) => companyProfile?.primary?.id)
+  const companyId = useProfile(({ companyProfile }) => companyProfile?.primary?.id)
   const key = `comandas-hidden::${companyId}`
   const stored = useMemo(() => load(key), [key])
   const [changed, setChanged] = useState({ key: "", ids: stored })

@@ -5,7 +5,7 @@ import type { CloudMigrationResult } from "../../../../common/integrations/cloud
 import { reconnectionSchema, setupSchema } from "../../../entry/setup/setup-schema.ts"
 import { bridge } from "../../../shell/bridge.ts"
 import { failureText } from "../../../shell/http/api-error.ts"
-import { useProfileStore } from "../../../shell/profile/profile-store.ts"
+import { getKnownProfile } from "../../../shell/profile/profile.ts"
 
 export type MoveStep = "intro" | "credentials" | "progress" | "result"
 export type Moved = Extract<CloudMigrationResult, { success: true }>
@@ -14,7 +14,7 @@ const FAILED = "Ocurrió un error inesperado durante la migración."
 
 /** The steps of one move. It begins anew at each opening, and nothing that is read meanwhile touches the form. */
 export function useCloudMove(alreadyMigrated: boolean, onMoving: (isMoving: boolean) => void) {
-  const { companyProfile, userProfile } = useProfileStore.getState()
+  const { companyProfile, userProfile } = getKnownProfile()
   const form = useForm({
     resolver: zodResolver(alreadyMigrated ? reconnectionSchema : setupSchema),
     defaultValues: {

@@ -6,7 +6,7 @@ import type { TicketHeading, TicketView } from "../../../../../common/sales/tick
 import { inTransaction } from "../../../../../main/database/transaction.ts"
 import { getCurrentUser } from "../../../../../main/identity/acting-user.ts"
 import { adjustInventory } from "../../../../../main/sales/stock/stock-ledger.ts"
-import { readOrderUnits } from "../../../../../main/sales/stock/stock-units.ts"
+import { freezeOrderUnits } from "../../../../../main/sales/stock/stock-units.ts"
 import { addFields, TICKET_READS } from "../added-fields.ts"
 import type { Cloud } from "../cloud.ts"
 import { strictly } from "../request.ts"
@@ -14,7 +14,7 @@ import switches from "./switches.ts"
 
 const moveGoods = (id: number, direction: "DEDUCT" | "RETURN", overrideStock = true) =>
   inTransaction(async (tx) =>
-    adjustInventory(tx, await readOrderUnits(tx, id), direction, {
+    adjustInventory(tx, await freezeOrderUnits(tx, id), direction, {
       reason: direction === "DEDUCT" ? "SALE" : "SALE_VOID",
       referenceType: "sale_invoice",
       referenceId: id,

@@ -1,0 +1,65 @@
+import { once } from "node:events"
+import { type AddressInfo, createServer, type Socket } from "node:net"
+import { buffer } from "node:stream/consumers"
+import { setTimeout as wait } from "node:timers/promises"
+import { expect, onTestFinished, test } from "vitest"
+import { sendToPrinter } from "./network-printer.ts"
+import { printDocument } from "./print-document.ts"
+
+/** A printer with habits of its own, until the test ends. */
+async function startPrinter(serve: (socket: Socket) => unknown) {
+  const sockets: Socket[] = []
+  const server = createServer({ allowHalfOpen: true, pauseOnConnect: true }, (socket) => {
+    sockets.push(socket.on("error", () => {}))
+    serve(socket)
+  }).listen(0, "127.0.0.1")
+  await once(server, "listening")
+  onTestFinished(() => {
+    for (const socket of sockets) socket.destroy()
+    server.close()
+  })
+  const { port } = server.address() as AddressInfo
+  return { mode: "network", brand: "epson", ip: "127.0.0.1", port } as const
+}
+
+const printReceipt = (config: Awaited<ReturnType<typeof startPrinter>>) =>
+  printDocument(config, "Error", (printer) => {
+    for (let line = 1; line <= 100; line++) printer.println(`Producto ${line}`)
+    printer.println("TOTAL")
+  })
+
+test("a slow printer that talks meanwhile gets the whole receipt", async () => {
+  const paper = Promise.withResolvers<Buffer>()
+  const config = await startPrinter(async (socket) => {
+    socket.write("\x14\x00\x00\x0f")
+    socket.once("end", () => socket.end())
+    await wait(200)
+    paper.resolve(buffer(socket))
+  })
+  expect(await printReceipt(config)).toEqual({ success: true })
+  expect((await paper.promise).toString()).toMatch(/TOTAL\n$/)
+})
+
+test("a receipt that broke off was not printed", async () => {
+  const config = await startPrinter(async (socket) => {
+    await wait(50)
+    socket.resetAndDestroy()
+  })
+  expect(await printReceipt(config)).toEqual({
+    success: false,
+    message: `Error: La impresora 127.0.0.1:${config.port} dejó de recibir antes de terminar. Revisa el papel y vuelve a imprimir.`,
+  })
+})
+
+test("a printer that never closes nor falls silent is believed once it has all, and one that stops reading is not", async () => {
+  const { port } = await startPrinter((socket) => {
+    socket.resume()
+    const status = setInterval(() => socket.write("\x14"), 20)
+    socket.once("close", () => clearInterval(status))
+  })
+  await sendToPrinter("127.0.0.1", port, Buffer.from("Hola"), 100)
+  const stuck = await startPrinter(() => {})
+  await expect(sendToPrinter("127.0.0.1", stuck.port, Buffer.alloc(2 ** 25), 100)).rejects.toThrow(
+    "dejó de recibir",
+  )
+})
