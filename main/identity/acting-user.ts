@@ -10,6 +10,8 @@ export interface CurrentUser {
   full_name: string
   type: UserType
   account: "user" | "employee"
+  /** Tells this sign-in from the account's others. */
+  session?: string
 }
 
 const PRIVILEGED_TYPES: readonly UserType[] = ["owner", "superadmin"]

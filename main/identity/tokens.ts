@@ -1,9 +1,10 @@
-import { randomBytes } from "node:crypto"
-import { jwtVerify, SignJWT } from "jose"
+import { randomBytes, randomUUID } from "node:crypto"
+import { type JWTPayload, jwtVerify, SignJWT } from "jose"
 import { BUSINESS_TZ } from "../../common/business-day.ts"
 import type { UserType } from "../../common/enumerations.ts"
 import { getTextSetting, setSetting } from "../../platform/storage/settings-store.ts"
 import { type CurrentUser, clearCurrentUser, setCurrentUser } from "./acting-user.ts"
+import { countPasswordChanges, isSessionOpen } from "./ended-sessions.ts"
 
 /** What a token says of its holder. One without a type is an owner's. */
 export interface AccessTokenClaims {
@@ -16,6 +17,7 @@ export interface AccessTokenClaims {
   company_id?: number
   /** Tells the shop's books from any others, wherever its server stands. */
   books?: string
+  password_changes?: number
 }
 
 const ALGORITHM = "HS256"
@@ -60,8 +62,9 @@ export function tokenTtlForType(type: UserType, now = Date.now()): number {
 }
 
 export function generateToken(claims: AccessTokenClaims): Promise<string> {
-  return new SignJWT({ ...claims })
+  return new SignJWT({ ...claims, password_changes: countPasswordChanges(claims.user_id) })
     .setProtectedHeader({ alg: ALGORITHM })
+    .setJti(randomUUID())
     .setExpirationTime(new Date(Date.now() + tokenTtlForType(claims.type ?? "owner")))
     .sign(getJwtSecret())
 }
@@ -79,14 +82,16 @@ export async function readUserFromToken(token: string): Promise<CurrentUser | nu
     full_name: [name.trim(), lastname.trim()].filter(Boolean).join(" "),
     type: claims.type || "owner",
     account: claims.account === "employee" ? "employee" : "user",
+    session: claims.jti,
   }
 }
 
-async function readClaims(token: string): Promise<AccessTokenClaims | null> {
+async function readClaims(token: string): Promise<(AccessTokenClaims & JWTPayload) | null> {
   try {
     const { payload } = await jwtVerify<AccessTokenClaims>(token, getJwtSecret(), { algorithms: [ALGORITHM] })
-    const known = !payload.type || USER_TYPES.includes(payload.type)
-    return Number.isInteger(payload.user_id) && known ? payload : null
+    const { user_id, type, password_changes = 0 } = payload
+    const isKnown = Number.isInteger(user_id) && (!type || USER_TYPES.includes(type))
+    return isKnown && isSessionOpen(user_id, password_changes, payload.jti) ? payload : null
   } catch {
     return null
   }

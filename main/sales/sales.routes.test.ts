@@ -77,10 +77,11 @@ test.each<[`${string} /${string}`, object | undefined, string]>([
   ["PATCH /sales/7/note", { notes: 12 }, "400 El campo notes debe ser texto o null"],
   ["PATCH /sales/7777/note", {}, "500 No se encontró el ticket especificado"],
   ["POST /sales/7777/void", {}, "422 No se encontró el ticket especificado"],
-  ["POST /sales/7/void", { client_operation_id: "x" }, "422 El identificador de la operación no es válido"],
+  ["POST /sales/1/void", { client_operation_id: "x" }, "422 El identificador de la operación no es válido"],
   ["POST /sales", cart([item(1)], { customer_id: 7777 }), "422 El cliente seleccionado ya no existe"],
   ["POST /sales", cart([item(1, 0.00001)]), "422 La cantidad de cada producto debe ser mayor a cero"],
   ["POST /sales", cart([item(1, 1, 1e20)]), "400 Un número está fuera de rango"],
+  ["POST /sales", cart([item(1, 1, -5)]), "422 El pedido tiene un precio o un costo menor que cero"],
   ["POST /sales", cart([{ ...item(1), note: "\0" }]), "400 Un texto tiene caracteres no válidos"],
   ["POST /payments", {}, "422 Factura no encontrada"],
   ["POST /credits", { invoice_id: 1, amount: "NaN" }, "422 El monto enviado no es un número"],
@@ -106,6 +107,17 @@ test("a seller takes no money, and only who holds every key reverses it", async 
   const seller = (await addStaff("vendedor", ["canAccessPOS"])).claims
   const instalment = { invoice_id: sale.id, amount: 1, payment_method: "CASH" }
   expect(refusalOf(await call("POST /credits", { as: seller, body: instalment }))).toBe("403 Sin permisos")
+  // What he would give back was never in his drawer. An order is still his.
+  const edit = cart([item(await addProduct())])
+  const { invoice_id } = (await call("POST /sales", { as: seller, body: edit })).reply.payload
+  const correct = async (id: number) => [
+    (await call(`PUT /sales/${id}`, { as: seller, body: edit })).status,
+    (await call(`POST /sales/${id}/void`, { as: seller, body: {} })).status,
+  ]
+  expect([await correct(sale.id), await correct(invoice_id)]).toEqual([
+    [403, 403],
+    [200, 200],
+  ])
 
   // The payment decides the sale, whatever the path says.
   const reversal = `DELETE /sales/999/payments/${sale.paymentIds[0]}` as const

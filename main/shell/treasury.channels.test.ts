@@ -121,7 +121,7 @@ describe.each(["server", "client"] as const)("on a %s", (mode) => {
       )
     }
     const { destinations } = await ask("offline:get-transfer-destinations")
-    expect(destinations?.users.some(({ id }) => id === ana.user_id)).toBe(mode === "client")
+    expect(destinations?.users.some(({ id }) => id === ana.user_id)).toBe(false)
   })
 
   test("an employee's new password reaches the account under which they act", async () => {

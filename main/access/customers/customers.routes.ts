@@ -38,7 +38,7 @@ export const customers = resource("/customers", {
     run: (request) => setCustomerArchived(pathId(request), request.body),
   },
   "POST /:id/advances": {
-    access: CUSTOMER_CHANGES,
+    access: "canAccessCustomers",
     status: 201,
     run: (request) => receiveAdvance(pathId(request), request.body),
   },

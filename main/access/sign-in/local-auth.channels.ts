@@ -7,14 +7,9 @@ import { lanFetch } from "../../service-access/lan/lan-client.ts"
 import { getAppMode, isRemoteMode, setAppMode } from "../../service-access/machine/machine-settings.ts"
 import { readCompany } from "../business/company.ts"
 import { createFirstOwner, normalizeEmail } from "./first-owner.ts"
+import { loginRateLimit } from "./login-rate-limit.ts"
 import { readProfile } from "./profile.ts"
-import { authenticate, SignInRefused } from "./sign-in.ts"
-
-const REFUSALS: Record<SignInRefused["reason"], string> = {
-  USER_NOT_FOUND: "Usuario no encontrado",
-  LOGIN_DISABLED: "Este usuario no está habilitado para iniciar sesión",
-  INVALID_PASSWORD: "Contraseña incorrecta",
-}
+import { authenticate } from "./sign-in.ts"
 
 const refuse = (error: string, message: string) => ({ success: false, error, message }) as const
 
@@ -46,6 +41,7 @@ async function createOwner(owner: FirstOwner): Promise<LocalSignInReply> {
 
 async function login(identifier: string, password: string): Promise<LocalSignInReply> {
   try {
+    loginRateLimit("this machine")
     const { id, account, ...user } = await authenticate(identifier, password)
     const access_token = await generateToken({
       user_id: id,
@@ -57,7 +53,7 @@ async function login(identifier: string, password: string): Promise<LocalSignInR
     })
     return { success: true, payload: { user, access_token } }
   } catch (error) {
-    if (error instanceof SignInRefused) return refuse(error.reason, REFUSALS[error.reason])
+    if (error instanceof BusinessError) return refuse("LOGIN_REFUSED", error.message)
     return reportFailure("Error en login offline:", "LOGIN_ERROR", error)
   }
 }

@@ -68,11 +68,22 @@ describe("the own password", () => {
     expect(await change(current, next, confirmation)).toMatchObject({ status, reply: { error } })
   })
 
-  test("serves from the next sign-in, and the token in use stays valid", async () => {
-    expect((await change("primera1", "segunda2")).reply.payload).toEqual({ updated: true })
+  test("ends every session but the one that set it", async () => {
+    const open = async () => {
+      const { access_token } = await signIn({ username: "ana@tienda.co", password: "primera1" })
+      return { authorization: `Bearer ${access_token}` }
+    }
+    const [own, other] = [await open(), await open()]
+    const readWith = async (headers: Record<string, string>) =>
+      (await call("GET /users/me", { headers })).status
+    expect([await readWith(own), await readWith(other)]).toEqual([200, 200])
+    const passwords = { new_password: "segunda2", confirm_password: "segunda2" }
+    const body = { current_password: "primera1", ...passwords }
+    const { reply } = await call("PUT /users/me/password", { headers: own, body })
+    expect(reply.payload).toEqual({ updated: true })
+    expect([await readWith(own), await readWith(other)]).toEqual([200, 401])
     expect((await signIn({ username: "ana@tienda.co", password: "segunda2" })).user.id).toBe(as.user_id)
     await expect(signIn({ username: "ana@tienda.co", password: "primera1" })).rejects.toThrow()
-    expect((await call("GET /users/me", { as })).status).toBe(200)
   })
 })
 

@@ -5,6 +5,7 @@ import { BusinessError, conflict, invalidInput, notFound } from "../../../common
 import { EMAIL_RE } from "../../../common/email-address.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { refuseDuplicates } from "../../database/unique-violation.ts"
+import { endOtherSessions } from "../../identity/ended-sessions.ts"
 import { parseBody, requiredText } from "../../service-access/rest/request-values.ts"
 import { hash, verify } from "../passwords.ts"
 
@@ -49,7 +50,7 @@ const passwordsSchema = z.object({
   confirm_password: password,
 })
 
-/** Who is signed in stays signed in; the new password counts from the next sign-in. */
+/** Who changes it stays signed in; wherever else the account is open, it asks for the new one. */
 export async function changePassword(id: number, body: unknown): Promise<{ updated: true }> {
   const { current_password, new_password, confirm_password } = parseBody(passwordsSchema, body)
   if (new_password.length < SHORTEST_PASSWORD) {
@@ -73,5 +74,6 @@ export async function changePassword(id: number, body: unknown): Promise<{ updat
     .set({ password: await hash(new_password), updated_at: sql<Date>`now()` })
     .where("id", "=", id)
     .execute()
+  endOtherSessions(id)
   return { updated: true }
 }

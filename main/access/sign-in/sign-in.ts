@@ -11,15 +11,8 @@ import { verify } from "../passwords.ts"
 /** Who may sign in: an account of `users`, or an employee by way of the mirror user. */
 type Account = LoginResult["user"] & Pick<CurrentUser, "account">
 
-/** One text whichever check failed, so that a refusal tells a stranger nothing; the reason is for this machine. */
-export class SignInRefused extends BusinessError {
-  readonly reason: "USER_NOT_FOUND" | "LOGIN_DISABLED" | "INVALID_PASSWORD"
-
-  constructor(reason: SignInRefused["reason"]) {
-    super("Credenciales inválidas", { status: 401 })
-    this.reason = reason
-  }
-}
+/** One text whichever check failed, so that a refusal tells a stranger nothing. */
+const refused = () => new BusinessError("Credenciales inválidas", { status: 401 })
 
 export async function signIn({ username, password }: Record<string, unknown>): Promise<LoginResult> {
   if (typeof username !== "string" || typeof password !== "string" || !username || !password) {
@@ -48,17 +41,15 @@ export async function authenticate(identifier: string, password: string): Promis
   const matches = await verify(user ? user.password : employee?.password, password)
 
   if (user) {
-    if (!matches) throw new SignInRefused("INVALID_PASSWORD")
+    if (!matches) throw refused()
     const { id, name, lastname, email, type, employee_id } = user
     if (employee_id === null) return { id, name, lastname, email, type, account: "user" }
-    if (user.is_archived || !user.login_enabled) throw new SignInRefused("LOGIN_DISABLED")
+    if (user.is_archived || !user.login_enabled) throw refused()
     await noteLogin(employee_id)
     return { id, name, lastname, email, type, account: "employee" }
   }
 
-  if (!employee) throw new SignInRefused("USER_NOT_FOUND")
-  if (!employee.login_enabled) throw new SignInRefused("LOGIN_DISABLED")
-  if (!matches) throw new SignInRefused("INVALID_PASSWORD")
+  if (!employee?.login_enabled || !matches) throw refused()
   await noteLogin(employee.id)
   const id = await inTransaction((tx) => ensureMirrorUserForEmployee(tx, employee))
   const email = employee.email || employee.username || ""
@@ -81,14 +72,16 @@ function findUser(identifier: string) {
     .executeTakeFirst()
 }
 
+/** Older names may hold capitals, and two may differ in nothing else: then the one as typed is meant. */
 function findEmployee(identifier: string) {
-  const names = spellings(identifier)
+  const name = identifier.trim()
   return getDataSource()
     .selectFrom("employees")
     .selectAll()
-    .where("username", "in", names)
+    .where(sql`lower(username)`, "=", name.toLowerCase())
     .where("is_archived", "=", false)
-    .orderBy(sql`array_position(${names}::text[], username)`)
+    .orderBy(sql`username = ${name}`, "desc")
+    .orderBy("username")
     .limit(1)
     .executeTakeFirst()
 }

@@ -2,16 +2,18 @@ import { sql } from "kysely"
 import { z } from "zod"
 import { DEFAULT_SYSTEM_ACCESS_ROLE_NAME, type EmployeeRecord } from "../../../common/access/staff.ts"
 import { invalidInput } from "../../../common/business-error.ts"
+import type { Tx } from "../../database/data-source.ts"
 import { buildSyntheticEmail } from "../../database/shop/synthetic-email.ts"
 import { refuseDuplicates } from "../../database/unique-violation.ts"
+import { endOtherSessions } from "../../identity/ended-sessions.ts"
 import { optionalText, parseBody } from "../../service-access/rest/request-values.ts"
 import { ensureMirrorUserForEmployee } from "../mirror-user.ts"
 import { hash } from "../passwords.ts"
 import { changeEmployee, writeEmployee } from "./employee-records.ts"
-import { findRoleIdByName, requireKeysOfRole } from "./employee-roles.ts"
+import { findRoleIdByName, requireKeysOfEmployee, requireKeysOfRole } from "./employee-roles.ts"
 
 const credentialsSchema = z.object({
-  username: optionalText("El usuario"),
+  username: optionalText("El usuario").transform((username) => username?.toLowerCase()),
   password: z.string("La contraseña debe ser un texto").nullish(),
 })
 
@@ -21,9 +23,21 @@ export async function parseCredentials(body: unknown): Promise<{ username?: stri
   return { ...(username && { username }), ...(password && { password: await hash(password) }) }
 }
 
+const taken = () => invalidInput("El nombre de usuario ya está en uso")
+
 /** Taken by another employee, archived or not, or by the account whose address it would give. */
-export const refuseTakenUsername = <T>(write: Promise<T>) =>
-  refuseDuplicates(write, invalidInput("El nombre de usuario ya está en uso"))
+export const refuseTakenUsername = <T>(write: Promise<T>) => refuseDuplicates(write, taken())
+
+/** Older names may hold capitals, which nobody has to mind when signing in. */
+export async function assertFreeUsername(tx: Tx, username: string | undefined): Promise<void> {
+  if (!username) return
+  const other = await tx
+    .selectFrom("employees")
+    .select("id")
+    .where(sql`lower(username)`, "=", username)
+    .executeTakeFirst()
+  if (other) throw taken()
+}
 
 /** The mirror account follows: it signs in with the same password, under the address of the username. */
 export async function updateCredentials(id: number, body: unknown): Promise<EmployeeRecord> {
@@ -33,17 +47,23 @@ export async function updateCredentials(id: number, body: unknown): Promise<Empl
   }
   const change = changeEmployee(id, async (tx, employee) => {
     await requireKeysOfRole(tx, employee.role_id)
-    if (!credentials.password && credentials.username === employee.username) return
-    await writeEmployee(tx, id, credentials)
-    const userId = await ensureMirrorUserForEmployee(tx, { ...employee, ...credentials })
-    const { username, password } = credentials
+    const { password } = credentials
+    const keepsName = credentials.username === employee.username?.toLowerCase()
+    const username = keepsName ? undefined : credentials.username
+    if (!password && !username) return
+    await assertFreeUsername(tx, username)
+    const changes = { ...(username && { username }), ...(password && { password }) }
+    await writeEmployee(tx, id, changes)
+    const userId = await ensureMirrorUserForEmployee(tx, { ...employee, ...changes })
     await tx
       .updateTable("users")
       .set({ email: username && buildSyntheticEmail(username), password, updated_at: sql<Date>`now()` })
       .where("id", "=", userId)
       .execute()
   })
-  return refuseTakenUsername(change)
+  const employee = await refuseTakenUsername(change)
+  if (credentials.password && employee.user_id !== null) endOtherSessions(employee.user_id)
+  return employee
 }
 
 const toggleSchema = z.object({ enabled: z.boolean("enabled debe ser un valor booleano") })
@@ -52,7 +72,10 @@ const toggleSchema = z.object({ enabled: z.boolean("enabled debe ser un valor bo
 export function toggleLogin(id: number, body: unknown): Promise<EmployeeRecord> {
   const { enabled } = parseBody(toggleSchema, body)
   return changeEmployee(id, async (tx, employee) => {
-    if (!enabled) return writeEmployee(tx, id, { login_enabled: false })
+    if (!enabled) {
+      await requireKeysOfEmployee(tx, employee)
+      return writeEmployee(tx, id, { login_enabled: false })
+    }
     if (!employee.username) {
       throw invalidInput(
         "El empleado no tiene credenciales configuradas. Debe asignar usuario y contraseña primero.",

@@ -14,6 +14,7 @@ import {
   getOrCreateCashRegisterForUser,
   parseRegisterAdjustment,
   registerLabel,
+  requireRegisterAdjuster,
   type UserRegister,
 } from "../../treasury/register/cash-register.ts"
 import { ensureMirrorUserForEmployee } from "../mirror-user.ts"
@@ -27,14 +28,17 @@ export async function getEmployeeRegisterLogs(id: number, limit?: number): Promi
   return user_id === null ? [] : getCashRegisterLogsByUserId(getDataSource(), user_id, limit)
 }
 
-const onRegisterOf = <T>(id: number, work: (tx: Tx, register: UserRegister, holder: string) => Promise<T>) =>
+const onRegisterOf = <T>(
+  id: number,
+  work: (tx: Tx, register: UserRegister, holder: string, userId: number) => Promise<T>,
+) =>
   inTransaction(async (tx) => {
     const employee = await lockActiveEmployee(tx, id)
     if (!employee.login_enabled) {
       throw invalidInput("El empleado no tiene caja registradora — habilita el login primero")
     }
     const userId = await ensureMirrorUserForEmployee(tx, employee)
-    return work(tx, await getOrCreateCashRegisterForUser(tx, userId), employee.name)
+    return work(tx, await getOrCreateCashRegisterForUser(tx, userId), employee.name, userId)
   })
 
 const baseSchema = amountField("La base debe ser un número mayor o igual a cero", { zeroAllowed: true })
@@ -57,12 +61,14 @@ export function adjustEmployeeRegister(
   body: Body,
 ): Promise<{ cash_register: RegisterSummary; message?: string }> {
   const { target_balance, reason } = parseRegisterAdjustment(body)
-  return onRegisterOf(id, async (tx, register, holder) => {
+  return onRegisterOf(id, async (tx, register, holder, userId) => {
+    const actor = getCurrentUser()
+    if (userId === actor.user_id) requireRegisterAdjuster()
     const { newBalance, noChange } = await adjustCashRegisterToTarget(tx, {
       registerId: register.id,
       targetBalance: target_balance,
       reason,
-      actor: getCurrentUser(),
+      actor,
       financialDescription: `Ajuste manual del administrador a caja de ${holder}. ${reason}`,
     })
     return {

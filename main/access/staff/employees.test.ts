@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto"
 import { beforeAll, describe, expect, test } from "vitest"
 import type { EmployeeRecord } from "../../../common/access/staff.ts"
+import { PERMISSION_KEYS } from "../../../common/permission-keys.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { refusalOf, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
 import { balanceOf, cashLogOf, ledgerBy } from "../../../tests/support/fixtures/money.ts"
@@ -89,7 +90,7 @@ test("credentials come later, and the account follows their changes", async () =
     role_id: roles.Vendedor,
     user_id,
   })
-  await expect(authenticate("eva2", "otra")).rejects.toMatchObject({ reason: "LOGIN_DISABLED" })
+  await expect(authenticate("eva2", "otra")).rejects.toThrow("Credenciales inválidas")
 })
 
 test("an archived employee keeps the username, can be read and restored, and nothing else", async () => {
@@ -190,7 +191,33 @@ test("an administrator sets the base of an employee's register, adjusts it and c
   ])
 })
 
+test("capitals make no other username", async () => {
+  const { id } = await hire({ ...withLogin(), username: "Caja1" })
+  expect((await send(`GET /employees/${id}`)).reply.payload.username).toBe("caja1")
+  const twin = { name: "Otro", ...withLogin(), username: "CAJA1" }
+  const taken = "400 El nombre de usuario ya está en uso"
+  expect(refusalOf(await send("POST /employees", twin))).toBe(taken)
+
+  // As an older version stored it.
+  await getDataSource().updateTable("employees").set({ username: "Caja1" }).where("id", "=", id).execute()
+  expect(refusalOf(await send("POST /employees", twin))).toBe(taken)
+  await put(id, "/credentials", { username: "Caja1", password: "nueva" })
+  for (const name of ["caja1", "CAJA1", " Caja1"]) {
+    expect((await authenticate(name, "nueva")).name).toBe("Luis")
+  }
+})
+
 describe("who manages the staff without being the owner", () => {
+  test("does not set the own register", async () => {
+    const { claims, employeeId } = await addStaff("Jefa", [...PERMISSION_KEYS])
+    const adjust = (id: number) =>
+      send(`POST /employees/${id}/cash-register/adjust`, { target_balance: 100 }, claims)
+    expect(refusalOf(await adjust(employeeId))).toBe(
+      "403 Solo el propietario puede ajustar el saldo de la caja",
+    )
+    expect((await adjust((await hire(withLogin())).id)).status).toBe(200)
+  })
+
   test("gains no key by it", async () => {
     const { claims, employeeId } = await addStaff("Gerente", [
       "canAccessEmployees",
@@ -200,12 +227,15 @@ describe("who manages the staff without being the owner", () => {
     const [superior, seller] = [await hire({ role_id: roles.Administrador }), await hire(withLogin())]
     const [former, formerSeller] = [await hire({ role_id: roles.Administrador }), await hire(withLogin())]
     for (const { id } of [former, formerSeller]) await put(id, "/archive")
+    const signedIn = await hire({ ...withLogin(), role_id: roles.Administrador })
     const withdrawn = await hire({ ...withLogin(), role_id: roles.Administrador })
     for (const { id } of [withdrawn, seller]) await put(id, "/toggle-login", { enabled: false })
     const attempts = [
       [`PUT /employees/${withdrawn.id}/toggle-login`, { enabled: true }],
       [`PUT /employees/${superior.id}`, { name: "Luisa", role_id: roles.Vendedor }],
       [`PUT /employees/${former.id}/restore`, {}],
+      [`PUT /employees/${superior.id}/archive`, {}],
+      [`PUT /employees/${signedIn.id}/toggle-login`, { enabled: false }],
       ["POST /employees", { name: "Títere", ...withLogin(), role_id: roles.Cajero }],
       [`PUT /employees/${employeeId}`, { name: "Gerente", role_id: roles.Administrador }],
       // Without a role an employee holds the default keys, which are more.

@@ -5,7 +5,7 @@ import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { optionalText, parseBody, requiredText } from "../../service-access/rest/request-values.ts"
 import { ensureMirrorUserForEmployee } from "../mirror-user.ts"
-import { parseCredentials, refuseTakenUsername } from "./employee-credentials.ts"
+import { assertFreeUsername, parseCredentials, refuseTakenUsername } from "./employee-credentials.ts"
 import { changeEmployee, getEmployee, lockEmployee, writeEmployee } from "./employee-records.ts"
 import {
   checkRoleId,
@@ -28,12 +28,13 @@ const contactSchema = z.object({
 export async function createEmployee(body: Body): Promise<EmployeeRecord> {
   const contact = parseBody(contactSchema, body)
   const login_enabled = body.login_enabled === true
-  const credentials = login_enabled ? await parseCredentials(body) : {}
+  const credentials = login_enabled ? await parseCredentials(body) : undefined
   const creation = inTransaction(async (tx) => {
     const role_id =
       (await checkRoleId(tx, body.role_id)) ??
       (login_enabled ? await findRoleIdByName(tx, DEFAULT_SYSTEM_ACCESS_ROLE_NAME) : null)
     if (login_enabled || role_id !== null) await requireKeysOfRole(tx, role_id)
+    await assertFreeUsername(tx, credentials?.username)
     const employee = await tx
       .insertInto("employees")
       .values({
@@ -93,7 +94,7 @@ export function setCashVisibility(id: number, body: unknown): Promise<EmployeeRe
 /** An archived employee cannot sign in and holds no key; a restored one is as before, register and all. */
 export const setEmployeeArchived = (id: number, is_archived: boolean): Promise<EmployeeRecord> =>
   inTransaction(async (tx) => {
-    if (!is_archived) await requireKeysOfEmployee(tx, await lockEmployee(tx, id))
+    await requireKeysOfEmployee(tx, await lockEmployee(tx, id))
     await writeEmployee(tx, id, { is_archived })
     return getEmployee(id, tx)
   })

@@ -1,9 +1,7 @@
 import type { CashDestinations } from "../../../common/treasury/cash-close.ts"
 import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
-import { getCurrentUserOrNull } from "../../identity/acting-user.ts"
 import { handle } from "../../service-access/bridge/channels.ts"
 import { ask, handleByRoute, routeCall } from "../../service-access/bridge/route-calls.ts"
-import { isRemoteMode } from "../../service-access/machine/machine-settings.ts"
 import { askTransfer } from "../../treasury/register/transfer-reply.ts"
 import { posData } from "./pos-data.routes.ts"
 
@@ -24,12 +22,10 @@ export function registerPOSDataController(): void {
   handle("offline:get-transfer-destinations", {
     access: "by-route",
     run: async () => {
-      const call = routeCall(posData, "GET /transfer-destinations")
+      const call = routeCall(posData, "GET /transfer-destinations", { query: { from: "own" } })
       const { payload, error } = await ask<CashDestinations>("offline:get-transfer-destinations", call)
       if (!payload) return { success: false, message: error || UNKNOWN_FAILURE }
-      const self = isRemoteMode() ? undefined : getCurrentUserOrNull()?.user_id
-      const users = payload.destinations.users.filter(({ id }) => id !== self)
-      return { success: true, destinations: { ...payload.destinations, users } }
+      return { success: true, ...payload }
     },
   })
 

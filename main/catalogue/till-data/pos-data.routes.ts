@@ -4,13 +4,13 @@ import { transferCash } from "../../treasury/register/cash-transfer.ts"
 import { listPosItems } from "./till-catalogue.ts"
 import { listCashDestinations, listPaymentBanks, listPosCustomers } from "./till-data.ts"
 
-/** What a till loads, and what anybody may do with the cash of their own register. */
+/** What a till loads, and what whoever takes money may do with the cash of their own register. */
 export const posData = resource("/pos-data", {
   "GET /items": { access: "signed-in", run: listPosItems },
   "GET /customers": { access: "signed-in", run: listPosCustomers },
   "GET /payment-banks": { access: "signed-in", run: listPaymentBanks },
-  "GET /transfer-destinations": { access: "signed-in", run: listCashDestinations },
-  "POST /transfer-cash": { access: "signed-in", run: ({ body }) => transferCash(body) },
-  "POST /close-cash": { access: "signed-in", run: ({ body }) => closeOwnCash(body) },
+  "GET /transfer-destinations": { access: "signed-in", run: ({ query }) => listCashDestinations(query) },
+  "POST /transfer-cash": { access: "canViewAllSales", run: ({ body }) => transferCash(body) },
+  "POST /close-cash": { access: "canViewAllSales", run: ({ body }) => closeOwnCash(body) },
   "GET /cash-summary": { access: "signed-in", run: getCashSummary },
 })

@@ -84,8 +84,19 @@ describe("what a till loads", () => {
       base_amount: 100,
       available_to_move: 0,
     })
+    const luis = await addStaff("Luis", [])
+    const gone = await addStaff("Archivado", [])
+    await call(`PUT /employees/${gone.employeeId}/archive`, { as: OWNER })
+    const holders = async (from: string) => {
+      const { destinations } = await read(`/pos-data/transfer-destinations?from=${from}`)
+      return destinations.users.map(({ name }: { name: string }) => name)
+    }
+    expect([await holders("own"), await holders(String(luis.employeeId)), await holders("")]).toEqual([
+      ["Luis"],
+      ["Ana Ruiz"],
+      ["Ana Ruiz", "Luis"],
+    ])
     const { destinations } = await read("/pos-data/transfer-destinations")
-    expect(destinations.users).toEqual([{ id: ana.user_id, name: "Ana Ruiz", balance: 0, type: "user" }])
     expect(destinations.banks).toHaveLength(2)
     const sources = await read("/cash-sources")
     expect(sources.banks).toContainEqual({ id: atTill, name: `${name} - 1`, balance: 5, type: "bank" })
@@ -150,17 +161,21 @@ describe("closing a register with a base of 100", () => {
     expect([await cashOf(ana), await balanceOf("wallets", wallet)]).toEqual([100, moved])
   })
 
-  test("into the own register, all that was counted stays", async () => {
+  test("moves nothing into itself, nor to who no longer works here", async () => {
     const ana = await addCashier(150, 100)
-    const body = { reconcile: true, counted_amount: 170, destinationType: "user", destinationId: ana.user_id }
-    expect((await call("POST /pos-data/close-cash", { as: ana, body })).reply.payload.new_balance).toBe(170)
-    expect(await cashOf(ana)).toBe(170)
-    expect(await cashLogOf(ana)).toContain("CASH_OVERAGE 20 Sobrante detectado en cierre de caja: $20.00.")
-    expect(await ledgerBy(ana)).toEqual([
-      "INCOME/ADJUSTMENT 20 >cash_register Ajuste por sobrante en Caja de Ana Ruiz.",
-      "TRANSFER/TRANSFER 50 cash_register>external Traslado de efectivo a Ana Ruiz",
-      "TRANSFER/TRANSFER 20 cash_register>external Ajuste por sobrante trasladado al destino",
-    ])
+    const gone = await addStaff("Jubilado", [])
+    await call(`PUT /employees/${gone.employeeId}/archive`, { as: OWNER })
+    const close = async ({ user_id }: { user_id: number }, amounts: object) => {
+      const body = { ...amounts, destinationType: "user", destinationId: user_id }
+      return refusalOf(await call("POST /pos-data/close-cash", { as: ana, body }))
+    }
+    const same = "500 El origen y el destino son la misma cuenta"
+    expect([
+      await close(ana, { reconcile: true, counted_amount: 170 }),
+      await close(ana, { amount_to_transfer: 50 }),
+      await close(gone.claims, { amount_to_transfer: 50 }),
+    ]).toEqual([same, same, "500 La cuenta destino está archivada"])
+    expect([await cashOf(ana), await cashLogOf(ana), await ledgerBy(ana)]).toEqual([150, [], []])
   })
 
   test("without counting, the base may leave too", async () => {
@@ -212,7 +227,7 @@ test("everybody reads the own register, and only an owner adjusts it", async () 
 })
 
 test("a dismissed employee's token neither empties the register nor writes its cash off as missing", async () => {
-  const { claims, employeeId } = await addStaff("Despedido", [])
+  const { claims, employeeId } = await addStaff("Despedido", ["canViewAllSales"])
   await call(`POST /employees/${employeeId}/cash-register/adjust`, {
     as: OWNER,
     body: { target_balance: 500 },

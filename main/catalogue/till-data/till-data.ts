@@ -1,6 +1,8 @@
 import type { CashDestinations } from "../../../common/treasury/cash-close.ts"
 import type { PosCustomer, PosPaymentBank } from "../../../common/treasury/till-data.ts"
 import { getDataSource } from "../../database/data-source.ts"
+import { getCurrentUser } from "../../identity/acting-user.ts"
+import { readId } from "../../service-access/rest/request-values.ts"
 import { selectActiveAccounts } from "../../treasury/register/payment-sources.ts"
 
 /** Archived ones too: a ticket that is being edited may name one. */
@@ -17,12 +19,17 @@ export async function listPaymentBanks(): Promise<PosPaymentBank[]> {
   return banks.map(({ id, name }) => ({ id, name }))
 }
 
-export async function listCashDestinations(): Promise<CashDestinations> {
+/** `from` names the register that the cash leaves: "own", or by its employee. It is no destination itself. */
+export async function listCashDestinations({ from }: Record<string, unknown>): Promise<CashDestinations> {
   const [users, wallets, banks] = await Promise.all([
     getDataSource()
       .selectFrom("users")
-      .select(["id", "name", "lastname", "balance"])
-      .orderBy("name")
+      .leftJoin("employees", "employees.user_id", "users.id")
+      .select(["users.id", "users.name", "users.lastname", "users.balance"])
+      .where("employees.is_archived", "is not", true)
+      .$if(from === "own", (others) => others.where("users.id", "!=", getCurrentUser().user_id))
+      .$if(from !== "own", (others) => others.where("employees.id", "is distinct from", readId(from) ?? 0))
+      .orderBy("users.name")
       .execute(),
     selectActiveAccounts("wallets").execute(),
     selectActiveAccounts("banks").execute(),

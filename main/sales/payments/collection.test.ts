@@ -14,6 +14,7 @@ import {
   item,
   stockOf,
 } from "../../../tests/support/fixtures/shop.ts"
+import { addStaff } from "../../../tests/support/fixtures/staff.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { setStrictInventoryEnabled } from "../../database/shop/business-settings.ts"
 import { inTransaction } from "../../database/transaction.ts"
@@ -258,6 +259,12 @@ describe("collecting", () => {
       code: "MINIMUM_MARGIN",
       message: "El margen de la venta (40.00%) está por debajo del mínimo permitido (41%).",
     })
+    // Beside the price the margin would tell the cost.
+    const { claims } = await addStaff("Sin ganancias", ["canAccessPOS", "canViewAllSales"])
+    const unprivileged = { ...cashier, ...claims, account: "employee" } as const
+    await expect(pay(request, unprivileged)).rejects.toThrow(
+      "El margen de la venta está por debajo del mínimo permitido (41%).",
+    )
     await expect(pay({ ...request, override_margin: true }, owner)).rejects.toMatchObject({
       code: "INSUFFICIENT_STOCK",
     })
@@ -283,6 +290,13 @@ describe("collecting", () => {
       .where("id", "=", customer_id)
       .executeTakeFirstOrThrow()
     expect(points).toBe(25 + 15)
+  })
+
+  test("no rule of points stops a sale", async () => {
+    await inTransaction((tx) => setCustomerPointsConfig(tx, { enabled: true, pesoBase: 1, perBase: 1000 }))
+    const customer_id = await addCustomer()
+    for (const price of [3_000_000, 5_000]) await pay(await order(price, { customer_id }))
+    await inTransaction((tx) => setCustomerPointsConfig(tx, { enabled: true, pesoBase: 1000, perBase: 1 }))
   })
 
   test("an older till sends its one tender in the request itself", async () => {

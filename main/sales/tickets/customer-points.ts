@@ -31,9 +31,12 @@ export async function setCustomerPointsConfig(tx: Tx, config: CustomerPointsConf
   await writeSetting(tx, KEYS.perBase, String(config.perBase))
 }
 
+/** What the columns hold. Points never stop a sale. */
+const MOST_POINTS = 2_147_483_647
+
 /** Whole points only: what does not fill a base earns nothing. */
 const pointsForAmount = (amount: Decimal.Value, { pesoBase, perBase }: CustomerPointsConfig): number =>
-  new Decimal(amount).dividedBy(pesoBase).floor().times(perBase).floor().toNumber()
+  Decimal.min(new Decimal(amount).dividedBy(pesoBase).floor().times(perBase).floor(), MOST_POINTS).toNumber()
 
 /**
  * Brings the points of a sale up to what it is worth now: `total`, as it stands after all notes, without the part sold
@@ -82,7 +85,7 @@ async function addPoints(tx: Tx, customerId: number, delta: number): Promise<voi
   noteLocks(tx, "customers", [customerId])
   await tx
     .updateTable("customers")
-    .set({ points: sql<number>`greatest(0, points + ${delta}::int)` })
+    .set({ points: sql<number>`least(greatest(0, points + ${delta}::bigint), ${MOST_POINTS})` })
     .where("id", "=", customerId)
     .execute()
 }

@@ -34,6 +34,18 @@ export const mayOverride = (asked: boolean | undefined): boolean => {
   return asked === true && user !== null && isPrivilegedUser(user)
 }
 
+/** Beside the price the margin tells the cost. */
+async function seesProfit(tx: Tx): Promise<boolean> {
+  const user = getCurrentUserOrNull()
+  if (user?.account !== "employee") return true
+  const employee = await tx
+    .selectFrom("employees")
+    .select("can_view_profit")
+    .where("user_id", "=", user.user_id)
+    .executeTakeFirst()
+  return employee?.can_view_profit === true
+}
+
 export interface MarginCheck {
   total: number
   cost: number
@@ -52,8 +64,8 @@ export async function assertMarginAboveMinimum(
   if (!enabled || minimum === undefined || total <= 0) return
   const margin = new Decimal(total).minus(cost).dividedBy(total).times(100)
   if (margin.gte(minimum) || mayOverride(overrideMargin)) return
-  throw new BusinessError(
-    `${subject} (${margin.toFixed(2)}%) está por debajo del mínimo permitido (${minimum}%).`,
-    { code: MINIMUM_MARGIN },
-  )
+  const shown = (await seesProfit(tx)) ? ` (${margin.toFixed(2)}%)` : ""
+  throw new BusinessError(`${subject}${shown} está por debajo del mínimo permitido (${minimum}%).`, {
+    code: MINIMUM_MARGIN,
+  })
 }

@@ -19,19 +19,20 @@ const parse = <Schema extends z.ZodType>(schema: Schema, body: unknown) =>
   parseBody(schema, body, { status: 422 })
 
 const figure = z.number("El pedido tiene un valor que no es un número")
+const price = figure.nonnegative("El pedido tiene un precio o un costo menor que cero")
 export const EMPTY_ORDER = "El pedido no tiene productos"
 const items = z.array(
   z.object(
     {
       item_id: z.int32("Cada línea del pedido necesita un producto"),
       name: z.string("Cada línea del pedido necesita un nombre"),
-      cost: figure,
-      price: figure,
+      cost: price,
+      price,
       quantity: figure.refine(
         (quantity) => roundQuantity(quantity) > 0,
         "La cantidad de cada producto debe ser mayor a cero",
       ),
-      total: figure,
+      total: price,
       profit: figure,
       margin: figure,
       price_mode: z.enum(["fixed", "manual"], "El modo de precio no es válido"),
@@ -44,8 +45,8 @@ const items = z.array(
 )
 const cart = z.object({
   items: items.min(1, EMPTY_ORDER),
-  total: figure,
-  cost: figure,
+  total: price,
+  cost: price,
   profit: figure,
   margin: figure,
   customer_id: z.int32("El cliente seleccionado no es válido").nullish(),

@@ -8,14 +8,19 @@ import type { SaleInvoice } from "../../database/tables.ts"
 export const TICKET_NOT_FOUND = "No se encontró el ticket especificado"
 
 /** What the ticket is just now. An order can be collected the next moment, so whoever changes it asks again. */
-export async function readTicketType(invoiceId: number): Promise<TicketType> {
+export async function findTicketType(invoiceId: number): Promise<TicketType | undefined> {
   const ticket = await getDataSource()
     .selectFrom("sale_invoices")
     .select("ticket_type")
     .where("id", "=", invoiceId)
     .executeTakeFirst()
-  if (!ticket) throw new BusinessError(TICKET_NOT_FOUND)
-  return ticket.ticket_type
+  return ticket?.ticket_type
+}
+
+export async function readTicketType(invoiceId: number): Promise<TicketType> {
+  const type = await findTicketType(invoiceId)
+  if (!type) throw new BusinessError(TICKET_NOT_FOUND)
+  return type
 }
 
 interface Refusals {

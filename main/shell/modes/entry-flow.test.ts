@@ -152,19 +152,15 @@ describe("the first owner", () => {
   })
 })
 
-test("the older sign-in says what failed", async () => {
+test("the older sign-in refuses in the words of the other, and as often", async () => {
   await ask("offline:create-owner", OWNER)
   const login = (username: string, password = OWNER.password) => ask("offline:login", { username, password })
   expect(await login(" ANA@tienda.co")).toMatchObject({ success: true, payload: { user: { type: "owner" } } })
-  expect(await login("ana@tienda.co", "otra")).toEqual({
-    success: false,
-    error: "INVALID_PASSWORD",
-    message: "Contraseña incorrecta",
-  })
-  expect(await login("nadie")).toEqual({
-    success: false,
-    error: "USER_NOT_FOUND",
-    message: "Usuario no encontrado",
+  const refusal = { success: false, error: "LOGIN_REFUSED", message: "Credenciales inválidas" }
+  expect([await login("ana@tienda.co", "otra"), await login("nadie")]).toEqual([refusal, refusal])
+  for (let attempt = 4; attempt <= 10; attempt++) await login("ana@tienda.co", "otra")
+  expect(await login("ana@tienda.co")).toMatchObject({
+    message: "Demasiados intentos. Espera un momento.",
   })
 })
 

@@ -26,10 +26,12 @@ async function registerHolders(): Promise<TransferDestination[]> {
   const users = await getDataSource()
     .selectFrom("users")
     .innerJoin("cash_register", "cash_register.user_id", "users.id")
+    .leftJoin("employees", "employees.user_id", "users.id")
     // Of two registers of one user the first is the one in use.
     .distinctOn(["users.name", "users.id"])
     .select(["users.id", "users.name", "cash_register.balance"])
     .where("users.id", "!=", FIRST_USER_ID)
+    .where("employees.is_archived", "is not", true)
     .orderBy("users.name")
     .orderBy("users.id")
     .orderBy("cash_register.id")

@@ -10,7 +10,7 @@ import {
 } from "./delivery-companies.ts"
 import { getDelivery, getDeliveryByInvoice, getDeliveryPrefill, listDeliveries } from "./delivery-reads.ts"
 
-/** Offered after a sale, and on the page beside the expenses. */
+/** Offered with a delivery after a sale, and on the page beside the expenses. */
 const CHANGES = ["canAccessPOS", "canAccessExpenses"] as const
 
 export const deliveryCompanies = resource("/delivery-companies", {
@@ -33,6 +33,11 @@ export const deliveries = resource("/deliveries", {
   "GET /prefill/:id": { access: "signed-in", run: (request) => getDeliveryPrefill(pathId(request)) },
   "GET /by-invoice/:id": { access: "signed-in", run: (request) => getDeliveryByInvoice(pathId(request)) },
   "GET /:id": { access: "signed-in", run: (request) => getDelivery(pathId(request)) },
-  "POST /": { access: CHANGES, status: 201, run: ({ body }) => createDelivery(body) },
-  "PUT /:id/archive": { access: CHANGES, run: (request) => archiveDelivery(pathId(request)) },
+  "POST /": {
+    // Offered after a payment too.
+    access: ["canAccessExpenses", "canViewAllSales"],
+    status: 201,
+    run: ({ body }) => createDelivery(body),
+  },
+  "PUT /:id/archive": { access: "canAccessExpenses", run: (request) => archiveDelivery(pathId(request)) },
 })

@@ -64,7 +64,7 @@ describe("a delivery company", () => {
 })
 
 describe("a delivery", () => {
-  test("paid in cash returns its fee once, to the register that paid and in its payer's name", async () => {
+  test("paid in cash returns its fee once, to the register that paid, in the name of who voids", async () => {
     const luis = await addCashier(500, 0, "Luis")
     const invoice_id = await addTicket(10, 6, { ticket_number: "PED-7" })
     vi.mocked(broadcast).mockClear()
@@ -89,9 +89,9 @@ describe("a delivery", () => {
     const authors = await getDataSource()
       .selectFrom("cash_register_log")
       .select("created_by")
-      .distinct()
+      .orderBy("id")
       .execute()
-    expect(authors).toEqual([{ created_by: "Luis Ruiz" }])
+    expect(authors).toEqual([{ created_by: "Luis Ruiz" }, { created_by: "Ana Ruiz" }])
     expect(await read(`/deliveries/by-invoice/${invoice_id}`)).toBeNull()
     expect(vi.mocked(broadcast).mock.calls).toEqual(Array(2).fill(["cash-register:updated"]))
   })

@@ -124,25 +124,20 @@ export async function archiveDelivery(id: number): Promise<{ archived: true }> {
   })
 }
 
-/** Back into the register that paid and in the name of who paid, whoever voids. */
+/** Back into the register that paid, whoever voids. */
 async function reverseCashRegisterCharge(tx: Tx, delivery: Delivery): Promise<void> {
-  const { cash_register_log_id: logId, created_by, created_by_id } = delivery
+  const logId = delivery.cash_register_log_id
   const charge =
     logId && (await tx.selectFrom("cash_register_log").selectAll().where("id", "=", logId).executeTakeFirst())
   if (!charge) return
-  await moveCash(
-    tx,
-    charge.cash_register_id,
-    [
-      {
-        movementType: "VOID_DELIVERY_PAYMENT",
-        direction: "IN",
-        amount: charge.amount,
-        affectsBalance: true,
-        invoiceId: delivery.invoice_id,
-        description: `Anulación domicilio: ${delivery.delivery_company_name}`,
-      },
-    ],
-    created_by !== null && created_by_id !== null ? { full_name: created_by, user_id: created_by_id } : null,
-  )
+  await moveCash(tx, charge.cash_register_id, [
+    {
+      movementType: "VOID_DELIVERY_PAYMENT",
+      direction: "IN",
+      amount: charge.amount,
+      affectsBalance: true,
+      invoiceId: delivery.invoice_id,
+      description: `Anulación domicilio: ${delivery.delivery_company_name}`,
+    },
+  ])
 }

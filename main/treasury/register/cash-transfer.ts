@@ -28,7 +28,6 @@ const MISSING_DESTINATION = {
   bank: "Banco destino no encontrado",
 }
 
-/** Reads the balance anew under its lock, so a transfer back into the same register loses nothing. */
 export async function executeCashTransferOut(
   tx: Tx,
   { registerId, label, actor }: CashSource,

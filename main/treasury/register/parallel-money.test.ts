@@ -36,7 +36,7 @@ test("whatever several people do at once, every balance is its opening value plu
 
   const requests = [1, 2, 3, 4].flatMap((round) =>
     people.flatMap((as, index) => {
-      const neighbour = to("user", people[(index + round) % people.length]!.user_id)
+      const neighbour = to("user", people[(index + 1 + (round % 2)) % people.length]!.user_id)
       const amount = 7.005 * round + index
       const note = { amount, description: "x" }
       const delivery = {

@@ -23,7 +23,7 @@ export const readTransferTarget = ({
   destinationId: readId(destinationId) ?? 0,
 })
 
-/** Locks both ends of a transfer in the common order; an end that does not exist is undefined. */
+/** Locks both ends of a transfer, which must be two, in the common order; an end that does not exist is undefined. */
 export async function lockTransferEnds(
   tx: Tx,
   source: MoneyAccount,
@@ -31,6 +31,9 @@ export async function lockTransferEnds(
 ): Promise<{ source: LockedAccount | undefined; destination: Destination | undefined }> {
   const register = type === "user" ? await findUserRegister(tx, id) : undefined
   const wanted = type === "user" ? register?.account : { type, id }
+  if (wanted?.type === source.type && wanted.id === source.id) {
+    throw operationFailed("El origen y el destino son la misma cuenta")
+  }
   const locked = await lockAccounts(tx, wanted ? [source, wanted] : [source])
   const find = (end?: MoneyAccount) => locked.find((one) => one.type === end?.type && one.id === end.id)
   const account = find(wanted)
@@ -43,12 +46,17 @@ export async function lockTransferEnds(
 async function findUserRegister(tx: Tx, userId: number): Promise<Destination | undefined> {
   const user = await tx
     .selectFrom("users")
-    .select(["name", "lastname"])
-    .where("id", "=", userId)
+    .leftJoin("employees", "employees.user_id", "users.id")
+    .select(["users.name", "users.lastname", "employees.is_archived"])
+    .where("users.id", "=", userId)
     .executeTakeFirst()
   if (!user) return undefined
   return {
-    account: { type: "cash_register", id: (await getOrCreateCashRegisterForUser(tx, userId)).id },
+    account: {
+      type: "cash_register",
+      id: (await getOrCreateCashRegisterForUser(tx, userId)).id,
+      isArchived: user.is_archived === true,
+    },
     name: `${user.name} ${user.lastname}`.trim() || "Usuario desconocido",
     ledgerSide: { type: "external", id: userId },
   }

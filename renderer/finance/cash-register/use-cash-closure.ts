@@ -9,11 +9,15 @@ import type { RegisterFigures } from "./cash-closure-plan.ts"
 import { type CashClosureTarget, useCashClosureStore } from "./cash-closure-store.ts"
 import { fetchEmployeeBalance } from "./cash-register-queries.ts"
 
-export const useTransferDestinations = () =>
-  useQuery({
-    queryKey: ["transfer-destinations"],
-    queryFn: () => payloadOf(api.get<CashDestinations>("/pos-data/transfer-destinations")),
+/** Where the cash may go, but for the register that it leaves. */
+export function useTransferDestinations() {
+  const from = useCashClosureStore(({ target }) => target?.employeeId ?? "own")
+  return useQuery({
+    queryKey: ["transfer-destinations", from],
+    queryFn: () =>
+      payloadOf(api.get<CashDestinations>("/pos-data/transfer-destinations", { params: { from } })),
   })
+}
 
 /** An employee goes on selling while somebody else counts their cash: the dialog follows, and so does its question. */
 async function readAgain(target: CashClosureTarget): Promise<RegisterFigures> {

@@ -119,6 +119,8 @@ export function TicketActions(props: TicketActionsProps) {
   }
 
   const isLoan = ticketType === "LOAN"
+  // To correct a sale moves its money.
+  const mayCorrect = ticketType !== "SALE" || canChargeOrders
   return (
     <div className="acts">
       <div>
@@ -150,22 +152,24 @@ export function TicketActions(props: TicketActionsProps) {
         )}
       </div>
       <div>
-        {!isLoan && (
+        {!isLoan && mayCorrect && (
           <Button variant="ghost" title={`Editar ${name}`} onClick={props.onEdit}>
             <Pencil aria-hidden />
             Editar
           </Button>
         )}
-        <Button
-          ref={question.opener}
-          variant="ghost"
-          className="rose"
-          title={`Anular ${name}`}
-          onClick={() => question.setAsking(true)}
-        >
-          <Ban aria-hidden />
-          Anular
-        </Button>
+        {mayCorrect && (
+          <Button
+            ref={question.opener}
+            variant="ghost"
+            className="rose"
+            title={`Anular ${name}`}
+            onClick={() => question.setAsking(true)}
+          >
+            <Ban aria-hidden />
+            Anular
+          </Button>
+        )}
         <Button variant="ghost" onClick={props.onShare}>
           <Share2 aria-hidden />
           Compartir
