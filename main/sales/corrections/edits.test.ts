@@ -176,6 +176,9 @@ describe("a sale", () => {
       code: "MINIMUM_MARGIN",
       message: "El margen consolidado de la venta (40.00%) está por debajo del mínimo permitido (50%).",
     })
+    // A price typed over what is paid already hides no loss.
+    const hidden = cart([item(a, 2, 90_000), item(b, 1, 1, 600)])
+    await expect(editTicket(id, hidden)).rejects.toMatchObject({ code: "MINIMUM_MARGIN" })
     expect((await editTicket(id, more)).debitNoteId).not.toBeNull()
   })
 

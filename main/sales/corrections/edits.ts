@@ -2,6 +2,10 @@ import { sql } from "kysely"
 import { addMoney } from "../../../common/amounts.ts"
 import { BusinessError } from "../../../common/business-error.ts"
 import { TICKET_CHANGED } from "../../../common/refusal-codes.ts"
+import {
+  aggregateConsolidatedLines,
+  buildConsolidatedLines,
+} from "../../../common/sales/consolidated-invoice.ts"
 import { SALE_CHANGED, type TicketEditOutcome, type TicketEditRequest } from "../../../common/sales/edits.ts"
 import { calculateLineDifferences, noteTotal } from "../../../common/sales/line-differences.ts"
 import type { Done } from "../../../common/sales/replies.ts"
@@ -98,9 +102,13 @@ async function editSale(
 
   // Taking goods back is never refused for the margin that is left.
   if (adds) {
+    // By what the sale will be worth: a price typed over goods that are paid already changes nothing.
+    const after = buildConsolidatedLines(lines, [
+      { note_type: "CREDIT", lines: differences.removedOrReduced },
+      { note_type: "DEBIT", lines: differences.addedOrIncreased },
+    ])
     await assertMarginAboveMinimum(tx, {
-      total: request.total,
-      cost: request.cost,
+      ...aggregateConsolidatedLines(after),
       overrideMargin: request.override_margin,
       subject: "El margen consolidado de la venta",
     })

@@ -6,6 +6,7 @@ import { bridge } from "../../shell/bridge.ts"
 import { NumberField } from "../../shell/forms/form-fields.tsx"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
+import { useProfile } from "../../shell/profile/profile.ts"
 import { getEmployee } from "../../shell/staff/employees.ts"
 import { SettingsCard } from "../settings-card.tsx"
 import { SettingsForm } from "../settings-form.tsx"
@@ -13,15 +14,18 @@ import { type EmployeePanelProps, updateEmployeeCashBase } from "./employee-serv
 import { PermissionSwitches } from "./permission-switches.tsx"
 
 /** The register of an employee, and what its holder may see and do at the till. */
-export const EmployeePOSPanel = ({ employee, role, readOnly }: EmployeePanelProps) => (
-  <>
-    <FreshRead read={() => getEmployee(employee.id)} what="la caja del empleado">
-      {(stored) => <BaseForm stored={stored} readOnly={readOnly} />}
-    </FreshRead>
-    <AdjustCard employee={employee} readOnly={readOnly} />
-    <PermissionSwitches employee={employee} role={role} readOnly={readOnly} />
-  </>
-)
+export function EmployeePOSPanel({ employee, role, readOnly }: EmployeePanelProps) {
+  const isOwn = useProfile(({ userProfile: me }) => me?.type === "employee" && me.id === employee.id)
+  return (
+    <>
+      <FreshRead read={() => getEmployee(employee.id)} what="la caja del empleado">
+        {(stored) => <BaseForm stored={stored} readOnly={readOnly} />}
+      </FreshRead>
+      {!isOwn && <AdjustCard employee={employee} readOnly={readOnly} />}
+      <PermissionSwitches employee={employee} role={role} readOnly={readOnly} />
+    </>
+  )
+}
 
 const baseSchema = z.object({ base_amount: z.number("Escribe la base de la caja") })
 
