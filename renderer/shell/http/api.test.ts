@@ -119,7 +119,7 @@ describe("a request", () => {
   it("sends a form with the type that the form brings itself", async () => {
     answer(200, { success: true })
     await api.post("/inventory/1/image", new FormData())
-    expect(network.mock.lastCall?.[1]?.headers).not.toHaveProperty("Content-Type")
+    expect(network.mock.calls[0]?.[1]?.headers).not.toHaveProperty("Content-Type")
   })
 
   it("names a server that does not answer", async () => {
