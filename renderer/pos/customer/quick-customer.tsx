@@ -15,7 +15,7 @@ export function useQuickCustomer(onSuccess: () => void) {
 }
 
 export const QuickCustomerForm = ({ form }: { form: ReturnType<typeof useQuickCustomer> }) => (
-  <FormDialog store={form} title="Crear cliente rápido" fades={false} className="w-[440px]">
+  <FormDialog store={form} title="Crear cliente rápido" className="w-[440px]">
     <CustomerFields store={form} onSuccess={form.onSuccess} />
   </FormDialog>
 )

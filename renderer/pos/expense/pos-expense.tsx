@@ -17,7 +17,6 @@ export const POSExpenseForm = ({ form }: { form: DialogState }) => (
     store={form}
     title="Registrar gasto desde caja"
     description="Resta dinero de la caja por un gasto operativo"
-    fades={false}
     className="w-[440px]"
   >
     <RegisterAndExpense form={form} />

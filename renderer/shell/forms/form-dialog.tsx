@@ -23,7 +23,6 @@ export function FormDialog({
   icon,
   title,
   description,
-  fades = true,
   className,
   children,
 }: {
@@ -33,13 +32,10 @@ export function FormDialog({
   /** Left out by a form that draws its own head. */
   title?: ReactNode
   description?: ReactNode
-  /** Off at the till, where a fading dialog would take the keys meant for the next sale. */
-  fades?: boolean
   className?: string
   children: ReactNode
 }) {
   const opener = useMemo(() => (opening ? (document.activeElement as HTMLElement) : null), [opening])
-  if (!isOpen && !fades) return null
   return (
     <Dialog open={isOpen} onOpenChange={close}>
       <DialogContent

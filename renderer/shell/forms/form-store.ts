@@ -64,7 +64,7 @@ export const createFormStore = <Created = unknown, Subject = unknown>() =>
         if (!get().isSaving) set({ isOpen: false })
       },
       save: async (work, fallbackError) => {
-        // A dialog still takes keys while it fades out.
+        // A second press may have been on its way when the form closed.
         if (get().isSaving || !get().isOpen) return
         set({ isSaving: true, error: null })
         try {

@@ -11,7 +11,7 @@ interface ChangeOptions extends RequestOptions {
 
 /** The dialog or the form that sends: whoever opens another one means another change. */
 function senderOf(method: ChangeMethod) {
-  const dialog = [...document.querySelectorAll("[role=dialog]:not([data-state=closed])")].at(-1)
+  const dialog = [...document.querySelectorAll("[role=dialog]")].at(-1)
   const sender = dialog ?? document.activeElement?.closest("form")
   // What is only set to a value may be set to another one, whatever became of the first.
   return sender && { name: method === "POST" ? sender : undefined, isOver: () => !sender.isConnected }

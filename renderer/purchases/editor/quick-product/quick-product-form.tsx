@@ -20,12 +20,7 @@ const quickProductSchema = z.object({
 
 /** For goods that arrive before anybody has entered them in the catalogue. */
 export const QuickProductForm = () => (
-  <FormDialog
-    store={useQuickProductFormStore()}
-    title="Nuevo producto rápido"
-    fades={false}
-    className="w-[440px]"
-  >
+  <FormDialog store={useQuickProductFormStore()} title="Nuevo producto rápido" className="w-[440px]">
     <QuickProductFields />
   </FormDialog>
 )

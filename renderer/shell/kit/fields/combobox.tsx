@@ -87,7 +87,7 @@ export function Combobox({
           // The search field starts empty at each opening, and so does what was found with it.
           list.onSearchChange?.("")
         }}
-        // A quick typist is a field further on by the time the list has faded.
+        // Tab has gone a field further on.
         onCloseAutoFocus={(event) => hasLeft.current && event.preventDefault()}
       >
         <OptionList
@@ -117,7 +117,7 @@ function OptionList({
   manualFiltering = false,
   onLeave,
 }: ListProps & {
-  /** Closes the list and gives the keyboard back at once, so that no key is lost while it fades. */
+  /** Closes the list and gives the keyboard back at once, so that Tab goes on from there. */
   onLeave: () => void
 }) {
   const [search, setSearch] = useState("")

@@ -3,6 +3,7 @@ import { Select as Radix } from "radix-ui"
 import type { ComponentProps, ReactNode } from "react"
 import { joinClasses } from "../join-classes.ts"
 import { useDialogLayer } from "../layers/dialog-layer.tsx"
+import { ClosingClickGuard } from "../layers/double-clicks.tsx"
 import { moveAtOnce } from "../move-at-once.ts"
 import { useFieldControl } from "./field.tsx"
 
@@ -37,6 +38,7 @@ export function SelectContent({ className, children, ...props }: ComponentProps<
         onKeyDownCapture={moveAtOnce}
         {...props}
       >
+        <ClosingClickGuard />
         <Radix.Viewport>{children}</Radix.Viewport>
       </Radix.Content>
     </Radix.Portal>

@@ -5,7 +5,7 @@ import { create } from "zustand"
 import { Button } from "../button.tsx"
 import { joinClasses } from "../join-classes.ts"
 import { keepFocus } from "../keyboard/focus.ts"
-import { useOpeningClickGuard } from "./dialog.tsx"
+import { ClosingClickGuard, useOpeningClickGuard } from "./double-clicks.tsx"
 
 type ToastIcon = "success" | "error" | "warning" | "info"
 
@@ -112,6 +112,7 @@ function MessageBoxDialog({ box }: { box: OpenBox }) {
           onClick={(event) => event.target === event.currentTarget && close(false)}
         >
           <AlertDialog.Content className="dialog message-box">
+            <ClosingClickGuard />
             <div className="dialog-head">
               <span className={joinClasses("tile lg", tone)}>
                 <Icon aria-hidden />

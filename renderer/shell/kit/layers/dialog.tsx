@@ -1,8 +1,9 @@
 import { type LucideIcon, X } from "lucide-react"
 import { Dialog as Radix } from "radix-ui"
-import { type ComponentProps, type MouseEvent, useCallback, useEffect, useRef, useState } from "react"
+import { type ComponentProps, useEffect, useState } from "react"
 import { joinClasses } from "../join-classes.ts"
 import { DialogLayer } from "./dialog-layer.tsx"
+import { ClosingClickGuard, useOpeningClickGuard } from "./double-clicks.tsx"
 
 /**
  * A modal dialog, shown while `open`. Escape, a click outside and every close control call
@@ -34,6 +35,7 @@ export function DialogContent({
           {...props}
         >
           <FocusReturn />
+          <ClosingClickGuard />
           <DialogLayer>{children}</DialogLayer>
           {!hideClose && (
             <Radix.Close className="close">
@@ -45,30 +47,6 @@ export function DialogContent({
       </Radix.Overlay>
     </Radix.Portal>
   )
-}
-
-/** Whoever opens a dialog with a double click would close it with the second, or press what has come under it. */
-export function useOpeningClickGuard() {
-  /** Whether the clicks that are being counted began in this dialog or on its scrim. */
-  const beganHere = useRef(false)
-  const forget = useCallback(() => {
-    beganHere.current = false
-  }, [])
-  const dropStray = (event: MouseEvent) => {
-    if (event.detail === 1) beganHere.current = true
-    if (event.detail < 2 || beganHere.current) return
-    event.preventDefault()
-    event.stopPropagation()
-  }
-  return {
-    ref: forget,
-    onMouseDownCapture: dropStray,
-    onClickCapture: dropStray,
-    onPointerDownOutside: (event: Event) => {
-      // A toast lies over the scrim, but whoever clicks it away is not leaving the dialog.
-      if (!beganHere.current || (event.target as Element).closest(".toaster")) event.preventDefault()
-    },
-  }
 }
 
 /** Most dialogs are opened by a key or a store, not by a trigger to which the focus would go back by itself. */

@@ -2,6 +2,7 @@ import { Popover as Radix } from "radix-ui"
 import type { ComponentProps } from "react"
 import { joinClasses } from "../join-classes.ts"
 import { useDialogLayer } from "./dialog-layer.tsx"
+import { ClosingClickGuard } from "./double-clicks.tsx"
 
 export const Popover = Radix.Root
 export const PopoverTrigger = Radix.Trigger
@@ -12,6 +13,7 @@ export function PopoverContent({
   collisionPadding = 8,
   container,
   className,
+  children,
   ...props
 }: ComponentProps<typeof Radix.Content> & {
   /** Where the panel is drawn; left out, that is the dialog around it or else the page. */
@@ -26,7 +28,10 @@ export function PopoverContent({
         collisionPadding={collisionPadding}
         className={joinClasses("menu floating", className)}
         {...props}
-      />
+      >
+        <ClosingClickGuard />
+        {children}
+      </Radix.Content>
     </Radix.Portal>
   )
 }

@@ -3,6 +3,7 @@ import { Dialog as Radix } from "radix-ui"
 import type { ComponentProps } from "react"
 import { joinClasses } from "../join-classes.ts"
 import { DialogLayer } from "./dialog-layer.tsx"
+import { ClosingClickGuard } from "./double-clicks.tsx"
 
 /** A panel that slides in from the right edge. It stands inside a `Dialog` in place of `DialogContent`. */
 export function SheetContent({
@@ -15,6 +16,7 @@ export function SheetContent({
     <Radix.Portal>
       <Radix.Overlay className="scrim" />
       <Radix.Content aria-describedby={undefined} className={joinClasses("drawer", className)} {...props}>
+        <ClosingClickGuard />
         <DialogLayer>{children}</DialogLayer>
         <Radix.Close className="close">
           <X aria-hidden />
