@@ -8,6 +8,7 @@ import { initApiUrl } from "./http/base-url.ts"
 import { forceLogout } from "./http/force-logout.ts"
 import { queryClient } from "./http/query-client.ts"
 import { identifySnapshot, persistOptions, watchSnapshotWrites } from "./http/query-snapshot.ts"
+import { actOnceWhenHeld } from "./kit/keyboard/held-keys.ts"
 import { Alerts } from "./kit/layers/alerts.tsx"
 import { TooltipProvider } from "./kit/layers/tooltip.tsx"
 import { useEscapeOnTop } from "./kit/layers/use-escape-on-top.ts"
@@ -35,6 +36,7 @@ function AppProvider({ children }: { children: ReactNode }) {
 export const bootstrap = async () => {
   bootstrapThemeFromStorage()
   followTheme()
+  actOnceWhenHeld()
   watchSnapshotWrites()
   followOtherWindows()
   window.api?.auth.onSessionEnded(forceLogout)

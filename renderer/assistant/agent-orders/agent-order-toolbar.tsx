@@ -83,6 +83,7 @@ const IconTool = ({
   icon: Icon,
   label,
   tone,
+  onClick,
   ...button
 }: {
   icon: LucideIcon
@@ -94,7 +95,15 @@ const IconTool = ({
   onClick: () => void
 }) => (
   <Tooltip label={label} align="end">
-    <Button variant="ghost" size="icon" aria-label={label} className={tone} {...button}>
+    <Button
+      variant="ghost"
+      size="icon"
+      aria-label={label}
+      className={tone}
+      // A quick service has put the next order under the second click of a double click.
+      onClick={({ detail }) => detail < 2 && onClick()}
+      {...button}
+    >
       <Icon aria-hidden />
     </Button>
   </Tooltip>

@@ -3,7 +3,6 @@ import { SettingsCard } from "../../settings/settings-card.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { describeLinkedAccount } from "./linked-number.ts"
 
 /** The linked account, and a message that proves the link. */
@@ -66,9 +65,14 @@ export function ConnectedView({
               onChange={(event) => onNumberChange(event.target.value)}
             />
           </Field>
-          <Button type="submit" disabled={sending || cooldown > 0 || !number.trim()}>
-            {sending ? <Spinner /> : <Send aria-hidden />}
-            {sending ? "Enviando…" : cooldown > 0 ? `Espera ${cooldown}s` : "Enviar mensaje de prueba"}
+          <Button
+            type="submit"
+            busy={sending}
+            busyLabel="Enviando…"
+            disabled={cooldown > 0 || !number.trim()}
+          >
+            <Send aria-hidden />
+            {cooldown > 0 ? `Espera ${cooldown}s` : "Enviar mensaje de prueba"}
           </Button>
         </form>
         <p className="quiet text-sm">

@@ -10,7 +10,6 @@ import { Button } from "../../shell/kit/button.tsx"
 import { Textarea } from "../../shell/kit/fields/input.tsx"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { DialogFooter } from "../../shell/kit/layers/dialog.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { AttributesEditor } from "./attributes-editor.tsx"
 import { AiMark, FieldBlock } from "./field-block.tsx"
 import {
@@ -204,9 +203,15 @@ export function ProfileEditor({
       ) : (
         <DialogFooter>
           {!isEmpty && (
-            <Button variant="ghost" className="mr-auto" disabled={isSuggesting} onClick={suggest}>
-              {isSuggesting ? <Spinner /> : <Sparkles aria-hidden />}
-              {isSuggesting ? "Pensando…" : "Completar con IA"}
+            <Button
+              variant="ghost"
+              className="mr-auto"
+              busy={isSuggesting}
+              busyLabel="Pensando…"
+              onClick={suggest}
+            >
+              <Sparkles aria-hidden />
+              Completar con IA
             </Button>
           )}
           <FormButtons
@@ -227,9 +232,8 @@ const AiInvite = ({ isPending, onAccept }: { isPending: boolean; onAccept: () =>
       <strong>Empieza con una propuesta</strong>
       La IA llena la ficha con lo que sabe del producto, y tú la revisas.
     </p>
-    <Button variant="outline" disabled={isPending} onClick={onAccept}>
-      {isPending && <Spinner />}
-      {isPending ? "Pensando…" : "Completar con IA"}
+    <Button variant="outline" busy={isPending} busyLabel="Pensando…" onClick={onAccept}>
+      Completar con IA
     </Button>
   </div>
 )

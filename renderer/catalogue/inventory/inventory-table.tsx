@@ -6,6 +6,7 @@ import { ReportSkeletonRows } from "../../shell/kit/lists/report-rows.tsx"
 import { RowCheckbox } from "../../shell/kit/lists/row-checkbox.tsx"
 import { SortButton, sortStateOf } from "../../shell/kit/lists/sort-header.tsx"
 import { nextSorting, type Sorting } from "../../shell/kit/lists/sorting.ts"
+import { useFocusInRows } from "../../shell/kit/lists/use-focus-in-rows.ts"
 import { useScrollParent } from "../../shell/kit/lists/use-scroll-parent.ts"
 import type { InventoryColumn } from "./inventory-columns.tsx"
 import { editProduct, SHARED_READONLY_MSG } from "./product-actions.ts"
@@ -84,7 +85,7 @@ export const InventoryTable = memo(function InventoryTable({
             </th>
           </tr>
         </thead>
-        <tbody ref={body}>
+        <tbody ref={body} {...useFocusInRows(rows)}>
           {isLoading && <ReportSkeletonRows columns={columns.length + 2} wideColumn={1} />}
           {spacer(above)}
           {virtualRows.map(({ index }) => {

@@ -75,6 +75,7 @@ export function ProductListSection({
             <h2>Listado</h2>
             {!isLoading && <CountPill count={rows.length} singular="producto" plural="productos" />}
           </div>
+          <InventoryBulkBar />
           <InventoryTable
             rows={rows}
             columns={list.columns}
@@ -85,7 +86,6 @@ export function ProductListSection({
           {!isLoading && rows.length === 0 && <NoRows isFiltered={list.isFiltered} />}
         </>
       )}
-      <InventoryBulkBar />
     </>
   )
 }

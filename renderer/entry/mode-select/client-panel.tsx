@@ -3,7 +3,6 @@ import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { DiscoveryList } from "./discovery-list.tsx"
 import { type Connection, EXAMPLE_URL, type ServerChoice } from "./use-server-choice.ts"
 
@@ -26,9 +25,14 @@ export function ClientPanel({ server }: { server: ServerChoice }) {
           <Button variant="outline" disabled={!canTest} onClick={() => server.handleTestConnection()}>
             {isTesting ? "Verificando..." : "Verificar"}
           </Button>
-          <Button variant="outline" disabled={isDiscovering} onClick={server.handleDiscoverServers}>
-            {isDiscovering ? <Spinner /> : <ScanSearch aria-hidden />}
-            {isDiscovering ? "Buscando..." : "Buscar en red"}
+          <Button
+            variant="outline"
+            busy={isDiscovering}
+            busyLabel="Buscando..."
+            onClick={server.handleDiscoverServers}
+          >
+            <ScanSearch aria-hidden />
+            Buscar en red
           </Button>
         </div>
       </Field>

@@ -54,11 +54,9 @@ export function useServerChoice(startUrl = EXAMPLE_URL) {
     canTest,
     forgetTest,
     handleTestConnection,
-    /** Enter tests the address; once that has answered, Enter sends the form. Held down, it does only the first. */
+    /** Enter tests the address; once that has answered, Enter sends the form. */
     handleUrlKey(event: KeyboardEvent) {
-      if (event.key !== "Enter") return
-      if (event.repeat) event.preventDefault()
-      else if (canTest && connection.status !== "ok") void handleTestConnection()
+      if (event.key === "Enter" && canTest && connection.status !== "ok") void handleTestConnection()
     },
     editUrl(url: string) {
       setServerUrl(url)

@@ -15,7 +15,6 @@ import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { useRowSelection } from "../../shell/kit/lists/use-row-selection.ts"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { BulkPurchasePaymentModal } from "../bulk-payments/bulk-purchase-payment-modal.tsx"
 import { getPurchases } from "../purchase-service.ts"
@@ -44,6 +43,15 @@ export function Purchases() {
     <div className="grid grid-cols-1 gap-3">
       <Header report={report} onExport={(all) => setExported({ purchases: all, isSelection: false })} />
       <Toolbar report={report} />
+      {ids.length > 1 && (
+        <PurchasesBulkBar
+          purchases={selected}
+          onExport={() => setExported({ purchases: selected, isSelection: true })}
+          onSettle={() => settling.openFor(selected)}
+          onPay={() => paying.openFor(selected)}
+          onClear={() => select([])}
+        />
+      )}
       <Loaded query={report.query} what="la lista de compras" tellsStale>
         <div
           aria-busy={isFetching}
@@ -72,15 +80,6 @@ export function Purchases() {
           </section>
         </div>
       </Loaded>
-      {ids.length > 1 && (
-        <PurchasesBulkBar
-          purchases={selected}
-          onExport={() => setExported({ purchases: selected, isSelection: true })}
-          onSettle={() => settling.openFor(selected)}
-          onPay={() => paying.openFor(selected)}
-          onClear={() => select([])}
-        />
-      )}
       <PurchaseTicketViewer
         purchaseId={opened?.id}
         autoOpenPayment={opened?.withPayment}
@@ -122,8 +121,8 @@ function Header({
       subtitle={purchasesSubtitle(filters, view)}
       actions={
         <>
-          <Button variant="outline" disabled={isReadingAll} onClick={() => run(readAll)}>
-            {isReadingAll ? <Spinner /> : <Download aria-hidden />}
+          <Button variant="outline" busy={isReadingAll} onClick={() => run(readAll)}>
+            <Download aria-hidden />
             Exportar
           </Button>
           <Button variant="outline" disabled={isFetching} onClick={fetchReport}>

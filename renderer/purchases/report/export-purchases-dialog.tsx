@@ -28,7 +28,6 @@ import {
   DialogHeader,
   DialogTitle,
 } from "../../shell/kit/layers/dialog.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { resultsFrom } from "../../shell/worker.ts"
 import { useSuppliers } from "../suppliers/supplier-service.ts"
 import {
@@ -99,7 +98,7 @@ export function ExportPurchasesDialog({
       setError(failureText(failure, "Error al generar el PDF"))
     }
   }
-  const work = isExporting ? "Generando…" : isReading && "Cargando cuentas…"
+  const work = isExporting ? "Generando…" : isReading ? "Cargando cuentas…" : undefined
 
   return (
     <Dialog open onOpenChange={() => isExporting || onClose()}>
@@ -147,11 +146,13 @@ export function ExportPurchasesDialog({
             Cancelar
           </Button>
           <Button
-            disabled={Boolean(work || unread) || report.summary.purchasesCount === 0}
+            busy={Boolean(work)}
+            busyLabel={work}
+            disabled={Boolean(unread) || report.summary.purchasesCount === 0}
             onClick={() => run(download)}
           >
-            {work ? <Spinner /> : <Download aria-hidden />}
-            {work || "Descargar PDF"}
+            <Download aria-hidden />
+            Descargar PDF
           </Button>
         </DialogFooter>
       </DialogContent>

@@ -9,7 +9,6 @@ import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Textarea } from "../../shell/kit/fields/input.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { purchaseBalance } from "../purchase-balances.ts"
 import type { SettlementGroup } from "./settlement-groups.ts"
 
@@ -60,10 +59,11 @@ export function SettlementGroupCard({
       </Field>
       <Button
         className="w-full"
-        disabled={amount <= 0 || isPrinting}
+        busy={isPrinting}
+        disabled={amount <= 0}
         onClick={() => run(() => onPrint({ amount, detail }))}
       >
-        {isPrinting ? <Spinner /> : <Printer aria-hidden />}
+        <Printer aria-hidden />
         Imprimir ticket
       </Button>
     </section>

@@ -7,7 +7,6 @@ import { printOnPaper } from "../../shell/documents/print-on-paper.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { purchaseBalance } from "../purchase-balances.ts"
 
 interface ActionsProps {
@@ -48,15 +47,15 @@ export function PurchaseTicketActions({ purchase, ...host }: ActionsProps) {
             Marcar como recibido
           </Button>
         )}
-        {/* Not `disabled`, which would take the focus away from whoever prints by keyboard. */}
         <Button
           size="lg"
           variant={isPending ? "outline" : "default"}
-          aria-disabled={isPrinting}
+          busy={isPrinting}
+          busyLabel="Imprimiendo..."
           onClick={() => runPrint(() => printOnPaper(bridge().purchase.print(id)))}
         >
-          {isPrinting ? <Spinner /> : <Printer aria-hidden />}
-          {isPrinting ? "Imprimiendo..." : "Imprimir factura"}
+          <Printer aria-hidden />
+          Imprimir factura
         </Button>
         {balance > 0 && (
           <Button size="lg" variant="outline" onClick={host.onAddPayment}>

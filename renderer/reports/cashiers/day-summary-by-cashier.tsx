@@ -14,7 +14,6 @@ import { Button } from "../../shell/kit/button.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { alertPrinting } from "../alert-outcome.ts"
 import { DayButton } from "../day-button.tsx"
 import { RefreshButton } from "../refresh-button.tsx"
@@ -42,9 +41,14 @@ export function DaySummaryByCashier() {
           <>
             <DayButton day={selectedDate} onChange={setSelectedDate} otherDayMark="Fecha" />
             <RefreshButton isFetching={summary.isFetching} onClick={() => summary.refetch()} />
-            <Button disabled={!hasCashiers || isPrinting} onClick={() => run(print)}>
-              {isPrinting ? <Spinner /> : <Printer aria-hidden />}
-              {isPrinting ? "Imprimiendo…" : "Imprimir"}
+            <Button
+              disabled={!hasCashiers}
+              busy={isPrinting}
+              busyLabel="Imprimiendo…"
+              onClick={() => run(print)}
+            >
+              <Printer aria-hidden />
+              Imprimir
             </Button>
           </>
         }

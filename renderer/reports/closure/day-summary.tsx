@@ -6,7 +6,6 @@ import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { alertOutcome, alertPrinting } from "../alert-outcome.ts"
 import { DayButton } from "../day-button.tsx"
 import { RefreshButton } from "../refresh-button.tsx"
@@ -39,11 +38,13 @@ export function DaySummary() {
           />
           <Button
             variant="outline"
-            disabled={!closure.data || isExporting}
+            disabled={!closure.data}
+            busy={isExporting}
+            busyLabel="Generando…"
             onClick={() => runExport(download)}
           >
-            {isExporting ? <Spinner /> : <Download aria-hidden />}
-            {isExporting ? "Generando…" : "Descargar PDF"}
+            <Download aria-hidden />
+            Descargar PDF
           </Button>
           <Button disabled={!closure.data} busy={isPrinting} onClick={() => runPrint(print)}>
             <Printer aria-hidden />

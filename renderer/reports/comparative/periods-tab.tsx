@@ -1,6 +1,5 @@
 import { ChevronLeft, ChevronRight } from "lucide-react"
 import type { ReactNode } from "react"
-import { useKeptFocus } from "../../shell/forms/kept-focus.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
@@ -97,20 +96,15 @@ function PeriodNavigator({
   onForward: () => void
   onToday: () => void
 }) {
-  const keepFocus = useKeptFocus()
-  const move = (go: () => void) => () => {
-    keepFocus()
-    go()
-  }
   return (
     <fieldset className="ml-auto flex items-center gap-1" aria-label="Periodos que se comparan">
-      <IconButton icon={ChevronLeft} label="Periodos anteriores" disabled={disabled} onClick={move(onBack)} />
+      <IconButton icon={ChevronLeft} label="Periodos anteriores" disabled={disabled} onClick={onBack} />
       <span className="money min-w-40 text-center text-sm">{label}</span>
       <IconButton
         icon={ChevronRight}
         label="Periodos siguientes"
         disabled={disabled || !canGoForward}
-        onClick={move(onForward)}
+        onClick={onForward}
       />
       <Button
         variant="outline"
@@ -118,7 +112,7 @@ function PeriodNavigator({
         className={joinClasses(isAtToday && "on")}
         aria-pressed={isAtToday}
         disabled={disabled}
-        onClick={move(onToday)}
+        onClick={onToday}
       >
         Hoy
       </Button>

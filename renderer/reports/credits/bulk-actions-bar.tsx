@@ -1,7 +1,6 @@
 import { Printer, X } from "lucide-react"
 import { Button } from "../../shell/kit/button.tsx"
 import { BulkBar } from "../../shell/kit/lists/bulk-bar.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 
 export function BulkActionsBar({
   count,
@@ -17,21 +16,33 @@ export function BulkActionsBar({
   /** Left out for those who may not void. */
   onVoid: (() => void) | false
 }) {
-  const isBusy = isPrinting || isVoiding
   return (
     <BulkBar ariaLabel="Acciones para créditos seleccionados">
       <span>
         <b>{count}</b> seleccionados
       </span>
       <i />
-      <Button variant="ghost" disabled={isBusy} onClick={onPrint}>
-        {isPrinting ? <Spinner /> : <Printer aria-hidden />}
-        {isPrinting ? "Imprimiendo..." : "Imprimir"}
+      <Button
+        variant="ghost"
+        busy={isPrinting}
+        busyLabel="Imprimiendo..."
+        disabled={isVoiding}
+        onClick={onPrint}
+      >
+        <Printer aria-hidden />
+        Imprimir
       </Button>
       {onVoid && (
-        <Button variant="ghost" className="rose" disabled={isBusy} onClick={onVoid}>
-          {isVoiding ? <Spinner /> : <X aria-hidden />}
-          {isVoiding ? "Anulando..." : "Anular"}
+        <Button
+          variant="ghost"
+          className="rose"
+          busy={isVoiding}
+          busyLabel="Anulando..."
+          disabled={isPrinting}
+          onClick={onVoid}
+        >
+          <X aria-hidden />
+          Anular
         </Button>
       )}
     </BulkBar>

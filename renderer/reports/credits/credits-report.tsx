@@ -74,6 +74,15 @@ export function CreditsReport() {
           ariaLabel="Buscar por cliente o número de factura"
         />
       </div>
+      {(selected.length > 1 || bulk.isPrinting || bulk.isVoiding) && (
+        <BulkActionsBar
+          count={selected.length}
+          isPrinting={bulk.isPrinting}
+          isVoiding={bulk.isVoiding}
+          onPrint={bulk.runBulkPrint}
+          onVoid={canAccessPOS && bulk.runBulkVoid}
+        />
+      )}
       <ReportContent what="el reporte de cartera" reading={reading}>
         <CreditsReportSummaryCards summary={summary} credits={credits} isLoading={reading.loading} />
         <section aria-labelledby="credits-list">
@@ -95,15 +104,6 @@ export function CreditsReport() {
           />
         </section>
       </ReportContent>
-      {(selected.length > 1 || bulk.isPrinting || bulk.isVoiding) && (
-        <BulkActionsBar
-          count={selected.length}
-          isPrinting={bulk.isPrinting}
-          isVoiding={bulk.isVoiding}
-          onPrint={bulk.runBulkPrint}
-          onVoid={canAccessPOS && bulk.runBulkVoid}
-        />
-      )}
       <TicketViewer {...viewer} />
       <ExportFieldsModal {...exporting.modal} />
     </div>

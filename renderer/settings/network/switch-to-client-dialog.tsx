@@ -14,7 +14,6 @@ import {
   DialogHeader,
   DialogTitle,
 } from "../../shell/kit/layers/dialog.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { UnsentSales } from "./unsent-sales.tsx"
 import { type SwitchDialogProps, useModeSwitch } from "./use-mode-switch.ts"
 
@@ -74,10 +73,11 @@ function ServerForm({ isApplying, error, close, apply }: ReturnType<typeof useMo
           </Button>
           <Button
             variant="outline"
-            disabled={isDiscovering || isApplying}
+            busy={isDiscovering}
+            disabled={isApplying}
             onClick={choice.handleDiscoverServers}
           >
-            {isDiscovering ? <Spinner /> : <ScanSearch aria-hidden />}
+            <ScanSearch aria-hidden />
             Buscar
           </Button>
         </div>

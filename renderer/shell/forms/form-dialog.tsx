@@ -11,7 +11,6 @@ import {
   DialogHeader,
   DialogTitle,
 } from "../kit/layers/dialog.tsx"
-import { Spinner } from "../kit/spinner.tsx"
 import type { DialogState } from "./form-store.ts"
 
 /**
@@ -110,7 +109,6 @@ export function FormButtons({
   /** A form that stands in a page has nothing to close. */
   store: Pick<DialogState, "isSaving"> & Partial<Pick<DialogState, "close">>
 }) {
-  const saysBusy = isSaving && busyLabel
   return (
     <>
       {close && (
@@ -118,19 +116,15 @@ export function FormButtons({
           Cancelar
         </Button>
       )}
-      {/* Never disabled for being busy: it would lose the focus that a refusal needs back. */}
       <Button
         type="submit"
         autoFocus={autoFocus}
         variant={submitVariant}
-        className={isSaving && !saysBusy ? "busy" : undefined}
+        busy={isSaving}
+        busyLabel={busyLabel}
         disabled={!canSubmit}
-        aria-disabled={isSaving || undefined}
-        aria-busy={isSaving || undefined}
       >
-        {!saysBusy && submitLabel}
-        {isSaving && <Spinner />}
-        {saysBusy}
+        {submitLabel}
       </Button>
     </>
   )

@@ -1,7 +1,6 @@
 import { RotateCw, TriangleAlert } from "lucide-react"
 import { useTransition } from "react"
 import { Button } from "../kit/button.tsx"
-import { Spinner } from "../kit/spinner.tsx"
 import { ChangeModeButton } from "../profile/change-mode-button.tsx"
 import { FullWindowMessage } from "../routing/full-window-message.tsx"
 
@@ -14,13 +13,13 @@ export function ProfileError({ text, onRetry }: { text: string; onRetry: () => P
       title="Error de perfil"
       actions={
         <>
-          {/* Never disabled: it would lose the focus, and Enter could not try again. */}
           <Button
             autoFocus
             variant="outline"
-            onClick={() => isRetrying || retry(async () => void (await onRetry()))}
+            busy={isRetrying}
+            onClick={() => retry(async () => void (await onRetry()))}
           >
-            {isRetrying ? <Spinner /> : <RotateCw aria-hidden />}
+            <RotateCw aria-hidden />
             Reintentar
           </Button>
           <ChangeModeButton />

@@ -1,5 +1,5 @@
 import { Slot } from "radix-ui"
-import type { ComponentProps } from "react"
+import { type ComponentProps, type MouseEvent, useImperativeHandle, useRef } from "react"
 import { joinClasses } from "./join-classes.ts"
 import { Spinner } from "./spinner.tsx"
 
@@ -28,7 +28,12 @@ export type ButtonProps = ComponentProps<"button"> & {
   busyLabel?: string
 }
 
-/** A button sends its form only with `type="submit"`. */
+const takeNoClick = (event: MouseEvent) => event.preventDefault()
+
+/**
+ * A button sends its form only with `type="submit"`. One that is switched off while it has the focus keeps it:
+ * a disabled control would drop it, and the person would begin again at the top of the window.
+ */
 export function Button({
   variant = "default",
   size = "default",
@@ -37,23 +42,32 @@ export function Button({
   busyLabel,
   className,
   disabled,
+  ref,
+  onClick,
   children,
   ...props
 }: ButtonProps) {
+  const element = useRef<HTMLButtonElement>(null)
+  useImperativeHandle(ref, () => element.current!)
   const classes = joinClasses("btn", VARIANTS[variant], SIZES[size], busy && !busyLabel && "busy", className)
   if (asChild) {
     return (
-      <Slot.Root className={classes} {...props}>
+      <Slot.Root ref={element} className={classes} onClick={onClick} {...props}>
         {children}
       </Slot.Root>
     )
   }
+  const isOff = disabled || busy
+  const keepsFocus = isOff && element.current !== null && element.current === document.activeElement
   return (
     <button
+      ref={element}
       type="button"
       className={classes}
-      disabled={disabled || busy}
+      disabled={isOff && !keepsFocus}
+      aria-disabled={keepsFocus || undefined}
       aria-busy={busy || undefined}
+      onClick={keepsFocus ? takeNoClick : onClick}
       {...props}
     >
       {!(busy && busyLabel) && children}

@@ -6,7 +6,6 @@ import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
-import { Spinner } from "../../shell/kit/spinner.tsx"
 import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useInlineQuestion } from "../inline-question.ts"
@@ -81,9 +80,13 @@ export function TicketActions(props: TicketActionsProps) {
           >
             Cancelar
           </Button>
-          <Button variant="destructive" disabled={isVoiding} onClick={() => runVoid(voidTicket)}>
-            {isVoiding && <Spinner />}
-            {isVoiding ? "Anulando..." : "Sí, anular"}
+          <Button
+            variant="destructive"
+            busy={isVoiding}
+            busyLabel="Anulando..."
+            onClick={() => runVoid(voidTicket)}
+          >
+            Sí, anular
           </Button>
         </div>
       </section>
@@ -94,15 +97,15 @@ export function TicketActions(props: TicketActionsProps) {
   const mayCharge = canChargeOrders && !props.isAssignedViewer && !props.isVoided
   const charge = mayCharge && { ORDER: onCharge, LOAN: onConvertToSale, SALE: undefined }[ticketType]
   const printButton = (
-    // Not `disabled`, which would take the focus away from whoever prints by keyboard.
     <Button
       size="lg"
       variant={charge ? "outline" : "default"}
-      aria-disabled={isPrinting}
+      busy={isPrinting}
+      busyLabel="Imprimiendo..."
       onClick={() => runPrint(() => props.onPrint(ticketId))}
     >
-      {isPrinting ? <Spinner /> : <Printer aria-hidden />}
-      {isPrinting ? "Imprimiendo..." : "Imprimir factura"}
+      <Printer aria-hidden />
+      Imprimir factura
     </Button>
   )
 

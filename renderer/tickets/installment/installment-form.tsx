@@ -53,8 +53,7 @@ export function InstallmentForm({
     event.preventDefault()
     event.stopPropagation()
     if (event.key === "Tab") chooseMethod(way.method === "CASH" ? "TRANSFER" : "CASH")
-    // The Enter that chose "Abonar" may still be held down.
-    else if (!event.repeat) submit()
+    else submit()
   }
 
   return (

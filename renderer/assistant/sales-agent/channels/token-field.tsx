@@ -2,7 +2,6 @@ import { CircleCheck, ExternalLink, KeyRound, ShieldCheck } from "lucide-react"
 import { Button } from "../../../shell/kit/button.tsx"
 import { Field } from "../../../shell/kit/fields/field.tsx"
 import { Input } from "../../../shell/kit/fields/input.tsx"
-import { Spinner } from "../../../shell/kit/spinner.tsx"
 import { HelpNote } from "./help-note.tsx"
 
 export type TokenCheck =
@@ -53,8 +52,8 @@ export function TokenField({
             value={value}
             onChange={(event) => onChange(event.target.value)}
           />
-          <Button variant="outline" disabled={isChecking || !value.trim()} onClick={onVerify}>
-            {isChecking ? <Spinner /> : <ShieldCheck aria-hidden />}
+          <Button variant="outline" busy={isChecking} disabled={!value.trim()} onClick={onVerify}>
+            <ShieldCheck aria-hidden />
             Verificar
           </Button>
         </div>

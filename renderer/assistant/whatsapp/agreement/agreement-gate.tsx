@@ -1,7 +1,6 @@
 import { Check, FileText } from "lucide-react"
 import { type ReactNode, useState } from "react"
 import { SettingsCard } from "../../../settings/settings-card.tsx"
-import { useKeptFocus } from "../../../shell/forms/kept-focus.ts"
 import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
 import { CheckChoice } from "../../../shell/kit/fields/choices.tsx"
@@ -41,7 +40,6 @@ function AgreementCard({ agreement }: { agreement: (typeof AGREEMENTS)[string] }
   const { key, version, eyebrow, title, subtitle, content: Content, checkboxLabel, acceptLabel } = agreement
   const [isTicked, setTicked] = useState(false)
   const { mutate: accept, isPending: isSaving } = useAcceptAgreement()
-  const keepFocus = useKeptFocus()
   return (
     <SettingsCard
       icon={FileText}
@@ -56,14 +54,13 @@ function AgreementCard({ agreement }: { agreement: (typeof AGREEMENTS)[string] }
           {checkboxLabel}
         </CheckChoice>
         <Button
-          disabled={!isTicked || isSaving}
-          onClick={() => {
-            keepFocus()
-            accept({ key, version })
-          }}
+          busy={isSaving}
+          busyLabel="Guardando…"
+          disabled={!isTicked}
+          onClick={() => accept({ key, version })}
         >
-          {isSaving ? <Spinner /> : <Check aria-hidden />}
-          {isSaving ? "Guardando…" : acceptLabel}
+          <Check aria-hidden />
+          {acceptLabel}
         </Button>
       </footer>
     </SettingsCard>

@@ -1,5 +1,5 @@
 import { Check, Plus } from "lucide-react"
-import { type FormEvent, type KeyboardEvent, useRef, useState } from "react"
+import { type FormEvent, useRef, useState } from "react"
 import { isUsablePackagingValue } from "../../../../common/catalogue/units.ts"
 import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
 import { computeTotals } from "../../../../common/purchasing/lines.ts"
@@ -144,9 +144,6 @@ function ConfiguratorDialog() {
     event.preventDefault()
     form.handleSubmit()
   }
-  // The Enter that picked the product may still be held down.
-  const ignoreHeldEnter = (event: KeyboardEvent) =>
-    event.key === "Enter" && event.repeat && event.preventDefault()
 
   return (
     <TillDialog
@@ -157,7 +154,7 @@ function ConfiguratorDialog() {
       onCloseAutoFocus={(event) => event.preventDefault()}
     >
       <ConfiguratorHero {...form} />
-      <form noValidate onSubmit={submit} onKeyDown={ignoreHeldEnter}>
+      <form noValidate onSubmit={submit}>
         {error && <Alert variant="destructive">{error}</Alert>}
         <Field label="Empaque de compra">
           <Combobox

@@ -55,7 +55,7 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
     if (found.length === 0) return
     if (event.key === "Enter") {
       const product = found[highlighted]
-      if (product && !event.repeat) pickProduct(product)
+      if (product) pickProduct(product)
     } else {
       // Without a highlight to clear, Escape is left to the window.
       if (event.key === "Escape" && highlighted < 0) return

@@ -11,7 +11,6 @@ import {
   DialogHeader,
   DialogTitle,
 } from "../../../shell/kit/layers/dialog.tsx"
-import { Spinner } from "../../../shell/kit/spinner.tsx"
 import { displayPhone, toTitleCase } from "../customer-labels.ts"
 import { DraftingState, GreetingPreview, Grounding } from "./follow-up-views.tsx"
 import { useFollowUpComposer } from "./use-follow-up-composer.ts"
@@ -90,9 +89,14 @@ export function FollowUpDialog({
             <RefreshCw aria-hidden />
             Generar otro
           </Button>
-          <Button disabled={isBusy || !draft || status === "error"} onClick={send}>
-            {isSending ? <Spinner /> : <Send aria-hidden />}
-            {isSending ? "Enviando…" : "Enviar por WhatsApp"}
+          <Button
+            busy={isSending}
+            busyLabel="Enviando…"
+            disabled={isBusy || !draft || status === "error"}
+            onClick={send}
+          >
+            <Send aria-hidden />
+            Enviar por WhatsApp
           </Button>
         </DialogFooter>
       </DialogContent>

@@ -118,11 +118,13 @@ export function SalesStatementDialog({ onClose }: { onClose: () => void }) {
           <Button
             key={String(options.length > 0)}
             autoFocus
-            disabled={isExporting || selected.length === 0}
+            busy={isExporting}
+            busyLabel={progressText(done, keys.length)}
+            disabled={selected.length === 0}
             onClick={() => run(download)}
           >
-            {isExporting ? <Spinner /> : <Download aria-hidden />}
-            {isExporting ? progressText(done, keys.length) : downloadText(keys.length)}
+            <Download aria-hidden />
+            {downloadText(keys.length)}
           </Button>
         </DialogFooter>
       </DialogContent>

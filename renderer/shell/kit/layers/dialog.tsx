@@ -2,6 +2,7 @@ import { type LucideIcon, X } from "lucide-react"
 import { Dialog as Radix } from "radix-ui"
 import { type ComponentProps, useEffect, useState } from "react"
 import { joinClasses } from "../join-classes.ts"
+import { focusField, placeOf } from "../keyboard/focus.ts"
 import { DialogLayer } from "./dialog-layer.tsx"
 import { ClosingClickGuard, useOpeningClickGuard } from "./double-clicks.tsx"
 
@@ -32,6 +33,7 @@ export function DialogContent({
           aria-describedby={undefined}
           className={joinClasses("dialog", className)}
           onPointerDownOutside={onPointerDownOutside}
+          onOpenAutoFocus={startInside}
           {...props}
         >
           <FocusReturn />
@@ -49,15 +51,37 @@ export function DialogContent({
   )
 }
 
+const FIRST_FIELD = ":is(input, textarea, [role=combobox]):not(:disabled, [type=hidden], [type=file])"
+
+/**
+ * A dialog opens on its first control, but never on the closing cross: Enter would send away what one came to see.
+ * Where there is none yet, the dialog has the keyboard until its first field arrives.
+ */
+function startInside({ currentTarget }: Event) {
+  const dialog = currentTarget as HTMLElement
+  const cross = dialog.querySelector<HTMLElement>(":scope > .close")
+  if (cross) cross.tabIndex = -1
+  queueMicrotask(() => {
+    cross?.removeAttribute("tabindex")
+    const awaitField = new MutationObserver(() => {
+      const field = dialog.querySelector<HTMLElement>(FIRST_FIELD)
+      const isWaiting = document.activeElement === dialog
+      if (isWaiting && field) focusField(field)
+      if (!isWaiting || field) awaitField.disconnect()
+    })
+    awaitField.observe(dialog, { childList: true, subtree: true })
+  })
+}
+
 /** Most dialogs are opened by a key or a store, not by a trigger to which the focus would go back by itself. */
 function FocusReturn() {
-  const [opener] = useState(() => document.activeElement)
+  const [findOpener] = useState(() => placeOf(document.activeElement))
   useEffect(
     () => () =>
       queueMicrotask(() => {
-        if (document.activeElement === document.body && opener instanceof HTMLElement) opener.focus()
+        if (document.activeElement === document.body) findOpener()?.focus()
       }),
-    [opener],
+    [findOpener],
   )
   return null
 }

@@ -6,6 +6,7 @@ import { activateOnKey, ReportEmptyState, ReportSkeletonRows } from "./report-ro
 import { RowCheckbox } from "./row-checkbox.tsx"
 import { SortHeader } from "./sort-header.tsx"
 import { firstSorted, type Sorting, type SortValue } from "./sorting.ts"
+import { useFocusInRows } from "./use-focus-in-rows.ts"
 
 export interface DataColumn<Row> {
   id: string
@@ -73,6 +74,7 @@ export function DataTable<Row, Id extends Key>({
   className?: string
 }) {
   const [sorting, setSorting] = useState<Sorting>([])
+  const keptFocus = useFocusInRows(rows)
   const [paging, setPaging] = useState({ index: 0, firstPageOn, sorting })
   if (paging.firstPageOn !== firstPageOn || paging.sorting !== sorting)
     setPaging({ index: 0, firstPageOn, sorting })
@@ -139,7 +141,7 @@ export function DataTable<Row, Id extends Key>({
               )}
             </tr>
           </thead>
-          <tbody>
+          <tbody {...keptFocus}>
             {isLoading && rows.length === 0 && (
               <ReportSkeletonRows
                 columns={columns.length + (selection ? 1 : 0) + (actions ? 1 : 0)}

@@ -29,7 +29,8 @@ export function RowMenu({
         label={label}
         aria-haspopup="menu"
         aria-expanded={open ?? false}
-        onClick={() => setOpen(!open)}
+        // The second click of a double click would close it again.
+        onClick={({ detail }) => detail < 2 && setOpen(!open)}
       />
       {open !== undefined && (
         <FloatingPanel
