@@ -1,13 +1,13 @@
 import { CalendarDays, ChevronDown } from "lucide-react"
-import { useRef } from "react"
+import { type MouseEvent, useRef } from "react"
 import type { DayText } from "../../common/business-day.ts"
 import { formatDayText } from "../../common/formats/date-time.ts"
 import { Badge } from "../shell/kit/badge.tsx"
 import { Button } from "../shell/kit/button.tsx"
-import { typedDay } from "../shell/kit/fields/typed-day.ts"
+import { DayInput } from "../shell/kit/fields/day-input.tsx"
 import { useBusinessToday } from "./use-business-today.ts"
 
-/** The day of a report: today or any before. It opens the system's own calendar. */
+/** The day of a report: today or any before. A click opens the system's own calendar, a key the field to type it. */
 export function DayButton({
   day,
   onChange,
@@ -19,44 +19,37 @@ export function DayButton({
   otherDayMark?: string
 }) {
   const today = useBusinessToday()
-  const field = useRef<HTMLInputElement>(null)
+  const button = useRef<HTMLButtonElement>(null)
   const mark = day === today ? "Hoy" : otherDayMark
 
-  const openCalendar = () => {
-    const { current: input } = field
-    if (!input) return
-    // What was typed there and not taken.
-    input.value = day
+  const editDay = ({ currentTarget, detail }: MouseEvent) => {
+    const field = currentTarget.parentElement!.querySelector("input")!
+    if (detail === 0) return field.focus()
     try {
-      input.showPicker()
+      field.showPicker()
     } catch {
-      input.focus()
+      field.focus()
     }
   }
 
   return (
     <span className="relative inline-flex">
-      <input
-        ref={field}
-        // Not controlled: to put the old day back would break off a year that is being typed.
-        defaultValue={day}
-        type="date"
-        lang="es-CO"
-        tabIndex={-1}
-        aria-label="Seleccionar fecha"
-        max={today}
-        className="pointer-events-none absolute inset-0 opacity-0"
-        onChange={({ target: { value } }) => {
-          if (typedDay(value) && value <= today) onChange(value)
-        }}
-      />
-      <Button variant="outline" onClick={openCalendar}>
+      <Button ref={button} variant="outline" onClick={editDay}>
         <CalendarDays aria-hidden />
         <span className="sr">Seleccionar fecha</span>
         {formatDayText(day, "DD [de] MMMM, YYYY")}
         {mark && <Badge tone={day === today ? "primary" : "neutral"}>{mark}</Badge>}
         <ChevronDown aria-hidden />
       </Button>
+      <DayInput
+        value={day}
+        max={today}
+        tabIndex={-1}
+        aria-label="Seleccionar fecha"
+        className="input pointer-events-none absolute inset-0 opacity-0 focus:opacity-100"
+        onDayChange={(typed) => typed && typed <= today && onChange(typed)}
+        onKeyDown={({ key }) => (key === "Enter" || key === "Escape") && button.current?.focus()}
+      />
     </span>
   )
 }

@@ -2,7 +2,6 @@ import { keepPreviousData, type QueryKey, useQuery } from "@tanstack/react-query
 import type { ReactNode } from "react"
 import { LoadFailure, type Unread } from "../shell/forms/load-failure.tsx"
 import { UNPAGED } from "../shell/http/query-client.ts"
-import { typedDay } from "../shell/kit/fields/typed-day.ts"
 import { joinClasses } from "../shell/kit/join-classes.ts"
 import { useDebouncedValue } from "../shell/use-debounced-value.ts"
 
@@ -14,14 +13,11 @@ export function useRestedSearch(text: string) {
   return text && rested
 }
 
-/** False while the year of a day is being typed. An emptied field leaves that end of the range open. */
-export const isDayOrOpen = (text: string) => !text || Boolean(typedDay(text))
-
 /** Reads a report for the filters of its page. While other filters are being asked for, the last one stays. */
 export function useReportReading<Report>(
   queryKey: QueryKey,
   read: (signal: AbortSignal) => Promise<Report>,
-  enabled: boolean,
+  enabled = true,
 ) {
   const { data, error, isLoading, isFetching, isPlaceholderData, refetch } = useQuery({
     ...UNPAGED,

@@ -5,7 +5,6 @@ import { MAX_WINDOWS_REACHED } from "../../../common/refusal-codes.ts"
 import type { AgentOrder, AgentOrderStatus, AgentOrdersQuery } from "../../../common/sales/agent-orders.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { type ApiError, failureText } from "../../shell/http/api-error.ts"
-import { typedDay } from "../../shell/kit/fields/typed-day.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
 import { AGENT_ORDERS_KEYS } from "../../shell/sales-agent/agent-access.ts"
 import { readId } from "../../shell/sales-agent/agent-order-events.ts"
@@ -52,7 +51,7 @@ export function useAgentOrdersReport() {
   }, [askedId, setAddress])
 
   const { status, from, to, page } = filters
-  const rangeApplies = status !== "pending" && Boolean(typedDay(from) && typedDay(to))
+  const rangeApplies = status !== "pending" && Boolean(from && to)
   const request: AgentOrdersQuery = {
     ...{ status, page, limit: PAGE_SIZE },
     search: useDebouncedValue(filters.search.trim(), SEARCH_DEBOUNCE_MS),

@@ -1,5 +1,4 @@
 import type { CustomerChartRange } from "../../../common/access/customers.ts"
-import { typedDay } from "../../shell/kit/fields/typed-day.ts"
 
 const SPANS = {
   "7d": { days: 7 },
@@ -30,5 +29,4 @@ export const resolvePresetRange = (
 
 /** An empty end is left to the server. */
 export const isAskable = ({ startDate, endDate }: CustomerChartRange) =>
-  [startDate, endDate].every((text) => text === "" || typedDay(text)) &&
-  (endDate === "" || startDate <= endDate)
+  endDate === "" || startDate <= endDate

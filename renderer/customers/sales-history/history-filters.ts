@@ -1,6 +1,6 @@
 import type { CustomerTicket } from "../../../common/access/customers.ts"
 import { marginOf, roundMoney, roundToDecimals, sum } from "../../../common/amounts.ts"
-import { typedDay } from "../../shell/kit/fields/typed-day.ts"
+import { readDay } from "../../../common/business-day.ts"
 
 export const INITIAL_FILTERS = { productSearch: "", invoiceNumber: "", startDate: "", endDate: "" }
 export type HistoryFilters = typeof INITIAL_FILTERS
@@ -11,8 +11,8 @@ const startOf = (day: Temporal.PlainDate | undefined) =>
 /** Days are this machine's, as in the table's own column. */
 export function applyFilters(invoices: readonly CustomerTicket[], filters: HistoryFilters) {
   const [number, product] = [filters.invoiceNumber.toLowerCase(), filters.productSearch.toLowerCase()]
-  const from = startOf(typedDay(filters.startDate)) ?? Number.NEGATIVE_INFINITY
-  const until = startOf(typedDay(filters.endDate)?.add({ days: 1 })) ?? Number.POSITIVE_INFINITY
+  const from = startOf(readDay(filters.startDate)) ?? Number.NEGATIVE_INFINITY
+  const until = startOf(readDay(filters.endDate)?.add({ days: 1 })) ?? Number.POSITIVE_INFINITY
   return invoices.filter(({ invoiceNumber, productNames, createdAt }) => {
     const moment = Date.parse(createdAt)
     return (

@@ -11,7 +11,6 @@ const TICKETS = [ticket(1, new Date(2025, 2, 10, 23, 59), "Arroz", "Sal"), ticke
 test.each([
   [{ startDate: "2025-03-10", endDate: "2025-03-10" }, [1]],
   [{ startDate: "2025-03-11" }, [2]],
-  [{ endDate: "0002-03-10" }, [1, 2]],
   [{ productSearch: "SAL" }, [1]],
   [{ invoiceNumber: "ven-2" }, [2]],
 ])("the filter %j", (filters, ids) => {
@@ -33,8 +32,6 @@ test.each([
 test.each([
   ["", "", true],
   ["2025-03-01", "2025-03-01", true],
-  ["0202-03-01", "2025-03-01", false],
-  ["2025-03-01", "20255-03-01", false],
   ["2025-03-02", "2025-03-01", false],
 ])("the chart from %j to %j is asked for: %s", (startDate, endDate, isAsked) => {
   expect(isAskable({ startDate, endDate })).toBe(isAsked)

@@ -9,6 +9,7 @@ import { customerSalesHistoryQuery, useCustomerById } from "../../shell/customer
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { DayField } from "../../shell/kit/fields/day-input.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
 import { StatCard } from "../../shell/kit/figures/summary.tsx"
@@ -138,7 +139,7 @@ function FiltersCard({
   /** None while the history is not read. */
   resultCount: number | undefined
 }) {
-  const bind = (name: keyof HistoryFilters) => ({
+  const bind = (name: "productSearch" | "invoiceNumber") => ({
     value: filters[name],
     onChange: ({ target }: ChangeEvent<HTMLInputElement>) => onChange({ ...filters, [name]: target.value }),
   })
@@ -168,10 +169,13 @@ function FiltersCard({
           <Input placeholder="Ej: FAC-001" {...bind("invoiceNumber")} />
         </Field>
         <Field label="Fecha inicio">
-          <Input type="date" {...bind("startDate")} />
+          <DayField
+            value={filters.startDate}
+            onDayChange={(startDate) => onChange({ ...filters, startDate })}
+          />
         </Field>
         <Field label="Fecha fin">
-          <Input type="date" {...bind("endDate")} />
+          <DayField value={filters.endDate} onDayChange={(endDate) => onChange({ ...filters, endDate })} />
         </Field>
       </div>
     </section>

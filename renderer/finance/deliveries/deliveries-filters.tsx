@@ -1,8 +1,8 @@
 import { X } from "lucide-react"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { DayField } from "../../shell/kit/fields/day-input.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
-import { Input } from "../../shell/kit/fields/input.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import {
   Select,
@@ -15,8 +15,6 @@ import { type DeliveryFilters, NO_FILTERS, useDeliveryCompanies } from "./delive
 import { PAYMENT_MODES } from "./payment-modes.ts"
 
 const ALL_VALUE = "all"
-/** Without a bound a date field takes years of six digits. */
-const LAST_DAY = "9999-12-31"
 
 export function DeliveriesFilters({
   filters,
@@ -30,13 +28,7 @@ export function DeliveriesFilters({
   const { data: companies = [], error, refetch } = useDeliveryCompanies({ includeArchived: true })
   const dayField = (name: "dateFrom" | "dateTo", label: string) => (
     <Field label={label} className="w-36">
-      <Input
-        type="date"
-        className="block"
-        max={LAST_DAY}
-        value={filters[name]}
-        onChange={(event) => onChange({ [name]: event.target.value })}
-      />
+      <DayField value={filters[name]} onDayChange={(day) => onChange({ [name]: day })} />
     </Field>
   )
   return (

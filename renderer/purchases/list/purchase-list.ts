@@ -1,10 +1,9 @@
 import { addStoredMoney, centsOf } from "../../../common/amounts.ts"
-import { startOfDay } from "../../../common/business-day.ts"
+import { readDay, startOfDay } from "../../../common/business-day.ts"
 import { formatRangeLabel } from "../../../common/formats/date-ranges.ts"
 import { formatDayText } from "../../../common/formats/date-time.ts"
 import { isOverdue } from "../../../common/purchasing/payment-due.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
-import { typedDay } from "../../shell/kit/fields/typed-day.ts"
 import { clampRatio } from "../../shell/kit/figures/progress-bar.tsx"
 import { textFinder } from "../../shell/text-finder.ts"
 import { freightBalance, purchaseBalance } from "../purchase-balances.ts"
@@ -36,7 +35,7 @@ const textsOf = ({ purchase_number, supplier_name, created_by }: PurchaseView) =
 export function purchaseFinder(purchases: readonly PurchaseView[]) {
   const find = textFinder(textsOf)(purchases)
   return ({ dateFrom, dateTo, search }: PurchaseFilters, view: PurchaseListView, now = new Date()) => {
-    const [first, last] = [typedDay(dateFrom), typedDay(dateTo)]
+    const [first, last] = [readDay(dateFrom), readDay(dateTo)]
     const from = first ? startOfDay(first.toString()).getTime() : Number.NEGATIVE_INFINITY
     const until = last ? startOfDay(last.add({ days: 1 }).toString()).getTime() : Number.POSITIVE_INFINITY
     const isRegisteredThen = ({ created_at }: PurchaseView) => {
@@ -82,8 +81,7 @@ export const paidRatio = ({ total_paid, total_amount }: PurchaseListSummary) =>
 
 const FULL_DAY = "D [de] MMMM [de] YYYY"
 
-function rangeText({ dateFrom, dateTo }: PurchaseFilters) {
-  const [from, to] = [typedDay(dateFrom)?.toString(), typedDay(dateTo)?.toString()]
+function rangeText({ dateFrom: from, dateTo: to }: PurchaseFilters) {
   if (from && to) return formatRangeLabel({ from, to })
   if (from) return `Desde el ${formatDayText(from, FULL_DAY)}`
   return to && `Hasta el ${formatDayText(to, FULL_DAY)}`

@@ -11,8 +11,8 @@ import { useRunning } from "../../shell/forms/use-running.ts"
 import { failureText } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { DayField } from "../../shell/kit/fields/day-input.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
-import { Input } from "../../shell/kit/fields/input.tsx"
 import {
   Select,
   SelectContent,
@@ -172,19 +172,17 @@ function Days({
     <fieldset aria-describedby={hint}>
       <legend className="mb-1.5 font-semibold text-sm">Rango de fechas</legend>
       <div className="grid grid-cols-2 gap-3">
-        <Input
-          type="date"
+        <DayField
           aria-label="Desde"
           title="Desde"
           value={dateFrom}
-          onChange={({ target }) => onChange({ dateFrom: target.value })}
+          onDayChange={(day) => onChange({ dateFrom: day })}
         />
-        <Input
-          type="date"
+        <DayField
           aria-label="Hasta"
           title="Hasta"
           value={dateTo}
-          onChange={({ target }) => onChange({ dateTo: target.value })}
+          onDayChange={(day) => onChange({ dateTo: day })}
         />
       </div>
       <p id={hint} className="quiet mt-1 text-xs">

@@ -6,7 +6,6 @@ import { CountPill } from "../../shell/kit/badge.tsx"
 import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
-import { typedDay } from "../../shell/kit/fields/typed-day.ts"
 import { SummarySkeleton } from "../../shell/kit/figures/summary.tsx"
 import { paginate } from "../../shell/kit/lists/pagination.ts"
 import { ReportPagination } from "../../shell/kit/lists/report-pagination.tsx"
@@ -182,7 +181,7 @@ const NoCustomers = ({ isFiltered }: { isFiltered: boolean }) =>
     />
   )
 
-/** The range in the fields, and the one that is read: a year that is being typed is none yet. */
+/** The range in the fields, and the one that is read: between two dates typed in turn, the first may lie last. */
 function useRfmPeriod() {
   const today = useBusinessToday()
   const [shown, setShown] = useState(() => resolveRfmPreset("90d", today))
@@ -192,7 +191,7 @@ function useRfmPeriod() {
     if (!from || !to) return
     const range = { from, to: to > today ? today : to }
     setShown(range)
-    if (typedDay(range.from) && typedDay(range.to) && range.from <= range.to) setAsked(range)
+    if (range.from <= range.to) setAsked(range)
   }
   return { today, shown, asked, choose, preset: detectRfmPreset(shown, today) }
 }

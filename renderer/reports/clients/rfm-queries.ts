@@ -9,10 +9,8 @@ const getCustomersRFM = ({ from, to }: DateRange, signal: AbortSignal) =>
   payloadOf(api.get<CustomerRfmReport>("/reports/customers-rfm", { params: { from, to }, signal }))
 
 export const useCustomersRFM = (range: DateRange) =>
-  useReportReading(
-    ["reports", "customers-rfm", range.from, range.to],
-    (signal) => getCustomersRFM(range, signal),
-    true,
+  useReportReading(["reports", "customers-rfm", range.from, range.to], (signal) =>
+    getCustomersRFM(range, signal),
   )
 
 const getCustomerDayTickets = (params: { customerId: number; date: DayText }) =>

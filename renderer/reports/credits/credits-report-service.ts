@@ -9,9 +9,5 @@ const CREDITS_REPORT_QUERY_KEYS = {
 const getCreditsReport = (filters: CreditsReportFilters, signal: AbortSignal) =>
   payloadOf(api.get<CreditsReportData>("/reports/credits", { params: { ...filters }, signal }))
 
-export const useCreditsReportQuery = (filters: CreditsReportFilters, enabled: boolean) =>
-  useReportReading(
-    CREDITS_REPORT_QUERY_KEYS.report(filters),
-    (signal) => getCreditsReport(filters, signal),
-    enabled,
-  )
+export const useCreditsReportQuery = (filters: CreditsReportFilters) =>
+  useReportReading(CREDITS_REPORT_QUERY_KEYS.report(filters), (signal) => getCreditsReport(filters, signal))

@@ -1,6 +1,6 @@
 import { useState } from "react"
 import type { CreditsReportRow } from "../../../common/reports/credits-report.ts"
-import { isDayOrOpen, useRestedSearch } from "../report-reading.tsx"
+import { useRestedSearch } from "../report-reading.tsx"
 import { useCreditsReportQuery } from "./credits-report-service.ts"
 
 export const CREDIT_STATUS_FILTERS = [
@@ -24,15 +24,12 @@ const NO_CREDITS: CreditsReportRow[] = []
 export function useCreditsReport() {
   const [filters, setFilters] = useState(DEFAULT_FILTERS)
   const { dateFrom, dateTo, status } = filters
-  const reading = useCreditsReportQuery(
-    {
-      dateFrom: dateFrom || undefined,
-      dateTo: dateTo || undefined,
-      search: useRestedSearch(filters.search) || undefined,
-      status: status === "ALL" ? undefined : status,
-    },
-    isDayOrOpen(dateFrom) && isDayOrOpen(dateTo),
-  )
+  const reading = useCreditsReportQuery({
+    dateFrom: dateFrom || undefined,
+    dateTo: dateTo || undefined,
+    search: useRestedSearch(filters.search) || undefined,
+    status: status === "ALL" ? undefined : status,
+  })
   return {
     filters,
     changeFilters: (changes: Partial<CreditsReportFilterState>) =>

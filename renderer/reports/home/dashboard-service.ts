@@ -6,7 +6,6 @@ import type { PerformanceReport } from "../../../common/reports/performance.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { ApiError } from "../../shell/http/api-error.ts"
-import { typedDay } from "../../shell/kit/fields/typed-day.ts"
 
 const DASHBOARD_QUERY_KEYS = {
   today: ["dashboard", "today"],
@@ -32,12 +31,12 @@ const getPayables = (limit: number) =>
 
 const getBranchesSummary = () => payloadOf(api.get<BranchesDaySummary>("/dashboard/branches-summary"))
 
-/** Waits while a day is being typed. */
+/** Asks nothing while a day is missing. */
 export const usePerformance = (from: string, to: string) =>
   useQuery({
     queryKey: DASHBOARD_QUERY_KEYS.performance(from, to),
     queryFn: () => getPerformance({ from, to }),
-    enabled: Boolean(typedDay(from) && typedDay(to)),
+    enabled: Boolean(from && to),
     ...LIVE,
   })
 

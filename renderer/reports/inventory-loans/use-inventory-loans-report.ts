@@ -6,7 +6,7 @@ import type {
   InventoryLoansReportData,
 } from "../../../common/reports/inventory-loans.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
-import { isDayOrOpen, useReportReading, useRestedSearch } from "../report-reading.tsx"
+import { useReportReading, useRestedSearch } from "../report-reading.tsx"
 
 export type InventoryLoansFilters = Required<InventoryLoansParams>
 
@@ -27,10 +27,8 @@ export function useInventoryLoansReport() {
     return { dateFrom: today, dateTo: today, search: "", showDeleted: false }
   })
   const params = { ...filters, search: useRestedSearch(filters.search) || undefined }
-  const reading = useReportReading(
-    ["inventory-loans", params],
-    (signal) => getInventoryLoansReport(params, signal),
-    isDayOrOpen(filters.dateFrom) && isDayOrOpen(filters.dateTo),
+  const reading = useReportReading(["inventory-loans", params], (signal) =>
+    getInventoryLoansReport(params, signal),
   )
   return {
     filters,

@@ -1,7 +1,6 @@
 import { useState } from "react"
 import { businessToday } from "../../../common/business-day.ts"
 import type { NoteFilter, SalesReportParams, SalesReportRow } from "../../../common/reports/sales-report.ts"
-import { typedDay } from "../../shell/kit/fields/typed-day.ts"
 import { useRestedSearch } from "../report-reading.tsx"
 import { useSalesReportQuery } from "./sales-report-service.ts"
 
@@ -50,8 +49,9 @@ const NO_ROWS: SalesReportRow[] = []
 export function useSalesReport() {
   const [filters, setFilters] = useState(() => defaultFilters())
   const params = paramsOf({ ...filters, search: useRestedSearch(filters.search) })
-  const { dateFrom, dateTo } = filters
-  const reading = useSalesReportQuery(params, Boolean(typedDay(dateFrom) && typedDay(dateTo)))
+  /** A date has been emptied: there is nothing to ask for. */
+  const lacksDate = !filters.dateFrom || !filters.dateTo
+  const reading = useSalesReportQuery(params, !lacksDate)
 
   return {
     filters,
@@ -59,8 +59,7 @@ export function useSalesReport() {
       setFilters((last) => ({ ...last, ...changes })),
     resetFilters: () => setFilters(defaultFilters()),
     activeFilterCount: countActiveFilters(filters),
-    /** A date has been emptied: there is nothing to ask for. */
-    lacksDate: !dateFrom || !dateTo,
+    lacksDate,
     reading,
     tickets: reading.data?.tickets ?? NO_ROWS,
     summary: reading.data?.summary,

@@ -8,6 +8,7 @@ import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { useRunning } from "../../../shell/forms/use-running.ts"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
+import { DayField } from "../../../shell/kit/fields/day-input.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { TitleBar } from "../../../shell/kit/sections/title-bar.tsx"
@@ -16,7 +17,6 @@ import { useLiveTick } from "../../../shell/use-live-tick.ts"
 import { ComandaRow } from "./comanda-row.tsx"
 import { formatComandaDateLabel } from "./comanda-times.ts"
 import { useComandas, useComandasRealtime } from "./comandas-queries.ts"
-import { DayField } from "./day-field.tsx"
 import { useHiddenComandas } from "./use-hidden-comandas.ts"
 
 const TICK_MS = 30_000
@@ -88,7 +88,14 @@ export function Comandas() {
         />
       </header>
       <div className="toolbar">
-        <DayField day={day} today={today} onChange={selectDay} />
+        <DayField
+          className="date-range"
+          aria-label="Filtrar comandas por día"
+          value={day}
+          max={today}
+          // Emptied, it is today.
+          onDayChange={(typed) => typed <= today && selectDay(typed || today)}
+        />
         <Badge tone={isToday ? "primary" : "due"}>{formatComandaDateLabel(day, today)}</Badge>
         {!isToday && (
           <Button variant="outline" onClick={() => selectDay(today)}>

@@ -22,10 +22,11 @@ export function InvoiceDatePicker({ disabled }: { disabled: boolean }) {
       isUnusual={!isToday}
       disabled={disabled}
     >
-      {(field) => (
+      {(field, isOpenedByMouse) => (
         <Input
           {...field}
-          ref={openCalendar}
+          // It would take the keys of whoever types the day.
+          ref={isOpenedByMouse ? openCalendar : undefined}
           type="date"
           className="w-36"
           aria-label="Fecha de la factura"
@@ -48,7 +49,7 @@ function openCalendar(field: HTMLInputElement | null) {
   try {
     field?.showPicker()
   } catch {
-    // Only a click may open it; the day can be typed all the same.
+    // The click may be too long ago; the day can be typed all the same.
   }
 }
 
@@ -112,17 +113,17 @@ function EditedInPlace({
   isUnusual: boolean
   disabled: boolean
   onLeave?(typed: string): void
-  children(field: FieldInPlace): ReactNode
+  children(field: FieldInPlace, isOpenedByMouse: boolean): ReactNode
 }) {
-  const [isEditing, setEditing] = useState(false)
+  const [editing, setEditing] = useState<"by mouse" | "by key">()
   const leftByKey = useRef(false)
 
-  if (isEditing && !disabled) {
-    return children({
+  if (editing && !disabled) {
+    const field: FieldInPlace = {
       autoFocus: true,
       onBlur: ({ target }) => {
         onLeave?.(target.value)
-        setEditing(false)
+        setEditing(undefined)
       },
       onKeyDown: (event) => {
         if (event.key !== "Enter" && event.key !== "Escape") return
@@ -134,7 +135,8 @@ function EditedInPlace({
         leftByKey.current = true
         field.blur()
       },
-    })
+    }
+    return children(field, editing === "by mouse")
   }
   return (
     <Button
@@ -146,9 +148,9 @@ function EditedInPlace({
       disabled={disabled}
       // Whoever finished with a key goes on from here.
       autoFocus={leftByKey.current}
-      onClick={() => {
+      onClick={({ detail }) => {
         leftByKey.current = false
-        setEditing(true)
+        setEditing(detail > 0 ? "by mouse" : "by key")
       }}
     >
       <Icon aria-hidden />

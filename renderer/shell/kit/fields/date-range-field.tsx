@@ -1,7 +1,8 @@
 import { ArrowRight, CalendarDays, X } from "lucide-react"
 import { joinClasses } from "../join-classes.ts"
+import { DayInput } from "./day-input.tsx"
 
-/** Two days that bound each other, as "YYYY-MM-DD"; an empty text leaves that end open. */
+/** Two days that bound each other, as "YYYY-MM-DD"; an empty text leaves that end open. It hands on whole days only. */
 export function DateRangeField({
   from,
   to,
@@ -24,23 +25,14 @@ export function DateRangeField({
   return (
     <div className={joinClasses("input date-range", highlighted && "on", className)}>
       <CalendarDays aria-hidden />
-      <input
-        lang="es-CO"
-        type="date"
-        aria-label="Desde"
-        value={from}
-        max={to || latest}
-        onChange={(event) => onChange(event.target.value, to)}
-      />
+      <DayInput aria-label="Desde" value={from} max={to || latest} onDayChange={(day) => onChange(day, to)} />
       <ArrowRight aria-hidden />
-      <input
-        lang="es-CO"
-        type="date"
+      <DayInput
         aria-label="Hasta"
         value={to}
         min={from || undefined}
         max={latest}
-        onChange={(event) => onChange(from, event.target.value)}
+        onDayChange={(day) => onChange(from, day)}
       />
       {onClear && (from || to) && (
         <button
