@@ -8,6 +8,7 @@ import { initApiUrl } from "./http/base-url.ts"
 import { forceLogout } from "./http/force-logout.ts"
 import { queryClient } from "./http/query-client.ts"
 import { identifySnapshot, persistOptions, watchSnapshotWrites } from "./http/query-snapshot.ts"
+import { Announcer } from "./kit/announcer.tsx"
 import { actOnceWhenHeld } from "./kit/keyboard/held-keys.ts"
 import { Alerts } from "./kit/layers/alerts.tsx"
 import { TooltipProvider } from "./kit/layers/tooltip.tsx"
@@ -27,6 +28,7 @@ function AppProvider({ children }: { children: ReactNode }) {
       <TooltipProvider>
         {children}
         <Alerts />
+        <Announcer />
       </TooltipProvider>
     </PersistQueryClientProvider>
   )

@@ -23,7 +23,7 @@ export function TotalDisplay({
   return (
     <div className="till-sum display dark">
       {children}
-      <div className="total">
+      <div role="status" className="total">
         <span>Total{labelEnd}</span>
         <b className={amount.length > 13 ? "money long" : "money"}>{amount}</b>
       </div>

@@ -21,6 +21,8 @@ interface OptionProps {
   onClick(product: POSProduct): void
 }
 
+export const optionId = ({ id }: POSProduct) => `till-product-${id}`
+
 /** A change of the cart redraws only the cards whose own quantity changed. */
 const useQuantityInCart = (productId: number) =>
   usePOSStore(({ cart }) =>
@@ -37,6 +39,7 @@ export const ProductCard = memo(
     return (
       // biome-ignore lint/a11y/useKeyWithClickEvents: the search field holds the keys of the grid
       <div
+        id={optionId(product)}
         role="option"
         tabIndex={-1}
         aria-selected={isHighlighted}
@@ -83,6 +86,7 @@ export const ProductRow = memo(({ product, isHighlighted, onClick }: OptionProps
   const price = product.prices[0]?.sale_price
   return (
     <div
+      id={optionId(product)}
       role="option"
       tabIndex={isValid ? 0 : -1}
       aria-selected={isHighlighted}

@@ -4,7 +4,8 @@ import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { useUserPref } from "../../shell/use-user-pref.ts"
 import { usePOSContext } from "../pos-context.tsx"
-import { GridView, ListView } from "./product-views.tsx"
+import { optionId } from "./product-card.tsx"
+import { GridView, ListView, PRODUCT_LIST } from "./product-views.tsx"
 import { useProductSearch } from "./use-product-search.ts"
 
 type ProductsView = "grid" | "list"
@@ -44,6 +45,7 @@ export function ProductSearch(props: Parameters<typeof useProductSearch>[0]) {
   const search = useProductSearch(props)
   const { scanFeedback, filteredProducts } = search
   const View = mode === "grid" ? GridView : ListView
+  const highlighted = filteredProducts[search.highlightedIndex]
   const FeedbackIcon = scanFeedback?.type === "success" ? ScanBarcode : CircleAlert
 
   return (
@@ -53,6 +55,10 @@ export function ProductSearch(props: Parameters<typeof useProductSearch>[0]) {
           <Search aria-hidden />
           <input
             ref={searchInputRef}
+            role="combobox"
+            aria-expanded={filteredProducts.length > 0}
+            aria-controls={filteredProducts.length > 0 ? PRODUCT_LIST : undefined}
+            aria-activedescendant={highlighted && optionId(highlighted)}
             autoComplete="off"
             spellCheck={false}
             aria-label="Buscar producto"

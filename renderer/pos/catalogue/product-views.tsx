@@ -3,6 +3,9 @@ import { VirtualList } from "../../shell/kit/lists/virtual-list.tsx"
 import type { POSProduct } from "./pos-product.ts"
 import { ProductCard, ProductRow } from "./product-card.tsx"
 
+/** The id of either view, for the search field that works it. */
+export const PRODUCT_LIST = "till-products"
+
 const GRID_CARD_GAP = 16
 const GRID_MIN_CARD_WIDTH = 220
 const GRID_MIN_COLUMNS = 2
@@ -51,6 +54,7 @@ export const GridView = memo(
       <VirtualList
         scrollRef={scroller}
         className="product-grid"
+        id={PRODUCT_LIST}
         aria-label="Productos"
         style={{ "--columns": columns }}
         count={Math.ceil(filteredProducts.length / columns)}
@@ -79,6 +83,7 @@ export const GridView = memo(
 export const ListView = memo(
   ({ filteredProducts, searchQuery, highlightedIndex, handleProductClick }: ViewProps) => (
     <VirtualList
+      id={PRODUCT_LIST}
       className="product-list"
       aria-label="Productos"
       count={filteredProducts.length}

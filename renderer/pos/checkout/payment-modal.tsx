@@ -211,7 +211,9 @@ function MethodFields({ form, banks }: { form: PaymentForm; banks: PosPaymentBan
       {method === "ADVANCE" && (
         <AmountBox label="Saldo a favor disponible" amount={customer_advance_balance} />
       )}
-      {form.change_amount > 0 && <AmountBox label="Devolución al cliente" amount={form.change_amount} />}
+      <div role="status" className="contents">
+        {form.change_amount > 0 && <AmountBox label="Devolución al cliente" amount={form.change_amount} />}
+      </div>
     </div>
   )
 }

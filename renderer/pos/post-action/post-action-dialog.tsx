@@ -1,6 +1,7 @@
 import { Bike, Check, MessageSquarePlus, Printer, Receipt } from "lucide-react"
 import { type KeyboardEvent, useEffect, useRef, useState } from "react"
 import { bridge } from "../../shell/bridge.ts"
+import { useAnnouncement } from "../../shell/kit/announcer.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Textarea } from "../../shell/kit/fields/input.tsx"
 import { KeyHints } from "../../shell/kit/keyboard/key-hints.tsx"
@@ -28,6 +29,7 @@ function Confirmation() {
   const [selected, setSelected] = useState(0)
   const [isWritingNote, setIsWritingNote] = useState(false)
   const [secondsLeft, setSecondsLeft] = useState(autoCloseSeconds)
+  useAnnouncement(actions[selected]?.label ?? "")
 
   useEffect(() => {
     if (isWritingNote) return

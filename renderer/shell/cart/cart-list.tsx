@@ -1,8 +1,9 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react"
+import { useAnnouncement } from "../kit/announcer.tsx"
 import { useWindowKeys } from "../kit/keyboard/use-window-keys.ts"
 
 /** The lines of a cart, worked with the arrow keys once F8 has put the focus here. */
-export function CartList<Line extends { id: string }>({
+export function CartList<Line extends { id: string; name: string }>({
   lines,
   newest,
   entry = newest,
@@ -27,6 +28,8 @@ export function CartList<Line extends { id: string }>({
   const list = useRef<HTMLUListElement>(null)
   // By id, so that the same line stays focused when others are added above it.
   const [focusedId, setFocusedId] = useState<string>()
+  const focused = lines.findIndex(({ id }) => id === focusedId)
+  useAnnouncement(focused < 0 ? "" : lines[focused]!.name)
 
   const seen = useRef(lines.length)
   useEffect(() => {
@@ -47,18 +50,17 @@ export function CartList<Line extends { id: string }>({
   const handleKeyDown = (event: KeyboardEvent) => {
     // The fields and buttons of a line have keys of their own.
     if (event.target !== event.currentTarget) return
-    const index = lines.findIndex(({ id }) => id === focusedId)
-    const line = lines[index]
+    const line = lines[focused]
     const { key } = event
-    if (key === "ArrowDown") setFocusedId((lines[index + 1] ?? line)?.id)
-    else if (key === "ArrowUp") setFocusedId(lines[Math.max(index - 1, 0)]?.id)
+    if (key === "ArrowDown") setFocusedId((lines[focused + 1] ?? line)?.id)
+    else if (key === "ArrowUp") setFocusedId(lines[Math.max(focused - 1, 0)]?.id)
     else if (key === "Enter" && line) onEdit(line)
     else if (key === "Escape") {
       setFocusedId(undefined)
       onLeave()
     } else if ((key === "Delete" || key === "Backspace") && line) {
       onRemove(line)
-      setFocusedId((lines[index + 1] ?? lines[index - 1])?.id)
+      setFocusedId((lines[focused + 1] ?? lines[focused - 1])?.id)
       if (lines.length === 1) onLeave()
     } else return
     event.preventDefault()

@@ -43,6 +43,9 @@ interface SearchProps {
   field: RefObject<HTMLInputElement | null>
 }
 
+const PRODUCT_LIST = "purchase-products"
+const optionId = ({ id }: NormalizedProduct) => `purchase-product-${id}`
+
 /** A change of the cart redraws only the cards of its products. */
 export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
   const products = usePurchaseProducts()
@@ -66,6 +69,7 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
     event.preventDefault()
   }
 
+  const showsList = !blocked && found.length > 0
   return (
     <section className="till-find" aria-label="Productos">
       <div className="top">
@@ -73,6 +77,10 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
           <Search aria-hidden />
           <input
             ref={field}
+            role="combobox"
+            aria-expanded={showsList}
+            aria-controls={showsList ? PRODUCT_LIST : undefined}
+            aria-activedescendant={found[highlighted] && optionId(found[highlighted])}
             autoComplete="off"
             spellCheck={false}
             aria-label="Buscar producto"
@@ -99,6 +107,7 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
           {() =>
             found.length > 0 ? (
               <VirtualList
+                id={PRODUCT_LIST}
                 className="product-list"
                 aria-label="Productos"
                 count={found.length}
@@ -139,6 +148,7 @@ const ProductCard = memo(
     return (
       <button
         type="button"
+        id={optionId(product)}
         role="option"
         tabIndex={-1}
         aria-selected={isHighlighted}

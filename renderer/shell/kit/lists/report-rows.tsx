@@ -1,5 +1,6 @@
 import { Inbox, type LucideIcon } from "lucide-react"
 import type { KeyboardEvent, ReactNode } from "react"
+import { useAnnouncement } from "../announcer.tsx"
 import { joinClasses } from "../join-classes.ts"
 import { Skeleton } from "../skeleton.tsx"
 
@@ -24,6 +25,7 @@ export function ReportEmptyState({
   action?: ReactNode
   className?: string
 }) {
+  useAnnouncement(typeof title === "string" ? title : "")
   return (
     <div className={joinClasses("empty", className)}>
       <span className="glyph">
