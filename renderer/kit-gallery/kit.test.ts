@@ -1,6 +1,7 @@
 import type { KeyInput, Page } from "puppeteer-core"
 import { afterAll, beforeAll, describe, expect, test } from "vitest"
 import { findBarriers } from "../../tests/support/drivers/accessibility.ts"
+import { hurry } from "../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../tests/support/drivers/screen.ts"
 import { draftSigns, readDraft } from "../shell/kit/fields/number-draft.ts"
 import { paginate } from "../shell/kit/lists/pagination.ts"
@@ -18,6 +19,7 @@ afterAll(() => screen[Symbol.asyncDispose]())
 const press = (name: string, role = "button") => page.locator(`aria/${name}[role="${role}"]`).click()
 const texts = (selector: string) => page.$$eval(selector, (all) => all.map((one) => one.textContent))
 const openDialogs = () => texts(".dialog h2")
+const openDrawers = async () => (await page.$$(".drawer")).length
 
 test("every widget has its name, its role and enough contrast", async () => {
   await page.waitForSelector("text/Guardar")
@@ -110,6 +112,63 @@ test.each([
   expect(await texts('.dialog[data-state="open"] h2')).toEqual(["Editar producto"])
   await page.keyboard.press("Escape")
   await expect.poll(openDialogs).toEqual([])
+})
+
+test("what closes takes neither the next click nor the next key", async () => {
+  const place = async (button: string) => (await (await page.waitForSelector(button))!.clickablePoint())!
+  const { x, y } = await place('aria/Opciones[role="button"]')
+  await press("Diálogo")
+  await page.waitForSelector(".dialog input:focus")
+  await page.keyboard.press("Escape")
+  await page.mouse.click(x, y)
+  await page.waitForSelector("[role=menuitem]:focus")
+  await page.keyboard.press("Escape")
+
+  await press("Diálogo")
+  await page.focus(".dialog [role=combobox]")
+  await hurry(page, "Enter", "Enter", "Tab", "Tab")
+  expect(await page.evaluate(() => document.activeElement!.textContent)).toBe("Archivar…")
+  // Held, the key that opens the question does not answer it.
+  for (let repeat = 0; repeat < 4; repeat++) await page.keyboard.down("Enter")
+  await page.keyboard.up("Enter")
+  await expect.poll(openDialogs).toEqual(["Editar producto", "Archivar producto"])
+  await hurry(page, "Escape", "Escape")
+  await expect.poll(openDialogs).toEqual([])
+})
+
+test("nobody loses the keyboard: not at the last page, nor in a panel with nothing but its cross", async () => {
+  const focused = () => page.evaluate(() => document.activeElement!.ariaLabel ?? document.activeElement!.role)
+  await page.focus('[aria-label="Página siguiente"]')
+  await hurry(page, "Enter", "Enter", "Enter")
+  await page.waitForSelector("text/Página 3 de 3")
+  expect(await focused()).toBe("Página siguiente")
+  await hurry(page, "Enter", "Tab")
+  expect(await focused()).not.toBe("Página siguiente")
+
+  await press("Panel lateral")
+  await page.waitForSelector(".drawer:focus")
+  await hurry(page, "Enter")
+  expect(await openDrawers()).toBe(1)
+  await hurry(page, "Escape")
+  expect(await openDrawers()).toBe(0)
+})
+
+test("a day counts as it is typed, also through the years 2, 20 and 202", async () => {
+  const days = () => page.$$eval(".date-range input", (fields) => fields.map((field) => field.value))
+  for (const [label, day] of [
+    ["Desde", "01032025"],
+    ["Hasta", "31122025"],
+  ] as const) {
+    await page.focus(`.date-range [aria-label="${label}"]`)
+    await hurry(page, ...day)
+  }
+  await page.waitForSelector("text/1 de marzo de 2025")
+  await hurry(page, "Tab")
+  expect(await days()).toEqual(["2025-03-01", "2025-12-31"])
+  await page.focus('.date-range [aria-label="Desde"]')
+  await hurry(page, "1", "5", "Backspace")
+  await page.$eval('.date-range [aria-label="Desde"]', (field) => (field as HTMLElement).blur())
+  expect(await days()).toEqual(["2025-03-15", "2025-12-31"])
 })
 
 test("a click puts a toast away, and leaves the dialog under it and its keyboard as they were", async () => {

@@ -48,7 +48,7 @@ export function Button({
   ...props
 }: ButtonProps) {
   const element = useRef<HTMLButtonElement>(null)
-  useImperativeHandle(ref, () => element.current!)
+  useImperativeHandle(ref, () => element.current!, [])
   const classes = joinClasses("btn", VARIANTS[variant], SIZES[size], busy && !busyLabel && "busy", className)
   if (asChild) {
     return (

@@ -1,4 +1,5 @@
-import type { Page } from "puppeteer-core"
+import { setTimeout } from "node:timers/promises"
+import type { KeyInput, Page } from "puppeteer-core"
 import { expect } from "vitest"
 import { PATIENCE_MS } from "../patience.ts"
 
@@ -31,6 +32,11 @@ export const pressEnter = (page: Page) =>
 export async function activate(page: Page, name: string): Promise<void> {
   await tabTo(page, name)
   await pressEnter(page)
+}
+
+/** Quick hands: a key every 30 ms, without a look at the screen. */
+export async function hurry(page: Page, ...keys: string[]): Promise<void> {
+  for (const key of keys) await page.keyboard.press(key as KeyInput, { delay: 15 }).then(() => setTimeout(15))
 }
 
 /** Replaces what the field holds. */

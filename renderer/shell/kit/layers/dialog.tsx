@@ -51,25 +51,24 @@ export function DialogContent({
   )
 }
 
-const FIRST_FIELD = ":is(input, textarea, [role=combobox]):not(:disabled, [type=hidden], [type=file])"
+const FIELD = ":is(input, textarea, [role=combobox]):not([type=hidden], [type=file], [type=checkbox])"
 
 /**
  * A dialog opens on its first control, but never on the closing cross: Enter would send away what one came to see.
- * Where there is none yet, the dialog has the keyboard until its first field arrives.
+ * Where there is none yet, the dialog has the keyboard until its first field can take it.
  */
-function startInside({ currentTarget }: Event) {
+export function startInside({ currentTarget }: Event) {
   const dialog = currentTarget as HTMLElement
   const cross = dialog.querySelector<HTMLElement>(":scope > .close")
   if (cross) cross.tabIndex = -1
   queueMicrotask(() => {
     cross?.removeAttribute("tabindex")
     const awaitField = new MutationObserver(() => {
-      const field = dialog.querySelector<HTMLElement>(FIRST_FIELD)
-      const isWaiting = document.activeElement === dialog
-      if (isWaiting && field) focusField(field)
-      if (!isWaiting || field) awaitField.disconnect()
+      const field = dialog.querySelector<HTMLElement>(FIELD)
+      if (document.activeElement !== dialog) awaitField.disconnect()
+      else if (field?.matches(":enabled")) focusField(field)
     })
-    awaitField.observe(dialog, { childList: true, subtree: true })
+    awaitField.observe(dialog, { childList: true, subtree: true, attributeFilter: ["disabled"] })
   })
 }
 

@@ -2,6 +2,7 @@ import { X } from "lucide-react"
 import { Dialog as Radix } from "radix-ui"
 import type { ComponentProps } from "react"
 import { joinClasses } from "../join-classes.ts"
+import { startInside } from "./dialog.tsx"
 import { DialogLayer } from "./dialog-layer.tsx"
 import { ClosingClickGuard } from "./double-clicks.tsx"
 
@@ -15,7 +16,12 @@ export function SheetContent({
   return (
     <Radix.Portal>
       <Radix.Overlay className="scrim" />
-      <Radix.Content aria-describedby={undefined} className={joinClasses("drawer", className)} {...props}>
+      <Radix.Content
+        aria-describedby={undefined}
+        className={joinClasses("drawer", className)}
+        onOpenAutoFocus={startInside}
+        {...props}
+      >
         <ClosingClickGuard />
         <DialogLayer>{children}</DialogLayer>
         <Radix.Close className="close">
