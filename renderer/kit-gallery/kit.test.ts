@@ -115,10 +115,9 @@ test.each([
 })
 
 test("what closes takes neither the next click nor the next key", async () => {
-  const place = async (button: string) => (await (await page.waitForSelector(button))!.clickablePoint())!
-  const { x, y } = await place('aria/Opciones[role="button"]')
   await press("Diálogo")
   await page.waitForSelector(".dialog input:focus")
+  const { x, y } = await (await page.$('[aria-label="Opciones"][aria-haspopup]'))!.clickablePoint()
   await page.keyboard.press("Escape")
   await page.mouse.click(x, y)
   await page.waitForSelector("[role=menuitem]:focus")
@@ -134,41 +133,6 @@ test("what closes takes neither the next click nor the next key", async () => {
   await expect.poll(openDialogs).toEqual(["Editar producto", "Archivar producto"])
   await hurry(page, "Escape", "Escape")
   await expect.poll(openDialogs).toEqual([])
-})
-
-test("nobody loses the keyboard: not at the last page, nor in a panel with nothing but its cross", async () => {
-  const focused = () => page.evaluate(() => document.activeElement!.ariaLabel ?? document.activeElement!.role)
-  await page.focus('[aria-label="Página siguiente"]')
-  await hurry(page, "Enter", "Enter", "Enter")
-  await page.waitForSelector("text/Página 3 de 3")
-  expect(await focused()).toBe("Página siguiente")
-  await hurry(page, "Enter", "Tab")
-  expect(await focused()).not.toBe("Página siguiente")
-
-  await press("Panel lateral")
-  await page.waitForSelector(".drawer:focus")
-  await hurry(page, "Enter")
-  expect(await openDrawers()).toBe(1)
-  await hurry(page, "Escape")
-  expect(await openDrawers()).toBe(0)
-})
-
-test("a day counts as it is typed, also through the years 2, 20 and 202", async () => {
-  const days = () => page.$$eval(".date-range input", (fields) => fields.map((field) => field.value))
-  for (const [label, day] of [
-    ["Desde", "01032025"],
-    ["Hasta", "31122025"],
-  ] as const) {
-    await page.focus(`.date-range [aria-label="${label}"]`)
-    await hurry(page, ...day)
-  }
-  await page.waitForSelector("text/1 de marzo de 2025")
-  await hurry(page, "Tab")
-  expect(await days()).toEqual(["2025-03-01", "2025-12-31"])
-  await page.focus('.date-range [aria-label="Desde"]')
-  await hurry(page, "1", "5", "Backspace")
-  await page.$eval('.date-range [aria-label="Desde"]', (field) => (field as HTMLElement).blur())
-  expect(await days()).toEqual(["2025-03-15", "2025-12-31"])
 })
 
 test("a click puts a toast away, and leaves the dialog under it and its keyboard as they were", async () => {
@@ -234,6 +198,41 @@ test("an emptied number reports nothing, and a range that is no preset marks no 
   expect(await marked()).toHaveLength(1)
   await press("Quitar rango de fechas")
   await expect.poll(marked).toEqual([])
+})
+
+test("nobody loses the keyboard: not at the last page, nor in a panel with nothing but its cross", async () => {
+  const focused = () => page.evaluate(() => document.activeElement!.ariaLabel ?? document.activeElement!.role)
+  await page.focus('[aria-label="Página siguiente"]')
+  await hurry(page, "Enter", "Enter", "Enter")
+  await page.waitForSelector("text/Página 3 de 3")
+  expect(await focused()).toBe("Página siguiente")
+  await hurry(page, "Enter", "Tab")
+  expect(await focused()).not.toBe("Página siguiente")
+
+  await press("Panel lateral")
+  await page.waitForSelector(".drawer:focus")
+  await hurry(page, "Enter")
+  expect(await openDrawers()).toBe(1)
+  await hurry(page, "Escape")
+  expect(await openDrawers()).toBe(0)
+})
+
+test("a day counts as it is typed, also through the years 2, 20 and 202", async () => {
+  const days = () => page.$$eval(".date-range input", (fields) => fields.map((field) => field.value))
+  for (const [label, day] of [
+    ["Desde", "01032025"],
+    ["Hasta", "31122025"],
+  ] as const) {
+    await page.focus(`.date-range [aria-label="${label}"]`)
+    await hurry(page, ...day)
+  }
+  await page.waitForSelector("text/1 de marzo – 31 de diciembre de 2025")
+  await hurry(page, "Tab")
+  expect(await days()).toEqual(["2025-03-01", "2025-12-31"])
+  await page.focus('.date-range [aria-label="Desde"]')
+  await hurry(page, "1", "5", "Backspace")
+  await page.$eval('.date-range [aria-label="Desde"]', (field) => (field as HTMLElement).blur())
+  expect(await days()).toEqual(["2025-03-15", "2025-12-31"])
 })
 
 test.each([

@@ -121,7 +121,7 @@ describe("on a local server", () => {
     await activate(page, "Guardar Cambios")
     await cashierAt(page).sees("Información del negocio guardada")
     expect(sent).toEqual([{ break_even_amount: 1_000_000, break_even_period_days: 26 }])
-    await page.waitForSelector(".settings-form [type=submit]:disabled")
+    await page.waitForSelector(".settings-form [type=submit][aria-disabled=true]:not([aria-busy])")
   })
 })
 

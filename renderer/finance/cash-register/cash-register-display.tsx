@@ -12,9 +12,6 @@ import {
 import { CashHistory } from "./cash-history.tsx"
 import { useCashRegister, useCashRegisterLogs } from "./cash-register-queries.ts"
 
-/** Not to the chip: a cashier who clicked it was in the search field, and scans on from there. */
-const backToOpener = (event: Event) => event.preventDefault()
-
 /** The cash in one's own register; a click shows how it got there. A balance that is not known is never a 0. */
 export function CashRegisterDisplay() {
   const { register, isLoading } = useCashRegister()
@@ -29,7 +26,7 @@ export function CashRegisterDisplay() {
           {register ? formatCurrency(register.balance) : "---"}
         </span>
       </DialogTrigger>
-      <DialogContent onCloseAutoFocus={backToOpener} className="w-220">
+      <DialogContent className="w-220">
         <CashRegisterHistory />
       </DialogContent>
     </Dialog>

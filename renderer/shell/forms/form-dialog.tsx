@@ -1,5 +1,5 @@
 import type { LucideIcon } from "lucide-react"
-import { type FormEvent, type ReactNode, useEffect, useMemo, useRef } from "react"
+import { type FormEvent, type ReactNode, useEffect, useRef } from "react"
 import { type FieldValues, FormProvider, type UseFormReturn } from "react-hook-form"
 import { Alert } from "../kit/alert.tsx"
 import { Button, type ButtonVariant } from "../kit/button.tsx"
@@ -15,7 +15,7 @@ import type { DialogState } from "./form-store.ts"
 
 /**
  * The dialog of a form store. What stands inside is made anew at each opening, so the form's state belongs
- * in a component of its own there. When it closes, the keyboard is back where it was opened from.
+ * in a component of its own there.
  */
 export function FormDialog({
   store: { isOpen, opening, close },
@@ -34,14 +34,9 @@ export function FormDialog({
   className?: string
   children: ReactNode
 }) {
-  const opener = useMemo(() => (opening ? (document.activeElement as HTMLElement) : null), [opening])
   return (
     <Dialog open={isOpen} onOpenChange={close}>
-      <DialogContent
-        key={opening}
-        className={className}
-        onCloseAutoFocus={() => document.activeElement === document.body && opener?.focus()}
-      >
+      <DialogContent key={opening} className={className}>
         {title && (
           <DialogHeader>
             <DialogTitle icon={icon}>{title}</DialogTitle>

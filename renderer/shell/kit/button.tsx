@@ -31,8 +31,8 @@ export type ButtonProps = ComponentProps<"button"> & {
 const takeNoClick = (event: MouseEvent) => event.preventDefault()
 
 /**
- * A button sends its form only with `type="submit"`. One that is switched off while it has the focus keeps it:
- * a disabled control would drop it, and the person would begin again at the top of the window.
+ * A button sends its form only with `type="submit"`. While it is busy, or when it is switched off with the focus on
+ * it, it is not truly disabled: that would drop the focus, and the person would begin again at the top of the window.
  */
 export function Button({
   variant = "default",
@@ -57,14 +57,14 @@ export function Button({
       </Slot.Root>
     )
   }
-  const isOff = disabled || busy
-  const keepsFocus = isOff && element.current !== null && element.current === document.activeElement
+  const hasFocus = element.current !== null && element.current === document.activeElement
+  const keepsFocus = busy || (disabled && hasFocus)
   return (
     <button
       ref={element}
       type="button"
       className={classes}
-      disabled={isOff && !keepsFocus}
+      disabled={disabled && !keepsFocus}
       aria-disabled={keepsFocus || undefined}
       aria-busy={busy || undefined}
       onClick={keepsFocus ? takeNoClick : onClick}

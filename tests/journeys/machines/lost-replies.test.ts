@@ -84,7 +84,7 @@ test("one register is closed once, however often it is pressed", async () => {
   network.state = "sound"
   await cashier.sees("El intento que quedó sin respuesta ya está registrado.")
   // The dialog follows the register, which has nothing left to move.
-  await page.waitForSelector(".dialog [type=submit]:disabled")
+  await page.waitForSelector(".dialog [type=submit]:is(:disabled, [aria-disabled=true]:not([aria-busy]))")
   expect(await balance()).toBe(before + 80_000)
 })
 

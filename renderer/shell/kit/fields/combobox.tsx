@@ -56,7 +56,6 @@ export function Combobox({
 }) {
   const [open, setOpen] = useState(false)
   const trigger = useRef<HTMLButtonElement>(null)
-  const hasLeft = useRef(false)
   const selected = list.options.find((option) => option.value === list.value)
   return (
     <Popover open={open} onOpenChange={setOpen}>
@@ -82,18 +81,12 @@ export function Combobox({
       <PopoverContent
         align="start"
         className="combobox-list"
-        onOpenAutoFocus={() => {
-          hasLeft.current = false
-          // The search field starts empty at each opening, and so does what was found with it.
-          list.onSearchChange?.("")
-        }}
-        // Tab has gone a field further on.
-        onCloseAutoFocus={(event) => hasLeft.current && event.preventDefault()}
+        // The search field starts empty at each opening, and so does what was found with it.
+        onOpenAutoFocus={() => list.onSearchChange?.("")}
       >
         <OptionList
           {...list}
           onLeave={() => {
-            hasLeft.current = true
             trigger.current?.focus()
             setOpen(false)
           }}

@@ -2,8 +2,8 @@ import { Check, ChevronsUpDown } from "lucide-react"
 import { Select as Radix } from "radix-ui"
 import type { ComponentProps, ReactNode } from "react"
 import { joinClasses } from "../join-classes.ts"
+import { CleanExit, leaveFocus } from "../layers/clean-exit.tsx"
 import { useDialogLayer } from "../layers/dialog-layer.tsx"
-import { ClosingClickGuard } from "../layers/double-clicks.tsx"
 import { moveAtOnce } from "../move-at-once.ts"
 import { useFieldControl } from "./field.tsx"
 
@@ -36,9 +36,10 @@ export function SelectContent({ className, children, ...props }: ComponentProps<
         collisionPadding={8}
         className={joinClasses("menu floating select-list", className)}
         onKeyDownCapture={moveAtOnce}
+        onCloseAutoFocus={leaveFocus}
         {...props}
       >
-        <ClosingClickGuard />
+        <CleanExit />
         <Radix.Viewport>{children}</Radix.Viewport>
       </Radix.Content>
     </Radix.Portal>

@@ -5,7 +5,8 @@ import { create } from "zustand"
 import { Button } from "../button.tsx"
 import { joinClasses } from "../join-classes.ts"
 import { keepFocus } from "../keyboard/focus.ts"
-import { ClosingClickGuard, useOpeningClickGuard } from "./double-clicks.tsx"
+import { CleanExit, leaveFocus } from "./clean-exit.tsx"
+import { useOpeningClickGuard } from "./opening-click-guard.ts"
 
 type ToastIcon = "success" | "error" | "warning" | "info"
 
@@ -111,8 +112,8 @@ function MessageBoxDialog({ box }: { box: OpenBox }) {
           className="scrim"
           onClick={(event) => event.target === event.currentTarget && close(false)}
         >
-          <AlertDialog.Content className="dialog message-box">
-            <ClosingClickGuard />
+          <AlertDialog.Content className="dialog message-box" onCloseAutoFocus={leaveFocus}>
+            <CleanExit />
             <div className="dialog-head">
               <span className={joinClasses("tile lg", tone)}>
                 <Icon aria-hidden />

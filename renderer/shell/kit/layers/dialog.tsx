@@ -1,10 +1,11 @@
 import { type LucideIcon, X } from "lucide-react"
 import { Dialog as Radix } from "radix-ui"
-import { type ComponentProps, useEffect, useState } from "react"
+import type { ComponentProps } from "react"
 import { joinClasses } from "../join-classes.ts"
-import { focusField, placeOf } from "../keyboard/focus.ts"
+import { focusField } from "../keyboard/focus.ts"
+import { CleanExit, leaveFocus } from "./clean-exit.tsx"
 import { DialogLayer } from "./dialog-layer.tsx"
-import { ClosingClickGuard, useOpeningClickGuard } from "./double-clicks.tsx"
+import { useOpeningClickGuard } from "./opening-click-guard.ts"
 
 /**
  * A modal dialog, shown while `open`. Escape, a click outside and every close control call
@@ -34,10 +35,10 @@ export function DialogContent({
           className={joinClasses("dialog", className)}
           onPointerDownOutside={onPointerDownOutside}
           onOpenAutoFocus={startInside}
+          onCloseAutoFocus={leaveFocus}
           {...props}
         >
-          <FocusReturn />
-          <ClosingClickGuard />
+          <CleanExit />
           <DialogLayer>{children}</DialogLayer>
           {!hideClose && (
             <Radix.Close className="close">
@@ -70,19 +71,6 @@ export function startInside({ currentTarget }: Event) {
     })
     awaitField.observe(dialog, { childList: true, subtree: true, attributeFilter: ["disabled"] })
   })
-}
-
-/** Most dialogs are opened by a key or a store, not by a trigger to which the focus would go back by itself. */
-function FocusReturn() {
-  const [findOpener] = useState(() => placeOf(document.activeElement))
-  useEffect(
-    () => () =>
-      queueMicrotask(() => {
-        if (document.activeElement === document.body) findOpener()?.focus()
-      }),
-    [findOpener],
-  )
-  return null
 }
 
 export function DialogHeader({ className, ...props }: ComponentProps<"div">) {

@@ -2,8 +2,8 @@ import type { LucideIcon } from "lucide-react"
 import { Popover } from "radix-ui"
 import { createContext, type KeyboardEvent, type ReactNode, type RefObject, use } from "react"
 import { joinClasses } from "../join-classes.ts"
+import { CleanExit } from "./clean-exit.tsx"
 import { useDialogLayer } from "./dialog-layer.tsx"
-import { ClosingClickGuard } from "./double-clicks.tsx"
 
 /**
  * A panel against an element that opened it: a menu of `MenuItem`s, or with another `role` anything else.
@@ -56,7 +56,7 @@ export function FloatingPanel({
           onFocusOutside={(event) => event.preventDefault()}
           onPointerDownOutside={(event) => isAnchor(event.target) && event.preventDefault()}
         >
-          <ClosingClickGuard />
+          <CleanExit />
           {children}
         </Popover.Content>
       </Popover.Portal>

@@ -1,8 +1,8 @@
 import { Popover as Radix } from "radix-ui"
 import type { ComponentProps } from "react"
 import { joinClasses } from "../join-classes.ts"
+import { CleanExit, leaveFocus } from "./clean-exit.tsx"
 import { useDialogLayer } from "./dialog-layer.tsx"
-import { ClosingClickGuard } from "./double-clicks.tsx"
 
 export const Popover = Radix.Root
 export const PopoverTrigger = Radix.Trigger
@@ -27,9 +27,10 @@ export function PopoverContent({
         sideOffset={sideOffset}
         collisionPadding={collisionPadding}
         className={joinClasses("menu floating", className)}
+        onCloseAutoFocus={leaveFocus}
         {...props}
       >
-        <ClosingClickGuard />
+        <CleanExit />
         {children}
       </Radix.Content>
     </Radix.Portal>

@@ -2,9 +2,9 @@ import { X } from "lucide-react"
 import { Dialog as Radix } from "radix-ui"
 import type { ComponentProps } from "react"
 import { joinClasses } from "../join-classes.ts"
+import { CleanExit, leaveFocus } from "./clean-exit.tsx"
 import { startInside } from "./dialog.tsx"
 import { DialogLayer } from "./dialog-layer.tsx"
-import { ClosingClickGuard } from "./double-clicks.tsx"
 
 /** A panel that slides in from the right edge. It stands inside a `Dialog` in place of `DialogContent`. */
 export function SheetContent({
@@ -20,9 +20,10 @@ export function SheetContent({
         aria-describedby={undefined}
         className={joinClasses("drawer", className)}
         onOpenAutoFocus={startInside}
+        onCloseAutoFocus={leaveFocus}
         {...props}
       >
-        <ClosingClickGuard />
+        <CleanExit />
         <DialogLayer>{children}</DialogLayer>
         <Radix.Close className="close">
           <X aria-hidden />

@@ -1,4 +1,4 @@
-import { type MouseEvent, useCallback, useEffect, useRef } from "react"
+import { type MouseEvent, useCallback, useRef } from "react"
 
 /** Whoever opens a dialog with a double click would close it with the second, or press what has come under it. */
 export function useOpeningClickGuard() {
@@ -21,26 +21,5 @@ export function useOpeningClickGuard() {
       // A toast lies over the scrim, but whoever clicks it away is not leaving the dialog.
       if (!beganHere.current || (event.target as Element).closest(".toaster")) event.preventDefault()
     },
-  }
-}
-
-/**
- * Whoever closes a layer with a double click would press with the second what has lain under it.
- * It stands inside the layer, and so goes with it.
- */
-export function ClosingClickGuard() {
-  useEffect(() => dropSecondClick, [])
-  return null
-}
-
-function dropSecondClick() {
-  const watch = new AbortController()
-  const drop = (event: Event) => {
-    if ((event as UIEvent).detail < 2) return watch.abort()
-    event.preventDefault()
-    event.stopPropagation()
-  }
-  for (const type of ["mousedown", "click"]) {
-    window.addEventListener(type, drop, { capture: true, signal: watch.signal })
   }
 }
