@@ -30,10 +30,12 @@ test("an account is chosen, an amount typed and a purchase paid without a pause"
   const page = await shop.window(`/purchase-ticket-window?purchaseId=${id}&autoOpenPayment=1`)
   await tabTo(page, "Pagar desde")
   await hurry(page, "Enter")
-  await page.waitForSelector(".select-list :focus, .select-list:focus")
+  await page.waitForSelector(".select-list [role=option]:focus")
   await hurry(page, "ArrowDown", "Enter", "Tab", ..."12000", "Enter")
   expect(await dismissMessageBox(page)).toMatch(/^Abono registrado: /)
-  expect(await owner<PurchaseView>(`GET /purchases/${id}`)).toMatchObject({ balance: 38_000 })
+  expect(await owner<PurchaseView>(`GET /purchases/${id}`)).toMatchObject({
+    credit: { balance: 38_000 },
+  })
   await page.close()
 })
 

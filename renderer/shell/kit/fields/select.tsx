@@ -36,6 +36,8 @@ export function SelectContent({ className, children, ...props }: ComponentProps<
         collisionPadding={8}
         className={joinClasses("menu floating select-list", className)}
         onKeyDownCapture={moveAtOnce}
+        // The Enter that chooses would open the list again: its field has the keyboard before the key is done.
+        onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
         onCloseAutoFocus={leaveFocus}
         {...props}
       >
