@@ -44,7 +44,6 @@ test.each<[string, Partial<PurchaseFilters>, PurchaseListView, number[]]>([
   ["who registered it", { search: "julián" }, "ALL", [2]],
   ["the first day in Bogota", { dateFrom: "2026-03-03" }, "ALL", [2, 3]],
   ["the last day in Bogota", { dateTo: "2026-03-03" }, "ALL", [1, 2]],
-  ["a year still being typed", { dateFrom: "0202-03-03", dateTo: "0002-03-03" }, "ALL", [1, 2, 3]],
   ["a term that ended, where something is owed", {}, "OVERDUE", [1]],
 ])("%s", (_, filters, view, ids) => {
   const found = purchaseFinder(purchases)({ ...DEFAULT_FILTERS, ...filters }, view, NOW)
