@@ -12,8 +12,8 @@ export const useAnnouncement = (text: string) =>
 
 /** Stands once in every window: a region is read aloud only where it is there before its text. */
 export const Announcer = () => (
-  // A dialog hides all but live regions from a screen reader.
-  <p role="status" aria-live="polite" className="sr">
+  // A dialog hides all but live regions from a screen reader. At its own place it would add a page to what is printed.
+  <p role="status" aria-live="polite" className="sr top-0">
     {useWords(({ text }) => text)}
   </p>
 )
