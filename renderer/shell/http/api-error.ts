@@ -77,5 +77,5 @@ export const failureText = (failure: unknown, fallback: string): string => {
   const said = [failure.error, failure.message, payload.error, payload.message]
     .map(text)
     .find((words) => words !== undefined && !NO_WORDS.test(words))
-  return said === UNKNOWN_ROUTE ? OLDER_SERVER : (said ?? fallback)
+  return said === UNKNOWN_ROUTE ? OLDER_SERVER : (said?.trim() ?? fallback)
 }
