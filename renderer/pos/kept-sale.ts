@@ -17,9 +17,11 @@ interface KeptSale {
   sale: Sale
 }
 
+/** An import brings other people and products under the same ids, but never a business of the same moment. */
 function whoWorks(): string | undefined {
   const { companyProfile, userProfile } = getKnownProfile()
-  return userProfile ? `${companyProfile?.primary?.id} ${userProfile.type} ${userProfile.id}` : undefined
+  if (!userProfile) return undefined
+  return `${companyProfile?.primary?.created_at} ${userProfile.type} ${userProfile.id}`
 }
 
 onSessionEnd(() => {

@@ -1,9 +1,7 @@
 import { request as httpRequest, IncomingMessage } from "node:http"
 import { request as httpsRequest } from "node:https"
 import { text } from "node:stream/consumers"
-
-import { RENEWED_TOKEN_HEADER } from "../../identity/session-renewal.ts"
-import { getToken, setToken } from "../../identity/stored-session.ts"
+import { RENEWED_TOKEN_HEADER, takeRenewed } from "../../identity/session-renewal.ts"
 
 export type HttpMethod = "GET" | "POST" | "PUT" | "PATCH" | "DELETE"
 
@@ -82,7 +80,7 @@ export async function openExchange(
     request.on("response", (begun) => {
       response = begun
       const renewed = begun.headers[RENEWED_TOKEN_HEADER.toLowerCase()]
-      if (typeof renewed === "string" && token && token === getToken()) setToken(renewed)
+      if (typeof renewed === "string" && token) takeRenewed(token, renewed)
       resolve(begun)
     })
     request.on("error", (error) => resolve(noReply(error)))

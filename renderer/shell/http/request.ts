@@ -134,6 +134,8 @@ export const request = async <Payload>(
     console.error(`${method} ${path}: HTTP ${response.status} with a page`)
     throw noAnswer()
   }
+  const renewed = response.headers.get("Renewed-Token")
+  if (token && renewed) await bridge().auth.renewToken(token, renewed)
   const replayed = response.headers.get("Idempotency-Replayed")
   if (response.ok) noteKeys(replayed !== null)
   for (const listener of onNextAnswer.splice(0)) listener()

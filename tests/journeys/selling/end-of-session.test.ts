@@ -24,7 +24,11 @@ const shop = useApplication()
 
 async function openTillAs(person: "owner" | "cajero", machine = till) {
   const { access_token } = await signIn({ username: USERNAMES[person], password: PASSWORD })
-  await machine.ask("auth:set-token", access_token)
+  return openTill(access_token, machine)
+}
+
+async function openTill(token: string, machine: typeof till) {
+  await machine.ask("auth:set-token", token)
   await machine.ask("auth:open-dashboard")
   await machine.window("/dashboard")
   await machine.ask("pos:open-window", {})
@@ -34,12 +38,20 @@ async function openTillAs(person: "owner" | "cajero", machine = till) {
   return cashierAt(page)
 }
 
-test("a session in use goes on", async () => {
+test("a session in use goes on, whether the till or one of its windows sends the change", async () => {
   const { user } = await signIn({ username: USERNAMES.owner, password: PASSWORD })
   const late = await new SignJWT({ user_id: user.id, type: user.type })
     .setProtectedHeader({ alg: "HS256" })
     .setExpirationTime("1h")
     .sign(getJwtSecret())
+  const cashier = await openTill(late, till)
+  await cashier.hold("Control", "c")
+  await cashier.isAt("Nombre")
+  await cashier.type("Rosalba")
+  expect(await till.ask("auth:get-token")).toBe(late)
+  await cashier.press("Enter")
+  await expect.poll(() => till.ask("auth:get-token")).not.toBe(late)
+
   await till.ask("auth:set-token", late)
   await till.ask("order:create", cart([item(rice)], { client_operation_id: randomUUID() }))
   expect(await till.ask("auth:get-token")).not.toBe(late)
