@@ -90,6 +90,16 @@ test("profit, history and reversals are not for every employee", async () => {
   expect(await page.content()).not.toMatch(/Ganancia|Margen|Línea de tiempo|Eliminar pago/)
 })
 
+test("an order that was charged since it was opened is not voided as an order", async () => {
+  const page = await show(AS_ORDER)
+  ticket = ticketView()
+  await activate(page, "Anular")
+  await activate(page, "Sí, anular")
+  await expect.poll(alertTitles).toEqual(["Error al Anular"])
+  expect(sent("ticket:void")).toEqual([])
+  await waitForText(page, "VEN-")
+})
+
 describe("after a lost reply", () => {
   test("an instalment goes again under its key, until it is changed or done", async () => {
     const page = await show(onCredit(), "owner", LOST, LOST, LOST, REPEATED, { success: true })
