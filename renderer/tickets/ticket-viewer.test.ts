@@ -66,7 +66,7 @@ test.each<[string, Person, Partial<TicketView>, string]>([
   ["an order", "cajero", AS_ORDER, "Cobrar Imprimir Editar Anular Compartir"],
   ["an order", "vendedor", AS_ORDER, "Imprimir Editar Anular Compartir"],
   ["a credit", "cajero", onCredit(), "Imprimir Abonar Editar Anular Compartir"],
-  ["a credit", "vendedor", onCredit(), "Imprimir Editar Anular Compartir"],
+  ["a credit", "vendedor", onCredit(), "Imprimir Compartir"],
   ["a voided credit", "cajero", { ...onCredit(), isDeleted: true }, "Imprimir Editar Anular Compartir"],
   ["a voided order", "cajero", { ...AS_ORDER, isDeleted: true }, "Imprimir Editar Anular Compartir"],
   ["a loan", "owner", { ...onCredit(), ticketType: "LOAN" }, "Imprimir Anular Compartir"],
