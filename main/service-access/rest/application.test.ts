@@ -103,9 +103,7 @@ describe("the token", () => {
       null,
     ])
     const renewed = await renewedBy("POST /things", late)
-    expect({ ...(await readUserFromToken(renewed!)), session: undefined }).toEqual(
-      await readUserFromToken(late),
-    )
+    expect(await readUserFromToken(renewed!)).toEqual(await readUserFromToken(late))
     expect(decodeJwt(renewed!).exp).toBeGreaterThan(decodeJwt(early).exp!)
 
     // The server's own windows take their token from this machine.

@@ -24,10 +24,10 @@ const shop = useApplication()
 
 async function openTillAs(person: "owner" | "cajero", machine = till, editTicketId?: number) {
   const { access_token } = await signIn({ username: USERNAMES[person], password: PASSWORD })
-  return openTill(access_token, machine)
+  return openTill(access_token, machine, editTicketId)
 }
 
-async function openTill(token: string, machine: typeof till) {
+async function openTill(token: string, machine: typeof till, editTicketId?: number) {
   await machine.ask("auth:set-token", token)
   await machine.ask("auth:open-dashboard")
   await machine.window("/dashboard")
