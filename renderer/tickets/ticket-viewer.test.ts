@@ -130,7 +130,7 @@ describe("after a lost reply", () => {
       ([sent]) => (sent as CreditPaymentRequest).client_operation_id,
     )
     expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 2, 2, 4])
-    expect(alertTitles()).toEqual(["Error", "Error", "Error", "Ya registrado", "Abono Registrado"])
+    expect(alertTitles()).toEqual(["Error", "Error", "Error", "Aviso", "Abono Registrado"])
   })
 
   test("a void goes again under the key of its first try, and two quick clicks send one", async () => {
@@ -148,13 +148,13 @@ describe("after a lost reply", () => {
     await confirm(3)
     const keys = sent("ticket:void").map(([, , key]) => key)
     expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 0])
-    expect(alertTitles()).toEqual(["Error al Anular", "Error al Anular", "Ya registrado"])
+    expect(alertTitles()).toEqual(["Error al Anular", "Error al Anular", "Aviso"])
   })
 
   test("a reversal says how it went, and the ticket is read again", async () => {
     const page = await show({}, "owner", LOST, REPEATED)
     await activate(page, "Abonos y movimientos")
-    const titles = ["No se pudo eliminar el pago", "Ya registrado"]
+    const titles = ["No se pudo eliminar el pago", "Aviso"]
     for (const answered of [1, 2]) {
       await activate(page, "Eliminar pago")
       await page.locator('[aria-label="Confirmar eliminación del pago"]').click()

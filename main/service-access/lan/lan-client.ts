@@ -66,13 +66,16 @@ export async function lanFetch(
   // The cloud service knows the keys in bodies only.
   const keyed =
     !isKeyed && getAppMode() === "client"
-      ? changeKeys.begin(JSON.stringify([baseUrl, claimsOf(token).user_id, method, path, body]))
+      ? changeKeys.begin(JSON.stringify([baseUrl, claimsOf(token).user_id, method, path, body]), {
+          isSetting: method !== "POST",
+        })
       : undefined
   for (let attempt = 1; ; attempt++) {
     const result = await ask(destination, method, path, body, timeoutMs, keyed?.change.key)
     if (result.outcome === "reply") {
       if (result.isRepeat !== undefined) serversWithKeys.add(baseUrl)
-      if (keyed && result.status < 500) changeKeys.end(keyed.change)
+      // A Wi-Fi's page is no answer of the server's.
+      if (keyed && result.envelope && result.status < 500) changeKeys.end(keyed.change)
       if (result.isRepeat && keyed?.isRepeat) {
         return { success: false, error: NOT_TWICE, code: DUPLICATE_OPERATION }
       }

@@ -3,6 +3,8 @@ import { request as httpsRequest } from "node:https"
 import { text } from "node:stream/consumers"
 import { RENEWED_TOKEN_HEADER, takeRenewed } from "../../identity/session-renewal.ts"
 
+const PROBED_AFTER_MS = 45_000
+
 export type HttpMethod = "GET" | "POST" | "PUT" | "PATCH" | "DELETE"
 
 /** Which server is asked, and in whose name. */
@@ -76,6 +78,8 @@ export async function openExchange(
     const url = new URL(baseUrl.replace(/\/+$/, "") + path)
     const send = url.protocol === "https:" ? httpsRequest : httpRequest
     const request = send(url, { method, headers, family: 4, agent: false, timeout: idleMs })
+    // As a browser does: a connection whose other end is gone may keep silent for ever.
+    request.setSocketKeepAlive(true, PROBED_AFTER_MS)
     let response: IncomingMessage | undefined
     request.on("response", (begun) => {
       response = begun

@@ -95,7 +95,7 @@ export function Purchases() {
         />
       )}
       <PaymentSettlementModal store={settling} />
-      <BulkPurchasePaymentModal store={paying} onPaid={() => select([])} />
+      <BulkPurchasePaymentModal store={paying} listed={purchases} onPaid={() => select([])} />
     </div>
   )
 }
