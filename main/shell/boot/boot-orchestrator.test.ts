@@ -111,7 +111,11 @@ describe("with a server in a container", () => {
       ...[1, 2, 3].map((attempt) => `Contraseña incorrecta (intento ${attempt}/3)`),
       ...Array(2).fill("Se agotaron los intentos de contraseña admin."),
     ])
-    expect(run.last()).toMatchObject({ stepId: "admin-connection", retryable: false })
+    expect(run.last()).toMatchObject({
+      stepId: "admin-connection",
+      retryable: false,
+      canUseBundled: true,
+    })
   })
 
   test("any password becomes the role's, after the refusal of an empty and a mistyped one", async () => {
@@ -135,10 +139,10 @@ describe("with a server in a container", () => {
     expect(existsSync(join(getDataFolder(), "postgresql"))).toBe(false)
   })
 
-  test("the next start asks for nothing and writes nothing", async () => {
+  test("the next start needs no administrator, asks for nothing and writes nothing", async () => {
     const run = await boot()
     expect(run.said().slice(4, -1)).toEqual([
-      "Conexión admin OK (Docker 'db', credencial guardada)",
+      "No hace falta",
       "Usuario 'tendalix' ya existe; se reusa configuración",
       "Base de datos 'tendalix_prod' ya existía (datos preservados)",
       "Configuración existente reutilizada (no se sobrescribe .env)",
@@ -146,6 +150,13 @@ describe("with a server in a container", () => {
       "Esquema al día",
     ])
     expect(existsSync(join(getDataFolder(), ".env.bak"))).toBe(false)
+  })
+
+  test("after a loss of the settings the administrator's password is still known", async () => {
+    rmSync(join(getDataFolder(), ".env"))
+    const run = await boot("nueva")
+    expect(run.said()).toContain("Conexión admin OK (Docker 'db', credencial guardada)")
+    expect(run.last()).toEqual({ kind: "complete" })
   })
 
   test("passwords that were changed behind its back are asked for again", async () => {
@@ -247,7 +258,7 @@ describe("with a first start that is killed again and again", () => {
   useMachine()
   const inServer = (name: string) => join(getDataFolder(), "postgresql", name)
   const isDrafting = () =>
-    existsSync(inServer("")) && readdirSync(inServer("")).some((name) => name.startsWith("data."))
+    existsSync(inServer("")) && readdirSync(inServer("")).some((name) => name.startsWith("data.new"))
 
   test.each([
     ["the server's data are half made", isDrafting],
