@@ -2,16 +2,18 @@
 const KEPT_MS = 10 * 60_000
 
 export interface ChangeSubject {
-  /** Two different changes of one name may be two tries of one thing. */
-  name?: unknown
-  /** Whoever sends the same afterwards means another change. */
-  isOver?(): boolean
+  /** Two different changes of one name and one sender may be two tries of one thing. */
+  name?: string | undefined
+  /** The dialog or the form. Once it is gone, whoever sends the same means another change. */
+  sender?: { isConnected: boolean } | undefined
+  /** It sets what the next change may set otherwise: the same after that is no repeat. */
+  isSetting?: boolean
 }
 
 export interface UnansweredChange {
   key: string
   content: string
-  subject: ChangeSubject | undefined
+  subject: ChangeSubject
   since: number
   /** It has been sent, and nobody answered. */
   isLost: boolean
@@ -23,26 +25,33 @@ export interface UnansweredChange {
  */
 export function createChangeKeys() {
   const unanswered = new Map<string, UnansweredChange>()
-  const isKept = ({ since, subject }: UnansweredChange) =>
-    Date.now() - since < KEPT_MS && !subject?.isOver?.()
+  const forgetOld = (next: string) => {
+    for (const { content, since, subject } of unanswered.values()) {
+      const isOver = Date.now() - since >= KEPT_MS || subject.sender?.isConnected === false
+      if (isOver || (subject.isSetting && content !== next)) unanswered.delete(content)
+    }
+  }
 
   return {
-    begin(content: string, subject?: ChangeSubject) {
+    begin(content: string, subject: ChangeSubject) {
+      forgetOld(content)
       const kept = unanswered.get(content)
-      const isRepeat = kept !== undefined && isKept(kept)
-      const change = isRepeat
-        ? kept
-        : { key: crypto.randomUUID(), content, subject, since: Date.now(), isLost: false }
+      const change = kept ?? { key: crypto.randomUUID(), content, subject, since: Date.now(), isLost: false }
+      change.isLost = false
       unanswered.set(content, change)
-      return { change, isRepeat }
+      return { change, isRepeat: kept !== undefined }
     },
-    end: ({ content }: UnansweredChange) => void unanswered.delete(content),
+    end(change: UnansweredChange) {
+      change.isLost = false
+      unanswered.delete(change.content)
+    },
     /** Another change of the same subject that nobody answered. */
-    lostBeside: (content: string, subject: ChangeSubject | undefined) =>
-      subject?.name && !unanswered.has(content)
-        ? [...unanswered.values()].find(
-            (change) => change.isLost && change.subject?.name === subject.name && isKept(change),
-          )
-        : undefined,
+    lostBeside(content: string, { name, sender }: ChangeSubject) {
+      forgetOld(content)
+      if (name === undefined || unanswered.has(content)) return undefined
+      return [...unanswered.values()].find(
+        ({ isLost, subject }) => isLost && subject.name === name && subject.sender === sender,
+      )
+    },
   }
 }

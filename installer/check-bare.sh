@@ -110,6 +110,7 @@ for user in ${1:-user root}; do
   # A network that looks into its traffic has a certificate of its own.
   [ -z "${NODE_EXTRA_CA_CERTS:-}" ] || install -D "$NODE_EXTRA_CA_CERTS" "$machine$NODE_EXTRA_CA_CERTS"
   mkdir "$machine/tendalix"
-  git -c safe.directory='*' ls-files -z --cached --others --exclude-standard | xargs -0 tar c | tar x -C "$machine/tendalix"
+  git -c safe.directory='*' ls-files -z --cached --others --exclude-standard |
+    tar c --null --files-from=- | tar x -C "$machine/tendalix"
   inside "$machine" first_morning "$user"
 done

@@ -46,7 +46,7 @@ install_packages() {
 
 has_apt() { command -v apt-get >/dev/null; }
 is_root() { [ "$(id -u)" = 0 ]; }
-# A service that a package starts would keep our turn for ever: it doesn't get the lock.
+# A service that is started here would keep our turn for ever: it doesn't get the lock.
 apt_install() { apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -qq -y "$@"; } >/dev/null 9<&-
 
 prepare_system() {
@@ -75,7 +75,7 @@ install_spanish() {
 prepare_database() {
   say "Preparando la base de datos…"
   PATH="$PWD/node_modules/.bin:$PATH" node installer/prepare-database.ts
-}
+} 9<&-
 
 take_turn
 ! lacks_packages || require_node
@@ -85,5 +85,4 @@ bash installer/build-screens.sh
 [ "${1:-}" != --no-database ] || exit 0
 # Not at every start: a till without the internet would wait for it each morning.
 install_spanish
-exec 9<&-
 prepare_database

@@ -21,6 +21,7 @@ export const entryMethods = {
     initApp: request("auth:init-app", takes<() => AuthInitResult>),
     setToken: request("auth:set-token", takes<(token: string) => ActionReply>),
     getToken: request("auth:get-token", takes<() => string | null>),
+    renewToken: request("auth:renew-token", takes<(token: string, renewed: string) => void>),
     removeToken: request("auth:remove-token", takes<() => ActionReply>),
     openDashboard: request("auth:open-dashboard", takes<() => ActionReply>),
     onSessionEnded: event("auth:session-ended", takes<() => void>),

@@ -3,7 +3,7 @@ export const foldText = (text: string): string =>
   text
     .normalize("NFD")
     .replace(/[\u0300-\u036f]/g, "")
-    .replace(/\s/g, " ")
+    .replace(/\p{Zs}/gu, " ")
     .toLowerCase()
 
 /** The form in which names are compared and searched: "  CAFÉ " is "cafe". */

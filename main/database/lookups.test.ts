@@ -59,7 +59,7 @@ test.each([
   "select * from sale_invoices where created_at > now() - interval '1 h'",
   "select * from sale_invoices where coalesce(sold_at, created_at) > now() - interval '1 h'",
   "select * from sale_invoices where customer_id = 7 order by created_at desc limit 20",
-  "select id from sale_invoices where created_by_id = 7 and not is_deleted order by created_at desc, id desc limit 1",
+  "select id from sale_invoices where created_by_id = 7 and not is_deleted order by id desc limit 1",
   "select * from cash_register_log where cash_register_id = 7 order by id desc limit 20",
   "select * from cash_register_log where payment_id = 7",
   "select * from products where parent_id = 7",

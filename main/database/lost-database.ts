@@ -64,8 +64,9 @@ export function endVanishedConnections(pool: pg.Pool, address: string): void {
   pool.on("release", (_, client) => clearInterval(doubts.get(client)))
 }
 
+const idOf = (client: pg.ClientBase) => (client as pg.ClientBase & { processID: number }).processID
+
 async function isServed(address: string, client: pg.PoolClient): Promise<boolean> {
-  const { processID } = client as pg.PoolClient & { processID: number }
   const asking = new pg.Client({
     connectionString: address,
     connectionTimeoutMillis: DOUBTED_AFTER_MS,
@@ -74,7 +75,11 @@ async function isServed(address: string, client: pg.PoolClient): Promise<boolean
   asking.on("error", () => {})
   try {
     await asking.connect()
-    const { rowCount } = await asking.query("select from pg_stat_activity where pid = $1", [processID])
+    // A pooler on the way gives connections ids of its own: with one there, nothing can be told.
+    const { rowCount } = await asking.query(
+      "select from pg_stat_activity where pid = $1 or pg_backend_pid() <> $2 limit 1",
+      [idOf(client), idOf(asking)],
+    )
     return rowCount !== 0
   } catch (error) {
     // One that has no connection left to give is there.

@@ -1,5 +1,5 @@
 import { randomBytes, randomUUID } from "node:crypto"
-import { type JWTPayload, jwtVerify, SignJWT } from "jose"
+import { decodeJwt, type JWTPayload, jwtVerify, SignJWT } from "jose"
 import { BUSINESS_TZ } from "../../common/business-day.ts"
 import type { UserType } from "../../common/enumerations.ts"
 import { getTextSetting, setSetting } from "../../platform/storage/settings-store.ts"
@@ -61,12 +61,22 @@ export function tokenTtlForType(type: UserType, now = Date.now()): number {
   return night.epochMilliseconds - now + (type === "employee" ? 0 : 6 * DAY)
 }
 
-export function generateToken(claims: AccessTokenClaims): Promise<string> {
+/** A token that follows another one names the same session. */
+export function generateToken(claims: AccessTokenClaims, session: string = randomUUID()): Promise<string> {
   return new SignJWT({ ...claims, password_changes: countPasswordChanges(claims.user_id) })
     .setProtectedHeader({ alg: ALGORITHM })
-    .setJti(randomUUID())
+    .setJti(session)
     .setExpirationTime(new Date(Date.now() + tokenTtlForType(claims.type ?? "owner")))
     .sign(getJwtSecret())
+}
+
+/** What a token says of its holder, unverified: only its server can tell whether it holds. */
+export function claimsOf(token: string | null): Partial<AccessTokenClaims & JWTPayload> {
+  try {
+    return decodeJwt<AccessTokenClaims>(token ?? "")
+  } catch {
+    return {}
+  }
 }
 
 /** The user that a valid token names; null for one that is forged, expired or malformed. */

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto"
 import { expect, test } from "vitest"
 import { PERMISSION_KEYS } from "../../common/permission-keys.ts"
+import { TICKET_CHANGED } from "../../common/refusal-codes.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
 import { refusalOf, startRestServer } from "../../tests/support/drivers/rest-server.ts"
 import { cash, sell, transfer, useFreshSeller } from "../../tests/support/fixtures/sales.ts"
@@ -118,6 +119,11 @@ test("a seller takes no money, and only who holds every key reverses it", async 
     [403, 403],
     [200, 200],
   ])
+
+  // Charged while he edited it: he hears of that, and his till knows what to do.
+  const made_for = { ticket_type: "ORDER", revision: "" }
+  const late = await call(`PUT /sales/${sale.id}`, { as: seller, body: { ...edit, made_for } })
+  expect(late.reply.payload.code).toBe(TICKET_CHANGED)
 
   // The payment decides the sale, whatever the path says.
   const reversal = `DELETE /sales/999/payments/${sale.paymentIds[0]}` as const

@@ -1,9 +1,8 @@
 import { BusinessError, invalidInput, notFound } from "../../common/business-error.ts"
 import { PERMISSION_KEYS } from "../../common/permission-keys.ts"
 import { parseTicketsListMode } from "../../common/sales/ticket-list.ts"
-import type { Right } from "../identity/rights.ts"
 import { pathId, readCount, readId } from "../service-access/rest/request-values.ts"
-import { type RouteRequest, resource } from "../service-access/rest/resource.ts"
+import { resource } from "../service-access/rest/resource.ts"
 import { editTicket } from "./corrections/edits.ts"
 import { voidTicket } from "./corrections/voids.ts"
 import { processPayment } from "./payments/collection.ts"
@@ -20,7 +19,7 @@ import {
   parsePayment,
 } from "./tickets/sale-requests.ts"
 import { getLastTicketByUser, getTickets } from "./tickets/ticket-list.ts"
-import { findTicketType } from "./tickets/ticket-locks.ts"
+import { CHARGES_ORDERS } from "./tickets/ticket-locks.ts"
 import { getCreditNoteByInvoiceId, getTicketById } from "./tickets/ticket-view.ts"
 
 function validId(text: unknown, message: string): number {
@@ -40,15 +39,6 @@ const refusing = <Result>(change: Promise<Result>) =>
   change.catch((error) => {
     throw error instanceof BusinessError && error.status === 404 ? new BusinessError(error.message) : error
   })
-
-/** Who sees everybody's sales is who takes money: the screens call it charging orders. */
-const CHARGES_ORDERS = "canViewAllSales"
-
-/** Nobody has paid for an order yet; to correct a sale moves its money. */
-const correctionRight = async (request: RouteRequest): Promise<Right> =>
-  (await findTicketType(pathId(request))) === "SALE"
-    ? { allOf: ["canAccessPOS", CHARGES_ORDERS] }
-    : "canAccessPOS"
 
 export const sales = resource("/sales", {
   "GET /last": { access: "signed-in", run: () => found(getLastTicketByUser(), "No se encontraron tickets") },
@@ -71,7 +61,8 @@ export const sales = resource("/sales", {
   "GET /:id": { access: "signed-in", run: (request) => found(getTicketById(pathId(request))) },
   "POST /": { access: "canAccessPOS", status: 201, run: ({ body }) => createOrder(parseCart(body)) },
   "POST /:id/void": {
-    access: correctionRight,
+    // For an order; a sale asks for more.
+    access: "canAccessPOS",
     run: (request) => {
       const { reason, client_operation_id } = parseCorrection(request.body)
       return refusing(voidTicket(pathId(request), reason, client_operation_id))
@@ -105,7 +96,8 @@ export const sales = resource("/sales", {
     },
   },
   "PUT /:id": {
-    access: correctionRight,
+    // For an order; a sale asks for more.
+    access: "canAccessPOS",
     run: (request) => refusing(editTicket(pathId(request), parseEdit(request.body))),
   },
 })

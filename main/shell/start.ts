@@ -11,7 +11,7 @@ import { findDeepLinkInArgv, handleDeepLinkUrl, registerProtocolClient } from ".
 import { tellOfImport } from "./import-notice.ts"
 import { runServicesOf } from "./modes/mode-services.ts"
 import { bootServer } from "./modes/server-boot.ts"
-import { startHttpServer, stopHttpServer } from "./server/http-server.ts"
+import { isHttpServerRunning, startHttpServer, stopHttpServer } from "./server/http-server.ts"
 import { loadSettingsFile } from "./settings-file.ts"
 import { tellOfTakenPort } from "./taken-port.ts"
 import { createUpdateInstallSplash } from "./updates/update-splash.ts"
@@ -81,8 +81,8 @@ export function onSecondInstance(argv: string[]): void {
   if (first) {
     void first.show()
     takeDeepLink(argv)
-  } else if (process.platform === "darwin") {
-    // There the application outlives its windows, and this is what a click on its icon does.
+  } else if (process.platform === "darwin" || isHttpServerRunning()) {
+    // There the application outlives its windows, as a server does everywhere when its browser keeps failing.
     createMainWindow()
   }
 }

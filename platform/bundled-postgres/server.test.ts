@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process"
-import { chownSync, mkdirSync, mkdtempSync, readFileSync, statSync, writeFileSync } from "node:fs"
+import { chownSync, existsSync, mkdirSync, mkdtempSync, readFileSync, statSync, writeFileSync } from "node:fs"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { expect, test } from "vitest"
@@ -11,9 +11,12 @@ const isRoot = process.getuid?.() === 0
 
 test("data that this server can't read are named, and stay as they are", async () => {
   const folder = newFolder()
+  const putAside = join(folder, "data.antes")
+  mkdirSync(putAside)
   const versionFile = join(folder, "data/PG_VERSION")
   const first = await startServer(folder)
   await first.stop()
+  expect(existsSync(putAside)).toBe(true)
   const portWritten = statSync(join(folder, "port")).mtimeMs
 
   const version = readFileSync(versionFile, "utf8")

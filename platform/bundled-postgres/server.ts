@@ -103,12 +103,15 @@ async function giveFolder({ data, folder }: Place, { uid, gid }: SystemUser) {
 
 /**
  * Local connections prove who they are by their user of the system, all others by password. Each try makes its own
- * draft: the `initdb` of an application that was killed may still be at work in another.
+ * draft: the `initdb` of an application that was killed may still be at work in another. Nothing else may go: somebody
+ * may have put the shop's data aside under a name of their own.
  */
 async function createData({ data, folder, programs, user }: Place) {
+  const drafts = `${data}.new`
   for (const name of await readdir(folder))
-    if (name.startsWith("data.")) await rm(path.join(folder, name), { recursive: true, maxRetries: 5 })
-  const draft = `${data}.${randomUUID()}`
+    if (name.startsWith(path.basename(drafts)))
+      await rm(path.join(folder, name), { recursive: true, maxRetries: 5 })
+  const draft = `${drafts}-${randomUUID()}`
   await run(
     programs.initdb,
     [

@@ -17,7 +17,11 @@ test("an ordinary user's browser keeps its sandbox, warns of nothing, starts dar
     "[7:7:1227/154930.492710:FATAL:content/browser/zygote_host/zygote_host_impl_linux.cc:128] No usable sandbox!",
     "#0 0x55d0c8f3d2b2 (/usr/lib/chromium/chromium+0x1234)",
   ]
-  writeFileSync(program, `#!/bin/sh\ncat >&2 <<'END'\n${said.join("\n")}\nEND\nexit 1\n`, { mode: 0o700 })
+  // What bars its windows may leave one without any unharmed.
+  const windowless = 'case "$*" in *--headless*) exit;; esac'
+  writeFileSync(program, `#!/bin/sh\n${windowless}\ncat >&2 <<'END'\n${said.join("\n")}\nEND\nexit 1\n`, {
+    mode: 0o700,
+  })
   vi.stubEnv("TENDALIX_BROWSER", program)
   const launch = vi.spyOn(puppeteer, "launch")
   setDarkMode(true)

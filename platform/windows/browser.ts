@@ -121,19 +121,26 @@ async function launch(kind: BrowserKind, pagePort: number): Promise<BrowserProce
       return { browser, session, headless, executable, profile, sharedArguments }
     } catch (error) {
       if (attempt < 4) continue
-      const reason = (await askForReason(executable, sharedArguments)) ?? (error as Error).message
+      const reason = (await askForReason(executable, sharedArguments, headless)) ?? (error as Error).message
       throw new BusinessError(`No se pudo iniciar el navegador de las ventanas: ${reason}`)
     }
   }
 }
 
 /** The driver tells only that the browser went. Started by itself it says why, among remarks on the desktop's services. */
-async function askForReason(executable: string, sharedArguments: string[]): Promise<string | undefined> {
-  const values = [...sharedArguments, "--headless", "--dump-dom", "about:blank"]
-  const said = await runCommand(executable, values, { timeoutMs: 5000 }).catch((error: CommandError) => error)
-  const lines = ("stderr" in said ? said.stderr : said.message)
+async function askForReason(
+  executable: string,
+  sharedArguments: string[],
+  headless: boolean,
+): Promise<string | undefined> {
+  const values = headless ? ["--headless", "--dump-dom", "about:blank"] : ["--no-startup-window"]
+  const said = await runCommand(executable, [...sharedArguments, ...values], { timeoutMs: 5000 }).then(
+    () => "",
+    ({ message }: CommandError) => message,
+  )
+  const lines = said
     .split("\n")
-    .filter((line) => line.trim() && !/:ERROR:(dbus|content\/zygote)|^\s*#\d/.test(line))
+    .filter((line) => line.trim() && !/:ERROR:(dbus|content\/zygote|ui\/aura)|^\s*#\d/.test(line))
   const last = lines.findLast((line) => line.includes(":FATAL:")) ?? lines.at(-1)
   return last?.replace(/^\[\S+\] /, "")
 }

@@ -27,7 +27,7 @@ async function pretendBrowser(answer?: string) {
   }
   symlinkSync(join(profile, "socket"), join(profile, "SingletonSocket"))
   const started = () => existsSync(note) && readFileSync(note, "utf8")
-  return { executable, profile, sharedArguments: ["--shared"], heard, started }
+  return { browser: { connected: true }, executable, profile, sharedArguments: ["--shared"], heard, started }
 }
 
 test("a browser that listens gets the command line, and no program is started", async () => {
@@ -44,4 +44,9 @@ test.each([
   const browser = await pretendBrowser(answer)
   await startAgain(browser, "--app=a")
   await expect.poll(browser.started).toBe("--shared --app=a\n")
+})
+
+test("one that has ended is not", async () => {
+  const ended = { ...(await pretendBrowser()), browser: { connected: false } }
+  await expect(startAgain(ended, "--app=a")).rejects.toThrow("The browser has ended")
 })

@@ -54,6 +54,6 @@ test.each([
   ],
   [noAnswer(), "Servidor no disponible. Verifica la conexión."],
   [new ApiError(503, ""), "No se pudo conectar a la nube. Verifica tu conexión a internet."],
-  [new ApiError(500, {}), "Error 500"],
+  [new ApiError(500, {}), "Ocurrió un error inesperado al crear la cuenta"],
   [null, "Ocurrió un error inesperado al crear la cuenta"],
 ])("a failed sign-up, %s", (failure, shown) => expect(registrationError(failure)).toBe(shown))

@@ -1,4 +1,4 @@
-import type { KeyInput, Page } from "puppeteer-core"
+import type { Page } from "puppeteer-core"
 import { afterAll, beforeAll, describe, expect, test } from "vitest"
 import { findBarriers } from "../../tests/support/drivers/accessibility.ts"
 import { hurry } from "../../tests/support/drivers/keyboard.ts"
@@ -247,28 +247,60 @@ test.each([
 describe("a typed number", () => {
   const KINDS = ["Gasto", "Costo", "Interés", "Cuotas", "Cajas", "Kilos", "Pago"] as const
   type Kind = (typeof KINDS)[number]
+  const PAYMENT = `[aria-label="Números"] .field:nth-child(${KINDS.length}) input` as const
+  const payment = () => page.$eval(PAYMENT, (field: HTMLInputElement) => field.value)
 
-  const press = async (keys: Iterable<string>) => {
-    for (const key of keys) await page.keyboard.press(key as KeyInput)
+  /**
+   * What each field shows in the end, with points between thousands; fails where it ever shows another number than it
+   * reports. The page presses the keys itself: a trip to it for each one takes minutes on a busy machine.
+   */
+  async function shownAfter(keys: Iterable<string>, kinds: readonly Kind[] = KINDS) {
+    const typed = await page.$$eval(
+      '[aria-label="Números"] .field',
+      async (fields, keys, places) => {
+        const commands: Record<string, string> = {
+          ...{ All: "selectAll", Backspace: "delete", Delete: "forwardDelete" },
+        }
+        const moves: Record<string, number> = { Home: -99, ArrowLeft: -1, ArrowRight: 1 }
+        const typeInto = async (field: HTMLInputElement, output: Element) => {
+          const press = (key: string) => {
+            const place = Math.max(0, field.selectionStart! + (moves[key] ?? 0))
+            if (key in moves) field.setSelectionRange(place, place)
+            else if (key in commands) document.execCommand(commands[key]!)
+            else document.execCommand("insertText", false, key)
+            return { shown: field.value, reported: output.textContent }
+          }
+          field.focus()
+          const states = ["All", "Backspace", ...keys].map(press).slice(2)
+          field.blur()
+          // It draws itself anew.
+          await Promise.resolve()
+          return [...states, { shown: field.value, reported: output.textContent }]
+        }
+        const results = []
+        for (const place of places) {
+          results.push(
+            await typeInto(fields[place]!.querySelector("input")!, fields[place]!.querySelector("output")!),
+          )
+        }
+        return results
+      },
+      [...keys],
+      kinds.map((kind) => KINDS.indexOf(kind)),
+    )
+    for (const { shown, reported } of typed.flat()) {
+      expect(String(readDraft(draftSigns(shown)) ?? "Vacío"), shown).toBe(reported)
+    }
+    const last = typed.map((states) =>
+      states
+        .at(-1)!
+        .shown.replace(/^\$ | %$/g, "")
+        .replaceAll(" ", "."),
+    )
+    return Object.fromEntries(kinds.map((kind, index) => [kind, last[index]]))
   }
-  const command = (name: string) => page.keyboard.press("Control", { commands: [name] })
-
-  const fieldOf = (kind: Kind): `${string} input` =>
-    `[aria-label="Números"] .field:nth-child(${KINDS.indexOf(kind) + 1}) input`
-  const empty = async (kind: Kind) => {
-    await page.focus(fieldOf(kind))
-    await command("SelectAll")
-    await page.keyboard.press("Backspace")
-  }
-  /** What the field shows; fails where that reads as another number than the one that it reports. */
-  async function shownIn(kind: Kind) {
-    const { shown, reported } = await page.$eval(fieldOf(kind), (field: HTMLInputElement) => ({
-      shown: field.value,
-      reported: field.closest(".field")!.querySelector("output")!.textContent,
-    }))
-    expect(String(readDraft(draftSigns(shown)) ?? "Vacío"), `${kind}: ${shown}`).toBe(reported)
-    return shown
-  }
+  const inEach = (shown: string, kinds: readonly Kind[] = KINDS) =>
+    Object.fromEntries(kinds.map((kind) => [kind, shown]))
 
   test.each<[keys: string, shown: string, others: Partial<Record<Kind, string>>]>([
     ["1500.50", "1.500,5", {}],
@@ -280,34 +312,18 @@ describe("a typed number", () => {
     ["12,345", "12,34", { Interés: "12,345", Cuotas: "12,345", Cajas: "12,345", Kilos: "12,345" }],
     ["12a3", "123", {}],
   ])("of %s counts as the field shows it, after every key", async (keys, shown, others) => {
-    for (const kind of KINDS) {
-      await empty(kind)
-      for (const key of keys) {
-        await page.keyboard.press(key as KeyInput)
-        await shownIn(kind)
-      }
-      await page.$eval(fieldOf(kind), (field) => field.blur())
-      const digits = (await shownIn(kind)).replace(/^\$ | %$/g, "")
-      expect(digits.replaceAll(" ", "."), kind).toBe(others[kind] ?? shown)
-    }
+    expect(await shownAfter(keys)).toEqual({ ...inEach(shown), ...others })
   })
 
   test.each<[typed: string, then: string[], shown: string]>([
     ["1.500", ["ArrowLeft", "ArrowLeft", "7"], "15.700"],
-    ["1500.50", ["ArrowLeft", "ArrowLeft", "ArrowLeft", "7"], "15.007,50"],
+    ["1500.50", ["ArrowLeft", "ArrowLeft", "ArrowLeft", "7"], "15.007,5"],
     ["12500", ["Home", "2"], "212.500"],
     ["12500", ["ArrowLeft", "ArrowLeft", "ArrowLeft", "Backspace", "Backspace"], "1.500"],
     ["12500", ["Home", "ArrowRight", "ArrowRight", "ArrowRight", "Delete", "Delete"], "100"],
   ])("of %s takes %j where the caret stands", async (typed, keys, shown) => {
-    for (const kind of ["Gasto", "Costo"] as const) {
-      await empty(kind)
-      await press(typed)
-      for (const key of keys) {
-        await press([key])
-        await shownIn(kind)
-      }
-      expect((await shownIn(kind)).slice(2).replaceAll(" ", "."), kind).toBe(shown)
-    }
+    const money = ["Gasto", "Costo"] as const
+    expect(await shownAfter([...typed, ...keys], money)).toEqual(inEach(shown, money))
   })
 
   test.each([
@@ -315,40 +331,32 @@ describe("a typed number", () => {
     ["1'500.000", "1.500.000"],
     ["33.333,3333", "33.333,33"],
     ["1/2", "7"],
+    ["12500 300", "7"],
     ["1,500.50", "7"],
     ["2e5", "7"],
   ])("pasted as %s is %s", async (text, shown) => {
-    await page.$eval(
-      "textarea",
-      (note, text) => {
-        note.value = text
-        note.select()
-      },
-      text,
-    )
-    await command("Copy")
-    for (const kind of ["Gasto", "Costo", "Pago"] as const) {
-      await empty(kind)
-      await press("7")
-      await command("SelectAll")
-      await command("Paste")
-      expect((await shownIn(kind)).replace("$ ", "").replaceAll(" ", "."), kind).toBe(shown)
-    }
+    const money = ["Gasto", "Costo", "Pago"] as const
+    expect(await shownAfter(["7", "All", text], money)).toEqual(inEach(shown, money))
   })
 
   test("is replaced after the first click, also where it was selected already; the second places the caret", async () => {
-    await empty("Pago")
-    await press("42000")
-    await page.$eval(fieldOf("Pago"), (field) => {
-      field.blur()
+    await shownAfter("42000")
+    await page.$eval(PAYMENT, (field: HTMLInputElement) => {
       field.focus()
       field.select()
     })
-    await page.click(fieldOf("Pago"))
-    await press("50000")
-    expect(await shownIn("Pago")).toBe("50.000")
-    await page.click(fieldOf("Pago"), { offset: { x: 4, y: 4 } })
-    await press("1")
-    expect(await shownIn("Pago")).toBe("150.000")
+    await page.click(PAYMENT)
+    await page.keyboard.type("50000")
+    expect(await payment()).toBe("50.000")
+    await page.click(PAYMENT, { offset: { x: 4, y: 4 } })
+    await page.keyboard.type("1")
+    expect(await payment()).toBe("150.000")
+  })
+
+  test("stays as typed where it is what the customer owes, which shows in whole pesos otherwise", async () => {
+    await shownAfter("1")
+    await page.click(PAYMENT)
+    await page.keyboard.type("9999,60")
+    expect(await payment()).toBe("9.999,60")
   })
 })

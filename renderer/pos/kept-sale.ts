@@ -1,4 +1,5 @@
 import { useEffect } from "react"
+import { useWindowParameters } from "../shell/child-window/window-parameters.ts"
 import { onSessionEnd } from "../shell/http/force-logout.ts"
 import { getKnownProfile, useProfile } from "../shell/profile/profile.ts"
 import { listStored, readStored, removeStored, writeStored } from "../shell/window-storage.ts"
@@ -17,9 +18,11 @@ interface KeptSale {
   sale: Sale
 }
 
+/** An import brings other people and products under the same ids, but never a business of the same moment. */
 function whoWorks(): string | undefined {
   const { companyProfile, userProfile } = getKnownProfile()
-  return userProfile ? `${companyProfile?.primary?.id} ${userProfile.type} ${userProfile.id}` : undefined
+  if (!userProfile) return undefined
+  return `${companyProfile?.primary?.created_at} ${userProfile.type} ${userProfile.id}`
 }
 
 onSessionEnd(() => {
@@ -40,11 +43,13 @@ function takeUp(cashier: string) {
   }
 }
 
-/** Gives a till the sale that its cashier had in hand when the session ended. */
+/** Gives a till the sale that its cashier had in hand when the session ended, unless it was opened for another one. */
 export function useKeptSale() {
   const isKnown = useProfile(({ userProfile }) => userProfile !== null)
+  const { id } = useWindowParameters()
+  const isTaken = Boolean(id("editTicket") ?? id("agentOrder"))
   useEffect(() => {
     const cashier = whoWorks()
-    if (isKnown && cashier && usePOSStore.getState().cart.length === 0) takeUp(cashier)
-  }, [isKnown])
+    if (isKnown && cashier && !isTaken && usePOSStore.getState().cart.length === 0) takeUp(cashier)
+  }, [isKnown, isTaken])
 }

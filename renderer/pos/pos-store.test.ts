@@ -58,4 +58,9 @@ test("a stored sale takes along its lines, customer and agent order, and nothing
 
   till().clearSaved(till())
   expect(till()).toMatchObject({ cart: [], total: 0, customer: null })
+
+  const ticket = { id: 8, ticketType: "SALE", ticketNumber: "PED-8", saleNumber: "VEN-8" } as const
+  till().loadTicketForEdit({ ...ticket, customerName: "Marta", customerId: 1 }, [line(1, 500)], customer(1))
+  till().clearSaved(saved)
+  expect(till()).toMatchObject({ isEditMode: true, customer: { id: 1 }, total: 500 })
 })

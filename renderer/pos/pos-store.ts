@@ -115,6 +115,8 @@ export const usePOSStore = create<POSStore>((set, get) => {
     clearCart: () => set(NO_SALE),
     clearSaved: (saved) => {
       const { cart, customer, agentOrder, editingTicket } = get()
+      // Another ticket has taken the cart's place since, maybe one of the same customer.
+      if (editingTicket?.id !== saved.editingTicket?.id) return
       const savedQuantities = new Map(saved.cart.map((line) => [line.id, line.quantity]))
       const rest = cart.flatMap((line) => {
         const taken = savedQuantities.get(line.id)
@@ -126,7 +128,8 @@ export const usePOSStore = create<POSStore>((set, get) => {
         ...withTotal(rest),
         customer: customer?.id === saved.customer?.id ? null : customer,
         agentOrder: agentOrder === saved.agentOrder ? null : agentOrder,
-        ...(editingTicket?.id === saved.editingTicket?.id && { editingTicket: null, isEditMode: false }),
+        editingTicket: null,
+        isEditMode: false,
       })
     },
     refill: (lines, customer) =>

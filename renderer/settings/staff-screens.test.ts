@@ -148,6 +148,8 @@ test("who manages the staff gives no role with keys that they lack", async () =>
   await waitForText(page, "Solo puede cambiarlo quien tenga todos los permisos")
   await page.waitForSelector(".settings-card .role-choice:disabled")
   await page.waitForSelector(".settings-form > fieldset:disabled")
+  await page.waitForSelector('[aria-label="Inicio de sesión"]:disabled')
+  await page.waitForSelector(".account-header button:disabled ::-p-text(Archivar)")
   await page.evaluate((hash) => location.assign(hash), `#/dashboard/employees/${camilo}`)
   await waitForText(page, "Camilo Soto")
   await page.locator(".settings-nav ::-p-text(Acceso)").click()

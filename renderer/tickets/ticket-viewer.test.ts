@@ -66,7 +66,7 @@ test.each<[string, Person, Partial<TicketView>, string]>([
   ["an order", "cajero", AS_ORDER, "Cobrar Imprimir Editar Anular Compartir"],
   ["an order", "vendedor", AS_ORDER, "Imprimir Editar Anular Compartir"],
   ["a credit", "cajero", onCredit(), "Imprimir Abonar Editar Anular Compartir"],
-  ["a credit", "vendedor", onCredit(), "Imprimir Editar Anular Compartir"],
+  ["a credit", "vendedor", onCredit(), "Imprimir Compartir"],
   ["a voided credit", "cajero", { ...onCredit(), isDeleted: true }, "Imprimir Editar Anular Compartir"],
   ["a voided order", "cajero", { ...AS_ORDER, isDeleted: true }, "Imprimir Editar Anular Compartir"],
   ["a loan", "owner", { ...onCredit(), ticketType: "LOAN" }, "Imprimir Anular Compartir"],
@@ -88,6 +88,16 @@ test("profit, history and reversals are not for every employee", async () => {
   await activate(page, "Abonos y movimientos")
   await waitForText(page, "Total consolidado")
   expect(await page.content()).not.toMatch(/Ganancia|Margen|Línea de tiempo|Eliminar pago/)
+})
+
+test("an order that was charged since it was opened is not voided as an order", async () => {
+  const page = await show(AS_ORDER)
+  ticket = ticketView()
+  await activate(page, "Anular")
+  await activate(page, "Sí, anular")
+  await expect.poll(alertTitles).toEqual(["Error al Anular"])
+  expect(sent("ticket:void")).toEqual([])
+  await waitForText(page, "VEN-")
 })
 
 describe("after a lost reply", () => {
@@ -120,7 +130,7 @@ describe("after a lost reply", () => {
       ([sent]) => (sent as CreditPaymentRequest).client_operation_id,
     )
     expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 2, 2, 4])
-    expect(alertTitles()).toEqual(["Error", "Error", "Error", "Ya registrado", "Abono Registrado"])
+    expect(alertTitles()).toEqual(["Error", "Error", "Error", "Aviso", "Abono Registrado"])
   })
 
   test("a void goes again under the key of its first try, and two quick clicks send one", async () => {
@@ -138,13 +148,13 @@ describe("after a lost reply", () => {
     await confirm(3)
     const keys = sent("ticket:void").map(([, , key]) => key)
     expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 0])
-    expect(alertTitles()).toEqual(["Error al Anular", "Error al Anular", "Ya registrado"])
+    expect(alertTitles()).toEqual(["Error al Anular", "Error al Anular", "Aviso"])
   })
 
   test("a reversal says how it went, and the ticket is read again", async () => {
     const page = await show({}, "owner", LOST, REPEATED)
     await activate(page, "Abonos y movimientos")
-    const titles = ["No se pudo eliminar el pago", "Ya registrado"]
+    const titles = ["No se pudo eliminar el pago", "Aviso"]
     for (const answered of [1, 2]) {
       await activate(page, "Eliminar pago")
       await page.locator('[aria-label="Confirmar eliminación del pago"]').click()

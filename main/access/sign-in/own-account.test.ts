@@ -1,9 +1,10 @@
+import { SignJWT } from "jose"
 import { beforeAll, describe, expect, test } from "vitest"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { OWNER, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
 import { addStaff } from "../../../tests/support/fixtures/staff.ts"
 import { getDataSource } from "../../database/data-source.ts"
-import type { AccessTokenClaims } from "../../identity/tokens.ts"
+import { type AccessTokenClaims, getJwtSecret } from "../../identity/tokens.ts"
 import { createFirstOwner } from "./first-owner.ts"
 import { signIn } from "./sign-in.ts"
 
@@ -69,19 +70,20 @@ describe("the own password", () => {
   })
 
   test("ends every session but the one that set it", async () => {
-    const open = async () => {
-      const { access_token } = await signIn({ username: "ana@tienda.co", password: "primera1" })
-      return { authorization: `Bearer ${access_token}` }
-    }
-    const [own, other] = [await open(), await open()]
+    const by = (token: string | null) => ({ authorization: `Bearer ${token}` })
+    const other = by((await signIn({ username: "ana@tienda.co", password: "primera1" })).access_token)
+    // In its last hours, so that the change itself renews it.
+    const late = new SignJWT({ ...as, jti: "propia" }).setProtectedHeader({ alg: "HS256" })
+    const own = by(await late.setExpirationTime("1h").sign(getJwtSecret()))
     const readWith = async (headers: Record<string, string>) =>
       (await call("GET /users/me", { headers })).status
     expect([await readWith(own), await readWith(other)]).toEqual([200, 200])
     const passwords = { new_password: "segunda2", confirm_password: "segunda2" }
     const body = { current_password: "primera1", ...passwords }
-    const { reply } = await call("PUT /users/me/password", { headers: own, body })
+    const { reply, headers } = await call("PUT /users/me/password", { headers: own, body })
     expect(reply.payload).toEqual({ updated: true })
-    expect([await readWith(own), await readWith(other)]).toEqual([200, 401])
+    const renewed = by(headers.get("Renewed-Token"))
+    expect([await readWith(own), await readWith(renewed), await readWith(other)]).toEqual([200, 200, 401])
     expect((await signIn({ username: "ana@tienda.co", password: "segunda2" })).user.id).toBe(as.user_id)
     await expect(signIn({ username: "ana@tienda.co", password: "primera1" })).rejects.toThrow()
   })

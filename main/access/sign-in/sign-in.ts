@@ -78,7 +78,7 @@ function findEmployee(identifier: string) {
   return getDataSource()
     .selectFrom("employees")
     .selectAll()
-    .where(sql`lower(username)`, "=", name.toLowerCase())
+    .where(sql<boolean>`lower(username) = lower(${name})`)
     .where("is_archived", "=", false)
     .orderBy(sql`username = ${name}`, "desc")
     .orderBy("username")

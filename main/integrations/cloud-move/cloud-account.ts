@@ -1,6 +1,7 @@
 import { openAsBlob } from "node:fs"
 import type { CloudMigrationInput } from "../../../common/integrations/cloud-move.ts"
-import { type Exchange, exchange } from "../../service-access/lan/lan-request.ts"
+import type { SalesReportRow } from "../../../common/reports/sales-report.ts"
+import { type Exchange, exchange, type HttpMethod } from "../../service-access/lan/lan-request.ts"
 import { getCloudApiUrl } from "../../service-access/machine/machine-settings.ts"
 
 const LIGHT_REQUEST_TIMEOUT_MS = 15_000
@@ -31,13 +32,14 @@ export function describeCloudError(error: unknown, fallback: string): string {
 }
 
 /** The token of this machine's present session never goes along. */
-async function post(
+async function request(
+  method: HttpMethod,
   path: string,
-  body: object,
+  body?: object,
   token: string | null = null,
   timeoutMs = LIGHT_REQUEST_TIMEOUT_MS,
 ) {
-  const result = await exchange({ baseUrl: getCloudApiUrl(), token }, "POST", path, body, timeoutMs)
+  const result = await exchange({ baseUrl: getCloudApiUrl(), token }, method, path, body, timeoutMs)
   const isAccepted = result.outcome === "reply" && result.status < 300 && result.envelope?.success !== false
   if (!isAccepted) throw new CloudFailure(result)
   return (result.envelope?.payload ?? {}) as Record<string, unknown>
@@ -49,23 +51,32 @@ function extractToken({ access_token }: Record<string, unknown>, missing: string
 }
 
 export async function checkEmailAvailable(email: string): Promise<boolean> {
-  const { available } = await post("/auth/check", { email })
+  const { available } = await request("POST", "/auth/check", { email })
   if (typeof available !== "boolean") throw new Error("La nube no respondió si el correo está disponible.")
   return available
 }
 
 export async function registerCloudAccount(input: CloudMigrationInput): Promise<string> {
-  const payload = await post("/auth/register", { ...input, from_offline_migration: true })
+  const payload = await request("POST", "/auth/register", { ...input, from_offline_migration: true })
   return extractToken(payload, "El registro en la nube no devolvió un token de sesión.")
 }
 
 export async function loginCloudAccount({ email, password }: CloudMigrationInput): Promise<string> {
-  const payload = await post("/auth/user", { username: email, password })
+  const payload = await request("POST", "/auth/user", { username: email, password })
   return extractToken(payload, "El inicio de sesión en la nube no devolvió un token.")
 }
 
 export async function uploadBackup(token: string, name: string, path: string): Promise<void> {
   const form = new FormData()
   form.set("file", await openAsBlob(path, { type: "application/zip" }), `${name}.zip`)
-  await post("/backup/restore", form, token, UPLOAD_TIMEOUT_MS)
+  await request("POST", "/backup/restore", form, token, UPLOAD_TIMEOUT_MS)
+}
+
+/** Whether anybody has sold in the account since then. The report goes by days of UTC. */
+export async function hasSalesSince(token: string, since: number): Promise<boolean> {
+  const [dateFrom, dateTo] = [since, Date.now()].map((time) => new Date(time).toISOString().slice(0, 10))
+  const path = `/pos-reports/sales?dateFrom=${dateFrom}&dateTo=${dateTo}&showDeleted=true`
+  const { tickets } = await request("GET", path, undefined, token)
+  if (!Array.isArray(tickets)) throw new Error("La nube no respondió si la cuenta ya tiene ventas.")
+  return (tickets as SalesReportRow[]).some(({ createdAt }) => Date.parse(createdAt) > since)
 }

@@ -84,6 +84,8 @@ test("after a failed upload the shop sells on, and the next attempt uploads that
   })
   expect([steps, await ask("config:get-cloud-migration-state")]).toEqual([[], { done: false, at: null }])
   const sale = await sell([item(await addProduct())])
+  // That sale is not in the account, though the stand-in's books are the same.
+  cloud.route("GET /pos-reports/sales", () => ({ tickets: [] }))
 
   mend()
   expect(await move({ email: EMAIL.toUpperCase() })).toEqual({
@@ -96,13 +98,16 @@ test("after a failed upload the shop sells on, and the next attempt uploads that
   )
 })
 
-test("an upload that has failed a day ago is not made up for: the account may have sales by now", async () => {
+test.each([
+  ["a day has passed", () => vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 25 * 3_600_000 })],
+  ["somebody has sold in the account", async () => sell([item(await addProduct())])],
+])("an upload that has failed is not made up for once %s", async (_name, liveOn) => {
   const mend = cloud.refuse("POST /backup/restore", 502, {})
   await move()
   mend()
-  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 25 * 3_600_000 })
   onTestFinished(() => void vi.useRealTimers())
-  expect(await move()).toEqual(failure(expect.stringContaining("hace más de un día")))
+  await liveOn()
+  expect(await move()).toEqual(failure(expect.stringContaining("ya no se hará")))
   expect(await move()).toEqual({ success: true, created: false, migrated: false })
   expect([steps, received()]).toEqual([["enter"], []])
 })

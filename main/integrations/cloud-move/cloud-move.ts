@@ -10,6 +10,7 @@ import { withDraft } from "../backup/backups-folder.ts"
 import {
   checkEmailAvailable,
   describeCloudError,
+  hasSalesSince,
   isRefusal,
   loginCloudAccount,
   registerCloudAccount,
@@ -79,19 +80,23 @@ async function runCloudMigration(
     return { success: true, created: true, migrated: true }
   }
   const token = await loginCloudAccount(input).catch(failAuthentication)
-  if (isServer && isUploadOwed(input.email)) await moveShop(input, enterSession, async () => token)
-  else await enterSession(token)
+  if (isServer && (await isUploadOwed(input.email, token))) {
+    await moveShop(input, enterSession, async () => {
+      setUploadPending(input.email, true)
+      return token
+    })
+  } else await enterSession(token)
   return { success: true, created: false, migrated: getCloudMigrationState().done }
 }
 
-/** An account that is still empty gets the shop. After a day somebody may be selling in it, and would lose those sales. */
-function isUploadOwed(email: string): boolean {
+/** An account that has lived on since the latest attempt is not replaced: one with a sale, or after a day any. */
+async function isUploadOwed(email: string, token: string): Promise<boolean> {
   const since = getPendingSince(email)
   if (since === undefined) return false
-  if (Date.now() - since < DAY_MS) return true
+  if (Date.now() - since < DAY_MS && !(await hasSalesSince(token, since))) return true
   setUploadPending(email, false)
   throw new Error(
-    "La subida a esta cuenta quedó pendiente hace más de un día, y ya no se hará: reemplazaría lo que se haya vendido en ella. Para llevar este negocio a la nube, usa otro correo. Para entrar a la cuenta como está, inténtalo de nuevo.",
+    "La subida a esta cuenta quedó pendiente, y ya no se hará: reemplazaría lo que se haya hecho en ella desde entonces. Para llevar este negocio a la nube, usa otro correo. Para entrar a la cuenta como está, inténtalo de nuevo.",
   )
 }
 

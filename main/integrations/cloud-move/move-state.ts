@@ -19,7 +19,7 @@ export function setCloudMigrationDone(): void {
   removeSetting(PENDING)
 }
 
-/** Each e-mail with the moment of its registration. */
+/** Each e-mail with the moment of the latest attempt. */
 function pendingUploads(): Record<string, unknown> {
   const stored = getSetting(PENDING)
   // Older versions kept a list, without moments.
@@ -27,7 +27,7 @@ function pendingUploads(): Record<string, unknown> {
   return { ...(stored as object | undefined) }
 }
 
-/** When this machine has registered an account to which it still owes the shop's data. */
+/** When this machine last tried to give the shop's data to an account that it has registered. */
 export function getPendingSince(email: string): number | undefined {
   const since = pendingUploads()[email.toLowerCase()]
   return since === undefined ? undefined : Number(since)

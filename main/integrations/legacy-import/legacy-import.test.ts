@@ -28,6 +28,7 @@ import {
   hasCurrentUser,
   setCurrentUser,
 } from "../../identity/acting-user.ts"
+import { endOtherSessions } from "../../identity/ended-sessions.ts"
 import { getToken } from "../../identity/stored-session.ts"
 import { generateToken, isTokenValid } from "../../identity/tokens.ts"
 import { getAppMode, setAppMode } from "../../service-access/machine/machine-settings.ts"
@@ -136,21 +137,27 @@ test("rows that fail are counted, and the old shop is back at once, with its own
 
   expect(await fingerprintShop()).toEqual(before)
   expect((await listBackups()).slice(1)).toEqual(logged)
-  expect(getCurrentUser()).toEqual(owner)
+  expect(getCurrentUser()).toMatchObject(owner)
   expect((await call("GET /users/me", withToken(getToken()))).reply.payload).toMatchObject({
     id: owner.user_id,
   })
   expect((await call("GET /users/me", withToken(managersToken))).status).toBe(401)
+  // The session goes on like any other: a new password of its own does not end it.
+  endOtherSessions(owner.user_id)
+  expect(await isTokenValid(getToken()!)).toBe(true)
   expect(await undoImport()).toBe(false)
 })
 
-test("an old shop that can't come back at once does so at the next start, and says it", async () => {
+test("an old shop that can't come back at once does so at the next start, which follows by itself and says it", async () => {
   await applySeeds()
   const before = await fingerprintShop()
   vi.mocked(parseBackupZip).mockRejectedValue(new Error("ENOSPC"))
   const failing = { banks: [{ name: "Sin id" }] }
   for (const _ of ["a first", "a second"])
     expect(await importShop(failing)).toMatchObject({ error: expect.stringContaining('"banks"') })
+  expect(scheduleRelaunch).toHaveBeenCalledTimes(2)
+  await expect(undoCutImport()).rejects.toThrow("ENOSPC")
+  expect(getImportNotice()).toBeUndefined()
   vi.mocked(parseBackupZip).mockReset()
 
   expect(await undoCutImport()).toBe(true)

@@ -11,7 +11,7 @@ import { inTransaction } from "../../database/transaction.ts"
 import { type CurrentUser, getCurrentUser, setCurrentUser } from "../../identity/acting-user.ts"
 import { requireRight } from "../../identity/rights.ts"
 import { getToken, setToken } from "../../identity/stored-session.ts"
-import { generateToken, setSessionFromToken } from "../../identity/tokens.ts"
+import { type AccessTokenClaims, generateToken, setSessionFromToken } from "../../identity/tokens.ts"
 import { isRemoteMode, setAppMode } from "../../service-access/machine/machine-settings.ts"
 import { getOrCreateCashRegisterForUser } from "../../treasury/register/cash-register.ts"
 import { generateBackup, readBackupLog, refillBackupLog } from "../backup/backups.ts"
@@ -99,15 +99,28 @@ async function replaceOrUndo(sqlite: DatabaseSync, owner: CurrentUser | undefine
   try {
     return await replaceDatabase(sqlite, owner, heir)
   } catch (failure) {
-    const isUndone = await undoImport().catch((error) =>
-      console.error("[ImportDataController] El próximo inicio recupera el negocio anterior:", error),
-    )
-    if (isUndone && owner) {
-      setToken(isRemoteMode() && token ? token : await generateToken(owner))
-      setCurrentUser(owner)
+    try {
+      if ((await undoImport()) && owner) await comeBack(owner, token)
+    } catch (error) {
+      console.error("[ImportDataController] No se pudo recuperar el negocio anterior:", error)
+      // The next start tries again, and opens nothing before it has succeeded.
+      scheduleRelaunch()
     }
     throw failure
   }
+}
+
+/** The session of a till belongs to its server, which has noticed nothing. */
+async function comeBack(owner: CurrentUser, token: string | null): Promise<void> {
+  if (!isRemoteMode()) return signInAs(owner)
+  if (token) setToken(token)
+  setCurrentUser(owner)
+}
+
+async function signInAs(claims: AccessTokenClaims): Promise<void> {
+  const token = await generateToken(claims)
+  setToken(token)
+  await setSessionFromToken(token)
 }
 
 async function replaceDatabase(
@@ -157,11 +170,7 @@ async function prepareWayBack(owner: CurrentUser | undefined): Promise<WayBack> 
 }
 
 /** The windows go on asking until the end, and a refused token would close them: under an id that no row has. */
-async function keepSignedIn({ name, lastname, type }: CurrentUser): Promise<void> {
-  const token = await generateToken({ user_id: 0, name, lastname, type })
-  setToken(token)
-  await setSessionFromToken(token)
-}
+const keepSignedIn = ({ name, lastname, type }: CurrentUser) => signInAs({ user_id: 0, name, lastname, type })
 
 async function handOver({ id, email, password }: Heir): Promise<void> {
   await getDataSource().updateTable("users").set({ password }).where("id", "=", id).execute()

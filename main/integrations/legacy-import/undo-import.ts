@@ -11,16 +11,22 @@ import { replaceShop } from "../backup/restore.ts"
 import { endAllSessions } from "../end-sessions.ts"
 import { noteWayBack, readWayBack, type WayBack } from "../way-back.ts"
 import { goOnFrom } from "../whole-rows.ts"
-import { setImportNotice } from "./import-notice.ts"
+import { removeImportNotice, setImportNotice } from "./import-notice.ts"
 
 /** For each start of a server: an import that a power cut ended leaves half a shop, and nobody who could sign in. */
 export async function undoCutImport(): Promise<boolean> {
-  if (!(await readWayBack())) return false
+  const wayBack = await readWayBack()
+  if (!wayBack) return false
   // Beforehand: once the shop is back, nothing else would know.
   setImportNotice(
-    "La última importación no llegó a terminar. Tu negocio está como antes de empezarla: entra con tu usuario de siempre.",
+    wayBack.snapshot
+      ? "La última importación no llegó a terminar. Tu negocio está como antes de empezarla: entra con tu usuario de siempre."
+      : "La última importación no llegó a terminar, y no quedó nada de ella. Puedes empezarla de nuevo.",
   )
-  return undoImport()
+  return undoImport().catch((error) => {
+    removeImportNotice()
+    throw error
+  })
 }
 
 /** False when no import has left anything to undo. */

@@ -18,11 +18,11 @@ import {
   addBank,
   addCustomer,
   addProduct,
-  addUser,
   cart,
   item,
   stockOf,
 } from "../../../tests/support/fixtures/shop.ts"
+import { addStaff } from "../../../tests/support/fixtures/staff.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { runWithHttpUser } from "../../identity/acting-user.ts"
@@ -170,11 +170,11 @@ describe("a sale", () => {
     onTestFinished(() => setMinimum([]))
     await editTicket(id, cart([item(a, 2)]))
     const more = { ...cart([item(a, 4)]), override_margin: true, client_operation_id: randomUUID() }
-    await expect(
-      runWithHttpUser(await addUser("employee"), () => editTicket(id, more)),
-    ).rejects.toMatchObject({
+    const { claims } = await addStaff("Cajera", ["canAccessPOS", "canViewAllSales"])
+    const cashier = { ...seller, ...claims, account: "employee" } as const
+    await expect(runWithHttpUser(cashier, () => editTicket(id, more))).rejects.toMatchObject({
       code: "MINIMUM_MARGIN",
-      message: "El margen consolidado de la venta (40.00%) está por debajo del mínimo permitido (50%).",
+      message: "El margen consolidado de la venta está por debajo del mínimo permitido (50%).",
     })
     // A price typed over what is paid already hides no loss.
     const hidden = cart([item(a, 2, 90_000), item(b, 1, 1, 600)])

@@ -17,7 +17,7 @@ import { recomputeSalePoints } from "../tickets/customer-points.ts"
 import { assertMarginAboveMinimum } from "../tickets/minimum-margin.ts"
 import { assertCustomerExists, replaceOrderLines } from "../tickets/orders.ts"
 import { EMPTY_ORDER } from "../tickets/sale-requests.ts"
-import { lockCustomers, lockLiveTicket, readTicketType } from "../tickets/ticket-locks.ts"
+import { admitCorrection, lockCustomers, lockLiveTicket } from "../tickets/ticket-locks.ts"
 import { changeSaleCustomer } from "./customer-change.ts"
 import { writeEditNotes } from "./edit-notes.ts"
 import { voidSale } from "./voids.ts"
@@ -35,7 +35,7 @@ const changed = (message: string) => new BusinessError(message, { code: TICKET_C
 
 /** Gives a ticket a new cart. An order is overwritten; a sale never is: the difference is written as notes. */
 export async function editTicket(invoiceId: number, request: TicketEditRequest): Promise<Edited> {
-  const type = request.made_for?.ticket_type ?? (await readTicketType(invoiceId))
+  const type = await admitCorrection(invoiceId, request.made_for?.ticket_type)
   const edit = type === "ORDER" ? editOrder : editSale
   return inTransaction(async (tx) =>
     edit(tx, await claimIdempotencyKey(tx, request.client_operation_id, "SALE_EDIT"), invoiceId, request),

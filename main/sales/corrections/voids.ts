@@ -10,7 +10,7 @@ import { restoreCustomerAdvance } from "../../treasury/register/customer-advance
 import { getConsolidatedInvoiceInTx } from "../tickets/consolidated-invoice.ts"
 import { recomputeSalePoints } from "../tickets/customer-points.ts"
 import { recordSaleStatus } from "../tickets/status-history.ts"
-import { lockCustomers, lockLiveTicket, readTicketType } from "../tickets/ticket-locks.ts"
+import { admitCorrection, lockCustomers, lockLiveTicket } from "../tickets/ticket-locks.ts"
 import { takeNumber } from "../tickets/ticket-numbers.ts"
 import { moveNoteMoney, type NoteDraft, writeNote } from "./notes.ts"
 import { planVoidRefunds } from "./refunds.ts"
@@ -22,7 +22,7 @@ export async function voidTicket(
   reason?: string | null,
   clientOperationId?: string | null,
 ): Promise<Done<TicketVoidOutcome>> {
-  const type = await readTicketType(invoiceId)
+  const type = await admitCorrection(invoiceId)
   return inTransaction(async (tx) => {
     const claim = await claimIdempotencyKey(tx, clientOperationId, "SALE_VOID")
     return type === "ORDER" ? voidOrder(tx, invoiceId) : voidSale(tx, claim, invoiceId, reason)

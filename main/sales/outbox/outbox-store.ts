@@ -1,13 +1,12 @@
 import { randomUUID } from "node:crypto"
 import { join } from "node:path"
-import { decodeJwt } from "jose"
 import type { OutboxKind, OutboxStatus, TicketNames } from "../../../common/sales/outbox.ts"
 import type { PaymentProcessRequest } from "../../../common/sales/payments.ts"
 import type { OrderTableFields } from "../../../common/sales/restaurant.ts"
 import { netTotal } from "../../../common/sales/tender.ts"
 import { readPrivateJson, writePrivateFile } from "../../../platform/storage/atomic-file.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
-import type { AccessTokenClaims } from "../../identity/tokens.ts"
+import { claimsOf } from "../../identity/tokens.ts"
 import { currentDestination } from "../../service-access/lan/lan-client.ts"
 import type { Destination, HttpMethod } from "../../service-access/lan/lan-request.ts"
 
@@ -47,15 +46,6 @@ export const enqueue = (mutation: SaleMutation) =>
 export const removeOutboxItem = (id: string) => writeItems(readItems().filter((item) => item.id !== id))
 export const changeOutboxItem = (id: string, change: Partial<OutboxItem>) =>
   writeItems(readItems().map((item) => (item.id === id ? { ...item, ...change } : item)))
-
-/** What a token says of its holder, unverified: only its server can tell whether it holds. */
-function claimsOf(token: string | null): Partial<AccessTokenClaims> {
-  try {
-    return decodeJwt<AccessTokenClaims>(token ?? "")
-  } catch {
-    return {}
-  }
-}
 
 /**
  * One set of books: ticket 7 of one server or company is not ticket 7 of another. A LAN server's tokens tell its books,

@@ -60,6 +60,20 @@ async function whileAway(sell: () => Promise<unknown>) {
 }
 const keysHeard = () => lan.heard.splice(0).map(({ body }) => body?.client_operation_id)
 
+function channel(name: string) {
+  registerOutboxController()
+  return vi.mocked(handle).mock.calls.findLast(([registered]) => registered === name)![1] as Handler
+}
+
+/** The first one is in front. */
+function openWindows(...urls: string[]) {
+  const windows = urls.map(
+    (url) => Object.assign(new EventEmitter(), { options: { url } }) as unknown as AppWindow,
+  )
+  vi.mocked(getWindows).mockReturnValue(windows)
+  return windows
+}
+
 test.each<[LanAnswer, object]>([
   [TAKEN, { success: true, queued: false, data: { invoice_id: 9 } }],
   [[422, DUPLICATE], { success: true, queued: false, code: "DUPLICATE_OPERATION" }],
@@ -180,14 +194,8 @@ test("a refused replay blocks nothing, and is told in the till in front until it
   await flushOutbox()
   expect(listOutbox()).toEqual([])
 
-  registerOutboxController()
-  const channel = (name: string) =>
-    vi.mocked(handle).mock.calls.find(([registered]) => registered === name)![1] as Handler
   const asksForStatus = (window: AppWindow) => channel("outbox:get-status").run([], window)
-  const [viewer, front, back] = ["/#/sale-ticket", "/#/pos", "/#/pos"].map(
-    (url) => Object.assign(new EventEmitter(), { options: { url } }) as unknown as AppWindow,
-  )
-  vi.mocked(getWindows).mockReturnValue([viewer!, front!, back!])
+  const [viewer, front, back] = openWindows("/#/sale-ticket", "/#/pos", "/#/pos")
   for (const window of [viewer, front, back, front]) asksForStatus(window!)
   const told = [
     "outbox:failed",
@@ -220,9 +228,15 @@ test("what waits follows its server to another address, and never enters the boo
   await order("c")
   await moved.comeBack()
   signIn(3, "Eva", 1, "importada")
+  const [till] = openWindows("/#/pos")
   await flushOutbox()
   expect(moved.heard).toHaveLength(1)
   expect(getOutboxStatus()).toMatchObject({ pending: 0, refused: 1 })
+  // Its products are others there.
+  channel("outbox:get-status").run([], till!)
+  expect(vi.mocked(sendTo).mock.calls).toEqual([
+    [till, "outbox:failed", expect.not.objectContaining({ order: expect.anything() })],
+  ])
 })
 
 test("a server that moves to the cloud promises nothing to a new sale, and keeps an older one waiting", async () => {

@@ -203,7 +203,9 @@ function describeRefused(item: OutboxItem): OutboxFailed {
     customer_name: payload.customer_name,
     ...item.names,
     amount: payload.amount_due ?? payload.total,
-    ...(item.kind === "order:create" && { order: item.payload as OrderCreateRequest }),
+    // Other books have other products under its ids.
+    ...(item.kind === "order:create" &&
+      !areBooksGone(item.destination, currentDestination()) && { order: item.payload as OrderCreateRequest }),
   }
 }
 

@@ -15,7 +15,9 @@ export async function dateBack(tx: Tx, invoiceId: number, waitedMs: number): Pro
         update sale_status_history set created_at = ${moment}
         where sale_invoice_id = ${invoiceId} and created_at >= now()),
       credits as (update sale_credits set created_at = ${moment} where invoice_id = ${invoiceId}),
-      cash as (update cash_register_log set created_at = ${moment} where invoice_id = ${invoiceId}),
+      cash as (
+        update cash_register_log set created_at = ${moment}
+        where payment_id in (select id from sale_payments where invoice_id = ${invoiceId})),
       transfers as (
         update financial_movements set created_at = ${moment}
         where created_at = now()

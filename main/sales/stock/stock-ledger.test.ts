@@ -105,21 +105,36 @@ test("a combo moves its components, and comes back by the recipe that it was sol
   expect([await stockOf(rice), await stockOf(oil)]).toEqual([100, 100])
 })
 
+const turnIntoCombo = async (id: number, recipe: [component: number, quantity: number][]) => {
+  await getDataSource().updateTable("products").set({ product_type: "COMBO" }).where("id", "=", id).execute()
+  await addRecipe(id, recipe)
+}
+
 test("an order of what has become a combo since gives back what it took when it was charged", async () => {
   const [gift, salt] = [await addProduct(), await addProduct()]
   const order = cart([item(gift, 2)])
   const { invoice_id } = await createOrder(order)
-  await getDataSource()
-    .updateTable("products")
-    .set({ product_type: "COMBO" })
-    .where("id", "=", gift)
-    .execute()
-  await addRecipe(gift, [[salt, 3]])
+  await turnIntoCombo(gift, [[salt, 3]])
   await processPayment({ invoice_id, amount_due: order.total, payments: [cash(order.total)] })
   expect(await stockOf(salt)).toBe(94)
   await getDataSource().updateTable("combo_components").set({ quantity: 9 }).execute()
   await voidTicket(invoice_id)
   expect([await stockOf(gift), await stockOf(salt)]).toEqual([100, 100])
+})
+
+test("what was sold before it became a combo comes back as itself, also what an edit had added", async () => {
+  const [gift, box, salt] = [
+    await addProduct(),
+    await addProduct({ packaging_id: await addPackaging(6) }),
+    await addProduct(),
+  ]
+  const { id } = await sell([item(gift, 2)])
+  await editTicket(id, cart([item(gift, 2), item(box, 2)]))
+  for (const product of [gift, box]) await turnIntoCombo(product, [[salt, 3]])
+  await editTicket(id, cart([item(gift, 1), item(box, 2)]))
+  expect([await stockOf(gift), await stockOf(box), await stockOf(salt)]).toEqual([99, 88, 100])
+  await voidTicket(id)
+  expect([await stockOf(gift), await stockOf(box), await stockOf(salt)]).toEqual([100, 100, 100])
 })
 
 test("a line from before recipes were frozen goes by today's", async () => {

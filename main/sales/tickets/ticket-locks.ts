@@ -4,23 +4,32 @@ import { TICKET_CHANGED } from "../../../common/refusal-codes.ts"
 import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { lockRow, lockRows } from "../../database/row-locks.ts"
 import type { SaleInvoice } from "../../database/tables.ts"
+import { requireRight } from "../../identity/rights.ts"
 
 export const TICKET_NOT_FOUND = "No se encontró el ticket especificado"
 
-/** What the ticket is just now. An order can be collected the next moment, so whoever changes it asks again. */
-export async function findTicketType(invoiceId: number): Promise<TicketType | undefined> {
+/** Who sees everybody's sales is who takes money: the screens call it charging orders. */
+export const CHARGES_ORDERS = "canViewAllSales"
+
+/**
+ * As what a ticket is corrected: as what the request was made for, else as what it is just now. An order can be
+ * collected the next moment, so whoever changes it asks again. Nobody has paid for an order yet; to correct a sale
+ * moves its money.
+ */
+export async function admitCorrection(invoiceId: number, madeFor?: TicketType): Promise<TicketType> {
+  const type = madeFor ?? (await readTicketType(invoiceId))
+  if (type !== "ORDER") await requireRight(CHARGES_ORDERS)
+  return type
+}
+
+async function readTicketType(invoiceId: number): Promise<TicketType> {
   const ticket = await getDataSource()
     .selectFrom("sale_invoices")
     .select("ticket_type")
     .where("id", "=", invoiceId)
     .executeTakeFirst()
-  return ticket?.ticket_type
-}
-
-export async function readTicketType(invoiceId: number): Promise<TicketType> {
-  const type = await findTicketType(invoiceId)
-  if (!type) throw new BusinessError(TICKET_NOT_FOUND)
-  return type
+  if (!ticket) throw new BusinessError(TICKET_NOT_FOUND)
+  return ticket.ticket_type
 }
 
 interface Refusals {

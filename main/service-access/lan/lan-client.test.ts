@@ -1,6 +1,7 @@
 import { once } from "node:events"
 import { createServer, type IncomingMessage } from "node:http"
 import type { AddressInfo } from "node:net"
+import { UnsecuredJWT } from "jose"
 import { expect, onTestFinished, test, vi } from "vitest"
 import { BusinessError } from "../../../common/business-error.ts"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
@@ -75,7 +76,10 @@ test("a server that knows keys gets any change again, and tells a second press t
 
   await lanFetch("GET", "/")
   const adjust = () => lanFetch("POST", "/cash-register/adjust", { target_balance: 5000 })
+  const renewSession = (exp: number) => setToken(new UnsecuredJWT({ user_id: 2, exp }).encode())
+  renewSession(1)
   expect(await adjust()).toEqual(NOBODY)
+  renewSession(2)
   expect(await adjust()).toMatchObject({ success: false, code: "DUPLICATE_OPERATION" })
   expect(await adjust()).toEqual({ success: true })
   const [read, ...keys] = asked.map(({ headers }) => headers["idempotency-key"])

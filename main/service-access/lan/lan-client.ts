@@ -5,6 +5,7 @@ import { DUPLICATE_OPERATION, NO_ANSWER, NOT_TWICE, SERVER_AWAY } from "../../..
 import { asWrite } from "../../database/restore-flag.ts"
 import { renewOwnSession } from "../../identity/session-renewal.ts"
 import { getToken } from "../../identity/stored-session.ts"
+import { claimsOf } from "../../identity/tokens.ts"
 import { broadcast } from "../bridge/channels.ts"
 import { operationIdOf } from "../idempotency.ts"
 import { getAppMode, getEffectiveApiUrl, isRemoteMode } from "../machine/machine-settings.ts"
@@ -60,18 +61,21 @@ export async function lanFetch(
   timeoutMs = DEFAULT_TIMEOUT_MS,
 ): Promise<ReplyEnvelope> {
   const destination = currentDestination()
-  const { baseUrl } = destination
+  const { baseUrl, token } = destination
   const isKeyed = method === "GET" || operationIdOf(body) !== undefined
   // The cloud service knows the keys in bodies only.
   const keyed =
     !isKeyed && getAppMode() === "client"
-      ? changeKeys.begin(JSON.stringify([destination, method, path, body]))
+      ? changeKeys.begin(JSON.stringify([baseUrl, claimsOf(token).user_id, method, path, body]), {
+          isSetting: method !== "POST",
+        })
       : undefined
   for (let attempt = 1; ; attempt++) {
     const result = await ask(destination, method, path, body, timeoutMs, keyed?.change.key)
     if (result.outcome === "reply") {
       if (result.isRepeat !== undefined) serversWithKeys.add(baseUrl)
-      if (keyed && result.status < 500) changeKeys.end(keyed.change)
+      // A Wi-Fi's page is no answer of the server's.
+      if (keyed && result.envelope && result.status < 500) changeKeys.end(keyed.change)
       if (result.isRepeat && keyed?.isRepeat) {
         return { success: false, error: NOT_TWICE, code: DUPLICATE_OPERATION }
       }

@@ -1,9 +1,9 @@
 import { request as httpRequest, IncomingMessage } from "node:http"
 import { request as httpsRequest } from "node:https"
 import { text } from "node:stream/consumers"
+import { RENEWED_TOKEN_HEADER, takeRenewed } from "../../identity/session-renewal.ts"
 
-import { RENEWED_TOKEN_HEADER } from "../../identity/session-renewal.ts"
-import { getToken, setToken } from "../../identity/stored-session.ts"
+const PROBED_AFTER_MS = 45_000
 
 export type HttpMethod = "GET" | "POST" | "PUT" | "PATCH" | "DELETE"
 
@@ -78,11 +78,13 @@ export async function openExchange(
     const url = new URL(baseUrl.replace(/\/+$/, "") + path)
     const send = url.protocol === "https:" ? httpsRequest : httpRequest
     const request = send(url, { method, headers, family: 4, agent: false, timeout: idleMs })
+    // As a browser does: a connection whose other end is gone may keep silent for ever.
+    request.setSocketKeepAlive(true, PROBED_AFTER_MS)
     let response: IncomingMessage | undefined
     request.on("response", (begun) => {
       response = begun
       const renewed = begun.headers[RENEWED_TOKEN_HEADER.toLowerCase()]
-      if (typeof renewed === "string" && token && token === getToken()) setToken(renewed)
+      if (typeof renewed === "string" && token) takeRenewed(token, renewed)
       resolve(begun)
     })
     request.on("error", (error) => resolve(noReply(error)))

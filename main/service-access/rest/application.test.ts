@@ -97,7 +97,7 @@ describe("the token", () => {
       const { headers } = await call(signature, { headers: { authorization: `Bearer ${token}` } })
       return headers.get("Renewed-Token")
     }
-    const [late, early] = [await sign(OWNER, "11h"), await sign(OWNER, "13h")]
+    const [late, early] = [await sign({ ...OWNER, jti: "una" }, "2h"), await sign(OWNER, "4h")]
     expect([await renewedBy("GET /things", late), await renewedBy("POST /things", early)]).toEqual([
       null,
       null,

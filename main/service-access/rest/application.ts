@@ -8,6 +8,7 @@ import express, {
 } from "express"
 import qs from "qs"
 import { invalidInput } from "../../../common/business-error.ts"
+import { RENEWED_TOKEN_HEADER } from "../../identity/session-renewal.ts"
 import { operationIdOf } from "../idempotency.ts"
 import { clientTrackerMiddleware } from "./client-tracker.ts"
 import { createDoOnce, keyOf, REPEATED_HEADER } from "./done-once.ts"
@@ -111,7 +112,7 @@ const CORS_HEADERS = {
   "Access-Control-Allow-Origin": "*",
   "Access-Control-Allow-Headers":
     "Origin, X-Requested-With, Content-Type, Accept, Authorization, Idempotency-Key",
-  "Access-Control-Expose-Headers": REPEATED_HEADER,
+  "Access-Control-Expose-Headers": `${REPEATED_HEADER}, ${RENEWED_TOKEN_HEADER}`,
   // On every answer: it tells callers that this server knows a change by its key.
   [REPEATED_HEADER]: "false",
   "Access-Control-Allow-Methods": "GET, POST, PUT, DELETE, PATCH, OPTIONS",

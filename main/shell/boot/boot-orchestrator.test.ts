@@ -34,6 +34,8 @@ vi.mock("../../../platform/storage/secret-store.ts", () => ({
 
 const programs = mkdtempSync(join(tmpdir(), "tendalix-programs-"))
 vi.stubEnv("PATH", `${programs}:${process.env.PATH}`)
+// Each of the many processes that a first start takes would compile the same sources.
+vi.stubEnv("NODE_COMPILE_CACHE", join(programs, "compiled"))
 const setDocker = (script: string) => writeProgram(join(programs, "docker"), script)
 afterEach(closeDataSource)
 afterAll(() => rmSync(programs, { recursive: true }))
@@ -111,7 +113,11 @@ describe("with a server in a container", () => {
       ...[1, 2, 3].map((attempt) => `Contraseña incorrecta (intento ${attempt}/3)`),
       ...Array(2).fill("Se agotaron los intentos de contraseña admin."),
     ])
-    expect(run.last()).toMatchObject({ stepId: "admin-connection", retryable: false })
+    expect(run.last()).toMatchObject({
+      stepId: "admin-connection",
+      retryable: false,
+      canUseBundled: true,
+    })
   })
 
   test("any password becomes the role's, after the refusal of an empty and a mistyped one", async () => {
@@ -135,10 +141,10 @@ describe("with a server in a container", () => {
     expect(existsSync(join(getDataFolder(), "postgresql"))).toBe(false)
   })
 
-  test("the next start asks for nothing and writes nothing", async () => {
+  test("the next start needs no administrator, asks for nothing and writes nothing", async () => {
     const run = await boot()
     expect(run.said().slice(4, -1)).toEqual([
-      "Conexión admin OK (Docker 'db', credencial guardada)",
+      "No hace falta",
       "Usuario 'tendalix' ya existe; se reusa configuración",
       "Base de datos 'tendalix_prod' ya existía (datos preservados)",
       "Configuración existente reutilizada (no se sobrescribe .env)",
@@ -146,6 +152,13 @@ describe("with a server in a container", () => {
       "Esquema al día",
     ])
     expect(existsSync(join(getDataFolder(), ".env.bak"))).toBe(false)
+  })
+
+  test("after a loss of the settings the administrator's password is still known", async () => {
+    rmSync(join(getDataFolder(), ".env"))
+    const run = await boot("nueva")
+    expect(run.said()).toContain("Conexión admin OK (Docker 'db', credencial guardada)")
+    expect(run.last()).toEqual({ kind: "complete" })
   })
 
   test("passwords that were changed behind its back are asked for again", async () => {
@@ -243,41 +256,6 @@ describe("with a server of the machine's own that lets nobody in", () => {
 
 const INSTALLER = join(import.meta.dirname, "../../../installer/prepare-database.ts")
 
-describe("with a first start that is killed again and again", () => {
-  useMachine()
-  const inServer = (name: string) => join(getDataFolder(), "postgresql", name)
-  const isDrafting = () =>
-    existsSync(inServer("")) && readdirSync(inServer("")).some((name) => name.startsWith("data."))
-
-  test.each([
-    ["the server's data are half made", isDrafting],
-    ["the server starts", () => existsSync(inServer("data/postmaster.pid"))],
-    ["the role is there", (said: string) => said.includes("✓ Usuario de la aplicación")],
-    ["the database is there", (said: string) => said.includes("✓ Base de datos")],
-    ["the settings are there", () => existsSync(join(getDataFolder(), ".env"))],
-    ["the tables are under way", (said: string) => said.includes("✓ Conexión")],
-  ])("it goes on after an end when %s", async (_, isReached) => {
-    const env: NodeJS.ProcessEnv = { ...process.env, TENDALIX_FIND_POSTGRES: "false" }
-    delete env.DATABASE_URL
-    const child = spawn(process.execPath, [INSTALLER], { env, stdio: ["ignore", "pipe", "inherit"] })
-    let said = ""
-    child.stdout.setEncoding("utf8").on("data", (text) => (said += text))
-    await expect.poll(() => isReached(said), { interval: 1 }).toBe(true)
-    expect(child.exitCode).toBeNull()
-    child.kill("SIGKILL")
-    await once(child, "exit")
-  })
-
-  test("the next start has a whole database, and nothing is left of the others", async () => {
-    setDocker("exit 1")
-    expect((await boot()).last()).toEqual({ kind: "complete" })
-    expect(isDrafting()).toBe(false)
-    await closeDataSource()
-    await stopBundledPostgres()
-    expect(existsSync(inServer("data/postmaster.pid"))).toBe(false)
-  })
-})
-
 describe("with no server on the machine", () => {
   useMachine()
 
@@ -334,5 +312,40 @@ describe("with no server on the machine", () => {
       rmSync(join(getDataFolder(), left), { recursive: true, force: true })
     using _ = vi.spyOn(process, "platform", "get").mockReturnValue(platform)
     expect((await boot()).last()).toMatchObject({ message, retryable: false })
+  })
+})
+
+describe("with a first start that is killed again and again", () => {
+  useMachine()
+  const inServer = (name: string) => join(getDataFolder(), "postgresql", name)
+  const isDrafting = () =>
+    existsSync(inServer("")) && readdirSync(inServer("")).some((name) => name.startsWith("data.new"))
+
+  test.each([
+    ["the server's data are half made", isDrafting],
+    ["the server starts", () => existsSync(inServer("data/postmaster.pid"))],
+    ["the role is there", (said: string) => said.includes("✓ Usuario de la aplicación")],
+    ["the database is there", (said: string) => said.includes("✓ Base de datos")],
+    ["the settings are there", () => existsSync(join(getDataFolder(), ".env"))],
+    ["the tables are under way", (said: string) => said.includes("✓ Conexión")],
+  ])("it goes on after an end when %s", async (_, isReached) => {
+    const env: NodeJS.ProcessEnv = { ...process.env, TENDALIX_FIND_POSTGRES: "false" }
+    delete env.DATABASE_URL
+    const child = spawn(process.execPath, [INSTALLER], { env, stdio: ["ignore", "pipe", "inherit"] })
+    let said = ""
+    child.stdout.setEncoding("utf8").on("data", (text) => (said += text))
+    await expect.poll(() => isReached(said), { interval: 1 }).toBe(true)
+    expect(child.exitCode).toBeNull()
+    child.kill("SIGKILL")
+    await once(child, "exit")
+  })
+
+  test("the next start has a whole database, and nothing is left of the others", async () => {
+    setDocker("exit 1")
+    expect((await boot()).last()).toEqual({ kind: "complete" })
+    expect(isDrafting()).toBe(false)
+    await closeDataSource()
+    await stopBundledPostgres()
+    expect(existsSync(inServer("data/postmaster.pid"))).toBe(false)
   })
 })

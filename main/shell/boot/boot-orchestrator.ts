@@ -1,5 +1,6 @@
 import { randomBytes } from "node:crypto"
 import { setTimeout as pause } from "node:timers/promises"
+import { sql } from "kysely"
 import type { BootEvent, CredentialsPayload, CredentialsRequest } from "../../../common/machine/boot.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import { closeDataSource, openDataSource } from "../../database/data-source.ts"
@@ -40,6 +41,8 @@ interface BootState {
   location: PgLocation | null
   /** No server was found, but an address names one: it is used as it stands, and nothing is prepared in it. */
   unmanaged: boolean
+  /** What the stored address opened before anything was prepared: then nothing needs to be. */
+  opened: { user: string; database: string } | null
   /** The person at the machine wants the included server, whatever else is there. */
   prefersBundled: boolean
   adminMode: AdminMode | null
@@ -56,6 +59,7 @@ const freshState = (): BootState => ({
   osKind: "unsupported",
   location: null,
   unmanaged: false,
+  opened: null,
   prefersBundled: false,
   adminMode: null,
   adminPassword: null,
@@ -247,6 +251,8 @@ export class BootOrchestrator {
   private async stepAdminConnection(): Promise<string> {
     const { state } = this
     if (state.unmanaged) return NOT_MANAGED
+    state.opened = await this.openStoredAddress()
+    if (state.opened) return NOT_MANAGED
     if (state.prefersBundled) {
       state.location = await startBundled((message) => this.progress(message))
       const message = describeLocation(state.location)
@@ -259,6 +265,20 @@ export class BootOrchestrator {
     return mode === "socket"
       ? "Conexión por socket local (sin contraseña)"
       : `Conexión por sudo -u ${adminUser} (sin contraseña)`
+  }
+
+  /**
+   * Most starts end their preparations here. Nobody is asked for an administrator whom they don't need: not every
+   * machine can keep that password, and data that came from another one know the administrator by another name.
+   */
+  private async openStoredAddress(): Promise<BootState["opened"]> {
+    if (!process.env.DATABASE_URL) return null
+    try {
+      const names = sql<NonNullable<BootState["opened"]>>`select user, current_database() as database`
+      return (await names.execute(await openDataSource())).rows[0]!
+    } catch {
+      return null
+    }
   }
 
   /** A server that is off or elsewhere can't tell a right password from a wrong one. */
@@ -312,12 +332,14 @@ export class BootOrchestrator {
     throw this.fail("Se agotaron los intentos de contraseña admin.", {
       retryable: false,
       hint: "Reinicia el flujo de configuración para volver a intentarlo.",
+      canUseBundled: this.canUseBundled(),
     })
   }
 
   private async stepEnsureUser(): Promise<string> {
     const { state } = this
     if (state.unmanaged) return NOT_MANAGED
+    if (state.opened) return `Usuario '${state.opened.user}' ya existe; se reusa configuración`
     const admin = this.requireAdminContext()
     const existed = await userExists(admin, appUser)
     if (existed && readEnvDatabaseUrl(getDataFolder()) && !state.needsEnvWrite) {
@@ -344,7 +366,9 @@ export class BootOrchestrator {
   }
 
   private async stepEnsureDatabase(): Promise<string> {
-    if (this.state.unmanaged) return NOT_MANAGED
+    const { opened, unmanaged } = this.state
+    if (unmanaged) return NOT_MANAGED
+    if (opened) return `Base de datos '${opened.database}' ya existía (datos preservados)`
     const admin = this.requireAdminContext()
     const { created } = await ensureDatabase(admin, dbName, appUser)
     if (!(await databaseExists(admin, dbName))) {

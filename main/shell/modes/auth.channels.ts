@@ -1,3 +1,4 @@
+import { takeRenewed } from "../../identity/session-renewal.ts"
 import {
   forgetAccount,
   getRememberedAccounts,
@@ -37,6 +38,7 @@ export function registerAuthenticationController() {
     },
   })
   handle("auth:get-token", { access: "public", run: getToken })
+  handle("auth:renew-token", { access: "public", run: ([token, renewed]) => takeRenewed(token, renewed) })
   handle("auth:remove-token", {
     access: "public",
     run: () => {

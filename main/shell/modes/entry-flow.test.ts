@@ -6,7 +6,12 @@ import type { AppMode } from "../../../common/machine/app-mode.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { ask } from "../../../tests/support/drivers/bridge.ts"
 import { startLanServer } from "../../../tests/support/stand-ins/lan-server.ts"
-import { closeAll, openOn, openRoutes } from "../../../tests/support/stand-ins/pretend-windows.ts"
+import {
+  closeAll,
+  onWindowCreated,
+  openOn,
+  openRoutes,
+} from "../../../tests/support/stand-ins/pretend-windows.ts"
 import { registerLocalAuthController } from "../../access/sign-in/local-auth.channels.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { clearCurrentUser, getCurrentUserOrNull } from "../../identity/acting-user.ts"
@@ -97,7 +102,11 @@ describe("the session of this machine", () => {
     await ask("auth:set-token", await generateToken({ user_id: 5, company_id: 2 }))
     expect(tokensAtItsEnd).toEqual([token])
 
-    expect(await ask("auth:logout")).toEqual({ success: true })
+    const opened: string[] = []
+    onWindowCreated(({ route }) => opened.push(route))
+    const done = { success: true }
+    expect(await Promise.all([ask("auth:logout"), ask("auth:logout")])).toEqual([done, done])
+    expect(opened).toEqual(["/login"])
     expect(getCurrentUserOrNull()).toBeNull()
     expect(getToken()).toBeNull()
     expect(openRoutes()).toEqual(["/login"])

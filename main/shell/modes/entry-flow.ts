@@ -57,7 +57,17 @@ async function hasOwner(): Promise<boolean> {
   }
 }
 
-export async function signOut(): Promise<void> {
+let leaving: Promise<void> | undefined
+
+/** When a session ends, every window says so at once: one way in is enough. */
+export function signOut(): Promise<void> {
+  leaving ??= leave().finally(() => {
+    leaving = undefined
+  })
+  return leaving
+}
+
+async function leave(): Promise<void> {
   removeToken()
   clearCurrentUser()
   const unowned = getAppMode() === "server" && (await countOwners()) === 0

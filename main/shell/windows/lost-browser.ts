@@ -23,17 +23,18 @@ async function reopen(end: Promise<string | number>): Promise<void> {
   if (process.platform === "darwin" && how === 0) return
   console.error(`[ventanas] El navegador de las ventanas terminó de repente (${how})`)
   let mayOpen = !isRepeated
-  while (!isQuitting() && getWindows().length === 0) {
-    if (mayOpen && (await opens())) return
+  while (!isQuitting() && !(await hasOpenWindow())) {
+    if (mayOpen) createMainWindow()
     // Without tills that need it, a process that nobody can see is of no use.
-    if (!isHttpServerRunning()) return
-    await wait(PAUSE_MS)
-    mayOpen = true
+    else if (!isHttpServerRunning()) return
+    else await wait(PAUSE_MS)
+    mayOpen = !mayOpen
   }
 }
 
-const opens = () =>
-  createMainWindow().opened.then(
+/** One that was opening when the browser died stays listed until its time is up. */
+const hasOpenWindow = () =>
+  Promise.any(getWindows().map(({ opened }) => opened)).then(
     () => true,
     () => false,
   )

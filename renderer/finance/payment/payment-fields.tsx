@@ -62,6 +62,7 @@ export function PaymentAmountInput({
   onChange(amount: number): void
 }) {
   const inPesos = roundToDecimals(owed, 0)
+  const countsAs = (typed?: number | null) => (typed === inPesos ? owed : (typed ?? 0))
   return (
     <div className="input amount-field" aria-invalid={useFieldControl(props)["aria-invalid"]}>
       <DollarSign aria-hidden />
@@ -69,7 +70,8 @@ export function PaymentAmountInput({
         decimalScale={2}
         isAllowed={({ floatValue = 0 }) => floatValue < AMOUNT_LIMIT}
         value={value === owed ? inPesos : value}
-        onType={(typed) => onChange(typed === inPesos ? owed : typed)}
+        countsAs={countsAs}
+        onType={(typed) => onChange(countsAs(typed))}
         {...props}
       />
     </div>

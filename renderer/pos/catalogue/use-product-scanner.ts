@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react"
-import { DEFAULT_SCAN_CONFIG } from "../../shell/catalogue/scan-buffer.ts"
+import { DEFAULT_SCAN_CONFIG, isTransparentKey } from "../../shell/catalogue/scan-buffer.ts"
 import { useBarcodeScanner } from "../../shell/catalogue/use-barcode-scanner.ts"
 import { useAlerts } from "../../shell/kit/layers/alerts.tsx"
 import { isDialogOpen } from "../../shell/kit/layers/till-dialog.tsx"
@@ -25,9 +25,10 @@ function useUndoBurst() {
   const undo = useRef(() => {})
   useEffect(() => {
     let lastKeyAt = Number.NEGATIVE_INFINITY
-    const remember = ({ timeStamp, target: field }: KeyboardEvent) => {
+    const remember = ({ key = "", timeStamp, target: field }: KeyboardEvent) => {
       const isFirstKey = timeStamp - lastKeyAt > DEFAULT_SCAN_CONFIG.maxTerminatorDelayMs
-      lastKeyAt = timeStamp
+      // A scan begins afresh after any key that is no sign of a code: Escape may just have emptied the field.
+      lastKeyAt = key.length === 1 || isTransparentKey(key) ? timeStamp : Number.NEGATIVE_INFINITY
       if (!isFirstKey) return
       const { cart, total } = usePOSStore.getState()
       const text = field instanceof HTMLInputElement ? field.value : ""

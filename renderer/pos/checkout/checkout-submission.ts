@@ -63,13 +63,14 @@ function closeCheckout(ticket: Ticket) {
 function reopenCheckout(ticket: Ticket) {
   usePostActionStore.getState().takeBack(ticket.id)
   if (isAnotherCheckoutOpen(ticket)) return
-  const { id, ticket_total, ticket_number, customer_name, sale_lines } = ticket
+  const { id, ticket_total, ticket_number, customer_name, sale_lines, is_loan_conversion } = ticket
   usePaymentStore.getState().openPaymentModal({
     selected_ticket_id: id,
     ticket_total,
     ticket_number,
     customer_name,
     sale_lines,
+    is_loan_conversion,
   })
 }
 

@@ -91,7 +91,9 @@ export function useSaveEdit() {
   ) {
     const { id } = ticket
     const { open, correctMessage, takeBack } = usePostActionStore.getState()
-    const request = { ...edit, client_operation_id: ensureOperationId(id, [edit.items, edit.customer_id]) }
+    // Opened again after a lost reply, the ticket may need the same change once more.
+    const content = [edit.items, edit.customer_id, ticket.revision]
+    const request = { ...edit, client_operation_id: ensureOperationId(id, content) }
     // Once stock is authorised the margin is too: the same person answers for both.
     const send = (granted?: Overrides) =>
       bridge().tickets.edit(id, {

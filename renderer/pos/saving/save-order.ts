@@ -62,12 +62,13 @@ export function useSaveOrder() {
   ) {
     // As it is now: by the time of the reply the next sale may have begun.
     const saved = usePOSStore.getState()
-    const { customer, agentOrder } = saved
+    const { cart, customer, agentOrder } = saved
     const reply = await bridge().order.create({
       ...order,
       ...buildOrderContextSaleFields(orderContext),
-      // Whatever the table: an order whose reply was lost is not cooked twice when it is sent to another.
-      client_operation_id: ensureOperationId("order", order),
+      // Whatever the table: an order whose reply was lost is not cooked twice when it is sent to another. The lines'
+      // own ids tell it from the next customer's, who may want the same.
+      client_operation_id: ensureOperationId("order", [order, cart.map(({ id }) => id)]),
     })
     const { invoice_id: id, ticket_number: number, message } = reply
     const isStored = id && number
@@ -117,5 +118,5 @@ export function useSaveOrder() {
     open({ message, actions, invoiceId: id, hideNote: printOnly, onClose: focusSearchInput })
   }
 
-  return { saveOrder, forgetOrderKey: () => rotateOperationId("order") }
+  return saveOrder
 }

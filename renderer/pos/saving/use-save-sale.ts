@@ -7,7 +7,7 @@ import { type SaveOptions, useSaveOrder } from "./save-order.ts"
 
 /** The two ways in which a sale leaves the till: saved, or given up. */
 export function useSaveSale() {
-  const { saveOrder, forgetOrderKey } = useSaveOrder()
+  const saveOrder = useSaveOrder()
   const saveEdit = useSaveEdit()
 
   async function handleSaveSale(options?: SaveOptions) {
@@ -38,10 +38,7 @@ export function useSaveSale() {
   }
 
   async function handleClearCart() {
-    if (!isSaleInHand() || !(await mayGiveUpSale())) return
-    const { isEditMode, clearCart } = usePOSStore.getState()
-    if (!isEditMode) forgetOrderKey()
-    clearCart()
+    if (isSaleInHand() && (await mayGiveUpSale())) usePOSStore.getState().clearCart()
   }
 
   return { handleSaveSale, handleClearCart }

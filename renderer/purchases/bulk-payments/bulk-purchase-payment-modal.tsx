@@ -18,16 +18,18 @@ import { buildPayments, computeSummary, newRow, type PlannedPurchase } from "./p
 interface BulkPaymentProps {
   /** `openFor` takes the purchases; those that owe nothing are left out. */
   store: FormStore<unknown, readonly PurchaseView[]>
+  /** As they stand now: something may have been paid since the dialog opened, also by a try that nobody answered. */
+  listed: readonly PurchaseView[]
   onPaid: () => void
 }
 
 /** Pays several suppliers' purchases at once, each from one or more sources: all of it or nothing. */
-export function BulkPurchasePaymentModal({ store, onPaid }: BulkPaymentProps) {
-  const { subject: chosen = [] } = store
-  const groups = useMemo(
-    () => groupBySupplier(chosen.filter((purchase) => purchaseBalance(purchase) > 0)),
-    [chosen],
-  )
+export function BulkPurchasePaymentModal({ store, listed, onPaid }: BulkPaymentProps) {
+  const { subject: chosen } = store
+  const groups = useMemo(() => {
+    const ids = new Set(chosen?.map(({ id }) => id))
+    return groupBySupplier(listed.filter((purchase) => ids.has(purchase.id) && purchaseBalance(purchase) > 0))
+  }, [chosen, listed])
   const purchaseCount = groups.reduce((count, { purchases }) => count + purchases.length, 0)
   const total = formatCurrency(addStoredMoney(groups.map(({ balance }) => balance)))
   return (
@@ -42,18 +44,32 @@ export function BulkPurchasePaymentModal({ store, onPaid }: BulkPaymentProps) {
   )
 }
 
-const planOf = (groups: readonly SupplierGroup[]) =>
-  new Map<number, PlannedPurchase>(
+type Plan = ReadonlyMap<number, PlannedPurchase>
+
+/** What was typed stays where the balance is still the same. */
+const planOf = (groups: readonly SupplierGroup[], last?: Plan): Plan =>
+  new Map(
     groups
       .flatMap(({ purchases }) => purchases)
       .map((purchase) => {
         const balance = purchaseBalance(purchase)
-        return [purchase.id, { purchaseId: purchase.id, balance, rows: [newRow(balance)] }]
+        const typed = last?.get(purchase.id)
+        const isSame = typed?.balance === balance
+        return [purchase.id, isSame ? typed : { purchaseId: purchase.id, balance, rows: [newRow(balance)] }]
       }),
   )
 
-function PaymentForm({ store, groups, onPaid }: BulkPaymentProps & { groups: readonly SupplierGroup[] }) {
+function PaymentForm({
+  store,
+  groups,
+  onPaid,
+}: Omit<BulkPaymentProps, "listed"> & { groups: readonly SupplierGroup[] }) {
   const [plan, setPlan] = useState(() => planOf(groups))
+  const [plannedFor, setPlannedFor] = useState(groups)
+  if (plannedFor !== groups) {
+    setPlannedFor(groups)
+    setPlan(planOf(groups, plan))
+  }
   const change = useCallback(
     (planned: PlannedPurchase) => setPlan((last) => new Map(last).set(planned.purchaseId, planned)),
     [],
@@ -77,8 +93,8 @@ function PaymentForm({ store, groups, onPaid }: BulkPaymentProps & { groups: rea
       if (isDone) onPaid()
       return isDone
     }
-    await refresh("purchases", "money")
     await dialog.alert(`Se procesaron ${what}.`, "info", "Abonos procesados")
+    refresh("purchases", "money")
     onPaid()
   }
 

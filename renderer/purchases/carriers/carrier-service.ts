@@ -45,4 +45,8 @@ export async function archiveCarrier(id: number) {
 }
 
 export const registerCarrierPayment = (payment: CarrierPaymentInput, paidBefore: number) =>
-  payloadOf(api.post<CarrierPaymentResult>("/carrier-payments", payment, { standing: paidBefore }))
+  payloadOf(
+    api.post<CarrierPaymentResult>("/carrier-payments", payment, {
+      standing: `${payment.carrier_credit_id} paid ${paidBefore}`,
+    }),
+  )

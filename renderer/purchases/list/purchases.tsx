@@ -94,7 +94,7 @@ export function Purchases() {
         />
       )}
       <PaymentSettlementModal store={settling} />
-      <BulkPurchasePaymentModal store={paying} onPaid={() => select([])} />
+      <BulkPurchasePaymentModal store={paying} listed={purchases} onPaid={() => select([])} />
     </div>
   )
 }

@@ -148,13 +148,13 @@ test("of a long report a page is drawn; what is selected stays so on the others,
   expect(await textOf(page)).not.toContain("seleccionado")
 })
 
-test("only who may sell is offered to void", async () => {
+test("only who takes money is offered to void", async () => {
   const { company_profile, user_profile } = profileOf("cajero")
-  const accountant = { ...user_profile, permissions: ["canAccessCreditsReport"] }
+  const seller = { ...user_profile, permissions: ["canAccessCreditsReport", "canAccessPOS"] }
   await using screen = await openScreen("/dashboard/reports/credits", {
     answers: {
       [REPORT]: report([credit(1), credit(2)]),
-      "GET /auth/profile": { company_profile, user_profile: accountant },
+      "GET /auth/profile": { company_profile, user_profile: seller },
     },
   })
   await screen.page.locator('[aria-label="Seleccionar todos los de esta página"]').click()

@@ -22,7 +22,7 @@ import { CREDIT_STATUS_FILTERS, useCreditsReport } from "./use-credits-report.ts
 import { useExportCredits } from "./use-export-credits.ts"
 
 export function CreditsReport() {
-  const { canAccessPOS } = usePermissions()
+  const { canAccessPOS, canChargeOrders } = usePermissions()
   const { filters, changeFilters, reading, credits, summary } = useCreditsReport()
   const { dateFrom, dateTo, search, status } = filters
   const { openTicket, viewer } = useReportTicket()
@@ -80,7 +80,7 @@ export function CreditsReport() {
           isPrinting={bulk.isPrinting}
           isVoiding={bulk.isVoiding}
           onPrint={bulk.runBulkPrint}
-          onVoid={canAccessPOS && bulk.runBulkVoid}
+          onVoid={canAccessPOS && canChargeOrders && bulk.runBulkVoid}
         />
       )}
       <ReportContent what="el reporte de cartera" reading={reading}>

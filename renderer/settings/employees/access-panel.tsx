@@ -28,7 +28,7 @@ import {
 } from "./employee-service.ts"
 import { LastLogin } from "./last-login.tsx"
 
-const ABOVE_YOU = "Solo puede cambiarlo quien tenga todos los permisos de este empleado."
+export const ABOVE_YOU = "Solo puede cambiarlo quien tenga todos los permisos de este empleado."
 
 /** How an employee signs in, and what the role lets them do. */
 export function EmployeeAccessPanel({ employee, role, readOnly }: EmployeePanelProps) {
@@ -40,7 +40,7 @@ export function EmployeeAccessPanel({ employee, role, readOnly }: EmployeePanelP
       title="Acceso al sistema"
       description="Configura las credenciales y el inicio de sesión del empleado"
     >
-      <SignInState employee={employee} isRunning={isRunning} run={run} readOnly={readOnly} />
+      <SignInState employee={employee} run={run} disabled={isRunning || readOnly || isAboveMe} />
       <RoleChoice employee={employee} disabled={readOnly || isAboveMe} />
       {isAboveMe && <p className="quiet text-sm">{ABOVE_YOU}</p>}
       <CredentialsForm employee={employee} run={run} disabled={isRunning || readOnly || isAboveMe} />
@@ -52,14 +52,12 @@ type Run = ReturnType<typeof useRunning>[1]
 
 function SignInState({
   employee: { id, name, username, has_credentials, login_enabled, last_login },
-  isRunning,
   run,
-  readOnly,
+  disabled,
 }: {
   employee: EmployeeRecord
-  isRunning: boolean
   run: Run
-  readOnly: boolean
+  disabled: boolean
 }) {
   const handleToggleLogin = async () => {
     const { dialog } = bridge()
@@ -88,7 +86,7 @@ function SignInState({
           <Switch
             aria-label="Inicio de sesión"
             checked={login_enabled}
-            disabled={isRunning || readOnly}
+            disabled={disabled}
             onCheckedChange={() => run(handleToggleLogin)}
           />
         </span>

@@ -29,16 +29,18 @@ import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Tooltip } from "../../shell/kit/layers/tooltip.tsx"
 import { moveAtOnce } from "../../shell/kit/move-at-once.ts"
+import { usePermissions } from "../../shell/profile/permissions.ts"
 import { getEmployee } from "../../shell/staff/employees.ts"
 import { BackButton, GoneRecord } from "../back-button.tsx"
 import { RoleBadge } from "../roles/role-badge.tsx"
-import { useRoles } from "../roles/role-service.ts"
-import { EmployeeAccessPanel } from "./access-panel.tsx"
+import { holdsAll, useRoles } from "../roles/role-service.ts"
+import { ABOVE_YOU, EmployeeAccessPanel } from "./access-panel.tsx"
 import { EmployeeCashHistoryPanel } from "./cash-history-panel.tsx"
 import {
   archiveEmployee,
   EMPLOYEES_PATH,
   type EmployeePanelProps,
+  keysOf,
   resolveEmployeeRole,
   restoreEmployee,
   useEmployees,
@@ -86,6 +88,10 @@ function Profile({ employee }: { employee: EmployeeRecord }) {
   const { roles, isLoading, error, refetch } = useRoles()
   const role = resolveEmployeeRole(employee, roles)
   const isRoleUnread = employee.role_id !== null && (isLoading || error !== null)
+  const me = usePermissions()
+  // Who has neither role nor account can do nothing yet.
+  const mayDoThings = employee.role_id !== null || employee.user_id !== null
+  const isAboveMe = mayDoThings && !holdsAll(me, keysOf(employee, role))
   return (
     <>
       {error && <LoadFailure what="la lista de roles" error={error} onRetry={refetch} />}
@@ -100,7 +106,7 @@ function Profile({ employee }: { employee: EmployeeRecord }) {
         {employee.login_enabled && !employee.is_archived && <CloseRegisterButton employee={employee} />}
         <div className="col-start-4 grid justify-items-end gap-2">
           {role ? <RoleBadge role={role} /> : <Badge>{isRoleUnread ? "—" : "Sin rol"}</Badge>}
-          <ArchiveButton employee={employee} />
+          <ArchiveButton employee={employee} isAboveMe={isAboveMe} />
         </div>
       </header>
       <DetailTabs employee={employee} role={role} />
@@ -134,7 +140,7 @@ function CloseRegisterButton({ employee: { id, name, cash_balance } }: { employe
   )
 }
 
-function ArchiveButton({ employee }: { employee: EmployeeRecord }) {
+function ArchiveButton({ employee, isAboveMe }: { employee: EmployeeRecord; isAboveMe: boolean }) {
   const [isRunning, run] = useRunning()
   const { Icon, label, ...words } = employee.is_archived ? RESTORING : ARCHIVING
   const ask = async () => {
@@ -150,7 +156,14 @@ function ArchiveButton({ employee }: { employee: EmployeeRecord }) {
     }
   }
   return (
-    <Button variant="outline" size="sm" busy={isRunning} onClick={() => run(ask)}>
+    <Button
+      variant="outline"
+      size="sm"
+      title={isAboveMe ? ABOVE_YOU : undefined}
+      disabled={isAboveMe}
+      busy={isRunning}
+      onClick={() => run(ask)}
+    >
       <Icon aria-hidden />
       {label}
     </Button>

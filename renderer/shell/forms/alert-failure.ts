@@ -13,7 +13,7 @@ export async function alertFailure(
 ): Promise<boolean> {
   const isDone = isAlreadyDone(failure)
   const text = failureText(failure, fallback)
-  await bridge().dialog.alert(text, isDone ? "info" : "error", isDone ? "Ya registrado" : title)
+  await bridge().dialog.alert(text, isDone ? "info" : "error", isDone ? "Aviso" : title)
   return isDone
 }
 

@@ -40,8 +40,15 @@ export class ApiError extends Error {
 
 export const noAnswer = () => new ApiError(503, { error: SERVER_AWAY })
 
-/** A press has found that it, or its first try, went through. */
-export const alreadyDone = () => new ApiError(409, { error: NOT_TWICE, code: DUPLICATE_OPERATION })
+/**
+ * The work is done, and its answer was lost. Only a second press did nothing: after the first one those words would
+ * make somebody who had done the same before do it a third time.
+ */
+export const alreadyDone = (isRepeat: boolean) =>
+  new ApiError(409, {
+    error: isRepeat ? NOT_TWICE : "Quedó registrado, aunque la respuesta del servidor no llegó.",
+    code: DUPLICATE_OPERATION,
+  })
 
 /** The code of `earlierDone`. */
 export const EARLIER_DONE = "EARLIER_DONE"
@@ -77,5 +84,5 @@ export const failureText = (failure: unknown, fallback: string): string => {
   const said = [failure.error, failure.message, payload.error, payload.message]
     .map(text)
     .find((words) => words !== undefined && !NO_WORDS.test(words))
-  return said === UNKNOWN_ROUTE ? OLDER_SERVER : (said ?? fallback)
+  return said === UNKNOWN_ROUTE ? OLDER_SERVER : (said?.trim() ?? fallback)
 }

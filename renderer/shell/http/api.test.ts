@@ -1,5 +1,7 @@
+import { setImmediate } from "node:timers/promises"
 import { beforeEach, describe, expect, it, vi } from "vitest"
 import { standInWindow } from "../../../tests/support/stand-ins/window-stand-in.ts"
+import { toast } from "../kit/layers/alerts.tsx"
 import "../profile/profile.ts"
 import { api, payloadOf } from "./api.ts"
 import { ApiError, codeOf, failureText } from "./api-error.ts"
@@ -93,7 +95,7 @@ describe("a request", () => {
     network.mockImplementationOnce(async () =>
       Response.json({ success: true, payload: { done: true } }, repeated),
     )
-    await expect(api.post("/banks", { name: "Caja" })).rejects.toThrow("Ya estaba registrado")
+    await expect(api.post("/banks", { name: "Caja" })).rejects.toThrow(/^Quedó registrado, /)
     expect(network.mock.lastCall![0]).toMatch(/\/changes\/[\w-]{36}$/)
 
     network.mockImplementationOnce(lose)
@@ -102,6 +104,42 @@ describe("a request", () => {
     await expect(api.post("/banks", { name: "Caja" })).rejects.toThrow(
       "Ya estaba registrado: no se registró otra vez",
     )
+  })
+
+  it("says nothing of an earlier try that never arrived, once the second is in", async () => {
+    answer(200, { success: true, payload: { done: true } })
+    await api.get("/banks")
+    const told = vi.spyOn(toast, "fire").mockReturnValue()
+    network.mockImplementationOnce(lose).mockImplementationOnce(lose)
+    await expect(api.post("/expenses", { amount: 5 })).rejects.toThrow("Servidor no disponible")
+    await api.post("/expenses", { amount: 5 })
+    await expect.poll(() => network.mock.lastCall![0]).toMatch("/changes/")
+    await setImmediate()
+    expect(told).not.toHaveBeenCalled()
+  })
+
+  it("sets a value again that was set to another one since its answer was lost", async () => {
+    answer(200, { success: true })
+    await api.get("/banks")
+    const keyOfSwitch = async (enabled: boolean) => {
+      network.mockClear()
+      await api.put("/app-settings/strict-inventory", { enabled }).catch(() => {})
+      return keysSent()[0]
+    }
+    network.mockImplementationOnce(lose).mockImplementationOnce(lose)
+    const lost = await keyOfSwitch(true)
+    await keyOfSwitch(false)
+    expect(await keyOfSwitch(true)).not.toBe(lost)
+  })
+
+  it("never asks what became of a sign-in, for nobody is signed in yet", async () => {
+    answer(200, { success: true })
+    await api.get("/banks")
+    network.mockClear()
+    network.mockImplementationOnce(lose)
+    await expect(api.post("/auth/user", { username: "ana" })).rejects.toThrow("Servidor no disponible")
+    await api.post("/auth/user", { username: "ana" })
+    expect(network).toHaveBeenCalledTimes(2)
   })
 
   it("goes to the cloud service by the back end, which never repeats it", async () => {

@@ -9,13 +9,14 @@ interface ChangeOptions extends RequestOptions {
   standing?: string | number
 }
 
-/** The dialog or the form that sends: whoever opens another one means another change. */
-function senderOf(method: ChangeMethod) {
-  const dialog = [...document.querySelectorAll("[role=dialog]")].at(-1)
-  const sender = dialog ?? document.activeElement?.closest("form")
-  // What is only set to a value may be set to another one, whatever became of the first.
-  return sender && { name: method === "POST" ? sender : undefined, isOver: () => !sender.isConnected }
-}
+/** The dialog or the form that sends. */
+const findSender = () =>
+  [...document.querySelectorAll("[role=dialog]")].at(-1) ??
+  document.activeElement?.closest("form") ??
+  undefined
+
+/** Whoever signs in changes nothing that could be done twice, and nobody may be asked about it before that. */
+const isSignIn = (path: string) => path.startsWith("/auth/")
 
 const change = <Payload>(
   method: ChangeMethod,
@@ -23,7 +24,7 @@ const change = <Payload>(
   body: unknown,
   { standing, ...options }: ChangeOptions = {},
 ): Promise<Reply<Payload>> => {
-  if (body instanceof FormData) return request(method, path, body, options)
+  if (body instanceof FormData || isSignIn(path)) return request(method, path, body, options)
   const content = JSON.stringify([method, path, options.params, body, standing])
   if (standing !== undefined) {
     const subject = { name: `${method} ${path} ${standing}` }
@@ -31,9 +32,9 @@ const change = <Payload>(
       request(method, path, { ...(body as object), client_operation_id: key }, options),
     )
   }
-  return sendOnce({ content, subject: senderOf(method) ?? undefined }, (key) =>
-    request(method, path, body, options, key),
-  )
+  const sender = findSender()
+  const subject = method === "POST" ? { name: sender && path, sender } : { isSetting: true, sender }
+  return sendOnce({ content, subject }, (key) => request(method, path, body, options, key))
 }
 
 /** The one road of a window to the business API: every change is done once. A failure rejects with `ApiError`. */

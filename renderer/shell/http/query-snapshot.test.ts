@@ -1,9 +1,11 @@
 import { QueryClient, QueryObserver } from "@tanstack/react-query"
 import { persistQueryClientRestore, persistQueryClientSubscribe } from "@tanstack/react-query-persist-client"
+import { UnsecuredJWT } from "jose"
 import { beforeEach, expect, it, vi } from "vitest"
 import { standInWindow } from "../../../tests/support/stand-ins/window-stand-in.ts"
 
-const session = { mode: "server", address: "http://server:3800", token: "ana" as string | null }
+const tokenOf = (jti: string, exp = 1) => new UnsecuredJWT({ jti, exp }).encode()
+const session = { mode: "server", address: "http://server:3800", token: tokenOf("ana") as string | null }
 const bridge = {
   config: { getMode: async () => session.mode, getEffectiveUrl: async () => session.address },
   auth: { getToken: async () => session.token },
@@ -27,7 +29,7 @@ const openWindow = async () => {
 
 beforeEach(() => {
   vi.useFakeTimers()
-  Object.assign(session, { mode: "server", address: "http://server:3800", token: "ana" })
+  Object.assign(session, { mode: "server", address: "http://server:3800", token: tokenOf("ana") })
   ;({ stored, storage } = standInWindow(bridge))
 })
 
@@ -42,7 +44,9 @@ const rememberBanks = async () => {
 
 it.each([
   ["the same session", {}, ["Caja Social"]],
-  ["another user or company", { token: "luis" }, undefined],
+  ["the same session, renewed", { token: tokenOf("ana", 2) }, ["Caja Social"]],
+  ["another user or company", { token: tokenOf("luis") }, undefined],
+  ["another one of the cloud service", { token: "opaco" }, undefined],
   ["another server", { address: "http://other:3800" }, undefined],
   ["another mode", { mode: "client" }, undefined],
   ["nobody", { token: null }, undefined],

@@ -1,5 +1,6 @@
 import { defaultShouldDehydrateQuery, type Query } from "@tanstack/react-query"
 import type { PersistedClient, Persister } from "@tanstack/react-query-persist-client"
+import { decodeJwt } from "jose"
 import { bridge } from "../bridge.ts"
 import { readStored, removeStored, writeStored } from "../window-storage.ts"
 import { getBaseUrl } from "./base-url.ts"
@@ -27,10 +28,19 @@ const leftOut = new Set<string>()
 const digest = async (text: string) =>
   new Uint8Array(await crypto.subtle.digest("SHA-256", new TextEncoder().encode(text))).toHex()
 
-/** A token stands for one user of one company; with the mode and the address it names the data's owner. */
+/** A session keeps its name when its token is renewed; other servers' tokens have none, and stay. */
+const sessionOf = (token: string) => {
+  try {
+    return decodeJwt(token).jti ?? token
+  } catch {
+    return token
+  }
+}
+
+/** A session is one user's of one company; with the mode and the address it names the data's owner. */
 export const identifySnapshot = async (addressKnown: Promise<void>) => {
   const [mode, token] = await Promise.all([bridge().config.getMode(), bridge().auth.getToken(), addressKnown])
-  owner = token ? `${mode} ${getBaseUrl()} ${await digest(token)}` : ""
+  owner = token ? `${mode} ${getBaseUrl()} ${await digest(sessionOf(token))}` : ""
 }
 
 function serialize({ buster, timestamp, clientState }: PersistedClient): string {

@@ -70,10 +70,10 @@ const bodyOf = async (response: Response): Promise<unknown> => {
   }
 }
 
-const onNextAnswer: (() => void)[] = []
+const onNextAnswer = new Map<string, () => void>()
 
-/** Once, as soon as the server answers anything. */
-export const whenAnswered = (listener: () => void) => void onNextAnswer.push(listener)
+/** Once for each key, as soon as the server answers anything. */
+export const whenAnswered = (key: string, listener: () => void) => void onNextAnswer.set(key, listener)
 
 export type ChangeMethod = "POST" | "PUT" | "PATCH" | "DELETE"
 
@@ -134,9 +134,13 @@ export const request = async <Payload>(
     console.error(`${method} ${path}: HTTP ${response.status} with a page`)
     throw noAnswer()
   }
+  const renewed = response.headers.get("Renewed-Token")
+  if (token && renewed) await bridge().auth.renewToken(token, renewed)
   const replayed = response.headers.get("Idempotency-Replayed")
   if (response.ok) noteKeys(replayed !== null)
-  for (const listener of onNextAnswer.splice(0)) listener()
+  const listeners = [...onNextAnswer.values()]
+  onNextAnswer.clear()
+  for (const listener of listeners) listener()
   if (response.ok) {
     return { status: response.status, data: data as Envelope<Payload>, isReplayed: replayed === "true" }
   }

@@ -22,16 +22,16 @@ const wasDone = async (key: string): Promise<boolean | undefined> => {
   )
 }
 
-/** The server is back: the screens read anew, and the person is told what went through. */
-const settle = async ({ key }: UnansweredChange) => {
+/** The server is back: the screens read anew, and the person is told what went through, unless they have pressed again. */
+const settle = async (change: UnansweredChange) => {
   void refresh("everything")
-  if (await wasDone(key)) {
+  if ((await wasDone(change.key)) && change.isLost) {
     toast.fire({ icon: "info", title: "El intento que quedó sin respuesta ya está registrado." })
   }
 }
 
 /** Nobody knows whether the work was done: the server, or something on the way to it, broke off. */
-const isUnanswered = (failure: unknown) => failure instanceof ApiError && failure.status >= 500
+const isUnanswered = (failure: unknown) => !(failure instanceof ApiError && failure.status < 500)
 
 const isRepeated = (failure: unknown) =>
   isDone({ success: false, code: codeOf(failure), message: failureText(failure, "") })
@@ -42,7 +42,7 @@ const isRepeated = (failure: unknown) =>
  * with `alreadyDone`, which forms take for a success.
  */
 export async function sendOnce<Answer extends object>(
-  { content, subject }: { content: string; subject?: ChangeSubject },
+  { content, subject }: { content: string; subject: ChangeSubject },
   send: (key: string) => Promise<Answer>,
 ): Promise<Answer> {
   const earlier = keys.lostBeside(content, subject)
@@ -57,17 +57,17 @@ export async function sendOnce<Answer extends object>(
   try {
     const answer = await send(change.key)
     keys.end(change)
-    if (isRepeat && "isReplayed" in answer && answer.isReplayed) throw alreadyDone()
+    if (isRepeat && "isReplayed" in answer && answer.isReplayed) throw alreadyDone(true)
     return answer
   } catch (failure) {
     if (isUnanswered(failure)) {
       change.isLost = true
       const isIn = await wasDone(change.key)
-      if (isIn === undefined) whenAnswered(() => void settle(change))
+      if (isIn === undefined) whenAnswered(change.key, () => void settle(change))
       if (!isIn) throw failure
     }
     keys.end(change)
-    throw isUnanswered(failure) || isRepeated(failure) ? found(alreadyDone()) : failure
+    throw isUnanswered(failure) || isRepeated(failure) ? found(alreadyDone(isRepeat)) : failure
   }
 }
 

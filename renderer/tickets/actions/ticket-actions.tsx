@@ -9,6 +9,7 @@ import { Button } from "../../shell/kit/button.tsx"
 import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useInlineQuestion } from "../inline-question.ts"
+import { readTicket } from "../use-live-ticket.ts"
 import { voidTicketOnce } from "./void-ticket.ts"
 
 /** Gets the ticket in the checkout's own words. */
@@ -45,6 +46,8 @@ const WORDS = {
   SALE: { name: "venta", article: "la", consequence: " Se generará una nota crédito." },
 }
 
+const CHARGED = "La venta ya fue cobrada: ábrela de nuevo para anularla."
+
 export function TicketActions(props: TicketActionsProps) {
   const { ticketId, ticketType, ticketNumber, total, customerName, onCharge, onConvertToSale } = props
   const { canChargeOrders } = usePermissions()
@@ -56,9 +59,15 @@ export function TicketActions(props: TicketActionsProps) {
 
   const voidTicket = async () => {
     try {
-      const { message } = await voidTicketOnce(ticketId)
-      refreshPOSData()
-      await bridge().dialog.alert(message, "info", "Anulación Exitosa")
+      const now = await readTicket(ticketId)
+      if (now && now.ticketType !== ticketType) {
+        // Charged since it was opened: a void would now pay out money, of which the question said nothing.
+        await bridge().dialog.alert(CHARGED, "warning", "Error al Anular")
+      } else {
+        const { message } = await voidTicketOnce(ticketId)
+        refreshPOSData()
+        await bridge().dialog.alert(message, "info", "Anulación Exitosa")
+      }
     } catch (failure) {
       if (!(await alertFailure(failure, undefined, "Error al Anular"))) return
     }

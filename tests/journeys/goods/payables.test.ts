@@ -145,11 +145,15 @@ test("several purchases are paid at once from two sources, once, though the repl
   await seesIn(".dialog output", ["Cubre el saldo", "Resto $ 60.000", "Cubre el saldo"])
   expect(await findBarriers(page, "payables-payment")).toEqual([])
 
-  network.state = "cuts replies to changes"
+  network.state = "cuts replies"
   await activate(page, "Confirmar abonos")
   await answerBox(page, "¿Procesar 3 abonos por $\u00a0120.000?")
-  await answerBox(page, "Ya estaba registrado: no se registró otra vez")
+  await answerBox(page, "Servidor no disponible")
   network.state = "sound"
+  await waitForText(page, "El intento que quedó sin respuesta ya está registrado.")
+  // The dialog goes on with what is still owed.
+  await seesIn(".dialog fieldset header b", ["$ 60.000"])
+  await press("Escape")
   await dialogCloses(page)
   expect(await balances()).toEqual([470_000, 410_000])
   await seesIn("tbody td:nth-child(5)", ["$ 60.000 Abonado $ 40.000"])

@@ -201,7 +201,7 @@ test("a purchase whose reply is lost is recorded once, also when its confirmatio
   await clerk.press("F4")
   await clerk.isAt("Confirmar y guardar")
   await clerk.press("Enter")
-  expect(await dismissMessageBox(page)).toBe("Ya registrado: Ya estaba registrado: no se registró otra vez")
+  expect(await dismissMessageBox(page)).toBe("Aviso: Ya estaba registrado: no se registró otra vez")
   await clerk.seesIn(TOTAL, ["$ 0"])
   expect((await purchases()).map(({ total }) => total)).toEqual([1_800_000, 213_000])
 })

@@ -152,7 +152,9 @@ test("what nobody answered is done once, and the view shows it", async () => {
   const losingTheReply = async (send: () => Promise<unknown>) => {
     network.state = "cuts replies to changes"
     await send()
-    expect(await dismissMessageBox(page)).toBe("Ya registrado: Ya estaba registrado: no se registró otra vez")
+    expect(await dismissMessageBox(page)).toBe(
+      "Aviso: Quedó registrado, aunque la respuesta del servidor no llegó.",
+    )
     network.state = "sound"
   }
 

@@ -3,11 +3,11 @@ import { join } from "node:path"
 import { sql } from "kysely"
 import { beforeAll, expect, test } from "vitest"
 import { fillShop } from "../../../bench/shop/fill-shop.ts"
-import { hash } from "../../../main/access/passwords.ts"
 import { getDataSource } from "../../../main/database/data-source.ts"
 import { fingerprintShop } from "../../support/archives.ts"
 import { untilBlocked, useTestDatabase } from "../../support/database.ts"
 import { Application } from "../../support/drivers/application.ts"
+import { dismissMessageBox } from "../../support/drivers/keyboard.ts"
 import { legacyShop, writeLegacyFile } from "../../support/fixtures/legacy-shop.ts"
 import { addCustomer } from "../../support/fixtures/shop.ts"
 import { addShopPeople, PASSWORD } from "../../support/fixtures/shop-people.ts"
@@ -93,14 +93,16 @@ test("a shop moves to the cloud: one new window works there, and the old server 
 test("an older installation is imported, and the application starts again for its owner to sign in", async () => {
   await using shop = new Application({})
   await shop.start()
-  const sqlitePath = writeLegacyFile(join(shop.folder, "antigua.db"), legacyShop(await hash(PASSWORD)))
+  const sqlitePath = writeLegacyFile(join(shop.folder, "antigua.db"), legacyShop("$2b$10$de-otra-versión"))
   await shop.relaunch(async () => {
     // Only a refusal is sure to be read: success closes the window, and a busy one goes before its answer.
     expect(await shop.ask("import:from-sqlite", { sqlitePath })).not.toEqual(
       expect.objectContaining({ success: false }),
     )
   })
-  expect(shop.routes()).toContain("/login")
+  const page = await shop.window("/login")
+  expect(await dismissMessageBox(page)).toContain("Entra como rosa@tienda.example con la contraseña que ya")
+  await expect.poll(() => settingsOf(shop).import_notice).toBeUndefined()
   const credentials = { username: "rosa@tienda.example", password: PASSWORD }
   expect(await shop.ask("offline:login", credentials)).toMatchObject({ success: true })
 })

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto"
+import { once } from "node:events"
 import { existsSync, rmSync, symlinkSync } from "node:fs"
 import { join } from "node:path"
 import { beforeAll, expect, test } from "vitest"
@@ -41,6 +42,12 @@ test("the server's browser dies while two tills sell: no sale fails, and its win
   expect(sold).toBe(replies.length)
   expect(await auditBooks()).toEqual({})
   expect(shop.log).toContain("El navegador de las ventanas terminó de repente (SIGKILL)")
+})
+
+test("when it dies again at once, whoever starts the server's application anew gets its window", async () => {
+  const back = shop.loseBrowser()
+  await once(shop.run(), "close")
+  await back
 })
 
 test("a till whose browser dies again at once ends", async () => {

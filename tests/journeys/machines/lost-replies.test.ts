@@ -47,11 +47,17 @@ test("an expense is paid once, also when it was changed after an outage", async 
   await begin("20000")
   network.state = "cuts replies to changes"
   await page.keyboard.press("Enter")
-  await waitForText(page, "Ya estaba registrado: no se registró otra vez")
+  await waitForText(page, "Quedó registrado, aunque la respuesta del servidor no llegó.")
   await dialogCloses(page)
   expect(await balance()).toBe(480_000)
 
   network.state = "sound"
+  // Meant, though it looks the same.
+  await begin("20000")
+  await page.keyboard.press("Enter")
+  await dialogCloses(page)
+  expect(await balance()).toBe(460_000)
+
   await begin("30000")
   network.state = "cuts replies"
   await page.keyboard.press("Enter")
@@ -61,8 +67,8 @@ test("an expense is paid once, also when it was changed after an outage", async 
   await page.keyboard.press("Enter")
   await waitForText(page, "El intento anterior ya estaba registrado")
   await dialogCloses(page)
-  expect(await balance()).toBe(450_000)
-  await cashierAt(page).seesIn(".expenses-hero dd", ["$ 50.000 Resumen · Hoy", "2 Gastos del periodo"])
+  expect(await balance()).toBe(430_000)
+  await cashierAt(page).seesIn(".expenses-hero dd", ["$ 70.000 Resumen · Hoy", "3 Gastos del periodo"])
 })
 
 test("one register is closed once, however often it is pressed", async () => {
@@ -100,7 +106,9 @@ test("an instalment is taken once, and the ticket shows what is still owed", asy
   await fill(page, "Monto del abono", "10000")
   network.state = "cuts replies to changes"
   await page.keyboard.press("Enter")
-  expect(await dismissMessageBox(page)).toBe("Ya registrado: Ya estaba registrado: no se registró otra vez")
+  expect(await dismissMessageBox(page)).toBe(
+    "Aviso: Quedó registrado, aunque la respuesta del servidor no llegó.",
+  )
   await page.waitForSelector(".installment", { hidden: true })
   await cashierAt(page).sees("Pendiente: $ 50.000")
 })

@@ -77,22 +77,23 @@ test("a server that is cut off during a restore or an import", async () => {
   expect(await live()).toEqual(archived)
 })
 
-test.each([
-  ["before the mode is stored", ['"app_mode": "cloud"'], "server", 2],
-  ["right after it", ['"cloud_migrated_at"'], "cloud", 1],
-])("a move to the cloud that is cut off %s leaves no sale behind", async (_name, steps, mode, sent) => {
+test("a move to the cloud that is cut off, before its mode is stored and right after, leaves no sale behind", async () => {
   const cloud = await startCloud()
   await using shop = new Application({ cloud, mode: "server", env: { NODE_OPTIONS } })
   await shop.start()
   const account = { name: "Marcela", lastname: "Ríos", email: "m@nube.example", company_name: "El Laurel" }
-  const move = () => shop.ask("config:migrate-to-cloud", { ...account, password: PASSWORD })
-  nameMoment(shop.folder, steps)
-  await Promise.all([shop.ended(), move().catch(() => {})])
-  rmSync(join(shop.folder, "cut"))
+  /** Answers the mode in which the next start finds itself. */
+  const moveUntil = async (step: string) => {
+    nameMoment(shop.folder, [step])
+    const moving = shop.ask("config:migrate-to-cloud", { ...account, password: PASSWORD })
+    await Promise.all([shop.ended(), moving.catch(() => {})])
+    rmSync(join(shop.folder, "cut"))
+    await shop.start()
+    return shop.ask("config:get-mode")
+  }
 
-  await shop.start()
-  expect(await shop.ask("config:get-mode")).toBe(mode)
-  if (mode === "server") await move()
+  expect(await moveUntil('"app_mode": "cloud"')).toBe("server")
+  expect(await moveUntil('"cloud_migrated_at"')).toBe("cloud")
   await expect.poll(() => cloud.heard.map(({ what }) => what)).toContain("GET /auth/profile")
-  expect(cloud.feature(uploads).received).toHaveLength(sent)
+  expect(cloud.feature(uploads).received).toHaveLength(2)
 })

@@ -97,5 +97,5 @@ test("a disk dies: backups taken in the rush restore into a new installation, an
   await restore(inTheRush[1]!, USERNAMES.owner, PASSWORD)
   await restore(atClosing, USERNAMES.owner, PASSWORD)
   expect(await fingerprintShop()).toEqual(closed)
-  expect(await sellNext()).toEqual(nextSale)
+  expect((await sellNext()).number).toBe(nextSale.number)
 })

@@ -39,16 +39,19 @@ const VISITS: Visit[] = [
   ),
 ]
 
+const settled = (page: Page) => page.waitForNetworkIdle({ idleTime: 150 })
+
 async function signIn(machine: Application, person: Person): Promise<Page> {
   await machine.ask("auth:set-token", await tokenOf(person))
   const page = await machine.window("/dashboard")
   await page.evaluate(() => location.assign("#/dashboard"))
+  // The browser doesn't always say that a reload has cut a request off, and the page would never count as settled again.
+  await settled(page)
   await page.reload()
   await page.waitForSelector("nav")
   return page
 }
 
-const settled = (page: Page) => page.waitForNetworkIdle({ idleTime: 150 })
 /** Looked at once by somebody who reads with a screen reader: a page is the same in every kind of business. */
 const read = new Set<string>()
 

@@ -22,24 +22,36 @@ const till = useApplication({ server: () => url, as: "cajero" })
 
 const shop = useApplication()
 
-async function openTillAs(person: "owner" | "cajero", machine = till) {
+async function openTillAs(person: "owner" | "cajero", machine = till, editTicketId?: number) {
   const { access_token } = await signIn({ username: USERNAMES[person], password: PASSWORD })
-  await machine.ask("auth:set-token", access_token)
+  return openTill(access_token, machine, editTicketId)
+}
+
+async function openTill(token: string, machine: typeof till, editTicketId?: number) {
+  await machine.ask("auth:set-token", token)
   await machine.ask("auth:open-dashboard")
   await machine.window("/dashboard")
-  await machine.ask("pos:open-window", {})
+  await machine.ask("pos:open-window", { editTicketId })
   const page = await machine.window("/pos")
   await page.waitForSelector(".product-card")
   await page.waitForSelector(".who")
   return cashierAt(page)
 }
 
-test("a session in use goes on", async () => {
+test("a session in use goes on, whether the till or one of its windows sends the change", async () => {
   const { user } = await signIn({ username: USERNAMES.owner, password: PASSWORD })
   const late = await new SignJWT({ user_id: user.id, type: user.type })
     .setProtectedHeader({ alg: "HS256" })
     .setExpirationTime("1h")
     .sign(getJwtSecret())
+  const cashier = await openTill(late, till)
+  await cashier.hold("Control", "c")
+  await cashier.isAt("Nombre")
+  await cashier.type("Rosalba")
+  expect(await till.ask("auth:get-token")).toBe(late)
+  await cashier.press("Enter")
+  await expect.poll(() => till.ask("auth:get-token")).not.toBe(late)
+
   await till.ask("auth:set-token", late)
   await till.ask("order:create", cart([item(rice)], { client_operation_id: randomUUID() }))
   expect(await till.ask("auth:get-token")).not.toBe(late)
@@ -47,11 +59,16 @@ test("a session in use goes on", async () => {
 
 test("on the server the sale outlives a session whose end another window noticed", async () => {
   let cashier = await openTillAs("owner", shop)
+  const order = cart([item(rice, 5)], { client_operation_id: randomUUID() })
+  const { invoice_id } = await shop.ask("order:create", order)
   await cashier.scan(RICE_CODE)
   await cashier.hasInCart("1 Arroz $ 1.000")
   await shop.ask("auth:remove-token")
   await shop.goTo("/dashboard/banks")
   await cashierAt(await shop.window("/login")).sees("Tu sesión terminó")
+  // A till that is opened for a ticket is no place for it.
+  cashier = await openTillAs("owner", shop, invoice_id!)
+  await cashier.hasInCart(`5 Producto ${rice} $ 5.000`)
   cashier = await openTillAs("owner", shop)
   await cashier.hasInCart("1 Arroz $ 1.000")
 })

@@ -79,6 +79,50 @@ test("a save is sent once, keeps its key until it is stored, and leaves what was
   await expect.poll(() => keysOf(sent("order:create"))).toBe(2)
 })
 
+test("what follows a lost save is no repeat of it, though it looks the same", async () => {
+  let revision = 0
+  const { page, cashier, sent, boxes } = await openTill({
+    channels: {
+      ...listing(ticketRow(8)),
+      "ticket:get": () => ({ success: true, ticket: ticketView({ ...AS_ORDER, id: 8 }) }),
+      "ticket:getConsolidated": () => ({
+        success: true,
+        invoice: { ...SALE.invoice, ...ticketRow(8), revision: `${++revision}` },
+      }),
+      "order:create": inTurn(new Error("lost"), done("Guardado.")),
+      "ticket:edit": inTurn(new Error("lost"), new Error("lost"), done("Editada.")),
+    },
+  })
+  const lose = async (save: string) => {
+    const before = boxes.length
+    await cashier.press("F4")
+    await expect.poll(() => boxes).toHaveLength(before + 1)
+    await cashier.seesIn(".go:enabled", [save])
+  }
+  const edit = async () => {
+    await cashier.press("F2")
+    await cashier.sees("PED-8")
+    await cashier.press("Enter")
+    await cashier.sees("Editar")
+    await activate(page, "Editar")
+    await cashier.isReady()
+  }
+  await cashier.scan(COFFEE.bar_code)
+  await lose("Registrar F4")
+  await edit()
+  await lose("Actualizar Pedido F4")
+  await lose("Actualizar Pedido F4")
+  await edit()
+  await cashier.press("F4")
+  await cashier.dismiss("Editada.")
+  const keys = sent("ticket:edit").map((each) => each.client_operation_id)
+  expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 2])
+
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F4")
+  await expect.poll(() => keysOf(sent("order:create"))).toBe(2)
+})
+
 test("a held Enter pays nothing, and cents survive until the cashier types", async () => {
   const { page, cashier, sent } = await openTill()
   await cashier.pick("arroz")

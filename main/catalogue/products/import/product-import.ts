@@ -81,7 +81,7 @@ async function resolveHierarchy({ tx, item, lookups }: Row): Promise<{ stored?: 
 
 /** A spreadsheet makes the number 770123 of a stored "0770123": that is no new code. */
 const codeOf = (sent: string | null, stored: string | null = null) =>
-  sent === null || sent === stored?.replace(/^0+(?=.)/, "") ? stored : sent
+  sent === null || sent === stored?.replace(/^0+(?=\d+$)/, "") ? stored : sent
 
 /** What the row leaves out stays as it is stored. Only a base's stock and cost are the row's. */
 async function resolveValues(row: Row, stored?: Product, base?: Product): Promise<ProductValues> {

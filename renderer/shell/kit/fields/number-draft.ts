@@ -49,7 +49,8 @@ export function settlePoints(shown: string): string {
 }
 
 /** An amount of money or goods without its currency and the blanks between its thousands. */
-export const draftOfAmount = (text: string): string => text.replace(/\$\s*|[\s'’](?=\d{3}(?!\d))/g, "")
+export const draftOfAmount = (text: string): string =>
+  text.replace(/\$\s*/g, "").replace(/\b\d{1,3}([\s'’]\d{3})+\b/g, (grouped) => grouped.replace(/\D/g, ""))
 
 /**
  * What was typed or pasted, also with words around it. Signs between digits stay, so that "1/2" and "1e5" are no

@@ -52,7 +52,7 @@ export function QuantityStepper({
         placeholder="1"
         pointIsDecimal={isWeighed}
         decimalScale={3}
-        emptyCountsAs={zeroCountsAsOne ? 1 : 0}
+        countsAs={(typed) => typed || Number(zeroCountsAsOne)}
         isAllowed={({ floatValue = 0 }) => floatValue <= MAX_QUANTITY}
         value={value}
         onType={(typed) => onChange(zeroCountsAsOne ? typed || 1 : (typed ?? undefined))}

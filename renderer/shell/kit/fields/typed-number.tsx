@@ -30,8 +30,8 @@ export type TypedNumberProps = Omit<ComponentProps<"input">, "value" | "onChange
   pointIsDecimal?: boolean
   /** 0 for whole numbers, two or more otherwise. */
   decimalScale?: number
-  /** What the owner makes of an emptied field. */
-  emptyCountsAs?: number
+  /** What the owner makes of a typed number, so that this stays as it was typed: an emptied field may count as 1. */
+  countsAs?: (typed: number | null | undefined) => number
   allowNegative?: boolean
   isAllowed?: (typed: { floatValue: number | undefined }) => boolean
 }
@@ -57,7 +57,7 @@ export function TypedNumber({
   separator,
   pointIsDecimal = false,
   decimalScale,
-  emptyCountsAs = 0,
+  countsAs = (typed) => typed || 0,
   // What is stored below zero keeps its minus, even where none may be typed.
   allowNegative = (value ?? 0) < 0,
   isAllowed,
@@ -67,7 +67,7 @@ export function TypedNumber({
   const decimals = decimalScale || undefined
   const [typing, setTyping] = useState<Typing>()
   const wasClicked = useRef(false)
-  const isTyping = typing && (readDraft(typing.draft) || emptyCountsAs) === (value || emptyCountsAs)
+  const isTyping = typing && countsAs(readDraft(typing.draft)) === countsAs(value)
   const draft = isTyping ? typing.draft : draftOf(value, decimals)
   const shown = draft && groupDraft(draft, separator).replace(/^-?/, (sign) => sign + prefix) + suffix
 
