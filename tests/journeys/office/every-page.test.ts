@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises"
 import type { HTTPResponse, Page } from "puppeteer-core"
 import { beforeAll, expect, test } from "vitest"
 import { fillShop } from "../../../bench/shop/fill-shop.ts"
@@ -39,14 +40,35 @@ const VISITS: Visit[] = [
   ),
 ]
 
-const settled = (page: Page) => page.waitForNetworkIdle({ idleTime: 150 })
+/**
+ * The requests of each page that have no answer yet. Puppeteer's own count keeps one for ever that a reload cuts off
+ * between the two notices of its answer, and such a page never comes to rest.
+ */
+const unanswered = new WeakMap<Page, Set<string>>()
+
+async function follow(page: Page): Promise<Set<string>> {
+  const requests = new Set<string>()
+  unanswered.set(page, requests)
+  const session = await page.createCDPSession()
+  session.on("Network.requestWillBeSent", ({ requestId }) => requests.add(requestId))
+  session.on("Network.responseReceived", ({ requestId }) => requests.delete(requestId))
+  session.on("Network.loadingFailed", ({ requestId }) => requests.delete(requestId))
+  session.on("Page.frameNavigated", ({ frame }) => frame.parentId ?? requests.clear())
+  await Promise.all([session.send("Network.enable"), session.send("Page.enable")])
+  return requests
+}
+
+async function settled(page: Page): Promise<void> {
+  const requests = unanswered.get(page) ?? (await follow(page))
+  for (let restsSince = Date.now(); Date.now() - restsSince < 150; await wait(10)) {
+    if (requests.size > 0) restsSince = Date.now()
+  }
+}
 
 async function signIn(machine: Application, person: Person): Promise<Page> {
   await machine.ask("auth:set-token", await tokenOf(person))
   const page = await machine.window("/dashboard")
   await page.evaluate(() => location.assign("#/dashboard"))
-  // The browser doesn't always say that a reload has cut a request off, and the page would never count as settled again.
-  await settled(page)
   await page.reload()
   await page.waitForSelector("nav")
   return page
