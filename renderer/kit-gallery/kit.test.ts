@@ -233,6 +233,14 @@ test("a day counts as it is typed, also through the years 2, 20 and 202", async 
   await hurry(page, "1", "5", "Backspace")
   await page.$eval('.date-range [aria-label="Desde"]', (field) => (field as HTMLElement).blur())
   expect(await days()).toEqual(["2025-03-15", "2025-12-31"])
+
+  // Enter shows which day a short year or half a date stands for, before anything is sent with it.
+  await page.focus('.date-range [aria-label="Hasta"]')
+  await hurry(page, ..."300626", "Enter")
+  expect(await days()).toEqual(["2025-03-15", "2026-06-30"])
+  await page.focus('.date-range [aria-label="Desde"]')
+  await hurry(page, ..."0104202", "Enter")
+  expect(await days()).toEqual(["2025-04-01", "2026-06-30"])
 })
 
 test.each([

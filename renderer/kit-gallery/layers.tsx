@@ -3,6 +3,7 @@ import { useRef, useState } from "react"
 import { type OfferedColumn, useTableExport } from "../shell/export/use-table-export.ts"
 import { Button } from "../shell/kit/button.tsx"
 import { Combobox } from "../shell/kit/fields/combobox.tsx"
+import { DayField } from "../shell/kit/fields/day-input.tsx"
 import { Field } from "../shell/kit/fields/field.tsx"
 import { Input } from "../shell/kit/fields/input.tsx"
 import { useAlerts } from "../shell/kit/layers/alerts.tsx"
@@ -150,6 +151,7 @@ export function Layers() {
     columns: EXPORT_COLUMNS,
   })
   const [answer, setAnswer] = useState("")
+  const [since, setSince] = useState("")
   const ask = async () => {
     const { isConfirmed } = await swal.fire({
       icon: "warning",
@@ -182,7 +184,7 @@ export function Layers() {
           </PopoverTrigger>
           <PopoverContent align="start" className="grid w-64 gap-3 p-4">
             <Field label="Desde">
-              <Input type="date" />
+              <DayField value={since} onDayChange={setSince} />
             </Field>
             <Button size="sm">Aplicar</Button>
           </PopoverContent>

@@ -20,15 +20,15 @@ export function DayButton({
 }) {
   const today = useBusinessToday()
   const button = useRef<HTMLButtonElement>(null)
+  const field = useRef<HTMLInputElement>(null)
   const mark = day === today ? "Hoy" : otherDayMark
 
-  const editDay = ({ currentTarget, detail }: MouseEvent) => {
-    const field = currentTarget.parentElement!.querySelector("input")!
-    if (detail === 0) return field.focus()
+  const editDay = ({ detail }: MouseEvent) => {
+    if (detail === 0) return field.current?.focus()
     try {
-      field.showPicker()
+      field.current?.showPicker()
     } catch {
-      field.focus()
+      field.current?.focus()
     }
   }
 
@@ -42,13 +42,19 @@ export function DayButton({
         <ChevronDown aria-hidden />
       </Button>
       <DayInput
+        ref={field}
         value={day}
         max={today}
         tabIndex={-1}
         aria-label="Seleccionar fecha"
         className="input pointer-events-none absolute inset-0 opacity-0 focus:opacity-100"
         onDayChange={(typed) => typed && typed <= today && onChange(typed)}
-        onKeyDown={({ key }) => (key === "Enter" || key === "Escape") && button.current?.focus()}
+        onKeyDown={(event) => {
+          if (event.key !== "Enter" && event.key !== "Escape") return
+          // The button would take the same Enter for a click.
+          event.preventDefault()
+          button.current?.focus()
+        }}
       />
     </span>
   )

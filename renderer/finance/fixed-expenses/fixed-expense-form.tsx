@@ -2,7 +2,7 @@ import { Controller, useController } from "react-hook-form"
 import type { FixedExpenseView } from "../../../common/treasury/fixed-expenses.ts"
 import { isCalendarUnit } from "../../../common/treasury/period-math.ts"
 import { DialogForm } from "../../shell/forms/form-dialog.tsx"
-import { TextAreaField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import { DateField, TextAreaField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
@@ -63,13 +63,11 @@ function FixedExpenseFields({ store, stored }: { store: FormStore; stored?: Fixe
         )}
       />
       <PeriodField />
-      <TextField
+      <DateField
         name="start_date"
         label="Fecha de inicio"
         hint="Desde cuándo se empieza a contar la acumulación."
         required
-        type="date"
-        max="9999-12-31"
       />
       <TextAreaField
         name="description"

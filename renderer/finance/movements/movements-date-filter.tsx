@@ -1,14 +1,12 @@
 import { CalendarDays, Check } from "lucide-react"
 import { type FormEvent, useState } from "react"
 import { Button } from "../../shell/kit/button.tsx"
+import { DayField } from "../../shell/kit/fields/day-input.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
-import { Input } from "../../shell/kit/fields/input.tsx"
 import { Popover, PopoverContent, PopoverTrigger } from "../../shell/kit/layers/popover.tsx"
 import { type MovementsRangeState, PRESET_LABELS, type Preset } from "./movements-range.ts"
 
 const PRESETS = Object.keys(PRESET_LABELS) as Preset[]
-/** Without a bound the field takes years of six digits. */
-const LAST_DAY = "9999-12-31"
 
 /** The presets of a period, and any two days. */
 export function MovementsDateFilter({ state }: { state: MovementsRangeState }) {
@@ -52,21 +50,10 @@ function CustomDays({ state, onApplied }: { state: MovementsRangeState; onApplie
     <form noValidate className="grid grid-cols-2 gap-3 p-2" onSubmit={apply}>
       <h3 className="col-span-2 font-semibold">Rango personalizado</h3>
       <Field label="Desde">
-        <Input
-          type="date"
-          value={from}
-          max={to || LAST_DAY}
-          onChange={({ target }) => setFrom(target.value)}
-        />
+        <DayField value={from} max={to || undefined} onDayChange={setFrom} />
       </Field>
       <Field label="Hasta">
-        <Input
-          type="date"
-          value={to}
-          min={from}
-          max={LAST_DAY}
-          onChange={({ target }) => setTo(target.value)}
-        />
+        <DayField value={to} min={from} onDayChange={setTo} />
       </Field>
       <Button type="submit" className="col-span-2" disabled={!from || !to}>
         <Check aria-hidden />

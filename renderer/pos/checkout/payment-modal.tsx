@@ -15,8 +15,8 @@ import {
 } from "../../finance/payment/payment-methods.ts"
 import { Alert, AlertTitle } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { DayField } from "../../shell/kit/fields/day-input.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
-import { Input } from "../../shell/kit/fields/input.tsx"
 import { keepFocus } from "../../shell/kit/keyboard/focus.ts"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/layers/dialog.tsx"
 import { TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
@@ -175,13 +175,12 @@ function MethodFields({ form, banks }: { form: PaymentForm; banks: PosPaymentBan
           hint={form.isDueDateValid && `Vence el ${formatDay(form.dueDate)}`}
           error={errors.due_date}
         >
-          <Input
+          <DayField
             ref={fields.due_date}
-            type="date"
             className="till-field"
             min={businessToday()}
             value={form.dueDate}
-            onChange={(event) => form.handleDueDateChange(event.target.value)}
+            onDayChange={form.handleDueDateChange}
           />
         </Field>
       </div>

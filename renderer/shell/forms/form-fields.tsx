@@ -3,6 +3,7 @@ import { type ComponentProps, type ReactNode, useId } from "react"
 import { type DefaultValues, type FieldValues, useController, useForm } from "react-hook-form"
 import type { z } from "zod"
 import { Choices, RadioCards } from "../kit/fields/choices.tsx"
+import { DayField } from "../kit/fields/day-input.tsx"
 import { Field, useFieldControl } from "../kit/fields/field.tsx"
 import { Input, Textarea } from "../kit/fields/input.tsx"
 import { Switch } from "../kit/fields/switch.tsx"
@@ -34,6 +35,30 @@ export function TextField({
   return (
     <Field label={label} required={required} hint={hint} error={fieldState.error?.message}>
       <Input {...field} {...props} />
+    </Field>
+  )
+}
+
+/** A day as "YYYY-MM-DD". */
+export function DateField({
+  name,
+  label,
+  required,
+  hint,
+  max,
+}: {
+  name: string
+  label: string
+  required?: boolean
+  hint?: string
+  /** The last day on offer. */
+  max?: string
+}) {
+  const { field, fieldState } = useController({ name })
+  const { onChange, ...control } = field
+  return (
+    <Field label={label} required={required} hint={hint} error={fieldState.error?.message}>
+      <DayField max={max} onDayChange={onChange} {...control} />
     </Field>
   )
 }

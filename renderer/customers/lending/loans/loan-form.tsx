@@ -4,7 +4,7 @@ import { businessToday } from "../../../../common/business-day.ts"
 import { useCashSources } from "../../../finance/sources/cash-sources.ts"
 import { useCustomers } from "../../../shell/customers/customer-queries.ts"
 import { DialogForm, FormDialog } from "../../../shell/forms/form-dialog.tsx"
-import { NumberField, TextAreaField, TextField, useSchemaForm } from "../../../shell/forms/form-fields.tsx"
+import { DateField, NumberField, TextAreaField, useSchemaForm } from "../../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../../shell/forms/form-store.ts"
 import { MAX_NOTE_LENGTH } from "../bounded-text.ts"
 import { useLoanPlans } from "../plans/plan-service.ts"
@@ -67,7 +67,7 @@ function LoanFields({ store }: { store: LoanFormStore }) {
               decimalScale={2}
               placeholder="$ 0"
             />
-            <TextField name="start_date" label="Fecha de inicio" type="date" max={today} />
+            <DateField name="start_date" label="Fecha de inicio" max={today} />
           </div>
           <SourceField account={accountOf(values, accounts)} />
           <TextAreaField

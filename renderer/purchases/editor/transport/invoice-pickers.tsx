@@ -4,6 +4,7 @@ import { formatInMachineZone } from "../../../../common/formats/date-time.ts"
 import { MAX_INVOICE_NUMBER } from "../../../../common/purchasing/purchase-requests.ts"
 import { Button } from "../../../shell/kit/button.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
+import { DayField } from "../../../shell/kit/fields/day-input.tsx"
 import { Input } from "../../../shell/kit/fields/input.tsx"
 import { usePurchaseStore } from "../purchase-store.ts"
 
@@ -23,21 +24,16 @@ export function InvoiceDatePicker({ disabled }: { disabled: boolean }) {
       disabled={disabled}
     >
       {(field, isOpenedByMouse) => (
-        <Input
+        <DayField
           {...field}
           // It would take the keys of whoever types the day.
           ref={isOpenedByMouse ? openCalendar : undefined}
-          type="date"
           className="w-36"
           aria-label="Fecha de la factura"
-          // Half a typed year is a year too.
-          min="2000-01-01"
           max={today}
-          defaultValue={dayText(invoiceDate)}
-          onChange={({ target }) =>
-            target.value &&
-            target.validity.valid &&
-            usePurchaseStore.getState().setInvoiceDate(new Date(`${target.value}T12:00:00`))
+          value={dayText(invoiceDate)}
+          onDayChange={(day) =>
+            day && day <= today && usePurchaseStore.getState().setInvoiceDate(new Date(`${day}T12:00:00`))
           }
         />
       )}

@@ -5,6 +5,7 @@ import { bridge } from "../../../shell/bridge.ts"
 import { alertFailure } from "../../../shell/forms/alert-failure.ts"
 import { DialogForm, FormDialog } from "../../../shell/forms/form-dialog.tsx"
 import type { DialogState } from "../../../shell/forms/form-store.ts"
+import { DayField } from "../../../shell/kit/fields/day-input.tsx"
 import { Field } from "../../../shell/kit/fields/field.tsx"
 import { Input } from "../../../shell/kit/fields/input.tsx"
 import { refresh } from "../../../shell/operations/refresh.ts"
@@ -101,12 +102,7 @@ function ReceiveForm({
         hint="Si la compra llegó otro día, ajusta aquí la fecha real de recepción."
         error={isAhead && "La fecha de recepción no puede ser futura."}
       >
-        <Input
-          type="date"
-          max={todayInputValue()}
-          value={receivedAt}
-          onChange={({ target }) => setReceivedAt(target.value)}
-        />
+        <DayField max={todayInputValue()} value={receivedAt} onDayChange={setReceivedAt} />
       </Field>
     </DialogForm>
   )
