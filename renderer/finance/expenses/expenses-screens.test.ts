@@ -6,6 +6,7 @@ import {
   activate,
   dialogCloses,
   fill,
+  hurry,
   tabTo,
   textOf,
   waitForText,
@@ -97,6 +98,17 @@ test("a refused payment keeps the selection; the next is sent once, and waits fo
   await page.waitForNetworkIdle()
   expect(screen.asked.filter(({ what }) => what === PAY)).toHaveLength(2)
   expect(await auditBooks()).toEqual({})
+})
+
+test("an account is chosen by keys that come before the list of accounts", async () => {
+  for (const name of ["Viajes", "Viáticos"]) await owner("POST /wallets", { name, initial_balance: 5000 })
+  const accounts = cloud.hold("GET /cash-sources")
+  await using screen = await openScreen("/dashboard/expenses", { cloud })
+  await activate(screen.page, "Nuevo gasto")
+  await tabTo(screen.page, "Medio de pago")
+  await hurry(screen.page, "Enter", ..."viaj", "ArrowDown", "Enter")
+  accounts.release()
+  await cashierAt(screen.page).seesIn(".source-field .cut[title]", ["Viáticos Disponible: $ 5.000"])
 })
 
 test("cuts that cannot be read again stay in sight, and are paid only once they could", async () => {

@@ -4,7 +4,14 @@ import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
-import { activate, dismissMessageBox, focusedName, hurry, tabTo } from "../../support/drivers/keyboard.ts"
+import {
+  activate,
+  dismissMessageBox,
+  focusedName,
+  hurry,
+  tabTo,
+  waitForText,
+} from "../../support/drivers/keyboard.ts"
 import { line } from "../../support/fixtures/purchases.ts"
 import { addCustomer, addProduct } from "../../support/fixtures/shop.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
@@ -28,10 +35,9 @@ test("an account is chosen, an amount typed and a purchase paid without a pause"
 
   await shop.ask("purchase-ticket:open-window", { purchaseId: id, autoOpenPayment: true })
   const page = await shop.window(`/purchase-ticket-window?purchaseId=${id}&autoOpenPayment=1`)
+  await waitForText(page, "Seleccionar medio de pago")
   await tabTo(page, "Pagar desde")
-  await hurry(page, "Enter")
-  await page.waitForSelector(".select-list [role=option]:focus")
-  await hurry(page, "ArrowDown", "Enter", "Tab", ..."12000", "Enter")
+  await hurry(page, "Enter", "ArrowDown", "Enter", "Tab", ..."12000", "Enter")
   expect(await dismissMessageBox(page)).toMatch(/^Abono registrado: /)
   expect(await owner<PurchaseView>(`GET /purchases/${id}`)).toMatchObject({
     credit: { balance: 38_000 },
@@ -39,7 +45,7 @@ test("an account is chosen, an amount typed and a purchase paid without a pause"
   await page.close()
 })
 
-test("the day of an invoice is the one that is typed", async () => {
+test("the day of an invoice or a report is the one that is typed", async () => {
   await activate(await shop.window("/dashboard"), "Ingresar compra")
   const page = await shop.window("/purchase")
   await page.waitForSelector(".picker-row")
@@ -48,6 +54,11 @@ test("the day of an invoice is the one that is typed", async () => {
   await hurry(page, "Enter", ..."01122025", "Enter")
   await expect.poll(() => focusedName(page)).toBe("Factura 01 dic 2025")
   await page.close()
+
+  const report = await shop.goTo("/dashboard/reports/daily-closure")
+  await tabTo(report, "Seleccionar fecha")
+  await hurry(report, "Enter", ..."01122025", "Enter")
+  await expect.poll(() => focusedName(report)).toContain("01 de diciembre, 2025")
 })
 
 test("who archives a customer goes on with the next one", async () => {

@@ -1,6 +1,6 @@
 import { Check, ChevronsUpDown } from "lucide-react"
 import { Select as Radix } from "radix-ui"
-import type { ComponentProps, ReactNode } from "react"
+import { type ComponentProps, type FocusEvent, type KeyboardEvent, type ReactNode, useRef } from "react"
 import { joinClasses } from "../join-classes.ts"
 import { CleanExit, leaveFocus } from "../layers/clean-exit.tsx"
 import { useDialogLayer } from "../layers/dialog-layer.tsx"
@@ -27,6 +27,27 @@ export function SelectTrigger({
   )
 }
 
+/** Whoever knows the list may be done before its entries have been read: their keys wait for the first one. */
+function useEarlyKeys() {
+  const early = useRef<string[]>([])
+  return {
+    onKeyDownCapture: (event: KeyboardEvent<HTMLElement>) => {
+      if (event.currentTarget.querySelector("[role=option]")) moveAtOnce(event)
+      else early.current.push(event.key)
+    },
+    onFocus: ({ target, currentTarget }: FocusEvent) => {
+      const keys = early.current.splice(0)
+      // Empty, the list itself has the focus.
+      if (target === currentTarget) return
+      for (const key of keys) {
+        document.activeElement!.dispatchEvent(
+          new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }),
+        )
+      }
+    },
+  }
+}
+
 export function SelectContent({ className, children, ...props }: ComponentProps<typeof Radix.Content>) {
   return (
     <Radix.Portal container={useDialogLayer()}>
@@ -35,7 +56,7 @@ export function SelectContent({ className, children, ...props }: ComponentProps<
         sideOffset={4}
         collisionPadding={8}
         className={joinClasses("menu floating select-list", className)}
-        onKeyDownCapture={moveAtOnce}
+        {...useEarlyKeys()}
         // The Enter that chooses would open the list again: its field has the keyboard before the key is done.
         onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
         onCloseAutoFocus={leaveFocus}
