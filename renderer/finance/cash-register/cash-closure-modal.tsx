@@ -8,6 +8,7 @@ import {
   DialogDescription,
   DialogHeader,
   DialogTitle,
+  startInField,
 } from "../../shell/kit/layers/dialog.tsx"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
 import { useOutboxStatus } from "../../shell/status/outbox-status.ts"
@@ -22,7 +23,7 @@ export function CashClosureModal() {
   const closure = useCashClosure()
   return (
     <Dialog open={isOpen} onOpenChange={() => closure.isPending || closeModal()}>
-      <DialogContent className="w-160">
+      <DialogContent className="w-160" onOpenAutoFocus={startInField}>
         <DialogHeader>
           <DialogTitle>Cierre de Caja{target && ` — ${target.name}`}</DialogTitle>
           <DialogDescription>

@@ -13,6 +13,7 @@ import {
   dialogCloses,
   dismissMessageBox,
   fill,
+  focusedName,
   pressEnter,
   tabTo,
   waitForText,
@@ -113,6 +114,7 @@ test("her register is adjusted and closed by what it holds at that moment, not b
 
   await activate(page, "Saldo en caja")
   await owner.sees("Cierre de Caja — Lucía Paz")
+  await expect.poll(() => focusedName(page)).toBe("Destino de la transferencia")
   await tabTo(page, "Conciliar caja")
   await page.keyboard.press("Space")
   await tabTo(page, "Destino de la transferencia")

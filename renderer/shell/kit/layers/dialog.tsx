@@ -64,13 +64,22 @@ export function startInside({ currentTarget }: Event) {
   if (cross) cross.tabIndex = -1
   queueMicrotask(() => {
     cross?.removeAttribute("tabindex")
-    const awaitField = new MutationObserver(() => {
+    const goToField = () => {
       const field = dialog.querySelector<HTMLElement>(FIELD)
       if (document.activeElement !== dialog) awaitField.disconnect()
       else if (field?.matches(":enabled")) focusField(field)
-    })
+    }
+    const awaitField = new MutationObserver(goToField)
     awaitField.observe(dialog, { childList: true, subtree: true, attributeFilter: ["disabled"] })
+    goToField()
   })
+}
+
+/** For `onOpenAutoFocus` where a switch or a button stands above the field in which the work begins. */
+export function startInField(event: Event) {
+  event.preventDefault()
+  ;(event.currentTarget as HTMLElement).focus()
+  startInside(event)
 }
 
 export function DialogHeader({ className, ...props }: ComponentProps<"div">) {
