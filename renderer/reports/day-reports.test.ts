@@ -4,7 +4,7 @@ import { runWithHttpUser } from "../../main/identity/acting-user.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
 import { findBarriers } from "../../tests/support/drivers/accessibility.ts"
 import { cashierAt } from "../../tests/support/drivers/cashier.ts"
-import { focusedName, tabTo, textOf, waitForText } from "../../tests/support/drivers/keyboard.ts"
+import { tabTo, textOf, waitForText } from "../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../tests/support/drivers/screen.ts"
 import { useUnitSales } from "../../tests/support/fixtures/reported-sales.ts"
 import { addCustomer, addUser } from "../../tests/support/fixtures/shop.ts"
@@ -101,7 +101,7 @@ test("a print or an export that fails says why; a cancelled one says nothing", a
       .filter(({ what }) => what === "dialog:alert")
       .map(({ values: [text, , title] }) => [title, text])
   const press = async (name: string) => {
-    const button = `::-p-xpath(//button[not(@disabled)][contains(., "${name}")])`
+    const button = `::-p-xpath(//button[not(@disabled or @aria-disabled)][contains(., "${name}")])`
     await (await screen.page.waitForSelector(button))!.click()
   }
   await press("Descargar PDF")
@@ -173,7 +173,7 @@ test("the arrow through the periods stays under the finger", async () => {
   const { page } = screen
   await tabTo(page, "Periodos anteriores")
   for (const offset of [1, 2]) {
-    await expect.poll(() => focusedName(page)).toBe("Periodos anteriores")
+    await page.waitForSelector('[aria-label="Periodos anteriores"]:focus:not([aria-disabled=true])')
     await page.keyboard.press("Enter")
     await expect
       .poll(() => cloud.heard.filter(({ what }) => what === "GET /pos-reports/comparative").at(-1)?.query)

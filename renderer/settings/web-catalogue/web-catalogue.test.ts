@@ -83,7 +83,7 @@ test("the business chooses a free name, publishes its catalogue and shares the l
   const { sees } = cashierAt(page)
   const name = (text: string) => fill(page, "Nombre de usuario del catálogo", text)
   const canSave = () =>
-    page.$eval(".settings-form [type=submit]", (button) => !(button as HTMLButtonElement).disabled)
+    page.$eval(".settings-form [type=submit]", (button) => !button.matches(":disabled, [aria-disabled=true]"))
 
   await sees("/catalog/tunegocio")
   await tabTo(page, "Publicar catálogo")

@@ -31,6 +31,8 @@ export const pressEnter = (page: Page) =>
 
 export async function activate(page: Page, name: string): Promise<void> {
   await tabTo(page, name)
+  // A button that is busy keeps the focus, but takes no key.
+  await page.waitForFunction(() => !document.activeElement?.matches(".btn[aria-disabled=true]"))
   await pressEnter(page)
 }
 
