@@ -6,7 +6,7 @@ const useWords = create(() => ({ text: "" }))
 /** Has a screen reader say what only the eye would notice. An empty text says nothing. */
 export const useAnnouncement = (text: string) =>
   useEffect(() => {
-    useWords.setState({ text })
+    if (text) useWords.setState({ text })
     return () => useWords.setState((last) => (last.text === text ? { text: "" } : last))
   }, [text])
 
