@@ -57,7 +57,7 @@ test("companies are created, edited, archived and restored", async () => {
     await activate(page, "Añadir teléfono")
     await owner.type(phone)
   }
-  await owner.seesIn(".dialog button:disabled", ["Añadir teléfono"])
+  await owner.seesIn(".dialog button:is(:disabled, [aria-disabled=true])", ["Añadir teléfono"])
   expect(await findBarriers(page, "delivery-company-form")).toEqual([])
   await owner.press("Enter")
   await dialogCloses(page)
