@@ -97,6 +97,9 @@ export function usePaymentForm(visibleMethods: PaymentMethodCode[], submission: 
     // The open list of banks has keys of its own.
     if ((event.target as Element).closest('[role="listbox"]')) return
     if (event.key !== "Tab" && event.key !== "Enter") return
+    // A day that is half typed takes its own Enter.
+    const dueDay = fields.due_date.current
+    if (event.key === "Enter" && dueDay === event.target && dueDay?.value !== dueDate) return
     event.preventDefault()
     event.stopPropagation()
     if (event.key === "Tab") handleTabNavigation()
