@@ -1,5 +1,5 @@
 import { ChevronDown, X } from "lucide-react"
-import { type KeyboardEvent, useRef, useState } from "react"
+import { type KeyboardEvent, useState } from "react"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { Popover, PopoverContent, PopoverTrigger } from "../../shell/kit/layers/popover.tsx"
@@ -30,11 +30,10 @@ export function AccountPicker({
   selected: string
   onPick: (account: string) => void
   onForget: (account: string) => void
-  /** The list has closed on a choice: the focus is free to go on. */
+  /** The focus is free to go on. */
   onDone: () => void
 }) {
   const [showList, setShowList] = useState(false)
-  const picked = useRef(false)
   const face = (
     <>
       <i aria-hidden>{initialOf(selected)}</i>
@@ -52,26 +51,16 @@ export function AccountPicker({
         {face}
         <ChevronDown aria-hidden />
       </PopoverTrigger>
-      <PopoverContent
-        className="account-list"
-        aria-label="Cuentas recordadas"
-        onKeyDown={moveWithArrows}
-        onCloseAutoFocus={(event) => {
-          if (!picked.current) return
-          picked.current = false
-          event.preventDefault()
-          onDone()
-        }}
-      >
+      <PopoverContent className="account-list" aria-label="Cuentas recordadas" onKeyDown={moveWithArrows}>
         {accounts.map((account) => (
           <div key={account}>
             <button
               type="button"
               aria-current={account === selected}
               onClick={() => {
-                picked.current = true
                 setShowList(false)
                 onPick(account)
+                onDone()
               }}
             >
               <i aria-hidden>{initialOf(account)}</i>

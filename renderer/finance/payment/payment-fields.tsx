@@ -98,17 +98,12 @@ export function BankSelect({
     <Select
       value={value ? String(value.id) : ""}
       onValueChange={(id) => onChange(banks.find((bank) => String(bank.id) === id))}
+      onOpenChange={(isOpen) => isOpen || onPicked()}
     >
       <SelectTrigger ref={ref} className="till-field">
         <SelectValue placeholder={banks.length > 0 ? prompt : "Sin bancos disponibles"} />
       </SelectTrigger>
-      <SelectContent
-        className="animate-none"
-        onCloseAutoFocus={(event) => {
-          event.preventDefault()
-          onPicked()
-        }}
-      >
+      <SelectContent className="animate-none">
         {banks.map(({ id, name }) => (
           <SelectItem key={id} value={String(id)}>
             {name}

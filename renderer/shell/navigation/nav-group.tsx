@@ -95,7 +95,6 @@ export function FloatingGroup({ group, isOpen, onOpenChange }: GroupProps) {
         onPointerLeave={closeSoon}
         onKeyDown={moveInMenu}
         onOpenAutoFocus={leaveFocusToPointer}
-        onCloseAutoFocus={leaveFocusToPointer}
       >
         <p className="title" aria-hidden>
           {group.label}

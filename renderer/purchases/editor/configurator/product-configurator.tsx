@@ -150,8 +150,6 @@ function ConfiguratorDialog() {
       className="purchase-line w-[560px]"
       onClose={closeConfigurator}
       onOpenAutoFocus={focusOnOpen(quantity)}
-      // The search field takes the keyboard back.
-      onCloseAutoFocus={(event) => event.preventDefault()}
     >
       <ConfiguratorHero {...form} />
       <form noValidate onSubmit={submit}>
