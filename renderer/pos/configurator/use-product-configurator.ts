@@ -53,7 +53,7 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
 
   const handleSubmit = () => {
     setWasSubmitted(true)
-    if (error) return
+    if (error) return false
     const till = usePOSStore.getState()
     // The line may have left the cart meanwhile, with a save.
     if (edited && till.cart.some(({ id }) => id === edited.cartItemId)) {
@@ -64,6 +64,7 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
       setActiveTab("cart")
     }
     onConfirm()
+    return true
   }
 
   const handleKeyDown = (event: KeyboardEvent) => {
