@@ -73,9 +73,8 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
       changeAndFocus(...tabFrom(configuration, from, event.shiftKey))
     } else if (event.key === "Escape") onCancel()
     else if (event.key === "F10") mode === "retail" && toggleAutoCalcMode()
-    else if (event.key !== "Enter") return
-    // The Enter that picked the product may still be held down.
-    else if (!event.repeat) handleSubmit()
+    else if (event.key === "Enter") handleSubmit()
+    else return
     event.preventDefault()
     event.stopPropagation()
   }

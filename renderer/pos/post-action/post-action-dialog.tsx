@@ -64,8 +64,8 @@ function Confirmation() {
     const action = actions[selected]
     if (!action || (event.target as Element).closest(".after-note")) return
     if (event.key === "Tab") setSelected((selected + 1) % actions.length)
-    else if (event.key !== "Enter") return
-    else if (!event.repeat) choose(action)
+    else if (event.key === "Enter") choose(action)
+    else return
     event.preventDefault()
   }
 
