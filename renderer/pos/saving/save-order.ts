@@ -1,6 +1,8 @@
 import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
 import type { OrderContext, OrderTableFields } from "../../../common/sales/restaurant.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { toast } from "../../shell/kit/layers/alerts.tsx"
+import { isDialogOpen } from "../../shell/kit/layers/till-dialog.tsx"
 import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { linkAgentOrderAfterCreate, warnQueuedAgentOrder } from "../agent-order/agent-order-link.ts"
 import { useAfterOrderCreate, useQueuedOrderInsert } from "../caches/ticket-rows.ts"
@@ -49,6 +51,13 @@ const orderRow = (
   createdAt: new Date().toISOString(),
 })
 
+/** Whether the cashier is at something else than scanning since the till was as it was `then`. */
+function hasTypedOn(then: ReturnType<typeof usePOSStore.getState>) {
+  const { searchQuery, productToConfig } = usePOSStore.getState()
+  const isOverDialog = isDialogOpen() && !usePostActionStore.getState().isOpen
+  return searchQuery !== then.searchQuery || productToConfig !== null || isOverDialog
+}
+
 /** Stores the cart as a new order. A refused one keeps its cart and its key, to be sent again. */
 export function useSaveOrder() {
   const { ensureOperationId, rotateOperationId } = useOperationKeys<"order">()
@@ -79,11 +88,16 @@ export function useSaveOrder() {
     saved.clearSaved(saved)
     onSaved?.()
     const { open } = usePostActionStore.getState()
+    const confirm: typeof open = (confirmation) => {
+      // The Enter of whoever has typed on would choose "Cobrar Pedido", and the next one pay it.
+      if (hasTypedOn(saved)) toast.fire({ icon: "success", title: confirmation.message })
+      else open(confirmation)
+    }
 
     if (!isStored) {
       const row = orderRow(-Date.now(), "Pendiente…", order, orderContext)
       insertQueuedOrder(row)
-      open({
+      confirm({
         message,
         actions: [],
         autoCloseSeconds: QUEUED_CLOSES_AFTER_S,
@@ -115,7 +129,7 @@ export function useSaveOrder() {
         }),
     }
     const actions = [...(printOnly ? [] : [charge]), printOrderAction(id)]
-    open({ message, actions, invoiceId: id, hideNote: printOnly, onClose: focusSearchInput })
+    confirm({ message, actions, invoiceId: id, hideNote: printOnly, onClose: focusSearchInput })
   }
 
   return saveOrder

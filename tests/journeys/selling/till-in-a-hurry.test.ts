@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises"
 import { sql } from "kysely"
 import type { Page } from "puppeteer-core"
 import { afterAll, beforeAll, expect, test } from "vitest"
@@ -6,12 +7,19 @@ import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
-import { activate, dialogCloses, scan, tabTo } from "../../support/drivers/keyboard.ts"
+import {
+  activate,
+  dialogCloses,
+  dismissMessageBox,
+  hurry,
+  scan,
+  tabTo,
+} from "../../support/drivers/keyboard.ts"
 import { recordToasts } from "../../support/drivers/notices.ts"
 import { addBank, addCustomer, addProduct } from "../../support/fixtures/shop.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 
-// Goods are scanned without a look at the screen, whatever has the keyboard there.
+// Goods are scanned, and keys pressed, without a look at the screen.
 
 useTestDatabase()
 const shop = useApplication()
@@ -34,7 +42,19 @@ beforeAll(async () => {
   await getDataSource().updateTable("banks").set({ available_in_pos: true }).execute()
   await owner("POST /suppliers", { legal_name: "Granos del Norte" })
   await owner("POST /carriers", { name: "Rápido Sur" })
+  await shop.ask("pos:open-window", {})
 })
+
+/** The till as it starts. */
+async function startTill() {
+  const page = await shop.window("/pos")
+  const cashier = cashierAt(page)
+  await page.reload()
+  await page.waitForSelector(".product-card")
+  await page.waitForSelector(".who")
+  await cashier.isReady()
+  return { page, cashier }
+}
 
 /** What every field holds, and where the keyboard is. */
 const lookAt = (page: Page) =>
@@ -61,12 +81,7 @@ async function strayScanner(page: Page) {
 }
 
 test("at the till a code sells its product, or nothing", async () => {
-  await shop.ask("pos:open-window", {})
-  const page = await shop.window("/pos")
-  const cashier = cashierAt(page)
-  await page.waitForSelector(".product-card")
-  await page.waitForSelector(".who")
-  await cashier.isReady()
+  const { page, cashier } = await startTill()
   const scanOver = await strayScanner(page)
 
   // Beside the cart it is the next product.
@@ -206,4 +221,43 @@ test("in the purchase editor a code finds its product, or does nothing", async (
   await clerk.isReady()
   await clerk.sees("Remisión")
   await clerk.seesIn(".cart-line", [])
+})
+
+test("a sale is typed and paid a key every 30 ms", async () => {
+  const { page, cashier } = await startTill()
+  await hurry(
+    page,
+    ..."pan",
+    "ArrowDown",
+    "Enter",
+    ..."12",
+    "Enter",
+    ..."leche",
+    "ArrowDown",
+    "Enter",
+    "2",
+    "F4",
+  )
+  await cashier.sees("Cobrar Pedido")
+  await hurry(page, "Enter", ..."50000", "Enter")
+  await cashier.dismiss("Pago procesado exitosamente")
+  const { rows } = await sql<object>`
+    select trim_scale(total)::text as total, trim_scale(change_amount)::text as change
+    from sale_payments join sale_invoices t on t.id = invoice_id`.execute(getDataSource())
+  expect(rows).toEqual([{ total: "44000", change: "6000" }])
+})
+
+test("a confirmation waits under a message, and has the keyboard after it", async () => {
+  const { page, cashier } = await startTill()
+  await cashier.scan(BREAD)
+  await cashier.press("F4")
+  await cashier.sees("Cobrar Pedido")
+  // All seconds but the first pass at once.
+  await page.evaluate("((set) => { setTimeout = (run, ms) => set(run, ms === 1000 ? 5 : ms) })(setTimeout)")
+  await cashier.press("F12")
+  await page.waitForSelector('::-p-aria([role="alertdialog"])')
+  await wait(1500)
+  expect(await page.$(".after")).not.toBeNull()
+  expect(await dismissMessageBox(page)).toContain("impresora")
+  await cashier.isReady()
 })

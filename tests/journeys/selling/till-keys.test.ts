@@ -101,3 +101,17 @@ test("held keys act once, and a sale on its way is not given up", async () => {
   await cashier.dismiss("Guardado.")
   expect(boxes).toEqual([])
 })
+
+test("an order that is stored late takes no key from the next sale", async () => {
+  const late = Promise.withResolvers()
+  const { cashier, sent } = await openTill({ channels: { "order:create": inTurn(late.promise) } })
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F4")
+  await cashier.pick("arroz")
+  late.resolve({ success: true, message: "Guardado.", invoice_id: 1, ticket_number: "PED-1" })
+  await cashier.seesIn(".toast", ["Guardado."])
+  await cashier.type("3")
+  await cashier.press("Enter")
+  await cashier.hasInCart("3 Arroz blanco 1 kg $ 13.800")
+  expect(sent("order:create")).toHaveLength(1)
+})
