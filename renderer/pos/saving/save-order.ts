@@ -2,7 +2,6 @@ import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
 import type { OrderContext, OrderTableFields } from "../../../common/sales/restaurant.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
-import { isDialogOpen } from "../../shell/kit/layers/till-dialog.tsx"
 import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { linkAgentOrderAfterCreate, warnQueuedAgentOrder } from "../agent-order/agent-order-link.ts"
 import { useAfterOrderCreate, useQueuedOrderInsert } from "../caches/ticket-rows.ts"
@@ -11,6 +10,7 @@ import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import { type PostAction, usePostActionStore } from "../post-action/post-action-store.ts"
 import { printOrderAction } from "../post-action/print-action.ts"
+import { hasTypedOn } from "./typed-on.ts"
 
 /** How a new order is saved; an edit has no use for these. */
 export interface SaveOptions {
@@ -51,13 +51,6 @@ const orderRow = (
   createdAt: new Date().toISOString(),
 })
 
-/** Whether the cashier is at something else than scanning since the till was as it was `then`. */
-function hasTypedOn(then: ReturnType<typeof usePOSStore.getState>) {
-  const { searchQuery, productToConfig } = usePOSStore.getState()
-  const isOverDialog = isDialogOpen() && !usePostActionStore.getState().isOpen
-  return searchQuery !== then.searchQuery || productToConfig !== null || isOverDialog
-}
-
 /** Stores the cart as a new order. A refused one keeps its cart and its key, to be sent again. */
 export function useSaveOrder() {
   const { ensureOperationId, rotateOperationId } = useOperationKeys<"order">()
@@ -89,7 +82,7 @@ export function useSaveOrder() {
     onSaved?.()
     const { open } = usePostActionStore.getState()
     const confirm: typeof open = (confirmation) => {
-      // The Enter of whoever has typed on would choose "Cobrar Pedido", and the next one pay it.
+      // One Enter would choose "Cobrar Pedido", and the next one pay it.
       if (hasTypedOn(saved)) toast.fire({ icon: "success", title: confirmation.message })
       else open(confirmation)
     }

@@ -102,6 +102,27 @@ test("held keys act once, and a sale on its way is not given up", async () => {
   expect(boxes).toEqual([])
 })
 
+test("an edit that is compared late asks for its account, and takes no key for the answer", async () => {
+  const late = Promise.withResolvers()
+  const { page, cashier, sent } = await openTill({
+    query: "?editTicket=9",
+    channels: { "ticket:getConsolidated": inTurn(SALE, late.promise) },
+  })
+  await cashier.sees("Editando")
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F4")
+  await cashier.type("arroz")
+  late.resolve(SALE)
+  await cashier.sees("Confirmar y Guardar")
+  await cashier.press("ArrowDown", "Enter")
+  expect(
+    await page.$$eval("input[type=radio]", (accounts) => accounts.map(({ checked }) => checked)),
+  ).toEqual([true, false])
+  expect(sent("ticket:edit")).toEqual([])
+  await cashier.press("Tab", "Enter")
+  await expect.poll(() => sent("ticket:edit")).toHaveLength(1)
+})
+
 test("an order that is stored late takes no key from the next sale", async () => {
   const late = Promise.withResolvers()
   const { cashier, sent } = await openTill({ channels: { "order:create": inTurn(late.promise) } })
