@@ -48,6 +48,8 @@ interface POSStore extends Sale {
   updateQuantity(id: string, quantity: number): void
   updateCartItem(id: string, changes: Partial<CartItem>): void
   updateItemNote(id: string, note: string | null): void
+  /** Puts lines back as they were; one that has left the cart stays away. */
+  restoreLines(before: readonly CartItem[]): void
   clearCart(): void
   /** Takes out what a save has stored; what was scanned while it waited stays for the next sale. */
   clearSaved(saved: Pick<Sale, "cart" | "customer" | "agentOrder" | "editingTicket">): void
@@ -112,6 +114,8 @@ export const usePOSStore = create<POSStore>((set, get) => {
     },
     updateCartItem: (id, changes) => changeLine(id, (line) => withFigures({ ...line, ...changes })),
     updateItemNote: (id, note) => changeLine(id, (line) => ({ ...line, note })),
+    restoreLines: (before) =>
+      set(withTotal(get().cart.map((line) => before.find(({ id }) => id === line.id) ?? line))),
     clearCart: () => set(NO_SALE),
     clearSaved: (saved) => {
       const { cart, customer, agentOrder, editingTicket } = get()

@@ -6,7 +6,9 @@ import { hasAdjustments } from "../tickets/ticket-standing.ts"
 import { useOpenCustomerHistory } from "./customer/viewed-customer.ts"
 import { usePOSContext } from "./pos-context.tsx"
 import { usePOSStore } from "./pos-store.ts"
+import { usePostActionStore } from "./post-action/post-action-store.ts"
 import { useSaveSale } from "./saving/use-save-sale.ts"
+import { whenFree } from "./when-free.ts"
 
 /** What the back end says of a shop without tickets. */
 const NO_TICKETS = "No se encontraron tickets"
@@ -32,33 +34,36 @@ async function handlePrintLastInvoice() {
 /** The keys of the whole till, and the actions behind them that its footer also offers. */
 export function usePOSHotkeys({
   showConfigurator,
-  isSendToOpen,
+  takeConfigured,
+  isSelectorOpen,
   onOpenExpenseForm,
   onOpenQuickCustomer,
 }: {
   showConfigurator: boolean
-  isSendToOpen: boolean
+  takeConfigured(): boolean
+  isSelectorOpen: boolean
   onOpenExpenseForm(): void
   onOpenQuickCustomer(): void
 }) {
   const { activeTab, showTab, searchInputRef, focusSearchInput } = usePOSContext()
   const { canChargeOrders } = usePermissions()
-  const { handleSaveSale, handleClearCart } = useSaveSale()
+  const { handleSaveSale, handleClearCart } = useSaveSale(takeConfigured)
   const openHistory = useOpenCustomerHistory()
 
   useWindowKeys({
-    F1: () => showConfigurator || focusSearchInput(),
-    F2: () => showConfigurator || showTab(activeTab === "cart" ? "sales" : "cart"),
+    F1: () => showConfigurator || whenFree(focusSearchInput),
+    F2: () => showConfigurator || whenFree(() => showTab(activeTab === "cart" ? "sales" : "cart")),
     F3: () => {
       const { customer } = usePOSStore.getState()
-      if (customer) openHistory(customer)
+      if (customer) whenFree(() => openHistory(customer))
     },
-    // Whoever is choosing a table would save the order without one.
-    F4: () => isSendToOpen || handleSaveSale(),
+    // The last sale's confirmation holds up nobody.
+    F4: () => (usePostActionStore.getState().isOpen ? handleSaveSale() : whenFree(() => handleSaveSale())),
     F12: handlePrintLastInvoice,
     // Everywhere else, in every dialog too, Escape closes or leaves something.
     Escape: ({ target }) => target === searchInputRef.current && !showConfigurator && handleClearCart(),
-    "Ctrl+C": onOpenQuickCustomer,
+    // In the list of customers it is the key of a button.
+    "Ctrl+C": () => (isSelectorOpen ? onOpenQuickCustomer() : whenFree(onOpenQuickCustomer)),
     "Ctrl+G": () => !canChargeOrders || onOpenExpenseForm(),
     "Ctrl+N": () => bridge().pos.openWindow(),
   })

@@ -1,4 +1,5 @@
 import type { PosCatalogItem } from "../../../common/treasury/till-data.ts"
+import { normalizeCode } from "../../shell/catalogue/scan-buffer.ts"
 import { mapPosProductToProduct, type POSProduct } from "./pos-product.ts"
 
 /** The till's products, prepared once for each list of rows so that a key or a scan costs one look. */
@@ -9,8 +10,6 @@ export interface Catalogue {
   /** The first product with this bar code, else the first with this SKU. */
   findProductByCode(code: string): POSProduct | undefined
 }
-
-const normalizeCode = (code: string) => code.trim().toLowerCase()
 
 // By row: one that did not change keeps its product, and its card is not redrawn.
 const entries = new WeakMap<PosCatalogItem, { product: POSProduct; searchText: string }>()

@@ -81,7 +81,7 @@ export function useProductSearch({
     if (products.length === 0) return
     if (event.key === "Enter") {
       const product = products[highlight.index]
-      if (product && !event.repeat) handleProductClick(product)
+      if (product) handleProductClick(product)
     } else {
       const index = moveHighlight(event.key, highlight.index, products.length, isGrid)
       if (index === undefined) return

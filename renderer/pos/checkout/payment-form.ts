@@ -103,8 +103,7 @@ export function usePaymentForm(visibleMethods: PaymentMethodCode[], submission: 
     event.preventDefault()
     event.stopPropagation()
     if (event.key === "Tab") handleTabNavigation()
-    // The Enter that chose "Cobrar Pedido" may still be held down.
-    else if (!event.repeat) handleSubmit()
+    else handleSubmit()
   }
 
   return {

@@ -53,7 +53,7 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
 
   const handleSubmit = () => {
     setWasSubmitted(true)
-    if (error) return
+    if (error) return false
     const till = usePOSStore.getState()
     // The line may have left the cart meanwhile, with a save.
     if (edited && till.cart.some(({ id }) => id === edited.cartItemId)) {
@@ -64,6 +64,7 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
       setActiveTab("cart")
     }
     onConfirm()
+    return true
   }
 
   const handleKeyDown = (event: KeyboardEvent) => {
@@ -72,9 +73,8 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
       changeAndFocus(...tabFrom(configuration, from, event.shiftKey))
     } else if (event.key === "Escape") onCancel()
     else if (event.key === "F10") mode === "retail" && toggleAutoCalcMode()
-    else if (event.key !== "Enter") return
-    // The Enter that picked the product may still be held down.
-    else if (!event.repeat) handleSubmit()
+    else if (event.key === "Enter") handleSubmit()
+    else return
     event.preventDefault()
     event.stopPropagation()
   }

@@ -5,7 +5,7 @@ import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/layers/dialog.tsx"
-import { TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
+import { focusOnOpen, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { type CorrectionSourceOption as Option, useCorrectionSourceStore } from "./correction-source-store.ts"
 import { useCorrectionSources } from "./correction-sources.ts"
 
@@ -15,13 +15,14 @@ const ICONS = { cash_register: Landmark, bank: Building2, wallet: Wallet }
 export function CorrectionSourceModal() {
   const { isOpen, onCancel, close } = useCorrectionSourceStore()
   const sources = useCorrectionSources(isOpen)
+  const content = useRef<HTMLDivElement>(null)
   if (!isOpen) return null
   const cancel = () => {
     onCancel?.()
     close()
   }
   return (
-    <TillDialog className="w-[600px]" onClose={cancel}>
+    <TillDialog ref={content} className="w-[600px]" onClose={cancel} onOpenAutoFocus={focusOnOpen(content)}>
       <DialogHeader>
         <DialogTitle>Seleccionar Origen/Destino</DialogTitle>
         <DialogDescription>
@@ -44,7 +45,7 @@ function SourceForm({
   sources: ReturnType<typeof useCorrectionSources>
   onCancel(): void
 }) {
-  const { creditAmount, debitAmount, onConfirm, close } = useCorrectionSourceStore()
+  const { creditAmount, debitAmount, isExpected, onConfirm, close } = useCorrectionSourceStore()
   const { register, banks, wallets } = sources
   const hasRefund = creditAmount > 0
   const hasCharge = debitAmount > 0
@@ -57,8 +58,8 @@ function SourceForm({
 
   const form = useRef<HTMLFormElement>(null)
   useEffect(() => {
-    queueMicrotask(() => form.current?.querySelector("input")?.focus())
-  }, [])
+    if (isExpected) queueMicrotask(() => form.current?.querySelector("input")?.focus())
+  }, [isExpected])
 
   return (
     <form

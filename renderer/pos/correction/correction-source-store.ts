@@ -8,6 +8,8 @@ interface Correction {
   creditAmount: number
   /** The extra charge; above 0 it needs an account to go to. */
   debitAmount: number
+  /** Otherwise the form waits for Tab: the keys that are still coming are meant for something else. */
+  isExpected: boolean
   onConfirm(refundFrom: CorrectionSourceOption | null, chargeTo: CorrectionSourceOption | null): void
   onCancel?: (() => void) | undefined
 }
@@ -22,6 +24,7 @@ export const useCorrectionSourceStore = create<CorrectionSourceStore>((set) => (
   isOpen: false,
   creditAmount: 0,
   debitAmount: 0,
+  isExpected: true,
   onConfirm: () => {},
   open: (correction) => set({ onCancel: undefined, ...correction, isOpen: true }),
   close: () => set({ isOpen: false }),

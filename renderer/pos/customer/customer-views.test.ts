@@ -78,6 +78,7 @@ test("a debt that cannot be read is not taken for none", async () => {
   await activate(page, "Actualizar POS")
   await cashier.seesIn(".customer-card .owes", ["Debe $ 50.000"])
   answers[SALES] = fail
+  await page.waitForSelector('[aria-label="Actualizar POS"]:not([aria-disabled])')
   await activate(page, "Actualizar POS")
   await activate(page, "Debe")
   await cashier.sees("No se pudieron cargar los créditos. Base de datos ocupada")

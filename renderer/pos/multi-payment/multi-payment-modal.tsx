@@ -56,11 +56,6 @@ export function MultiPaymentModal({ processPayment }: { processPayment: ProcessP
       className="checkout split"
       onClose={payment.cancel}
       onOpenAutoFocus={(event) => event.preventDefault()}
-      onKeyDownCapture={(event) => {
-        if (event.key !== "Enter" || !event.repeat) return
-        event.preventDefault()
-        event.stopPropagation()
-      }}
     >
       <DialogHeader>
         <span className="till-eyebrow">Pago dividido</span>

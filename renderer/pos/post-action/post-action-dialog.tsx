@@ -7,7 +7,7 @@ import { Textarea } from "../../shell/kit/fields/input.tsx"
 import { KeyHints } from "../../shell/kit/keyboard/key-hints.tsx"
 import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
 import { DialogTitle } from "../../shell/kit/layers/dialog.tsx"
-import { focusOnOpen, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
+import { focusOnOpen, isMessageOnTop, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { type PostAction, usePostActionStore } from "./post-action-store.ts"
 
@@ -33,8 +33,17 @@ function Confirmation() {
 
   useEffect(() => {
     if (isWritingNote) return
-    const tick = setTimeout(() => (secondsLeft <= 1 ? close() : setSecondsLeft(secondsLeft - 1)), 1000)
-    return () => clearTimeout(tick)
+    let second: ReturnType<typeof setTimeout>
+    const count = () => {
+      second = setTimeout(() => {
+        // Closed under a message, it would leave the keyboard to nobody.
+        if (isMessageOnTop()) count()
+        else if (secondsLeft <= 1) close()
+        else setSecondsLeft(secondsLeft - 1)
+      }, 1000)
+    }
+    count()
+    return () => clearTimeout(second)
   }, [isWritingNote, secondsLeft, close])
 
   const choose = ({ action }: PostAction) => {
@@ -55,8 +64,8 @@ function Confirmation() {
     const action = actions[selected]
     if (!action || (event.target as Element).closest(".after-note")) return
     if (event.key === "Tab") setSelected((selected + 1) % actions.length)
-    else if (event.key !== "Enter") return
-    else if (!event.repeat) choose(action)
+    else if (event.key === "Enter") choose(action)
+    else return
     event.preventDefault()
   }
 

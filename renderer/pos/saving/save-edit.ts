@@ -21,6 +21,7 @@ import { printInvoiceAction } from "../post-action/print-action.ts"
 import { computeEditCorrectionAmounts, resolveCorrectionMoney } from "./correction-amounts.ts"
 import { negotiateOverrides, type Overrides } from "./overrides.ts"
 import { isSaleInHand } from "./sale-in-hand.ts"
+import { hasTypedOn } from "./typed-on.ts"
 import { loadTicket } from "./use-edit-ticket.ts"
 
 const EDIT = { subject: "la edición", goOn: "guardar la edición", button: "Guardar venta" }
@@ -52,7 +53,11 @@ const termsOfOrder = ({ revision }: EditingTicket): Terms =>
   revision ? { made_for: { ticket_type: "ORDER", revision } } : {}
 
 /** Asks where the money of a sale's edit goes, if any moves. Without an answer the edit must not be sent. */
-async function askForTerms(ticket: EditingTicket, edit: TicketEditRequest): Promise<Terms | undefined> {
+async function askForTerms(
+  ticket: EditingTicket,
+  edit: TicketEditRequest,
+  saved: ReturnType<typeof usePOSStore.getState>,
+): Promise<Terms | undefined> {
   const { invoice, message } = await bridge().tickets.getConsolidated(ticket.id)
   if (!invoice) return void (await complain(message || "No se pudo cargar el ticket"))
   // The till shows its payment as done while that is still on its way.
@@ -70,6 +75,7 @@ async function askForTerms(ticket: EditingTicket, edit: TicketEditRequest): Prom
     useCorrectionSourceStore.getState().open({
       creditAmount,
       debitAmount,
+      isExpected: !hasTypedOn(saved),
       onConfirm: (from, to) =>
         answer({ ...terms, credit_correction_source: refOf(from), debit_correction_source: refOf(to) }),
       onCancel: () => answer(undefined),
@@ -166,7 +172,7 @@ export function useSaveEdit() {
       ({ id, ticketType }) => id === ticket.id && ticketType === "SALE",
     )
     try {
-      const terms = isSale ? await askForTerms(ticket, edit) : termsOfOrder(ticket)
+      const terms = isSale ? await askForTerms(ticket, edit, saved) : termsOfOrder(ticket)
       if (terms) await executeEdit(ticket, { ...edit, ...terms }, saved)
     } catch (failure) {
       console.error("Error de red al editar:", failure)

@@ -1,6 +1,7 @@
 import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
 import type { OrderContext, OrderTableFields } from "../../../common/sales/restaurant.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { useOperationKeys } from "../../shell/operations/operation-keys.ts"
 import { linkAgentOrderAfterCreate, warnQueuedAgentOrder } from "../agent-order/agent-order-link.ts"
 import { useAfterOrderCreate, useQueuedOrderInsert } from "../caches/ticket-rows.ts"
@@ -9,6 +10,7 @@ import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import { type PostAction, usePostActionStore } from "../post-action/post-action-store.ts"
 import { printOrderAction } from "../post-action/print-action.ts"
+import { hasTypedOn } from "./typed-on.ts"
 
 /** How a new order is saved; an edit has no use for these. */
 export interface SaveOptions {
@@ -79,11 +81,16 @@ export function useSaveOrder() {
     saved.clearSaved(saved)
     onSaved?.()
     const { open } = usePostActionStore.getState()
+    const confirm: typeof open = (confirmation) => {
+      // One Enter would choose "Cobrar Pedido", and the next one pay it.
+      if (hasTypedOn(saved)) toast.fire({ icon: "success", title: confirmation.message })
+      else open(confirmation)
+    }
 
     if (!isStored) {
       const row = orderRow(-Date.now(), "Pendiente…", order, orderContext)
       insertQueuedOrder(row)
-      open({
+      confirm({
         message,
         actions: [],
         autoCloseSeconds: QUEUED_CLOSES_AFTER_S,
@@ -115,7 +122,7 @@ export function useSaveOrder() {
         }),
     }
     const actions = [...(printOnly ? [] : [charge]), printOrderAction(id)]
-    open({ message, actions, invoiceId: id, hideNote: printOnly, onClose: focusSearchInput })
+    confirm({ message, actions, invoiceId: id, hideNote: printOnly, onClose: focusSearchInput })
   }
 
   return saveOrder

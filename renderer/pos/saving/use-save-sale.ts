@@ -5,15 +5,18 @@ import { saleSchema } from "./sale-schema.ts"
 import { useSaveEdit } from "./save-edit.ts"
 import { type SaveOptions, useSaveOrder } from "./save-order.ts"
 
-/** The two ways in which a sale leaves the till: saved, or given up. */
-export function useSaveSale() {
+/**
+ * The two ways in which a sale leaves the till: saved, or given up. `takeConfigured` puts the product that is being
+ * configured into the cart; it is false where that can't be sold so.
+ */
+export function useSaveSale(takeConfigured: () => boolean) {
   const saveOrder = useSaveOrder()
   const saveEdit = useSaveEdit()
 
   async function handleSaveSale(options?: SaveOptions) {
-    const { cart, customer, editingTicket, isProcessing, setIsProcessing } = usePOSStore.getState()
+    if (usePOSStore.getState().isProcessing || !takeConfigured()) return
+    const { cart, customer, editingTicket, setIsProcessing } = usePOSStore.getState()
     const { alert } = bridge().dialog
-    if (isProcessing) return
     if (cart.length === 0) {
       return alert("El carrito está vacío. Agrega productos antes de guardar.", "warning", "Carrito Vacío")
     }
@@ -38,6 +41,8 @@ export function useSaveSale() {
   }
 
   async function handleClearCart() {
+    // On its way it can't be called back.
+    if (usePOSStore.getState().isProcessing) return
     if (isSaleInHand() && (await mayGiveUpSale())) usePOSStore.getState().clearCart()
   }
 

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react"
 import { useAnnouncement } from "../kit/announcer.tsx"
 import { useWindowKeys } from "../kit/keyboard/use-window-keys.ts"
+import { isDialogOpen } from "../kit/layers/till-dialog.tsx"
 
 /** The lines of a cart, worked with the arrow keys once F8 has put the focus here. */
 export function CartList<Line extends { id: string; name: string }>({
@@ -42,6 +43,7 @@ export function CartList<Line extends { id: string; name: string }>({
 
   useWindowKeys({
     F8: () => {
+      if (isDialogOpen()) return
       list.current?.focus()
       setFocusedId(lines.at(entry === "first" ? 0 : -1)?.id)
     },
@@ -59,6 +61,8 @@ export function CartList<Line extends { id: string; name: string }>({
       setFocusedId(undefined)
       onLeave()
     } else if ((key === "Delete" || key === "Backspace") && line) {
+      // Held down, the key would empty the cart.
+      if (event.repeat) return event.preventDefault()
       onRemove(line)
       setFocusedId((lines[focused + 1] ?? lines[focused - 1])?.id)
       if (lines.length === 1) onLeave()

@@ -55,3 +55,6 @@ export function readScanCode(
   const duration = intervals.reduce((total, gap) => total + gap, 0)
   return duration > config.maxAverageIntervalMs * intervals.length ? null : chars
 }
+
+/** How a scanned code and a product's own are compared. */
+export const normalizeCode = (code: string) => code.trim().toLowerCase()

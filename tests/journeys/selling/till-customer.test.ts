@@ -129,9 +129,12 @@ test("the panel stays beside a sale that goes on, and follows it", async () => {
   await cashier.goToCheckout()
   await cashier.press("Tab", "Tab", "Enter")
   await cashier.dismiss(PAID)
-  await cashier.sees("Historial de compras · 2 tickets · $ 59.500")
+  // The next sale has no customer yet.
+  await cashier.seesIn(".history-panel", [])
   await cashier.chooseCustomer("rosal")
   await cashier.sees("Debe $ 59.500")
+  await cashier.press("F3")
+  await cashier.sees("Historial de compras · 2 tickets · $ 59.500")
   expect(await findBarriers(page, "history-panel")).toEqual([])
 
   await activate(page, "Cerrar historial")

@@ -5,6 +5,7 @@ import { detachableView } from "../../../shell/child-window/detachable-view.ts"
 import { queryClient } from "../../../shell/http/query-client.ts"
 import { POS_ITEMS_QUERY } from "../../../shell/till-data/till-queries.ts"
 import { catalogueOf } from "../../catalogue/catalogue.ts"
+import { usePOSStore } from "../../pos-store.ts"
 import { useCustomerHistoryStore, type ViewedCustomer } from "../viewed-customer.ts"
 import { type ConfigureLine, configureFromHistory, findHistoryProduct } from "./sell-again.ts"
 
@@ -25,6 +26,15 @@ export function useCustomerHistoryController({ canConfigure = false } = {}) {
   customerHistoryView.useReturn(({ customerId, customerName }) =>
     open({ id: customerId, name: customerName }),
   )
+
+  // The panel's prices are those of the sale beside it.
+  const buyer = usePOSStore((store) => store.customer)
+  const follow = useEffectEvent(() => {
+    if (mode !== "drawer") return
+    if (buyer) open(buyer)
+    else close()
+  })
+  useEffect(() => follow(), [buyer?.id])
 
   const configureLine = useCallback<ConfigureLine>(
     (product, price) => {

@@ -97,9 +97,8 @@ export function ComandaRow({
             ? { icon: RotateCcw, label: `Restaurar ${ticketNumber}`, title: "Restaurar comanda" }
             : { icon: EyeOff, label: `Ocultar ${ticketNumber}`, title: "Ocultar comanda" })}
           size="icon"
-          onKeyDown={(event) => event.repeat && event.preventDefault()}
           onClick={(event) => {
-            // A double click or a held Enter would go on with the next order.
+            // A double click would go on with the next order.
             if (event.detail > 1) return
             focusNeighbour(event)
             ;(hiddenMode ? onRestore : onHide)(id)

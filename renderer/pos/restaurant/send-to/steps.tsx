@@ -145,8 +145,7 @@ function ArrowChoices({ className, children }: { className: string; children: Re
 
   const handleKeyDown = (event: KeyboardEvent) => {
     const [x, y] = DIRECTIONS[event.key] ?? []
-    // An Enter that is still held down from the step before would choose here too.
-    if (x === undefined || y === undefined) return event.repeat && event.preventDefault()
+    if (x === undefined || y === undefined) return
     event.preventDefault()
     const from = (event.target as Element).getBoundingClientRect()
     const [nearest] = choices()

@@ -1,8 +1,11 @@
 import { Check, PackageSearch, Plus, Search } from "lucide-react"
 import { type KeyboardEvent, memo, type RefObject, useEffect, useMemo, useState } from "react"
+import { flushSync } from "react-dom"
 import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
 import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
+import { useProducts } from "../../../catalogue/product-service.ts"
 import { ProductPicture, pictureFrame } from "../../../shell/catalogue/product-picture.tsx"
+import { useGoodsScanner } from "../../../shell/catalogue/use-goods-scanner.ts"
 import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
@@ -12,7 +15,7 @@ import { moveHighlight } from "../../../shell/kit/lists/move-highlight.ts"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { VirtualList } from "../../../shell/kit/lists/virtual-list.tsx"
 import { usePurchaseStore } from "../purchase-store.ts"
-import { filterPurchaseProducts, usePurchaseProducts } from "./purchase-products.ts"
+import { filterPurchaseProducts, hasProductCode, usePurchaseProducts } from "./purchase-products.ts"
 
 /** With the gap under it. */
 const ROW_HEIGHT = 64
@@ -54,6 +57,21 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
   const found = useMemo(() => filterPurchaseProducts(products.data ?? [], search), [products.data, search])
   useSearchFocus(field, blocked)
 
+  const changeSearch = (text: string) => {
+    setSearch(text)
+    setHighlighted(-1)
+  }
+  const { data: catalogue } = useProducts()
+  useGoodsScanner({
+    searchField: field,
+    isKnown: (code) => hasProductCode(catalogue, code),
+    onScan: (code) => {
+      flushSync(() => changeSearch(code))
+      // Selected, so that the next word replaces it.
+      focusField(field.current)
+    },
+  })
+
   const handleKeyDown = (event: KeyboardEvent) => {
     if (found.length === 0) return
     if (event.key === "Enter") {
@@ -87,10 +105,7 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
             placeholder="Buscar producto por nombre, SKU o código de barras..."
             disabled={blocked}
             value={search}
-            onChange={(event) => {
-              setSearch(event.target.value)
-              setHighlighted(-1)
-            }}
+            onChange={(event) => changeSearch(event.target.value)}
             onKeyDown={handleKeyDown}
           />
         </label>

@@ -1,6 +1,7 @@
 import { useMemo } from "react"
 import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
 import { useProducts } from "../../../catalogue/product-service.ts"
+import { normalizeCode } from "../../../shell/catalogue/scan-buffer.ts"
 import { useShowAllBaseProductsInPurchases } from "../../../shell/profile/company-features.ts"
 
 // The cache keeps an unchanged product's record from one read to the next, so each is prepared once.
@@ -21,6 +22,12 @@ export function filterPurchaseProducts(products: NormalizedProduct[], search: st
   const term = search.trim().toLowerCase()
   return term ? products.filter((product) => searchTextOf(product).includes(term)) : products
 }
+
+/** Whether goods of the catalogue have this code, be they offered here or not. */
+export const hasProductCode = (products: NormalizedProduct[], scanned: string) =>
+  products.some(({ bar_code, sku_code }) =>
+    [bar_code, sku_code].some((code) => code && normalizeCode(code) === normalizeCode(scanned)),
+  )
 
 /** Goods are bought as bases: a presentation is stock of its base, and a combo has none of its own. */
 export const isOffered = (product: NormalizedProduct, showsAll: boolean) =>

@@ -17,6 +17,9 @@ export function TillDialog({
 /** Whether any dialog lies over the window, whoever opened it. */
 export const isDialogOpen = () => document.querySelector('.scrim[data-state="open"]') !== null
 
+/** Whether the shell asks or tells something: it draws its message boxes beside the page's body. */
+export const isMessageOnTop = () => document.body.nextElementSibling !== null
+
 /** For `onOpenAutoFocus`: the focus goes here instead of to the dialog's first control. */
 export const focusOnOpen = (target: RefObject<HTMLElement | null>) => (event: Event) => {
   event.preventDefault()

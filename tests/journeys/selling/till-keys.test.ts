@@ -1,0 +1,138 @@
+import type { KeyInput } from "puppeteer-core"
+import { expect, test } from "vitest"
+import type { Cashier } from "../../support/drivers/cashier.ts"
+import { focusedName } from "../../support/drivers/keyboard.ts"
+import { recordToasts } from "../../support/drivers/notices.ts"
+import { item } from "../../support/fixtures/shop.ts"
+import { AS_ORDER, ticketView } from "../../support/fixtures/tickets.ts"
+import { ticketRow } from "../../support/fixtures/till-rows.ts"
+import { COFFEE, inTurn, RICE, useTillStandIn } from "../../support/stand-ins/till-stand-in.ts"
+
+// Whatever is open or on its way, a key does its whole work, or none and says so.
+
+const openTill = useTillStandIn()
+
+const press = (cashier: Cashier, key: string) =>
+  key.startsWith("Ctrl+") ? cashier.hold("Control", key.slice(5) as KeyInput) : cashier.press(key as KeyInput)
+
+const SALE = {
+  success: true,
+  invoice: {
+    ...ticketRow(9, { ticketType: "SALE", saleNumber: "VEN-9", customerName: "Rosalba Pineda" }),
+    customerId: 7,
+    lines: [{ ...item(RICE.id, 3, 4600), name: RICE.name }],
+  },
+}
+
+const channels = {
+  "tickets:get": () => ({ success: true, tickets: [ticketRow(8)] }),
+  "ticket:get": () => ({ success: true, ticket: ticketView({ ...AS_ORDER, id: 8 }) }),
+  "ticket:getConsolidated": () => SALE,
+}
+const answers = { "GET /customers/7/product-history": [] }
+
+test.each<[place: string, open: string[], at: string, keys: string[], query?: string]>([
+  ["the list of customers", ["Control"], "Buscar clientes", ["F1", "F2", "F3", "F4"]],
+  ["a new customer", ["Ctrl+c"], "Nombre", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
+  ["an expense", ["Ctrl+g"], "Monto", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
+  ["the customer's history", ["F3"], "Buscar producto en el historial", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
+  ["a ticket", ["F2", "Enter"], "", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
+  ["a saved order", ["F4"], "", ["F1", "F2", "Ctrl+c"]],
+  ["the checkout", ["F4", "Enter"], "Monto a pagar", ["F1", "F2", "F4", "Ctrl+c"]],
+  ["the account of an edited sale", ["F4"], "Mi Caja", ["F1", "F2", "F3", "F4", "Ctrl+c"], "?editTicket=9"],
+])("over %s the till's other keys wait", async (_, open, at, keys, query = "") => {
+  const { page, cashier, sent, boxes } = await openTill({ answers, channels, query })
+  if (query) await cashier.sees("Editando")
+  await cashier.chooseCustomer("rosal")
+  await cashier.scan(COFFEE.bar_code)
+  for (const key of open) {
+    await press(cashier, key)
+    await (key === "F2" ? cashier.sees("PED-8") : page.waitForSelector(".dialog"))
+  }
+  await cashier.isAt(at)
+  const look = async () => [
+    await focusedName(page),
+    await cashier.read(".dialog h2, [role=tab][aria-selected=true], .customer-card strong"),
+    sent("order:create").length,
+  ]
+  const toasts = await recordToasts(page)
+  const before = await look()
+  for (const key of keys) {
+    await press(cashier, key)
+    expect(await look(), key).toEqual(before)
+  }
+  await expect.poll(toasts).toEqual(keys.map(() => "Termina primero lo que tienes abierto."))
+  expect(boxes).toEqual([])
+})
+
+test("F4 takes along the product that is being configured, or saves nothing", async () => {
+  const { cashier, sent } = await openTill()
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.pick("arroz")
+  await cashier.type("0")
+  await cashier.press("F4")
+  await cashier.sees("La cantidad debe ser mayor a cero")
+  expect(sent("order:create")).toEqual([])
+  await cashier.type("3")
+  await cashier.press("F4")
+  await cashier.sees("Cobrar Pedido")
+  expect(sent("order:create")).toMatchObject([
+    {
+      items: [
+        { item_id: COFFEE.id, quantity: 1 },
+        { item_id: RICE.id, quantity: 3 },
+      ],
+    },
+  ])
+})
+
+test("held keys act once, and a sale on its way is not given up", async () => {
+  const late = Promise.withResolvers()
+  const { page, cashier, boxes } = await openTill({ channels: { "order:create": inTurn(late.promise) } })
+  await cashier.scan(COFFEE.bar_code, RICE.bar_code)
+  await cashier.press("F8")
+  for (let repeat = 0; repeat < 3; repeat++) await page.keyboard.down("Delete")
+  await page.keyboard.up("Delete")
+  await cashier.hasInCart("1 Café molido 500 g $ 21.500")
+  await cashier.press("Escape", "F4")
+  await cashier.isReady()
+  await cashier.press("Escape")
+  late.resolve({ success: true, message: "Guardado.", invoice_id: 1, ticket_number: "PED-1" })
+  await cashier.dismiss("Guardado.")
+  expect(boxes).toEqual([])
+})
+
+test("an edit that is compared late asks for its account, and takes no key for the answer", async () => {
+  const late = Promise.withResolvers()
+  const { page, cashier, sent } = await openTill({
+    query: "?editTicket=9",
+    channels: { "ticket:getConsolidated": inTurn(SALE, late.promise) },
+  })
+  await cashier.sees("Editando")
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F4")
+  await cashier.type("arroz")
+  late.resolve(SALE)
+  await cashier.sees("Confirmar y Guardar")
+  await cashier.press("ArrowDown", "Enter")
+  expect(
+    await page.$$eval("input[type=radio]", (accounts) => accounts.map(({ checked }) => checked)),
+  ).toEqual([true, false])
+  expect(sent("ticket:edit")).toEqual([])
+  await cashier.press("Tab", "Enter")
+  await expect.poll(() => sent("ticket:edit")).toHaveLength(1)
+})
+
+test("an order that is stored late takes no key from the next sale", async () => {
+  const late = Promise.withResolvers()
+  const { cashier, sent } = await openTill({ channels: { "order:create": inTurn(late.promise) } })
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F4")
+  await cashier.pick("arroz")
+  late.resolve({ success: true, message: "Guardado.", invoice_id: 1, ticket_number: "PED-1" })
+  await cashier.seesIn(".toast", ["Guardado."])
+  await cashier.type("3")
+  await cashier.press("Enter")
+  await cashier.hasInCart("3 Arroz blanco 1 kg $ 13.800")
+  expect(sent("order:create")).toHaveLength(1)
+})
