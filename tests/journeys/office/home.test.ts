@@ -113,3 +113,8 @@ test("the chart follows its presets and its own dates, and one series always sta
   expect(await pressed()).toEqual(["false", "false", "false", "true"])
   expect(await page.$$(".recharts-area")).toHaveLength(1)
 })
+
+test("a cashier's day begins at the till, beside the sales report", async () => {
+  await till.window("/pos")
+  await expect.poll(() => till.routes().toSorted()).toEqual(["/dashboard/reports", "/pos"])
+})
