@@ -1,6 +1,7 @@
 import { useMemo } from "react"
 import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { CreditsReportData, CreditsReportRow } from "../../../common/reports/credits-report.ts"
+import { useBusinessToday } from "../../shell/business-clock.ts"
 import {
   ReportSummaryCell,
   SummaryLead,
@@ -8,7 +9,6 @@ import {
   SummarySkeleton,
   SummarySurface,
 } from "../../shell/kit/figures/summary.tsx"
-import { useBusinessToday } from "../use-business-today.ts"
 import { overdueTotals, recoveredRatio } from "./credit-standing.ts"
 
 export function CreditsReportSummaryCards({
