@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query"
 import { FileX2, Printer, UsersRound } from "lucide-react"
 import { useState } from "react"
 import { businessToday, type DayText } from "../../../common/business-day.ts"
-import { formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
 import type { CashierDaySummary } from "../../../common/reports/cashier-summary.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
@@ -36,7 +36,7 @@ export function DaySummaryByCashier() {
     <div className="grid grid-cols-1 gap-4">
       <ReportHeader
         title="Resumen por cajero"
-        subtitle="Cuánto vendió y ganó cada cajero hoy — ordenado por desempeño."
+        subtitle="Cuánto vendió y ganó cada cajero en el día — ordenado por desempeño."
         actions={
           <>
             <DayButton day={selectedDate} onChange={setSelectedDate} otherDayMark="Fecha" />
@@ -103,7 +103,11 @@ const TotalsStrip = ({
     ariaLabel="Totales del día"
     className="cashier-totals"
     items={[
-      { label: "Cajeros activos", value: cashierCount, hint: `${salesCount} ventas totales` },
+      {
+        label: "Cajeros activos",
+        value: cashierCount,
+        hint: formatCount(salesCount, "venta en total", "ventas totales"),
+      },
       { label: "Total Ventas", value: formatCurrency(totalSales), hint: "Suma de todos los cajeros" },
       {
         label: "Ganancia",
