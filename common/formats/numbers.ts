@@ -64,6 +64,13 @@ export const formatCount = (count: number, singular: string, plural: string): st
 /** "$ 21.500": whole pesos, as they change hands at the till. */
 export const formatPesos = (value: number): string => formatCurrency(value, 0)
 
+/**
+ * "$ 169.414.974": for summaries, where one reads millions and the eye stops at a comma. A debt of some cents still
+ * shows. Where somebody pays, or compares with what is in the drawer, the cents stay.
+ */
+export const formatSum = (value: number): string =>
+  Math.abs(value) < 1000 ? formatCurrency(value) : formatPesos(value)
+
 /** "$ 21.500,00": for a column in which most amounts have cents, so that their commas stand in line. */
 export const formatWithCents = (value: number): string =>
   formatterOf(DEFAULT_LOCALE, 2, DEFAULT_CURRENCY, 2).format(roundToDecimals(value, 2))

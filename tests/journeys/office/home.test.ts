@@ -1,11 +1,13 @@
 import type { Page } from "puppeteer-core"
 import { beforeAll, expect, test } from "vitest"
 import { fillShop } from "../../../bench/shop/fill-shop.ts"
-import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { addMoney } from "../../../common/amounts.ts"
+import { formatCurrency, formatSum } from "../../../common/formats/numbers.ts"
 import type { BreakEvenProgress } from "../../../common/reports/break-even-progress.ts"
 import type { PerformanceReport } from "../../../common/reports/performance.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
 import { getDataSource } from "../../../main/database/data-source.ts"
+import { formatBalance } from "../../../renderer/reports/signed-money.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { useApplication } from "../../support/drivers/application.ts"
@@ -31,7 +33,7 @@ beforeAll(async () => {
   page = await shop.window("/dashboard")
 })
 
-const money = (amount: number) => formatCurrency(amount).replace("\u00a0", " ")
+const money = (amount: number) => formatBalance(amount, formatSum).replace("\u00a0", " ")
 const figuresOf = (card: string) => cashierAt(page).read(`[aria-label="${card}"] .money`)
 const seesFigures = (card: string, amounts: number[]) =>
   expect.poll(() => figuresOf(card)).toEqual(amounts.map(money))
@@ -46,10 +48,13 @@ test("the owner starts on the home page, and its cards say what the routes answe
   const day = await owner<TodaySummary>("GET /dashboard/today")
   expect(day.salesCount).toBeGreaterThan(0)
   const { newCredits, purchases } = day
+  const paid = [day.cashSales, day.transferSales, day.creditSales]
+  const paidFromAdvances = addMoney(day.totalSales, ...paid.map((amount) => -amount))
+  expect(paidFromAdvances).toBeGreaterThan(0)
   await seesFigures("Ventas del día", [
-    ...[day.cashSales, day.transferSales, day.creditSales, day.totalSales],
-    ...[day.salesProfit, day.salesSurplus],
-    ...[day.salesProfit, day.expenses, day.salesRealProfit],
+    ...[...paid, paidFromAdvances, day.totalSales],
+    ...[-day.salesProfit, day.salesSurplus],
+    ...[day.salesProfit, -day.expenses, day.salesRealProfit],
   ])
   await waitForText(page, `Ganancia ${formatCurrency(newCredits.profit)} · `)
   await seesFigures("Compras del día", [

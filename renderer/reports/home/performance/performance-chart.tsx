@@ -1,6 +1,6 @@
 import { lazy, Suspense, useState } from "react"
 import { formatDayText } from "../../../../common/formats/date-time.ts"
-import { formatCurrency } from "../../../../common/formats/numbers.ts"
+import { formatSum } from "../../../../common/formats/numbers.ts"
 import type { PerformanceReport } from "../../../../common/reports/performance.ts"
 import { useBusinessToday } from "../../../shell/business-clock.ts"
 import { Loaded } from "../../../shell/forms/loaded.tsx"
@@ -108,7 +108,7 @@ const SalesChartTotals = ({
             <i aria-hidden style={{ background: color }} />
             {label}
           </small>
-          <b className="money">{formatCurrency(totals[key])}</b>
+          <b className="money">{formatSum(totals[key])}</b>
         </button>
       ) : (
         <div key={key} aria-hidden>
