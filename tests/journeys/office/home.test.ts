@@ -12,7 +12,7 @@ import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
-import { waitForText } from "../../support/drivers/keyboard.ts"
+import { fillDay, waitForText } from "../../support/drivers/keyboard.ts"
 import { addProduct, cart, item } from "../../support/fixtures/shop.ts"
 import { addShopPeople } from "../../support/fixtures/shop-people.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
@@ -109,6 +109,11 @@ test("the chart follows its presets and its own dates, and one series always sta
   await page.click("text/Personalizado")
   const fields = () => page.$$eval(".date-range input", (inputs) => inputs.map(({ value }) => value))
   expect(await fields()).toEqual([from, last30.to])
+
+  await fillDay(page, "Desde", last30.to)
+  await fillDay(page, "Hasta", from)
+  await waitForText(page, "La primera fecha va después de la última.")
+  await page.click("text/30 días")
 
   for (const series of ["Ventas", "Ganancia", "Créditos", "Gastos"]) {
     await page.click(`.totals [title^="Ocultar ${series}"]`)
