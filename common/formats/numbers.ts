@@ -64,6 +64,13 @@ export const formatCount = (count: number, singular: string, plural: string): st
 /** "$ 21.500": whole pesos, as they change hands at the till. */
 export const formatPesos = (value: number): string => formatCurrency(value, 0)
 
+/**
+ * "$ 169.414.974": for summaries, where one reads millions and the eye stops at a comma. A debt of some cents still
+ * shows. Where somebody pays, or compares with what is in the drawer, the cents stay.
+ */
+export const formatSum = (value: number): string =>
+  Math.abs(value) < 1000 ? formatCurrency(value) : formatPesos(value)
+
 /** "$ 21.500,00": for a column in which most amounts have cents, so that their commas stand in line. */
 export const formatWithCents = (value: number): string =>
   formatterOf(DEFAULT_LOCALE, 2, DEFAULT_CURRENCY, 2).format(roundToDecimals(value, 2))
@@ -72,15 +79,13 @@ export const formatWithCents = (value: number): string =>
 export const formatMargin = (value: number): string => `${new Decimal(value).toDecimalPlaces(1).toFixed(1)}%`
 
 /**
- * "$1,2M": for the axis of a chart and nowhere else. `toFixed` may round an exact half down, which no reader
- * of an axis can see.
+ * "$1,25M", "$2,5k": for the axis of a chart and nowhere else. The lines of an axis lie at values of three digits at
+ * most, so each goes by its true name.
  */
 export function formatCompactMoney(value: number): string {
   if (!Number.isFinite(value)) return "$0"
-  const sign = value < 0 ? "-" : ""
-  const pesos = Math.abs(value)
-  if (Math.round(pesos) < 1000) return `${sign}$${Math.round(pesos)}`
-  const thousands = Math.round(pesos / 1000)
-  if (thousands < 1000) return `${sign}$${thousands}k`
-  return `${sign}$${(pesos / 1_000_000).toFixed(1).replace(".", ",").replace(",0", "")}M`
+  const pesos = new Decimal(value).abs().toSignificantDigits(3)
+  const [unit, letter, decimals] = pesos.lt(1000) ? [1, "", 0] : pesos.lt(1e6) ? [1e3, "k", 2] : [1e6, "M", 2]
+  const shown = pesos.div(unit).toDecimalPlaces(decimals)
+  return `${value < 0 ? "-" : ""}$${String(shown).replace(".", ",")}${letter}`
 }

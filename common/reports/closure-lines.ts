@@ -35,7 +35,7 @@ export const closureSections = (
   {
     id: "cash",
     label: "Efectivo recaudado",
-    hint: "Dinero en efectivo que entró hoy",
+    hint: "Dinero en efectivo que entró en el día",
     lines: [
       { kind: "amount", label: "Venta en efectivo", amount: day.cashSale },
       ...cashCollections(day),
@@ -45,7 +45,7 @@ export const closureSections = (
   {
     id: "transfers",
     label: "Consignaciones recaudadas",
-    hint: "Dinero por consignación que entró hoy",
+    hint: "Dinero por consignación que entró en el día",
     lines: [
       { kind: "amount", label: "Venta por consignación", amount: day.consignSale },
       { kind: "banks", label: "Consignación", banks: day.consignSaleDetail },
@@ -62,8 +62,8 @@ export const closureSections = (
   {
     id: "sales",
     label: "Venta del día",
-    hint: "Lo vendido hoy (contado + crédito), con su ganancia",
-    ticketHint: "Lo vendido hoy (contado + crédito)",
+    hint: "Lo vendido en el día (contado + crédito), con su ganancia",
+    ticketHint: "Lo vendido en el día (contado + crédito)",
     lines: [
       { kind: "amount", label: "Venta del día en efectivo", amount: day.saleCash },
       { kind: "amount", label: "Venta del día en consignación", amount: day.saleConsign },

@@ -18,7 +18,9 @@ async function runCups(program: "lp" | "lpstat", values: string[], options: Comm
     return await runCommand(program, values, options)
   } catch (error) {
     if (!(error instanceof CommandError && error.missing)) throw error
-    throw new NotSupportedError("No se encontró el sistema de impresión (CUPS)")
+    throw new NotSupportedError(
+      "Este equipo no tiene el sistema de impresión (CUPS). Instálalo, o elige «Red (TCP/IP)».",
+    )
   }
 }
 

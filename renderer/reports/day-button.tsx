@@ -2,10 +2,10 @@ import { CalendarDays, ChevronDown } from "lucide-react"
 import { type MouseEvent, useRef } from "react"
 import type { DayText } from "../../common/business-day.ts"
 import { formatDayText } from "../../common/formats/date-time.ts"
+import { useBusinessToday } from "../shell/business-clock.ts"
 import { Badge } from "../shell/kit/badge.tsx"
 import { Button } from "../shell/kit/button.tsx"
 import { DayInput } from "../shell/kit/fields/day-input.tsx"
-import { useBusinessToday } from "./use-business-today.ts"
 
 /** The day of a report: today or any before. A click opens the system's own calendar, a key the field to type it. */
 export function DayButton({

@@ -3,6 +3,7 @@ import { Unplug } from "lucide-react"
 import { type ReactNode, StrictMode, useEffect } from "react"
 import { createRoot } from "react-dom/client"
 import { RouterProvider } from "react-router"
+import { followClock } from "./business-clock.ts"
 import { bootstrapThemeFromStorage, followTheme, hydrateThemeFromStore } from "./colour-mode.ts"
 import { initApiUrl } from "./http/base-url.ts"
 import { forceLogout } from "./http/force-logout.ts"
@@ -41,6 +42,7 @@ export const bootstrap = async () => {
   actOnceWhenHeld()
   watchSnapshotWrites()
   followOtherWindows()
+  followClock()
   window.api?.auth.onSessionEnded(forceLogout)
   const page = createRoot(document.getElementById("root")!)
   try {

@@ -140,7 +140,7 @@ test("only an owner at the server sends the shop away; a till only signs in", as
   expect(cloud.heard).toEqual([])
 
   setAppMode("client")
-  expect(await move()).toEqual(failure("La migración de datos solo se puede hacer desde la PC servidor."))
+  expect(await move()).toEqual(failure("La migración de datos solo se puede hacer desde el equipo servidor."))
   registered().set(EMAIL, INPUT.password)
   expect(await move()).toEqual({ success: true, created: false, migrated: false })
   expect([steps, received()]).toEqual([["enter"], []])

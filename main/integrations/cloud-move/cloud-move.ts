@@ -73,7 +73,8 @@ async function runCloudMigration(
   if (isServer) await requireRight("owner")
   const { done } = getCloudMigrationState()
   const isFree = await checkEmailAvailable(input.email).catch(failAuthentication)
-  if (isFree && !isServer) throw new Error("La migración de datos solo se puede hacer desde la PC servidor.")
+  if (isFree && !isServer)
+    throw new Error("La migración de datos solo se puede hacer desde el equipo servidor.")
 
   if (isFree && !done) {
     await moveShop(input, enterSession, () => register(input))

@@ -5,8 +5,8 @@ import type { CashierDaySummary, CashierSummaryRow } from "../../../common/repor
 import type { Tx } from "../../database/data-source.ts"
 import { JOIN_CONSOLIDATED } from "../../sales/tickets/consolidated-sale.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
-import { creditPayments, MONEY_ROWS } from "../money-rows.ts"
-import { LIVE_SALE, ON_CREDIT, soldWithin, within } from "../sale-terms.ts"
+import { creditPayments } from "../money-rows.ts"
+import { LIVE_SALE, ON_CREDIT, soldWithin } from "../sale-terms.ts"
 import { inDaySnapshot } from "./day-snapshot.ts"
 import { directNotes, directPayments } from "./direct-takings.ts"
 
@@ -21,15 +21,16 @@ interface Share {
   count: number
 }
 
-/** A sale's profit, and a note that named no account, are divided as the sale was paid. */
-const SHARE_OF_SIDE = sql`sum(amount) / nullif(sum(sum(amount)) over (partition by sale_id), 0)`
-
+/**
+ * A payment earns its part of the sale's profit, so a reversed one takes its part along. A note that named no account
+ * is divided as the sale was paid.
+ */
 async function fetchShares(tx: Tx, bounds: Bounds): Promise<Share[]> {
   const { rows } = await sql<Share>`
     with split as (
-      select sale_id, side, min(seller_id) as seller_id, min(sale_profit) as sale_profit, ${SHARE_OF_SIDE} as share
-      from ${MONEY_ROWS} money
-      where not is_note and not on_credit and ${within(sql`sold_at`, bounds)}
+      select sale_id, side, min(seller_id) as seller_id, min(sale_profit) as sale_profit,
+        sum(amount) / nullif(min(sale_total), 0) as share
+      from ${directPayments(bounds, "sold_at")} payment
       group by sale_id, side
     ), shares (user_id, user_name, part, amount, profit, count) as (
       select seller_id, seller, side, amount, 0, 0 from ${directPayments(bounds, "moment")} payment

@@ -11,8 +11,8 @@ type PaymentDay = "sold_at" | "moment"
 
 /** What was paid for the sales without a credit. In however many payments of cash, none brought more than its total. */
 export const directPayments = (bounds: Bounds, day: PaymentDay) => sql`(
-  select side, bank, min(seller_id) as seller_id, min(seller) as seller, min(sale_total) as sale_total,
-    min(sale_cost) as sale_cost,
+  select sale_id, side, bank, min(seller_id) as seller_id, min(seller) as seller, min(sale_total) as sale_total,
+    min(sale_cost) as sale_cost, min(sale_profit) as sale_profit,
     case side when 'CASH' then least(sum(amount), min(sale_total)) else sum(amount) end as amount
   from ${MONEY_ROWS} money
   where not is_note and not on_credit and ${within(sql.ref(day), bounds)}

@@ -31,7 +31,7 @@ export async function changeSaleCustomer(
     .executeTakeFirst()
   if (advance) {
     throw new BusinessError(
-      "No se puede cambiar el cliente: la venta fue pagada con su anticipo. Reversa ese pago antes de reasignar el cliente.",
+      "No se puede cambiar el cliente: la venta fue pagada con su anticipo. Elimina ese pago antes de cambiar el cliente.",
     )
   }
   await assertCustomerExists(tx, customer_id)

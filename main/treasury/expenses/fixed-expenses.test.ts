@@ -66,6 +66,23 @@ describe("a fixed expense", () => {
     ])
   })
 
+  test("that goes from days to months falls due with the next month, and every month from then on", async () => {
+    const start_date = "2025-01-10T05:00:00.000Z"
+    vi.useFakeTimers({ toFake: ["Date"], now: new Date("2025-03-20T12:00:00Z") })
+    const id = await create({ start_date })
+    await send(`PUT /fixed-expenses/${id}`, rent({ start_date, amount: 3000, period_unit: "end_of_month" }))
+    expect(await periodsOf(id)).toHaveLength(69)
+    const dueBy = async (now: string) => {
+      await syncDuePeriods(new Date(now), { force: true })
+      vi.setSystemTime(now)
+      const later = (await periodsOf(id)).slice(69)
+      return later.map(({ period_number, due_at, amount }) => `${period_number} ${due_at} ${amount}`)
+    }
+    const months = ["70 2025-04-01T04:59:59.999Z 3000", "71 2025-05-01T04:59:59.999Z 3000"]
+    expect(await dueBy("2025-04-02T12:00:00Z")).toEqual(months.slice(0, 1))
+    expect(await dueBy("2025-05-01T12:00:00Z")).toEqual(months)
+  })
+
   test("once archived gets no periods and no changes, and can still be read", async () => {
     const id = await create()
     expect((await send(`PUT /fixed-expenses/${id}/archive`)).reply.payload).toEqual({ archived: true })

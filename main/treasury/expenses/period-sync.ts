@@ -47,8 +47,8 @@ async function syncAll(now: Date): Promise<SyncOutcome> {
   let createdPeriods = 0
   for (const expense of expenses) {
     try {
-      for (const numbers of slicesOf(await findMissingNumbers(expense, now))) {
-        createdPeriods += await inTransaction((tx) => persistMissingPeriods(tx, expense, numbers))
+      for (const periods of slicesOf(await findMissingPeriods(expense, now))) {
+        createdPeriods += await inTransaction((tx) => persistMissingPeriods(tx, expense, periods))
       }
     } catch (error) {
       console.error(
@@ -60,19 +60,47 @@ async function syncAll(now: Date): Promise<SyncOutcome> {
   return { processedExpenses: expenses.length, createdPeriods, skipped: false }
 }
 
-async function findMissingNumbers(expense: FixedExpense, now: Date): Promise<number[]> {
+interface DuePeriod {
+  number: number
+  dueAt: Date
+}
+
+async function findMissingPeriods(expense: FixedExpense, now: Date): Promise<DuePeriod[]> {
+  const expected = expectedCompletedPeriods(expense, now)
   const { rows } = await sql<{ number: number }>`
-    select generate_series(1, ${expectedCompletedPeriods(expense, now)}::integer) as number
+    select generate_series(1, ${expected}::integer) as number
     except select period_number from fixed_expense_periods where fixed_expense_id = ${expense.id}
     order by number`.execute(getDataSource())
-  return rows.map((row) => row.number)
+  const missing = rows.map(({ number }) => ({ number, dueAt: dueAtForPeriod(expense, number) }))
+  return [...missing, ...(await findLaterPeriods(expense, expected))]
+}
+
+/**
+ * An expense that went from days to months has a hundred periods where its months count three. Those that come due
+ * after the last one go on from its number.
+ */
+async function findLaterPeriods(expense: FixedExpense, expected: number): Promise<DuePeriod[]> {
+  const last = await getDataSource()
+    .selectFrom("fixed_expense_periods")
+    .select(["period_number", "due_at"])
+    .where("fixed_expense_id", "=", expense.id)
+    .orderBy("period_number", "desc")
+    .limit(1)
+    .executeTakeFirst()
+  if (!last || last.period_number <= expected) return []
+  const over = expectedCompletedPeriods(expense, last.due_at)
+  return Array.from({ length: Math.max(0, expected - over) }, (_, index) => ({
+    number: last.period_number + index + 1,
+    dueAt: dueAtForPeriod(expense, over + index + 1),
+  }))
 }
 
 const signatureFor = (expenseId: number, number: number) => `FIXED_EXPENSE_DUE:${expenseId}:${number}`
 
-async function persistMissingPeriods(tx: Tx, expense: FixedExpense, numbers: number[]): Promise<number> {
+async function persistMissingPeriods(tx: Tx, expense: FixedExpense, missing: DuePeriod[]): Promise<number> {
   const { id, name, amount } = expense
-  const dueDates = numbers.map((number) => dueAtForPeriod(expense, number).toISOString())
+  const numbers = missing.map(({ number }) => number)
+  const dueDates = missing.map(({ dueAt }) => dueAt.toISOString())
   const { rows: periods } = await sql<{ id: number; period_number: number; due_at: Date }>`
     insert into fixed_expense_periods (fixed_expense_id, period_number, due_at, amount, paid_amount, balance)
     select ${id}, number, due_at, ${amount}, 0, ${amount}

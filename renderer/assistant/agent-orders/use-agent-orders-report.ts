@@ -61,7 +61,6 @@ export function useAgentOrdersReport() {
     queryKey: AGENT_ORDERS_KEYS.list(request),
     queryFn: () => getAgentOrders(request),
     placeholderData: keepPreviousData,
-    refetchOnWindowFocus: true,
     meta: { inSnapshot: false },
   })
   const orders = data?.items ?? []

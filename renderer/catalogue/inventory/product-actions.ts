@@ -57,7 +57,7 @@ export function useBulkActions() {
       const ids = useInventoryBulkStore.getState().selectedIds
       return archiveAfterAsking(
         ids,
-        `¿Deseas archivar ${formatCount(ids.length, "producto", "productos")}? Esta acción los ocultará del inventario activo.`,
+        `¿Deseas archivar ${formatCount(ids.length, "producto", "productos")}? Esta acción ${ids.length === 1 ? "lo" : "los"} ocultará del inventario activo.`,
         "Archivar productos",
       )
     },

@@ -1,4 +1,4 @@
-import { useDeferredValue, useEffect, useMemo, useState } from "react"
+import { useDeferredValue, useMemo, useState } from "react"
 import type { Sorting } from "../../shell/kit/lists/sorting.ts"
 import { useElectronicBilling } from "../../shell/profile/company-features.ts"
 import { buildFacets } from "../filters/facets.ts"
@@ -23,14 +23,6 @@ export function useProductList(mode: ListMode) {
   const [filters, setFilters] = useState(EMPTY_INVENTORY_FILTERS)
   const [sorting, setSorting] = useState<Sorting>([])
   const { data: products, ...query } = useProducts({ include_archived: needsArchived(filters) })
-
-  // Whoever comes back from the till sees what was sold there.
-  const { refetch } = query
-  useEffect(() => {
-    const refresh = () => refetch({ cancelRefetch: false })
-    window.addEventListener("focus", refresh)
-    return () => window.removeEventListener("focus", refresh)
-  }, [refetch])
 
   // The field takes every key at once; the list follows as soon as it can.
   const searched = useDeferredValue(search)

@@ -1,7 +1,7 @@
 import { ReceiptText } from "lucide-react"
 import type { ProductSalesHistory } from "../../../common/catalogue/product-histories.ts"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
-import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCurrency, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
 import { FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
@@ -53,11 +53,11 @@ const Summary = ({ summary }: Pick<ProductSalesHistory, "summary">) => (
       { label: "Unidades vendidas", value: formatNumber(summary.totalQuantity) },
       {
         label: "Venta total",
-        value: formatCurrency(summary.totalSales),
+        value: formatSum(summary.totalSales),
         valueClassName: "text-primary",
       },
-      { label: "Costo total", value: formatCurrency(summary.totalCost) },
-      { label: "Ganancia total", value: formatCurrency(summary.totalProfit), valueClassName: "is-good" },
+      { label: "Costo total", value: formatSum(summary.totalCost) },
+      { label: "Ganancia total", value: formatSum(summary.totalProfit), valueClassName: "is-good" },
       { label: "Margen promedio", value: percentage(summary.averageMargin) },
     ]}
   />

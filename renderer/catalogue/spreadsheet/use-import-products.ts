@@ -60,8 +60,10 @@ async function previewFile(
 
 function confirmImport({ rows }: ImportPreview) {
   const { toCreate, toUpdate } = countRows(rows)
+  const created = toCreate === 1 ? "Se creará 1" : `Se crearán ${toCreate}`
+  const updated = toUpdate === 1 ? "se actualizará 1 producto" : `se actualizarán ${toUpdate} productos`
   return bridge().dialog.confirm(
-    `Esta acción modificará tu inventario.\n\nSe crearán ${toCreate} y se actualizarán ${toUpdate} productos.\n\n¿Deseas continuar?`,
+    `Esta acción modificará tu inventario.\n\n${created} y ${updated}.\n\n¿Deseas continuar?`,
     "Confirmar importación",
   )
 }

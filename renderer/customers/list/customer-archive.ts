@@ -41,7 +41,7 @@ export function batchOutcome(archived: number, failed: number): Parameters<typeo
 
 export async function archiveSelected() {
   const ids = useCustomerBulkStore.getState().selectedIds
-  const question = `¿Archivar ${formatCount(ids.length, "cliente", "clientes")}? Dejarán de aparecer en el listado por defecto.`
+  const question = `¿Archivar ${formatCount(ids.length, "cliente", "clientes")}? ${ids.length === 1 ? "Dejará" : "Dejarán"} de aparecer en el listado por defecto.`
   if (!(await agrees("Archivar clientes", question, "Archivar"))) return
   useCustomerBulkStore.setState({ isArchiving: true })
   const results = await Promise.allSettled(ids.map((id) => archiveCustomer(id, true)))

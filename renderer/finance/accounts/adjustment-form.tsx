@@ -114,7 +114,7 @@ function AdjustmentFields({ target, store, balance }: AdjustmentFormProps & { ba
         <label htmlFor={amountId}>Saldo final deseado</label>
         {adjustment.hasChange ? (
           <Badge role="status" tone={isIncome ? "good" : "bad"}>
-            {(isIncome ? "Ingreso de +" : "Egreso de −") + formatCurrency(adjustment.amount)}
+            {`${isIncome ? "Ingreso" : "Egreso"} de ${formatCurrency(adjustment.amount)}`}
           </Badge>
         ) : (
           <Badge role="status">Sin cambios en el saldo</Badge>

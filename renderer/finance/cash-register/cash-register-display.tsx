@@ -40,7 +40,7 @@ const CashRegisterHistory = () => (
     heading={
       <DialogHeader>
         <DialogTitle>Historial de Caja</DialogTitle>
-        <DialogDescription>Movimientos registrados del día</DialogDescription>
+        <DialogDescription>Los últimos movimientos de la caja</DialogDescription>
       </DialogHeader>
     }
   />

@@ -94,6 +94,8 @@ test.for([
   ["03-01T05:07", "Faltan 5 h · 7 m", "En 5 h"],
   ["03-01T05:00", "Faltan 5 h", "En 5 h"],
   ["03-01T00:59", "Faltan 59 m", "En 59 m"],
+  ["03-02T00:00", "Falta 1 d", "En 1 d · 0 h"],
+  ["03-02T01:00", "Faltan 1 d · 1 h", "En 1 d · 1 h"],
   ["03-01T00:00:59", "Menos de un minuto", "En 0 m"],
   ["03-01T00:00", "Se cumple en este instante", "En este momento"],
 ] as const)("from the first of March until %s", ([end, ...texts]) => {

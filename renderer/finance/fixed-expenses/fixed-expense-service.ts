@@ -1,5 +1,4 @@
 import { useQuery } from "@tanstack/react-query"
-import { useEffect } from "react"
 import type {
   FixedExpenseBody,
   FixedExpensePeriodView,
@@ -11,22 +10,15 @@ import type {
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
 
-const FRESH_MS = 5 * 60_000
-
 const getFixedExpenses = () => payloadOf(api.get<ListedFixedExpense[]>("/fixed-expenses"))
 
-/** Those that are not archived, newest first. Periods fall due unannounced, so it is read again on coming back. */
-export function useFixedExpenses() {
-  const query = useQuery({ queryKey: ["fixed-expenses"], queryFn: getFixedExpenses, staleTime: FRESH_MS })
-  const { refetch } = query
-  // The cache's own notion of focus is visibility, which a window beside another never loses.
-  useEffect(() => {
-    const readAgain = () => void refetch({ cancelRefetch: false })
-    window.addEventListener("focus", readAgain)
-    return () => window.removeEventListener("focus", readAgain)
-  }, [refetch])
-  return query
-}
+/** Those that are not archived, newest first. Periods fall due unannounced, so it is read every minute. */
+export const useFixedExpenses = () =>
+  useQuery({
+    queryKey: ["fixed-expenses"],
+    queryFn: getFixedExpenses,
+    refetchInterval: 60_000,
+  })
 
 export const getFixedExpenseById = (id: number) =>
   payloadOf(api.get<FixedExpenseView>(`/fixed-expenses/${id}`))

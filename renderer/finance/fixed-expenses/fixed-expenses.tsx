@@ -22,7 +22,7 @@ const TICK_MS = 3000
 async function confirmAndArchive(id: number) {
   const { dialog } = bridge()
   const question =
-    "Al archivar el gasto fijo se detiene su acumulación. Podrás verlo en el historial. ¿Continuar?"
+    "Al archivar el gasto fijo se detiene su acumulación y deja de aparecer en esta lista. ¿Continuar?"
   if (!(await dialog.confirm(question, "Archivar gasto fijo"))) return
   try {
     await archiveFixedExpense(id)

@@ -6,9 +6,11 @@ function timeLeft(end: Date, now: Date) {
 export function formatRemaining(end: Date, now: Date): string {
   if (end <= now) return "Se cumple en este instante"
   const { days, hours, minutes } = timeLeft(end, now)
-  if (days > 0) return hours > 0 ? `Faltan ${days} d · ${hours} h` : `Faltan ${days} d`
-  if (hours > 0) return minutes > 0 ? `Faltan ${hours} h · ${minutes} m` : `Faltan ${hours} h`
-  return minutes > 0 ? `Faltan ${minutes} m` : "Menos de un minuto"
+  const parts = days > 0 ? { d: days, h: hours } : { h: hours, m: minutes }
+  const left = Object.entries(parts).flatMap(([unit, count]) => (count > 0 ? `${count} ${unit}` : []))
+  if (left.length === 0) return "Menos de un minuto"
+  const isOne = left.length === 1 && left[0]?.startsWith("1 ")
+  return `${isOne ? "Falta" : "Faltan"} ${left.join(" · ")}`
 }
 
 export function formatNextPeriod(end: Date, now: Date): string {

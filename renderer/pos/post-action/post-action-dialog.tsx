@@ -13,6 +13,18 @@ import { type PostAction, usePostActionStore } from "./post-action-store.ts"
 
 const ICONS = { receipt: Receipt, printer: Printer, bike: Bike }
 
+/** A line ends after a hyphen: "PED-KVR-" would stand above its "1". */
+const keepNumbersWhole = (message: string) =>
+  message.split(/(\S+-\S+)/).map((part, index) =>
+    index % 2 === 0 ? (
+      part
+    ) : (
+      <span key={index} className="whitespace-nowrap">
+        {part}
+      </span>
+    ),
+  )
+
 /** Confirms a save or a payment and offers what usually follows; it leaves by itself. Opened through its store. */
 export function PostActionDialog() {
   const { isOpen, invoiceId, autoCloseSeconds } = usePostActionStore()
@@ -80,7 +92,7 @@ function Confirmation() {
       <span className="done">
         <Check aria-hidden />
       </span>
-      <DialogTitle>{message}</DialogTitle>
+      <DialogTitle>{keepNumbersWhole(message)}</DialogTitle>
       {actions.length > 0 && (
         <div className="grid gap-2">
           {actions.map((action, index) => {

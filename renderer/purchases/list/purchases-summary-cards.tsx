@@ -1,4 +1,4 @@
-import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
 import {
   ReportSummaryCell,
   SummaryLead,
@@ -24,7 +24,7 @@ export function PurchasesSummaryCards({
     <SummarySurface ariaLabel="Resumen de compras">
       <SummaryLead
         label="Saldo por pagar"
-        value={formatCurrency(total_balance)}
+        value={formatSum(total_balance)}
         hint={total_balance > 0 ? "Deuda pendiente con proveedores" : "Sin saldo pendiente con proveedores"}
         footer={
           <SummaryShares
@@ -46,7 +46,7 @@ export function PurchasesSummaryCards({
       {hasTerms && (
         <ReportSummaryCell
           label="Vencido"
-          value={formatCurrency(summary.overdue_balance)}
+          value={formatSum(summary.overdue_balance)}
           valueClassName={overdue_count > 0 ? "is-bad" : undefined}
           hint={
             overdue_count > 0
@@ -57,12 +57,12 @@ export function PurchasesSummaryCards({
       )}
       <ReportSummaryCell
         label="Total comprado"
-        value={formatCurrency(summary.total_amount)}
-        hint={iva_total > 0 ? `IVA ${formatCurrency(iva_total)}` : "Sin IVA"}
+        value={formatSum(summary.total_amount)}
+        hint={iva_total > 0 ? `IVA ${formatSum(iva_total)}` : "Sin IVA"}
       />
       <ReportSummaryCell
         label="Flete por pagar"
-        value={formatCurrency(carrier_balance)}
+        value={formatSum(carrier_balance)}
         valueClassName={carrier_balance > 0 ? "is-due" : undefined}
         hint={carrier_balance > 0 ? "Saldo con transportistas" : "Sin flete pendiente"}
       />

@@ -131,7 +131,7 @@ export function ExportPurchasesDialog({
           />
           <SwitchRow
             title="Incluir información de pago del proveedor"
-            hint="Añade una columna con cuentas, NIT y datos de pago. Pendiente de configurar."
+            hint="Añade las cuentas, el NIT y los datos de pago de cada proveedor."
             checked={filters.includeSupplierInfo}
             onCheckedChange={(includeSupplierInfo) => change({ includeSupplierInfo })}
           />

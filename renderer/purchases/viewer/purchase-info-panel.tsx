@@ -1,6 +1,6 @@
 import { ArrowRightLeft, Banknote, History, PackageCheck, PackageOpen } from "lucide-react"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
-import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency } from "../../../common/formats/numbers.ts"
 import type { PurchasePaymentView, PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { EntryHead } from "../../shell/documents/entry-head.tsx"
 import { SimpleMetric } from "../../shell/documents/simple-metric.tsx"
@@ -79,7 +79,7 @@ export function PaymentsHistorySection({ payments }: Pick<PurchaseView, "payment
     <CollapsibleSection
       grouped
       title="Historial de abonos"
-      subtitle={count ? `${count} registrados` : "Sin abonos registrados"}
+      subtitle={count ? formatCount(count, "registrado", "registrados") : "Sin abonos registrados"}
       icon={History}
       iconTone="good"
       trailing={count > 0 && <Badge>{count}</Badge>}

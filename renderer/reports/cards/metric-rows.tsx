@@ -1,6 +1,7 @@
 import type { ReactNode } from "react"
-import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { formatSum } from "../../../common/formats/numbers.ts"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { formatBalance } from "../signed-money.ts"
 
 const TONES = { asset: "is-good", liability: "is-bad", info: "is-info", neutral: "" }
 
@@ -36,7 +37,7 @@ export const MetricRow = ({ label, value, tone = "neutral", hint }: Row & { hint
       {label}
       {hint && <small>{hint}</small>}
     </dt>
-    <dd className={joinClasses("money", TONES[tone])}>{formatCurrency(value)}</dd>
+    <Amount value={value} tone={tone} />
   </div>
 )
 
@@ -44,6 +45,11 @@ export const MetricRow = ({ label, value, tone = "neutral", hint }: Row & { hint
 export const ResultRow = ({ label, value, tone = "neutral", strong = false }: Row & { strong?: boolean }) => (
   <div className={joinClasses("line", strong ? "strong" : "sum")}>
     <dt>{label}</dt>
-    <dd className={joinClasses("money", TONES[tone])}>{formatCurrency(value)}</dd>
+    <Amount value={value} tone={tone} />
   </div>
+)
+
+/** Nothing came in or went out with a 0. */
+const Amount = ({ value, tone }: { value: number; tone: RowTone }) => (
+  <dd className={joinClasses("money", value !== 0 && TONES[tone])}>{formatBalance(value, formatSum)}</dd>
 )

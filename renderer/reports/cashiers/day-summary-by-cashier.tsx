@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query"
 import { FileX2, Printer, UsersRound } from "lucide-react"
 import { useState } from "react"
 import { businessToday, type DayText } from "../../../common/business-day.ts"
-import { formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
+import { formatCount, formatMargin, formatSum } from "../../../common/formats/numbers.ts"
 import type { CashierDaySummary } from "../../../common/reports/cashier-summary.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
@@ -17,6 +17,7 @@ import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { alertPrinting } from "../alert-outcome.ts"
 import { DayButton } from "../day-button.tsx"
 import { RefreshButton } from "../refresh-button.tsx"
+import { ONLY_AT_HOME } from "../sales-at-home.ts"
 import { CashierCard } from "./cashier-card.tsx"
 
 const useDaySummaryByCashier = (date: DayText) =>
@@ -36,7 +37,7 @@ export function DaySummaryByCashier() {
     <div className="grid grid-cols-1 gap-4">
       <ReportHeader
         title="Resumen por cajero"
-        subtitle="Cuánto vendió y ganó cada cajero hoy — ordenado por desempeño."
+        subtitle="Cuánto vendió y ganó cada cajero en el día — ordenado por desempeño."
         actions={
           <>
             <DayButton day={selectedDate} onChange={setSelectedDate} otherDayMark="Fecha" />
@@ -78,6 +79,7 @@ export function DaySummaryByCashier() {
 const Cashiers = ({ summary: { cashiers, totals } }: { summary: CashierDaySummary }) => (
   <>
     <TotalsStrip totals={totals} cashierCount={cashiers.length} />
+    <p className="quiet -mt-2 text-xs">{ONLY_AT_HOME}</p>
     <div className="list-head">
       <UsersRound aria-hidden className="size-4" />
       <h2>Cajeros del día</h2>
@@ -103,17 +105,21 @@ const TotalsStrip = ({
     ariaLabel="Totales del día"
     className="cashier-totals"
     items={[
-      { label: "Cajeros activos", value: cashierCount, hint: `${salesCount} ventas totales` },
-      { label: "Total Ventas", value: formatCurrency(totalSales), hint: "Suma de todos los cajeros" },
+      {
+        label: "Cajeros activos",
+        value: cashierCount,
+        hint: formatCount(salesCount, "venta en total", "ventas totales"),
+      },
+      { label: "Total Ventas", value: formatSum(totalSales), hint: "Suma de todos los cajeros" },
       {
         label: "Ganancia",
-        value: formatCurrency(profit),
+        value: formatSum(profit),
         hint: `${formatMargin(margin)} margen global`,
         valueClassName: profit < 0 ? "is-bad" : "is-good",
       },
       {
         label: "Excedente",
-        value: formatCurrency(surplus),
+        value: formatSum(surplus),
         hint: "Capital de reinversión",
         valueClassName: surplus < 0 ? "is-bad" : "is-info",
       },

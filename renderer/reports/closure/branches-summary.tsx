@@ -1,7 +1,7 @@
 import { Store } from "lucide-react"
 import { useState } from "react"
 import { businessToday } from "../../../common/business-day.ts"
-import { formatCount, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
 import { buildDayBreakdown, type ClosureFigures } from "../../../common/reports/day-breakdown.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
@@ -67,12 +67,20 @@ function ConsolidatedTotalsCard({ totals, branchCount }: { totals: ClosureFigure
       items={[
         {
           label: "Ventas",
-          value: formatBalance(totalSaleDay),
+          value: formatBalance(totalSaleDay, formatSum),
           hint: formatCount(branchCount, "negocio", "negocios"),
         },
-        { label: "Ganancia", value: formatBalance(saleProfit), valueClassName: toneOf(saleProfit) },
-        { label: "Recogido", value: formatBalance(totalCollected) },
-        { label: "Ganancia real", value: formatBalance(realProfit), valueClassName: toneOf(realProfit) },
+        {
+          label: "Ganancia",
+          value: formatBalance(saleProfit, formatSum),
+          valueClassName: toneOf(saleProfit),
+        },
+        { label: "Recogido", value: formatBalance(totalCollected, formatSum) },
+        {
+          label: "Ganancia real",
+          value: formatBalance(realProfit, formatSum),
+          valueClassName: toneOf(realProfit),
+        },
       ]}
     />
   )

@@ -5,6 +5,7 @@ import type { SalesByHourReport } from "../../../common/reports/performance.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { DashboardCard } from "../cards/dashboard-card.tsx"
+import { ONLY_AT_HOME } from "../sales-at-home.ts"
 import { ClosureBreakdownSections } from "./closure-sections.tsx"
 import { MoneyDistributionChart } from "./money-distribution-chart.tsx"
 import { SalesByHourChart } from "./sales-by-hour-chart.tsx"
@@ -28,7 +29,10 @@ export function MainSummaryTable({
         <SalesByHourChart query={hours} />
         <MoneyDistributionChart breakdown={breakdown} />
       </div>
-      <DashboardCard title="Resumen del día" description="Dinero recogido, ventas y ganancia real del día">
+      <DashboardCard
+        title="Resumen del día"
+        description={`Dinero recogido, ventas y ganancia real del día. ${ONLY_AT_HOME}`}
+      >
         {day.error && (
           <div className="mb-3">
             <LoadFailure what="lo pagado en compras" error={day.error} onRetry={day.refetch} />

@@ -6,8 +6,8 @@ import type {
   DayComparativeReportData,
   Granularity,
 } from "../../../common/reports/comparisons.ts"
+import { useBusinessToday } from "../../shell/business-clock.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
-import { useBusinessToday } from "../use-business-today.ts"
 
 export const GRANULARITY_OPTIONS: { value: Granularity; label: string }[] = [
   { value: "weekly", label: "Semanal" },

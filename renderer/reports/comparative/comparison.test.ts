@@ -28,6 +28,7 @@ test.each([
   ["profit", { profitPct: -400, profitDelta: 40_000 }, "+$ 40.000", undefined, "positive"],
   ["profit", { profitPct: 50, profitDelta: -5000 }, "−$ 5.000", undefined, "negative"],
   ["margin", { marginDelta: 5.5 }, "+5,5 pts", undefined, "positive"],
+  ["margin", { marginDelta: -0.04 }, "0 pts", undefined, "neutral"],
 ] as const)("the change of %s by %o reads %s", (key, changes, primary, secondary, tone) => {
   const delta = deltaOf(key, growth(changes))
   expect({ ...delta, primary: withSpaces(delta.primary) }).toMatchObject({ primary, tone })

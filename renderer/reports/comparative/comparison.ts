@@ -1,3 +1,4 @@
+import { roundToDecimals } from "../../../common/amounts.ts"
 import type { DayText } from "../../../common/business-day.ts"
 import { formatDayText } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
@@ -27,12 +28,18 @@ export function toneOf(value: number | null | undefined): Trend {
   return value > 0 ? "positive" : "negative"
 }
 
+/** Rounded before it gets its sign: a "−0" has none. */
+const formatChange = (value: number) => {
+  const shown = roundToDecimals(value, 1)
+  return signOf(shown) + formatNumber(Math.abs(shown), 1)
+}
+
 /** "+12,5 %" */
 export const formatPercent = (value: number | null | undefined) =>
-  value == null || !Number.isFinite(value) ? "—" : `${signOf(value)}${formatNumber(Math.abs(value), 1)} %`
+  value == null || !Number.isFinite(value) ? "—" : `${formatChange(value)} %`
 
 /** "+5,5 pts": the difference of two percentages. */
-export const formatPoints = (value: number) => `${signOf(value)}${formatNumber(Math.abs(value), 1)} pts`
+export const formatPoints = (value: number) => `${formatChange(value)} pts`
 
 export const formatValue = (key: MetricKey, value: number) =>
   key === "margin" ? `${formatNumber(value, 1)} %` : formatCurrency(value)
@@ -48,7 +55,10 @@ interface Delta {
  * so then, as over nothing, the money stands alone.
  */
 export function deltaOf(key: MetricKey, growth: PeriodGrowth): Delta {
-  if (key === "margin") return { primary: formatPoints(growth.marginDelta), tone: toneOf(growth.marginDelta) }
+  if (key === "margin") {
+    const { marginDelta } = growth
+    return { primary: formatPoints(marginDelta), tone: toneOf(roundToDecimals(marginDelta, 1)) }
+  }
   const [percent, money] =
     key === "sales" ? [growth.salesPct, growth.salesDelta] : [growth.profitPct, growth.profitDelta]
   const tone = toneOf(money)

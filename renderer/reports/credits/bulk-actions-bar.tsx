@@ -19,7 +19,7 @@ export function BulkActionsBar({
   return (
     <BulkBar ariaLabel="Acciones para créditos seleccionados">
       <span>
-        <b>{count}</b> seleccionados
+        <b>{count}</b> {count === 1 ? "seleccionado" : "seleccionados"}
       </span>
       <i />
       <Button

@@ -35,7 +35,7 @@ export function dueLabel({ kind, days }: DueStatus): string {
     case "today":
       return "Vence hoy"
     case "upcoming":
-      return `Faltan ${formatCount(days, "día", "días")}`
+      return `${days === 1 ? "Falta" : "Faltan"} ${formatCount(days, "día", "días")}`
   }
 }
 

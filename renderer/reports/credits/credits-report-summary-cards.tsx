@@ -1,6 +1,7 @@
 import { useMemo } from "react"
-import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
 import type { CreditsReportData, CreditsReportRow } from "../../../common/reports/credits-report.ts"
+import { useBusinessToday } from "../../shell/business-clock.ts"
 import {
   ReportSummaryCell,
   SummaryLead,
@@ -8,7 +9,6 @@ import {
   SummarySkeleton,
   SummarySurface,
 } from "../../shell/kit/figures/summary.tsx"
-import { useBusinessToday } from "../use-business-today.ts"
 import { overdueTotals, recoveredRatio } from "./credit-standing.ts"
 
 export function CreditsReportSummaryCards({
@@ -29,7 +29,7 @@ export function CreditsReportSummaryCards({
     <SummarySurface ariaLabel="Resumen de la cartera">
       <SummaryLead
         label="Saldo por cobrar"
-        value={formatCurrency(balance)}
+        value={formatSum(balance)}
         hint={
           pending + partial > 0
             ? `${formatCount(pending + partial, "crédito", "créditos")} con saldo`
@@ -51,7 +51,7 @@ export function CreditsReportSummaryCards({
       />
       <ReportSummaryCell
         label="Vencido"
-        value={formatCurrency(overdue.balance)}
+        value={formatSum(overdue.balance)}
         valueClassName={overdue.count > 0 ? "is-bad" : undefined}
         hint={
           overdue.count > 0
@@ -61,12 +61,12 @@ export function CreditsReportSummaryCards({
       />
       <ReportSummaryCell
         label="Monto total"
-        value={formatCurrency(summary.total_amount)}
+        value={formatSum(summary.total_amount)}
         hint="Suma de todos los créditos"
       />
       <ReportSummaryCell
         label="Abonado"
-        value={formatCurrency(paid)}
+        value={formatSum(paid)}
         valueClassName={paid > 0 ? "is-good" : undefined}
         hint={formatCount(summary.paid_count, "crédito pagado", "créditos pagados")}
       />

@@ -36,7 +36,7 @@ test.each([
   [{ dueDate: "2025-03-09" }, "Vencida hace 1 día"],
   [{ dueDate: "2024-03-10" }, "Vencida hace 365 días"],
   [{ dueDate: "2025-03-10" }, "Vence hoy"],
-  [{ dueDate: "2025-03-11" }, "Faltan 1 día"],
+  [{ dueDate: "2025-03-11" }, "Falta 1 día"],
   [{ dueDate: "2025-03-15" }, "Faltan 5 días"],
 ] as [Partial<CreditsReportRow>, string][])("%o: %s", (values, label) => {
   expect(dueLabel(dueStatusOf(credit(1, values), TODAY))).toBe(label)
@@ -131,9 +131,7 @@ test("of a long report a page is drawn; what is selected stays so on the others,
   await voidBoth()
   await expect
     .poll(() => boxes.splice(0))
-    .toEqual([
-      "Resultado de anulación: Se anularon 1 ventas. 1 no se pudieron anular:\n\n• VEN-1: Sin respuesta",
-    ])
+    .toEqual(["Resultado de anulación: Se anuló 1 venta. 1 no se pudo anular:\n\n• VEN-1: Sin respuesta"])
   await tick("Seleccionar VEN-1")
   await tick("Seleccionar VEN-2")
   await voidBoth()

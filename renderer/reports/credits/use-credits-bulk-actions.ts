@@ -14,12 +14,12 @@ interface BulkVoidOutcome {
 
 function showVoidSummary({ successCount, failures }: BulkVoidOutcome) {
   const { alert } = bridge().dialog
-  const voided = `Se anularon ${successCount} ventas`
+  const voided = successCount === 1 ? "Se anuló 1 venta" : `Se anularon ${successCount} ventas`
   if (failures.length === 0) return alert(`${voided} correctamente.`, "info", "Anulación completada")
   const lines = failures.map(({ ticket, message }) => `• ${ticket}: ${message}`).join("\n")
   return successCount > 0
     ? alert(
-        `${voided}. ${failures.length} no se pudieron anular:\n\n${lines}`,
+        `${voided}. ${failures.length} no se ${failures.length === 1 ? "pudo" : "pudieron"} anular:\n\n${lines}`,
         "warning",
         "Resultado de anulación",
       )

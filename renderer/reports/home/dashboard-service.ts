@@ -6,6 +6,7 @@ import type { PerformanceReport } from "../../../common/reports/performance.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { ApiError } from "../../shell/http/api-error.ts"
+import { isBackwards } from "./performance/chart-range.ts"
 
 const DASHBOARD_QUERY_KEYS = {
   today: ["dashboard", "today"],
@@ -31,12 +32,12 @@ const getPayables = (limit: number) =>
 
 const getBranchesSummary = () => payloadOf(api.get<BranchesDaySummary>("/dashboard/branches-summary"))
 
-/** Asks nothing while a day is missing. */
-export const usePerformance = (from: string, to: string) =>
+/** Asks nothing while a day is missing, or the first one lies last. */
+export const usePerformance = (range: DateRange) =>
   useQuery({
-    queryKey: DASHBOARD_QUERY_KEYS.performance(from, to),
-    queryFn: () => getPerformance({ from, to }),
-    enabled: Boolean(from && to),
+    queryKey: DASHBOARD_QUERY_KEYS.performance(range.from, range.to),
+    queryFn: () => getPerformance(range),
+    enabled: Boolean(range.from && range.to) && !isBackwards(range),
     ...LIVE,
   })
 

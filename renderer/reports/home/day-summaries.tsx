@@ -1,10 +1,11 @@
 import type { UseQueryResult } from "@tanstack/react-query"
-import { Decimal } from "../../../common/amounts.ts"
-import { formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
+import { addMoney, Decimal } from "../../../common/amounts.ts"
+import { formatMargin, formatSum } from "../../../common/formats/numbers.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { DashboardCard, LoadedCard } from "../cards/dashboard-card.tsx"
 import { MetricRow, MetricSection, ResultRow } from "../cards/metric-rows.tsx"
+import { NOT_PAID_IN_MONEY } from "../sales-at-home.ts"
 
 interface DayCard {
   today: UseQueryResult<TodaySummary>
@@ -12,8 +13,21 @@ interface DayCard {
 
 const describeCredits = ({ profit, total }: TodaySummary["newCredits"]) => {
   const margin = total > 0 ? new Decimal(profit).times(100).div(total).toNumber() : 0
-  return `Ganancia ${formatCurrency(profit)} · ${formatMargin(margin)}`
+  return `Ganancia ${formatSum(profit)} · ${formatMargin(margin)}`
 }
+
+/** What the lines leave of the total: a sale counts whatever was paid, and money on the day on which it came in. */
+const unpaidSales = ({ totalSales, cashSales, transferSales, creditSales, ordersTotal }: TodaySummary) =>
+  addMoney(totalSales, -cashSales, -transferSales, -creditSales, -ordersTotal)
+
+const Unpaid = ({ amount }: { amount: number }) =>
+  amount !== 0 && (
+    <MetricRow
+      label={amount > 0 ? NOT_PAID_IN_MONEY : "De ventas de otros días"}
+      value={amount}
+      tone={signed(amount, "asset")}
+    />
+  )
 
 /** What was sold today, what of it pays for the goods, and what is left. */
 export const OverallSummary = ({ today }: DayCard) => (
@@ -43,18 +57,22 @@ export const OverallSummary = ({ today }: DayCard) => (
               hint="Facturado, aún sin cobrar"
             />
           )}
+          <Unpaid amount={unpaidSales(day)} />
           <ResultRow strong label="Total ventas" value={day.totalSales} />
         </MetricSection>
         <MetricSection
           title="Reinversión"
           note="Costo de los productos vendidos: se reinvierte para reponer inventario."
         >
-          <MetricRow label="Ganancia del día" value={day.salesProfit} tone="liability" />
+          <MetricRow label="Ganancia del día" value={-day.salesProfit} tone="liability" />
           <ResultRow label="Excedente" value={day.salesSurplus} tone={signed(day.salesSurplus, "info")} />
         </MetricSection>
-        <MetricSection title="Ganancia real">
+        <MetricSection
+          title="Ganancia real"
+          note="Cuenta todo lo vendido hoy, también lo que falta por cobrar."
+        >
           <MetricRow label="Ganancia del día" value={day.salesProfit} tone="asset" />
-          <MetricRow label="Gastos del día" value={day.expenses} tone="liability" />
+          <MetricRow label="Gastos del día" value={-day.expenses} tone="liability" />
           <ResultRow
             strong
             label="Ganancia real"

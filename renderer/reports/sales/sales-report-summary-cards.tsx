@@ -1,4 +1,4 @@
-import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCount, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
 import type { SalesReportSummary } from "../../../common/reports/sales-report.ts"
 import {
   ReportSummaryCell,
@@ -25,7 +25,7 @@ export function SalesReportSummaryCards({
       <SummaryLead
         className={canViewProfit ? undefined : "row-span-1!"}
         label="Ingresos del periodo"
-        value={formatCurrency(summary.total_revenue)}
+        value={formatSum(summary.total_revenue)}
         hint="Consolidado: ventas − notas crédito + notas débito"
         footer={
           canViewProfit && (
@@ -53,7 +53,7 @@ export function SalesReportSummaryCards({
         <>
           <ReportSummaryCell
             label="Ganancia"
-            value={formatCurrency(profit)}
+            value={formatSum(profit)}
             valueClassName={profit < 0 ? "is-bad" : "is-good"}
             hint="Ingresos menos costo"
           />

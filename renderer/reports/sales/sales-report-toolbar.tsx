@@ -1,9 +1,9 @@
 import type { ReactNode } from "react"
 import { DATE_PRESETS, detectPreset, resolvePreset } from "../../../common/formats/date-ranges.ts"
+import { useBusinessToday } from "../../shell/business-clock.ts"
 import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
-import { useBusinessToday } from "../use-business-today.ts"
 
 export function SalesReportToolbar({
   dateFrom,

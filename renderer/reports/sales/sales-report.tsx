@@ -45,7 +45,7 @@ export function SalesReport() {
         title="Reporte de ventas"
         subtitle={[
           formatRangeLabel(range),
-          salesCount !== undefined && formatCount(salesCount, "venta", "ventas"),
+          salesCount !== undefined && !reading.isOfOtherFilters && formatCount(salesCount, "venta", "ventas"),
         ]
           .filter(Boolean)
           .join(" · ")}

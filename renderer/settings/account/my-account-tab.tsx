@@ -95,7 +95,7 @@ const AccountCashHistory = () => (
       heading={
         <div>
           <h3 className="font-semibold">Historial de caja</h3>
-          <p className="text-muted-foreground text-sm">Movimientos registrados del día</p>
+          <p className="text-muted-foreground text-sm">Los últimos movimientos de la caja</p>
         </div>
       }
     />

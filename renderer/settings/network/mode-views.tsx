@@ -45,6 +45,9 @@ function ModeView({
   )
 }
 
+const PLATFORM_NAMES: Record<string, string> = { linux: "Linux", win32: "Windows", darwin: "macOS" }
+const platformName = (platform = "") => PLATFORM_NAMES[platform] ?? platform
+
 export const ServerModeView = ({ lanIp, localSystem }: { lanIp: LanIpInfo; localSystem: SystemInfo }) => (
   <ModeView
     icon={Server}
@@ -53,7 +56,7 @@ export const ServerModeView = ({ lanIp, localSystem }: { lanIp: LanIpInfo; local
     rowsTitle="Información del dispositivo"
     rows={[
       ["Nombre del equipo", localSystem.hostname],
-      ["Plataforma", localSystem.platform],
+      ["Plataforma", platformName(localSystem.platform)],
       ["Dirección IP local", lanIp.ip, true],
       ["Puerto", lanIp.port, true],
       ["URL del servidor", lanIp.url, true],
@@ -85,7 +88,7 @@ export function ClientModeView({ serverUrl }: { serverUrl: string }) {
         ["Nombre del dispositivo", serverInfo?.hostname || "Desconocido"],
         ["Dirección IP", serverInfo?.ipv4 || hostOf(serverUrl), true],
         ["URL", serverUrl, true],
-        ["Plataforma", serverInfo?.platform],
+        ["Plataforma", platformName(serverInfo?.platform)],
         ["Latencia", formatLatency(latencyMs), true],
         ["Última verificación", formatInMachineZone(lastCheckAt, "h:mm:ss a"), true],
       ]}

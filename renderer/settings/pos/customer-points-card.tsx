@@ -68,8 +68,8 @@ function PointFields() {
         placeholder="1"
       />
       <p>
-        Por cada <b>{formatCurrency(pesoBase)}</b> se otorgan <b>{formatNumber(perBase)}</b>{" "}
-        {perBase === 1 ? "punto" : "puntos"}
+        Por cada <b>{formatCurrency(pesoBase)}</b> {perBase === 1 ? "se otorga" : "se otorgan"}{" "}
+        <b>{formatNumber(perBase)}</b> {perBase === 1 ? "punto" : "puntos"}
       </p>
     </fieldset>
   )

@@ -47,10 +47,15 @@ function MarginFields() {
       <NumberField
         name="margin2"
         label="Margen medio (opcional)"
-        hint="Desde aquí es aceptable"
+        hint="Para tu referencia: no cambia nada en el P.O.S"
         {...percent}
       />
-      <NumberField name="margin3" label="Margen ideal (opcional)" hint="Desde aquí es bueno" {...percent} />
+      <NumberField
+        name="margin3"
+        label="Margen ideal (opcional)"
+        hint="Para tu referencia: no cambia nada en el P.O.S"
+        {...percent}
+      />
       <p>Orden ascendente estricto · ej. 10 &lt; 20 &lt; 40</p>
     </fieldset>
   )

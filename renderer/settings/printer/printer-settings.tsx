@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query"
 import { Network, Printer, Usb } from "lucide-react"
-import { useState } from "react"
+import { useEffect, useState } from "react"
 import { useController, useFormContext } from "react-hook-form"
 import type { PrintResult, ThermalPrinterConfig } from "../../../common/printing/printers.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -110,9 +110,14 @@ function ThermalPrinterForm({ saved }: { saved: ThermalPrinterConfig | null }) {
 }
 
 /** Prints with the values on screen, saved or not. */
-function TestButton({ onResult }: { onResult: (result: PrintResult) => void }) {
-  const { trigger, getValues, formState } = useFormContext<PrinterValues>()
+function TestButton({ onResult }: { onResult: (result?: PrintResult) => void }) {
+  const { trigger, getValues, formState, subscribe } = useFormContext<PrinterValues>()
   const [isTesting, run] = useRunning()
+  // What a test found says nothing of another address.
+  useEffect(
+    () => subscribe({ formState: { values: true }, callback: () => onResult() }),
+    [subscribe, onResult],
+  )
   const test = async () => {
     if (!(await trigger())) return
     try {

@@ -1,7 +1,7 @@
-import { roundToDecimals } from "../../../common/amounts.ts"
+import { roundMoney, roundToDecimals } from "../../../common/amounts.ts"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import type { Cell } from "./sheet-file.ts"
+import type { Cell, FormattedNumber } from "./sheet-file.ts"
 
 export type CellFormat = "text" | "integer" | "number" | "currency" | "date" | "datetime" | "boolean"
 
@@ -35,3 +35,11 @@ const WRITERS: Record<CellFormat, (raw: unknown) => Cell> = {
 /** Never fails: what cannot be written in its format is left empty or written as it came. */
 export const formatValue = (raw: unknown, format: CellFormat = "text"): Cell =>
   raw === undefined || raw === null || raw === "" ? "" : WRITERS[format](raw)
+
+const WHOLE_PESOS = '"$\u00a0"#,##0;-"$\u00a0"#,##0'
+
+/** The same for a workbook, where money looks as it does elsewhere and can be added up. */
+export function workbookValue(raw: unknown, format?: CellFormat): Cell | FormattedNumber {
+  const cell = formatValue(raw, format)
+  return format === "currency" && cell !== "" ? { t: "n", v: roundMoney(Number(raw)), z: WHOLE_PESOS } : cell
+}

@@ -3,6 +3,7 @@ import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { withLetterhead } from "../pdf/letterhead.ts"
 import { line, PDF_COLORS } from "../pdf/pdf-parts.ts"
 import { pdfTable } from "../pdf/pdf-table.ts"
+import { formatValue } from "./cell-values.ts"
 import { cellsOf, type ExportTable } from "./export-payload.ts"
 
 const { strong, muted } = PDF_COLORS
@@ -36,7 +37,9 @@ function tableOf(payload: ExportTable, width: number): Content {
   })
   return {
     fontSize: 8,
-    stack: [table(cellsOf(payload).map((cells) => row(cells.map((cell) => line(String(cell))))))],
+    stack: [
+      table(cellsOf(payload, formatValue).map((cells) => row(cells.map((cell) => line(String(cell)))))),
+    ],
   }
 }
 

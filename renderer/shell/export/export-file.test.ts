@@ -54,6 +54,21 @@ test("a workbook holds numbers as numbers, under a name that Excel accepts, and 
   expect(Object.values(read(await exported("xlsx", [])).Sheets)[0]!["!ref"]).toBe("A1:B1")
 })
 
+test("money in a workbook can be added up, and looks as it does in a PDF", async () => {
+  const rows = [1_234_567.89, "-500", null].map((debt) => ({ debt }))
+  const columns = [
+    { key: "debt", label: "Deuda", get: ({ debt }: (typeof rows)[0]) => debt, format: "currency" },
+  ] as const
+  const table = readTable({ rows, columns, fileName: "deudas", title: "Deudas" })
+  const file = await writeExport({ format: "xlsx", table })
+  const [sheet] = Object.values(read(await file.arrayBuffer()).Sheets)
+  expect(["A2", "A3", "A4"].map((cell) => [sheet![cell].t, sheet![cell].v, sheet![cell].w])).toEqual([
+    ["n", 1_234_567.89, "$\u00a01,234,568"],
+    ["n", -500, "-$\u00a0500"],
+    ["s", "", ""],
+  ])
+})
+
 test("a CSV opens in Excel with its accents and all its digits, and runs no formula", async () => {
   const rows: Row[] = [
     ['Muñoz, "Pepe"', 123_456_789_012.25],

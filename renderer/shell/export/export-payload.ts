@@ -1,6 +1,5 @@
 import type { Letterhead } from "../pdf/letterhead.ts"
-import { type CellFormat, formatValue } from "./cell-values.ts"
-import type { Cell } from "./sheet-file.ts"
+import type { CellFormat } from "./cell-values.ts"
 
 interface TableColumn {
   label: string
@@ -34,5 +33,7 @@ export const readTable = <Row>(payload: ExportPayload<Row>): ExportTable => ({
   rows: payload.rows.map((row) => payload.columns.map(({ get }) => get(row))),
 })
 
-export const cellsOf = ({ rows, columns }: ExportTable): Cell[][] =>
-  rows.map((row) => row.map((raw, place) => formatValue(raw, columns[place]!.format)))
+export const cellsOf = <Written>(
+  { rows, columns }: ExportTable,
+  write: (raw: unknown, format?: CellFormat) => Written,
+) => rows.map((row) => row.map((raw, place) => write(raw, columns[place]!.format)))

@@ -1,10 +1,16 @@
 export type SheetFormat = "xlsx" | "csv"
 export type Cell = string | number
+/** A number with a format, as the spreadsheet library takes it. */
+export interface FormattedNumber {
+  t: "n"
+  v: number
+  z: string
+}
 
 export interface Sheet {
   name: string
   /** The heads first. */
-  rows: Cell[][]
+  rows: (Cell | FormattedNumber)[][]
   /** Of each column, in characters. */
   widths: number[]
 }
@@ -22,7 +28,8 @@ export const unguardText = (text: string) =>
 /** "2.375" is more than two thousand to a spreadsheet in Spanish, "2.3750" isn't. */
 const guardDecimals = (number: number) => (/\.\d{3}$/.test(String(number)) ? `${number}0` : number)
 
-const csvCell = (cell: Cell) => (typeof cell === "string" ? guardText(cell) : guardDecimals(cell))
+const csvCell = (cell: Cell | FormattedNumber) =>
+  typeof cell === "string" ? guardText(cell) : typeof cell === "number" ? guardDecimals(cell) : cell
 
 /** The library is loaded by the first file that needs it. */
 export const loadSpreadsheetLibrary = () => import("@e965/xlsx")

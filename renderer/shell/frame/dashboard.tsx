@@ -1,9 +1,9 @@
 import { Signpost } from "lucide-react"
 import { useEffect, useRef } from "react"
-import { Navigate, Outlet, useLocation, useNavigate } from "react-router"
+import { Outlet, useLocation, useNavigate } from "react-router"
 import { joinClasses } from "../kit/join-classes.ts"
 import { TitleBar } from "../kit/sections/title-bar.tsx"
-import { useEmployeeRedirect } from "../navigation/landing.ts"
+import { useLanding } from "../navigation/landing.ts"
 import { leavesOf } from "../navigation/nav-rules.ts"
 import { Sidebar } from "../navigation/sidebar.tsx"
 import { useNavigation } from "../navigation/use-navigation.ts"
@@ -32,7 +32,7 @@ export function Dashboard() {
   const isLender = useIsLenderMode()
   const updaterView = useUpdaterEvents()
 
-  useEmployeeRedirect(navigation)
+  const hasHome = useLanding(navigation)
   usePrefetchPOSData(isFetched && !isLender)
   useNotificationClicks()
   const { handleAgentOrderEvent, notice } = useAgentOrderArrivals()
@@ -48,7 +48,7 @@ export function Dashboard() {
       <div className="frame">
         <Sidebar navigation={navigation} />
         <div className="work">
-          <WorkArea firstPage={leavesOf(navigation.sections)[0]?.path} />
+          <WorkArea hasHome={hasHome} hasPages={leavesOf(navigation.sections).length > 0} />
           {updaterView === "hidden" ? <StatusFooter /> : <UpdaterFooterBar view={updaterView} />}
         </div>
       </div>
@@ -59,7 +59,7 @@ export function Dashboard() {
   )
 }
 
-function WorkArea({ firstPage }: { firstPage: string | undefined }) {
+function WorkArea({ hasHome, hasPages }: { hasHome: boolean; hasPages: boolean }) {
   const { pathname } = useLocation()
   const area = useRef<HTMLElement>(null)
   const isFullBleed = isFullBleedRoute(pathname)
@@ -75,26 +75,18 @@ function WorkArea({ firstPage }: { firstPage: string | undefined }) {
         <Outlet />
       ) : (
         <div className="sheet">
-          {pathname === "/dashboard" && firstPage !== pathname ? (
-            <NoHome firstPage={firstPage} />
-          ) : (
-            <Outlet />
-          )}
+          {hasHome || pathname !== "/dashboard" ? <Outlet /> : !hasPages && <NoPages />}
         </div>
       )}
     </main>
   )
 }
 
-/** Who may not see the home page goes to the first one that is theirs. */
-const NoHome = ({ firstPage }: { firstPage: string | undefined }) =>
-  firstPage ? (
-    <Navigate to={firstPage} replace />
-  ) : (
-    <FullWindowMessage icon={Signpost} title="Aún no tienes páginas para ver aquí">
-      Tu rol no incluye páginas de administración. Si necesitas alguna, pídela a quien administra el negocio.
-    </FullWindowMessage>
-  )
+const NoPages = () => (
+  <FullWindowMessage icon={Signpost} title="Aún no tienes páginas para ver aquí">
+    Tu rol no incluye páginas de administración. Si necesitas alguna, pídela a quien administra el negocio.
+  </FullWindowMessage>
+)
 
 /** A click on a notification of the operating system leads to its page, or opens the drawer over the present one. */
 const useNotificationClicks = () => {

@@ -1,4 +1,5 @@
 import { type InvalidateOptions, type InvalidateQueryFilters, QueryClient } from "@tanstack/react-query"
+import { showsFigures } from "../operations/query-keys.ts"
 
 /**
  * On an invalidation the library starts a read under way anew only if it is on screen and not the first.
@@ -25,7 +26,13 @@ class WindowCache extends QueryClient {
  */
 export const queryClient = new WindowCache({
   defaultOptions: {
-    queries: { refetchOnWindowFocus: false, retry: 1, staleTime: 30_000, networkMode: "always" },
+    queries: {
+      // Whoever looks at a window again sees what is true now.
+      refetchOnWindowFocus: ({ queryKey }) => showsFigures(queryKey) && "always",
+      retry: 1,
+      staleTime: 30_000,
+      networkMode: "always",
+    },
     mutations: { networkMode: "always" },
   },
 })

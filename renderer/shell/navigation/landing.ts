@@ -5,11 +5,14 @@ import { useBusinessMode, useProfile } from "../profile/profile.ts"
 import { leavesOf } from "./nav-rules.ts"
 import type { Navigation } from "./use-navigation.ts"
 
+const HOME = "/dashboard"
+
 /**
- * Where an employee's day begins: the till in a window of its own, and beside it the sales report or, for a
- * lender, the customers. Whoever may not see that page starts on the first one that the rail offers.
+ * Where a day begins for whoever does not start on the home page: the till in a window of its own, and beside it
+ * the sales report or, for a lender, the customers. Whoever may not see that page starts on the first one that the
+ * rail offers.
  */
-export const employeeLandingFor = (mode: BusinessMode, { sections, quickActions }: Navigation) => {
+export const landingFor = (mode: BusinessMode, { sections, quickActions }: Navigation) => {
   const leaves = leavesOf(sections)
   const usual = mode === "lender" ? "/dashboard/customers" : "/dashboard/reports"
   return {
@@ -18,19 +21,26 @@ export const employeeLandingFor = (mode: BusinessMode, { sections, quickActions 
   }
 }
 
-/** Sends an employee who opens the dashboard to their landing, once for each window. */
-export const useEmployeeRedirect = (navigation: Navigation) => {
+/**
+ * Sends an employee who opens the dashboard to their landing, once for each window, and always whoever may not see
+ * the home page. Says whether the home page is theirs.
+ */
+export function useLanding(navigation: Navigation) {
   const hasLanded = useRef(false)
-  const isEmployee = useProfile((profile) => profile.userProfile?.type === "employee")
+  const userType = useProfile(({ userProfile }) => userProfile?.type)
   const mode = useBusinessMode()
   const { pathname } = useLocation()
   const navigate = useNavigate()
+  const hasHome = leavesOf(navigation.sections).some(({ path }) => path === HOME)
 
   useLayoutEffect(() => {
-    if (hasLanded.current || !isEmployee || pathname !== "/dashboard") return
+    if (!userType || pathname !== HOME) return
+    const isArriving = userType === "employee" && !hasLanded.current
     hasLanded.current = true
-    const { path, openPos } = employeeLandingFor(mode, navigation)
-    if (path) navigate(path, { replace: true })
-    if (openPos) window.api?.pos.openWindow()
-  }, [isEmployee, pathname, mode, navigation, navigate])
+    const { path, openPos } = landingFor(mode, navigation)
+    if (path && (isArriving || !hasHome)) navigate(path, { replace: true })
+    if (isArriving && openPos) window.api?.pos.openWindow()
+  }, [userType, pathname, mode, navigation, hasHome, navigate])
+
+  return hasHome
 }

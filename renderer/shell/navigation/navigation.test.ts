@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest"
 import type { BusinessMode, UserProfile } from "../../../common/access/profile.ts"
 import { type Person, userOf } from "../../../tests/support/fixtures/people.ts"
 import { buildPermissions } from "../profile/permissions.ts"
-import { employeeLandingFor } from "./landing.ts"
+import { landingFor } from "./landing.ts"
 import { type NavLeafItem, navSectionsForMode, quickActionsForMode } from "./nav-items.ts"
 import {
   activeGroupLabel,
@@ -148,7 +148,7 @@ describe("an employee's day begins", () => {
     ["a Vendedor before the till exists", "vendedor", { without: ["/pos"] }, "/dashboard/reports", false],
     ["a lender's employee", "administrador", { mode: "lender" }, "/dashboard/customers", false],
   ])("for %s where they may be", (_who, person, given, path, openPos) => {
-    expect(employeeLandingFor(given.mode ?? "retail", railOf(person, given))).toEqual({ path, openPos })
+    expect(landingFor(given.mode ?? "retail", railOf(person, given))).toEqual({ path, openPos })
   })
 })
 

@@ -1,3 +1,5 @@
+import type { QueryKey } from "@tanstack/react-query"
+
 /** What a writer says that it changed. "stock" is quantities and costs; "catalogue" is the products themselves. */
 export type Subject = "money" | "stock" | "tickets" | "customers" | "catalogue" | "purchases" | "staff"
 
@@ -130,6 +132,10 @@ const QUERY_NAMES = {
 export type QueryName = keyof typeof QUERY_NAMES
 
 export const subjectsOf = (name: QueryName): Subject[] => QUERY_NAMES[name] ?? []
+
+/** Sums, balances and quantities, which other machines change too, and none of them can tell this one. */
+export const showsFigures = ([name]: QueryKey) =>
+  subjectsOf(name).some((subject) => subject !== "catalogue" && subject !== "staff")
 
 declare module "@tanstack/react-query" {
   interface Register {

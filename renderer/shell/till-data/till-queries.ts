@@ -5,7 +5,12 @@ import { api, payloadOf } from "../http/api.ts"
 import { queryClient } from "../http/query-client.ts"
 
 /** Kept long enough for a till that opens hours after the dashboard to find its products at once. */
-const KEEPING = { staleTime: 5 * 60_000, gcTime: 24 * 60 * 60_000 }
+const KEEPING = {
+  staleTime: 5 * 60_000,
+  gcTime: 24 * 60 * 60_000,
+  // Long lists, and a till gets the focus all day.
+  refetchOnWindowFocus: true,
+}
 
 const getPosItems = () => payloadOf(api.get<PosCatalogItem[]>("/pos-data/items"))
 const getPosCustomers = () => payloadOf(api.get<PosCustomer[]>("/pos-data/customers"))

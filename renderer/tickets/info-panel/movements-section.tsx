@@ -1,5 +1,5 @@
 import { Calculator, History, Landmark, Minus, Plus, Wallet } from "lucide-react"
-import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency } from "../../../common/formats/numbers.ts"
 import { EntryHead } from "../../shell/documents/entry-head.tsx"
 import { Badge, type Tone } from "../../shell/kit/badge.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
@@ -28,7 +28,7 @@ export function MovementsSection({
     <CollapsibleSection
       grouped
       title="Abonos y movimientos"
-      subtitle={count ? `${count} registrados` : "Sin movimientos registrados"}
+      subtitle={count ? formatCount(count, "registrado", "registrados") : "Sin movimientos registrados"}
       icon={History}
       iconTone="good"
       trailing={count > 0 && <Badge>{count}</Badge>}

@@ -125,7 +125,7 @@ test("selected sales are voided one by one, each after its own question", async 
   await isAsked("Resultado de anulación")
   expect(await dismissMessageBox(page)).toBe(
     [
-      "Resultado de anulación: Se anularon 1 ventas. 2 no se pudieron anular:",
+      "Resultado de anulación: Se anuló 1 venta. 2 no se pudieron anular:",
       "",
       `• ${numbers["Rosa Niño"]}: Cancelada por el usuario`,
       `• ${numbers["Hernán Mejía"]}: Esta venta ya fue anulada anteriormente`,

@@ -1,16 +1,18 @@
 import type { Page } from "puppeteer-core"
 import { beforeAll, expect, test } from "vitest"
 import { fillShop } from "../../../bench/shop/fill-shop.ts"
-import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { addMoney } from "../../../common/amounts.ts"
+import { formatCurrency, formatSum } from "../../../common/formats/numbers.ts"
 import type { BreakEvenProgress } from "../../../common/reports/break-even-progress.ts"
 import type { PerformanceReport } from "../../../common/reports/performance.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
 import { getDataSource } from "../../../main/database/data-source.ts"
+import { formatBalance } from "../../../renderer/reports/signed-money.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
-import { waitForText } from "../../support/drivers/keyboard.ts"
+import { fillDay, waitForText } from "../../support/drivers/keyboard.ts"
 import { addProduct, cart, item } from "../../support/fixtures/shop.ts"
 import { addShopPeople } from "../../support/fixtures/shop-people.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
@@ -31,7 +33,7 @@ beforeAll(async () => {
   page = await shop.window("/dashboard")
 })
 
-const money = (amount: number) => formatCurrency(amount).replace("\u00a0", " ")
+const money = (amount: number) => formatBalance(amount, formatSum).replace("\u00a0", " ")
 const figuresOf = (card: string) => cashierAt(page).read(`[aria-label="${card}"] .money`)
 const seesFigures = (card: string, amounts: number[]) =>
   expect.poll(() => figuresOf(card)).toEqual(amounts.map(money))
@@ -46,10 +48,13 @@ test("the owner starts on the home page, and its cards say what the routes answe
   const day = await owner<TodaySummary>("GET /dashboard/today")
   expect(day.salesCount).toBeGreaterThan(0)
   const { newCredits, purchases } = day
+  const paid = [day.cashSales, day.transferSales, day.creditSales]
+  const paidFromAdvances = addMoney(day.totalSales, ...paid.map((amount) => -amount))
+  expect(paidFromAdvances).toBeGreaterThan(0)
   await seesFigures("Ventas del día", [
-    ...[day.cashSales, day.transferSales, day.creditSales, day.totalSales],
-    ...[day.salesProfit, day.salesSurplus],
-    ...[day.salesProfit, day.expenses, day.salesRealProfit],
+    ...[...paid, paidFromAdvances, day.totalSales],
+    ...[-day.salesProfit, day.salesSurplus],
+    ...[day.salesProfit, -day.expenses, day.salesRealProfit],
   ])
   await waitForText(page, `Ganancia ${formatCurrency(newCredits.profit)} · `)
   await seesFigures("Compras del día", [
@@ -105,6 +110,11 @@ test("the chart follows its presets and its own dates, and one series always sta
   const fields = () => page.$$eval(".date-range input", (inputs) => inputs.map(({ value }) => value))
   expect(await fields()).toEqual([from, last30.to])
 
+  await fillDay(page, "Desde", last30.to)
+  await fillDay(page, "Hasta", from)
+  await waitForText(page, "La primera fecha va después de la última.")
+  await page.click("text/30 días")
+
   for (const series of ["Ventas", "Ganancia", "Créditos", "Gastos"]) {
     await page.click(`.totals [title^="Ocultar ${series}"]`)
   }
@@ -112,4 +122,9 @@ test("the chart follows its presets and its own dates, and one series always sta
     page.$$eval(".totals button", (buttons) => buttons.map((button) => button.ariaPressed))
   expect(await pressed()).toEqual(["false", "false", "false", "true"])
   expect(await page.$$(".recharts-area")).toHaveLength(1)
+})
+
+test("a cashier's day begins at the till, beside the sales report", async () => {
+  await till.window("/pos")
+  await expect.poll(() => till.routes().toSorted()).toEqual(["/dashboard/reports", "/pos"])
 })

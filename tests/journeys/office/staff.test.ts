@@ -103,7 +103,7 @@ test("her register is adjusted and closed by what it holds at that moment, not b
   expect(await dismissMessageBox(page)).toBe("Base actualizada: Base de caja actualizada correctamente")
 
   await fill(page, "Saldo final deseado", "70000")
-  await owner.sees("Ingreso de +$ 20.000")
+  await owner.sees("Ingreso de $ 20.000")
   await sell(30_000)
   await pressEnter(page)
   expect((await dismissMessageBox(page)).replaceAll("\u00a0", " ")).toBe(

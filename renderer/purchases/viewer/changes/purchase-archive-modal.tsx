@@ -112,8 +112,11 @@ function ArchiveForm({ store, purchase, onArchived }: ArchiveProps) {
 const StockWarning = ({ lineCount }: { lineCount: number }) => (
   <Alert variant="warning">
     <AlertTitle>La compra ya fue recibida — se revertirá el stock.</AlertTitle>
-    Se descontarán del inventario las {lineCount} líneas que ingresaron al recibir. Si algún producto ya no
-    tiene unidades suficientes, el archivado se bloqueará y deberás revisar el stock primero.
+    {lineCount === 1
+      ? "Se descontará del inventario la línea que ingresó al recibir."
+      : `Se descontarán del inventario las ${lineCount} líneas que ingresaron al recibir.`}{" "}
+    Si algún producto ya no tiene unidades suficientes, el archivado se bloqueará y deberás revisar el stock
+    primero.
   </Alert>
 )
 

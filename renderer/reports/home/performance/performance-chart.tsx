@@ -1,15 +1,16 @@
 import { lazy, Suspense, useState } from "react"
 import { formatDayText } from "../../../../common/formats/date-time.ts"
-import { formatCurrency } from "../../../../common/formats/numbers.ts"
+import { formatSum } from "../../../../common/formats/numbers.ts"
 import type { PerformanceReport } from "../../../../common/reports/performance.ts"
+import { useBusinessToday } from "../../../shell/business-clock.ts"
 import { Loaded } from "../../../shell/forms/loaded.tsx"
+import { Alert } from "../../../shell/kit/alert.tsx"
 import { DateRangeField } from "../../../shell/kit/fields/date-range-field.tsx"
 import { SegmentedControl } from "../../../shell/kit/fields/segmented-control.tsx"
 import { Skeleton } from "../../../shell/kit/skeleton.tsx"
 import { DashboardCard } from "../../cards/dashboard-card.tsx"
-import { useBusinessToday } from "../../use-business-today.ts"
 import { usePerformance } from "../dashboard-service.ts"
-import { type ChartPreset, PRESETS, rangeOf } from "./chart-range.ts"
+import { type ChartPreset, isBackwards, PRESETS, rangeOf } from "./chart-range.ts"
 import { SERIES_META, type SeriesKey } from "./series.ts"
 
 const PerformanceAreas = lazy(async () => ({
@@ -25,7 +26,7 @@ export function PerformanceChart() {
   const [custom, setCustom] = useState(() => rangeOf("last7", today))
   const [hidden, setHidden] = useState<ReadonlySet<SeriesKey>>(new Set())
   const range = preset === "custom" ? custom : rangeOf(preset, today)
-  const performance = usePerformance(range.from, range.to)
+  const performance = usePerformance(range)
   const { isLoading, isFetching } = performance
 
   const choosePreset = (chosen: ChartPreset) => {
@@ -77,9 +78,13 @@ export function PerformanceChart() {
           onChange={(from, to) => setCustom({ from, to })}
         />
       )}
-      <Loaded query={performance} what="el rendimiento del periodo" waiting={chart()}>
-        {chart}
-      </Loaded>
+      {isBackwards(range) ? (
+        <Alert variant="warning">La primera fecha va después de la última.</Alert>
+      ) : (
+        <Loaded query={performance} what="el rendimiento del periodo" waiting={chart()}>
+          {chart}
+        </Loaded>
+      )}
     </DashboardCard>
   )
 }
@@ -108,7 +113,7 @@ const SalesChartTotals = ({
             <i aria-hidden style={{ background: color }} />
             {label}
           </small>
-          <b className="money">{formatCurrency(totals[key])}</b>
+          <b className="money">{formatSum(totals[key])}</b>
         </button>
       ) : (
         <div key={key} aria-hidden>

@@ -1,0 +1,5 @@
+/** The home page counts a sale by its goods. The other reports of a day go by its money, and don't have this line. */
+export const NOT_PAID_IN_MONEY = "Con anticipo o por cobrar"
+
+/** Why their total is lower then. */
+export const ONLY_AT_HOME = `Las ventas «${NOT_PAID_IN_MONEY}» solo suman en Inicio.`
