@@ -85,6 +85,7 @@ export function useSaveOrder() {
       insertQueuedOrder(row)
       open({
         message,
+        total: order.total,
         actions: [],
         autoCloseSeconds: QUEUED_CLOSES_AFTER_S,
         invoiceId: row.id,
@@ -115,7 +116,14 @@ export function useSaveOrder() {
         }),
     }
     const actions = [...(printOnly ? [] : [charge]), printOrderAction(id)]
-    open({ message, actions, invoiceId: id, hideNote: printOnly, onClose: focusSearchInput })
+    open({
+      message,
+      total: order.total,
+      actions,
+      invoiceId: id,
+      hideNote: printOnly,
+      onClose: focusSearchInput,
+    })
   }
 
   return saveOrder
