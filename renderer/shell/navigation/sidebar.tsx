@@ -49,8 +49,16 @@ export function Sidebar({ navigation: { sections, quickActions } }: { navigation
   useEffect(() => {
     if (isCollapsed) setOpenGroup(undefined)
     else if (activeGroup) setOpenGroup(activeGroup)
-    entries.current?.querySelector(".rail-row.on")?.scrollIntoView({ block: "nearest" })
   }, [pathname, isCollapsed, activeGroup])
+
+  // In sight on every page, and in a window that has become lower.
+  useEffect(() => {
+    const area = entries.current!
+    const showCurrent = () => area.querySelector(".rail-row.on")?.scrollIntoView({ block: "nearest" })
+    const watcher = new ResizeObserver(showCurrent)
+    watcher.observe(area)
+    return () => watcher.disconnect()
+  }, [pathname, isCollapsed])
 
   const toggle = () => {
     if (isWindowNarrow) return setWideAnyway(isCollapsed)
