@@ -74,12 +74,14 @@ export const CartItemRow = memo(
         </div>
         <div className="tools">
           <IconButton
+            size="icon"
             icon={MessageSquareText}
             label="Nota"
             className={note ? "marked" : undefined}
             onClick={() => (isEditingNote ? focusSearchInput() : onEditNote(item.id))}
           />
           <IconButton
+            size="icon"
             icon={Trash2}
             label="Quitar"
             title="Quitar (Supr)"

@@ -21,6 +21,10 @@ interface OptionProps {
   onClick(product: POSProduct): void
 }
 
+/** "500 g" and "x 6" tell one product from the next: no line ends within them. */
+const keepSizesWhole = (name: string) =>
+  name.replace(/(?<=\d) (?=\p{L}{1,3}(?!\p{L}))|(?<=\bx) (?=\d)/giu, "\u00a0")
+
 export const optionId = ({ id }: POSProduct) => `till-product-${id}`
 
 /** A change of the cart redraws only the cards whose own quantity changed. */
@@ -48,14 +52,14 @@ export const ProductCard = memo(
         onClick={() => onClick(product)}
       >
         {isValid ? (
-          <ProductInfoButton product={product} />
+          <ProductInfoButton product={product} width={52} />
         ) : (
           <div {...pictureFrame(product)}>
-            <TillPicture product={product} />
+            <TillPicture product={product} width={52} />
           </div>
         )}
         <div className="text">
-          <h3 title={product.name}>{product.name}</h3>
+          <h3 title={product.name}>{keepSizesWhole(product.name)}</h3>
           <StockLine product={product} />
           <div className="price">
             <Badge tone={price ? badge.tone : "neutral"}>

@@ -67,19 +67,19 @@ export function ProductSearch(props: Parameters<typeof useProductSearch>[0]) {
             onChange={(event) => search.setSearchQuery(event.target.value)}
             onKeyDown={search.createKeyDownHandler(mode === "grid")}
           />
+          <span
+            className={joinClasses("scan", scanFeedback?.type === "success" ? "is-good" : "is-bad")}
+            role="status"
+          >
+            {scanFeedback && (
+              <>
+                <FeedbackIcon aria-hidden />
+                <Cut text={scanFeedback.message} />
+              </>
+            )}
+          </span>
         </label>
         <ViewModeToggle mode={mode} onChange={setMode} />
-      </div>
-      <div
-        className={joinClasses("scan", scanFeedback?.type === "success" ? "is-good" : "is-bad")}
-        role="status"
-      >
-        {scanFeedback && (
-          <>
-            <FeedbackIcon aria-hidden />
-            <Cut text={scanFeedback.message} />
-          </>
-        )}
       </div>
       {filteredProducts.length > 0 ? (
         <View

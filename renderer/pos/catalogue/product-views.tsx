@@ -12,7 +12,7 @@ const GRID_MIN_COLUMNS = 2
 const GRID_MAX_COLUMNS = 6
 const GRID_DEFAULT_COLUMNS = 5
 /** Every card is as high as the next, whatever it says. Both heights include the gap. */
-const GRID_ROW_HEIGHT = 210 + GRID_CARD_GAP
+const GRID_ROW_HEIGHT = 180 + GRID_CARD_GAP
 const ROW_HEIGHT = 80
 
 const gridRowHeight = () => GRID_ROW_HEIGHT

@@ -1,4 +1,5 @@
 import { create } from "zustand"
+import { sum } from "../../../common/amounts.ts"
 import { formatPesos } from "../../../common/formats/numbers.ts"
 import type { PaymentOutcome } from "../../../common/sales/payments.ts"
 import type { SaleReply } from "../../../common/sales/replies.ts"
@@ -112,6 +113,7 @@ function takeAdvanceOffCustomer({ customer_id }: Ticket, used: number) {
 interface Payment {
   ticket: Ticket
   cashReceived: number
+  change: number
   advanceUsed: number
   methods: MethodsUsed
   send(overrides?: Overrides): Promise<PaymentReply>
@@ -129,6 +131,7 @@ function preparePayment(
   return {
     ticket,
     cashReceived: netOfTenders(checkout.tenders, "CASH"),
+    change: sum(checkout.tenders.map((tender) => tender.change_amount)).toNumber(),
     advanceUsed,
     methods: {
       hasTransfer: checkout.tenders.some((tender) => tender.payment_method === "TRANSFER"),
@@ -151,7 +154,11 @@ export function useCheckoutSubmission() {
   const reconcile = useReconcileAfterPayment()
   const { toast } = useAlerts()
 
-  function openPaymentPostAction(ticket: Ticket, message: string, stored = Promise.resolve(true)) {
+  function openPaymentPostAction(
+    { ticket, change = 0 }: { ticket: Ticket; change?: number },
+    message: string,
+    stored = Promise.resolve(true),
+  ) {
     if (isAnotherCheckoutOpen(ticket)) return toast.fire({ icon: "success", title: about(ticket, message) })
     const delivery: PostAction = {
       id: "delivery",
@@ -164,6 +171,7 @@ export function useCheckoutSubmission() {
     }
     usePostActionStore.getState().open({
       message,
+      change,
       actions: [printInvoiceAction(ticket.id, stored), delivery],
       invoiceId: ticket.id,
       onClose: focusSearchInput,
@@ -192,7 +200,7 @@ export function useCheckoutSubmission() {
     })
     const stored = answer.then((reply) => Boolean(reply && isDone(reply)))
     closeCheckout(ticket)
-    openPaymentPostAction(ticket, PAID, stored)
+    openPaymentPostAction(payment, PAID, stored)
 
     const reply = await answer
     if (reply && isDone(reply)) {
@@ -222,7 +230,7 @@ export function useCheckoutSubmission() {
     }
     settlePayment(payment, reply)
     closeCheckout(ticket)
-    if (reply.success) openPaymentPostAction(ticket, reply.queued ? QUEUED : reply.message || PAID)
+    if (reply.success) openPaymentPostAction(payment, reply.queued ? QUEUED : reply.message || PAID)
   }
 
   async function runPayment(ticket: Ticket, checkout: CheckoutRequest) {
@@ -253,7 +261,8 @@ export function useCheckoutSubmission() {
       if (!isDone(reply)) return await refuse(reply.message || "No se pudo registrar el préstamo.")
       settle(ticket, reply, {})
       closeCheckout(ticket)
-      if (reply.success) openPaymentPostAction(ticket, reply.message || "Préstamo registrado exitosamente.")
+      if (reply.success)
+        openPaymentPostAction({ ticket }, reply.message || "Préstamo registrado exitosamente.")
       else console.warn("Préstamo duplicado detectado por idempotencia, reconciliando.")
     } catch (failure) {
       console.error("❌ Error al registrar préstamo:", failure)

@@ -1,5 +1,7 @@
 import { Bike, Check, MessageSquarePlus, Printer, Receipt } from "lucide-react"
 import { type KeyboardEvent, useEffect, useRef, useState } from "react"
+import { formatPesos } from "../../../common/formats/numbers.ts"
+import { AmountBox } from "../../finance/payment/payment-fields.tsx"
 import { bridge } from "../../shell/bridge.ts"
 import { useAnnouncement } from "../../shell/kit/announcer.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -33,7 +35,8 @@ export function PostActionDialog() {
 }
 
 function Confirmation() {
-  const { message, autoCloseSeconds, invoiceId, hideNote, close, ...store } = usePostActionStore()
+  const { message, total, change, autoCloseSeconds, invoiceId, hideNote, close, ...store } =
+    usePostActionStore()
   const { canChargeOrders } = usePermissions()
   // Decided here, since the first order of a window may be saved before it knows who works in it.
   const actions = store.actions.filter(({ id }) => canChargeOrders || id !== "charge")
@@ -93,6 +96,13 @@ function Confirmation() {
         <Check aria-hidden />
       </span>
       <DialogTitle>{keepNumbersWhole(message)}</DialogTitle>
+      {total > 0 && (
+        <div className="to-pay display">
+          <span>Total del Ticket</span>
+          <b className="money">{formatPesos(total)}</b>
+        </div>
+      )}
+      {change > 0 && <AmountBox label="Devolución al cliente" amount={change} />}
       {actions.length > 0 && (
         <div className="grid gap-2">
           {actions.map((action, index) => {

@@ -10,6 +10,10 @@ export interface PostAction {
 
 interface Opening {
   message: string
+  /** Of an order that is still to be charged: the cart behind is empty by now. */
+  total: number
+  /** What the customer gets back. The drawer opens with this dialog. */
+  change: number
   actions: PostAction[]
   autoCloseSeconds: number
   /** The ticket that a note is saved on; without one no note is offered. */
@@ -27,7 +31,14 @@ interface PostActionStore extends Opening {
   takeBack(invoiceId: number): void
 }
 
-const DEFAULTS = { autoCloseSeconds: 15, invoiceId: null, hideNote: false, onClose: undefined }
+const DEFAULTS = {
+  total: 0,
+  change: 0,
+  autoCloseSeconds: 15,
+  invoiceId: null,
+  hideNote: false,
+  onClose: undefined,
+}
 
 export const usePostActionStore = create<PostActionStore>((set, get) => ({
   ...DEFAULTS,

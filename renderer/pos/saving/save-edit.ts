@@ -109,7 +109,13 @@ export function useSaveEdit() {
         ...(granted && { override_margin: true }),
       })
     const confirm = (message: string, stored?: Promise<boolean>) =>
-      open({ message, actions: [printInvoiceAction(id, stored)], invoiceId: id, onClose: focusSearchInput })
+      open({
+        message,
+        total: ticket.ticketType === "ORDER" ? edit.total : 0,
+        actions: [printInvoiceAction(id, stored)],
+        invoiceId: id,
+        onClose: focusSearchInput,
+      })
 
     const { total, cost, profit, margin } = edit
     const reversal = applyEdit({

@@ -92,6 +92,7 @@ export function useSaveOrder() {
       insertQueuedOrder(row)
       confirm({
         message,
+        total: order.total,
         actions: [],
         autoCloseSeconds: QUEUED_CLOSES_AFTER_S,
         invoiceId: row.id,
@@ -122,7 +123,14 @@ export function useSaveOrder() {
         }),
     }
     const actions = [...(printOnly ? [] : [charge]), printOrderAction(id)]
-    confirm({ message, actions, invoiceId: id, hideNote: printOnly, onClose: focusSearchInput })
+    confirm({
+      message,
+      total: order.total,
+      actions,
+      invoiceId: id,
+      hideNote: printOnly,
+      onClose: focusSearchInput,
+    })
   }
 
   return saveOrder

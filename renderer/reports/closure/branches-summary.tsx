@@ -1,12 +1,11 @@
 import { Store } from "lucide-react"
 import { useState } from "react"
 import { businessToday } from "../../../common/business-day.ts"
-import { formatCount, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
-import { buildDayBreakdown, type ClosureFigures } from "../../../common/reports/day-breakdown.ts"
+import { formatCount, formatNumber } from "../../../common/formats/numbers.ts"
+import { buildDayBreakdown } from "../../../common/reports/day-breakdown.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
-import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
@@ -15,6 +14,7 @@ import { RefreshButton } from "../refresh-button.tsx"
 import { formatBalance } from "../signed-money.ts"
 import { type BranchClosure, useBranchesClosure } from "./closure-queries.ts"
 import { ClosureBreakdownSections } from "./closure-sections.tsx"
+import { ClosureTotals, toneOf } from "./closure-totals.tsx"
 
 export function BranchesSummary() {
   const [date, setDate] = useState(() => businessToday())
@@ -44,7 +44,11 @@ export function BranchesSummary() {
       >
         {({ totals, branches }) => (
           <>
-            <ConsolidatedTotalsCard totals={totals} branchCount={branches.length} />
+            <ClosureTotals
+              totals={totals}
+              ariaLabel="Total consolidado"
+              hint={formatCount(branches.length, "negocio", "negocios")}
+            />
             <div className="folds">
               {branches.map((branch, place) => (
                 <BranchAccordionItem key={branch.companyId} {...branch} defaultOpen={place === 0} />
@@ -54,35 +58,6 @@ export function BranchesSummary() {
         )}
       </Loaded>
     </>
-  )
-}
-
-const toneOf = (amount: number) => (amount < 0 ? "is-bad" : "is-good")
-
-function ConsolidatedTotalsCard({ totals, branchCount }: { totals: ClosureFigures; branchCount: number }) {
-  const { totalSaleDay, saleProfit, totalCollected, realProfit } = buildDayBreakdown(totals)
-  return (
-    <StatStrip
-      ariaLabel="Total consolidado"
-      items={[
-        {
-          label: "Ventas",
-          value: formatBalance(totalSaleDay, formatSum),
-          hint: formatCount(branchCount, "negocio", "negocios"),
-        },
-        {
-          label: "Ganancia",
-          value: formatBalance(saleProfit, formatSum),
-          valueClassName: toneOf(saleProfit),
-        },
-        { label: "Recogido", value: formatBalance(totalCollected, formatSum) },
-        {
-          label: "Ganancia real",
-          value: formatBalance(realProfit, formatSum),
-          valueClassName: toneOf(realProfit),
-        },
-      ]}
-    />
   )
 }
 

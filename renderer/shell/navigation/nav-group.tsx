@@ -34,7 +34,14 @@ export function FoldingGroup({ group, isOpen, onOpenChange }: GroupProps) {
         {!isOpen && <NavBadge count={groupBadge(group)} isCollapsed={false} />}
         <ChevronRight className="chev" aria-hidden />
       </button>
-      <div id={panelId(group.label)} className="rail-fold" inert={!isOpen}>
+      <div
+        id={panelId(group.label)}
+        className="rail-fold"
+        inert={!isOpen}
+        onTransitionEnd={({ currentTarget }) =>
+          isOpen && currentTarget.querySelector(".on")?.scrollIntoView({ block: "nearest" })
+        }
+      >
         <div className="rail-kids">
           {group.children.map((leaf) => (
             <NavLeaf key={leaf.path} item={leaf} isNested />

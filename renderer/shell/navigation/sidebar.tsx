@@ -1,5 +1,5 @@
 import { PanelLeftClose, PanelLeftOpen } from "lucide-react"
-import { lazy, Suspense, useEffect, useState } from "react"
+import { lazy, Suspense, useEffect, useRef, useState, useSyncExternalStore } from "react"
 import { useLocation } from "react-router"
 import { useCanSwitchBranch } from "../branches/use-branches.ts"
 import { initialsOf } from "../initials.ts"
@@ -19,10 +19,29 @@ const BranchSwitcher = lazy(() => import("../branches/branch-switcher.tsx"))
 
 const COLLAPSED_KEY = "sidebar:collapsed"
 
+/** In these the pages need the room more than the menu does. */
+const narrowWindows = () => matchMedia("(width < 1280px)")
+
+const watchWidth = (onChange: () => void) => {
+  const windows = narrowWindows()
+  windows.addEventListener("change", onChange)
+  return () => windows.removeEventListener("change", onChange)
+}
+
 /** The rail at the left of every back-office page, wide or as a row of icons. */
 export function Sidebar({ navigation: { sections, quickActions } }: { navigation: Navigation }) {
-  const [isCollapsed, setCollapsed] = useState(() => readStored(COLLAPSED_KEY) === "1")
+  const isWindowNarrow = useSyncExternalStore(watchWidth, () => narrowWindows().matches)
+  const [isCollapsedByChoice, setCollapsedByChoice] = useState(() => readStored(COLLAPSED_KEY) === "1")
+  const [isWideAnyway, setWideAnyway] = useState(false)
+  const isCollapsed = isWindowNarrow ? !isWideAnyway : isCollapsedByChoice
+  const entries = useRef<HTMLDivElement>(null)
   const [openGroup, setOpenGroup] = useState<string>()
+  // A group that lay unfolded would float open, and take the keyboard, where a window has just become narrow.
+  const [wasCollapsed, setWasCollapsed] = useState(isCollapsed)
+  if (wasCollapsed !== isCollapsed) {
+    setWasCollapsed(isCollapsed)
+    setOpenGroup(undefined)
+  }
   const { pathname } = useLocation()
   const activeGroup = activeGroupLabel(sections, pathname)
 
@@ -32,9 +51,19 @@ export function Sidebar({ navigation: { sections, quickActions } }: { navigation
     else if (activeGroup) setOpenGroup(activeGroup)
   }, [pathname, isCollapsed, activeGroup])
 
+  // In sight on every page, and in a window that has become lower.
+  useEffect(() => {
+    const area = entries.current!
+    const showCurrent = () => area.querySelector(".rail-row.on")?.scrollIntoView({ block: "nearest" })
+    const watcher = new ResizeObserver(showCurrent)
+    watcher.observe(area)
+    return () => watcher.disconnect()
+  }, [pathname, isCollapsed])
+
   const toggle = () => {
+    if (isWindowNarrow) return setWideAnyway(isCollapsed)
     writeStored(COLLAPSED_KEY, isCollapsed ? "0" : "1")
-    setCollapsed(!isCollapsed)
+    setCollapsedByChoice(!isCollapsed)
   }
   const toggleLabel = isCollapsed ? "Expandir menú" : "Colapsar menú"
   const Group = isCollapsed ? FloatingGroup : FoldingGroup
@@ -55,7 +84,7 @@ export function Sidebar({ navigation: { sections, quickActions } }: { navigation
           </button>
         </Tooltip>
       </header>
-      <div className="entries">
+      <div ref={entries} className="entries">
         <QuickActions actions={quickActions} isCollapsed={isCollapsed} />
         {sections.map(({ title, items }) => (
           <section key={title ?? ""} aria-label={title}>

@@ -89,11 +89,16 @@ test("a product is searched, priced and sold for cash with change, and its invoi
   await cashier.type("3")
   await cashier.press("Tab", "Enter")
   await cashier.hasInCart("3 Arroz blanco $ 12.900")
-  await cashier.goToCheckout()
+  await cashier.press("F4")
+  await cashier.seesIn(".after .to-pay", ["Total del Ticket $ 12.900"])
+  await cashier.press("Enter")
+  await cashier.sees("Procesar Pago")
   await cashier.type("20000")
   await cashier.seesIn(".change-out", ["$ 7.100"])
   await cashier.press("Enter")
   await cashier.sees(PAID)
+  // The drawer opens now.
+  await cashier.seesIn(".after .change-out", ["$ 7.100"])
   await cashier.press("Enter")
 
   const sale = await lastSale()

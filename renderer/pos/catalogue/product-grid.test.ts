@@ -1,0 +1,27 @@
+import { expect, test } from "vitest"
+import { catalogueRow } from "../../../tests/support/fixtures/till-rows.ts"
+import { useTillStandIn } from "../../../tests/support/stand-ins/till-stand-in.ts"
+
+const openTill = useTillStandIn()
+
+test("a small monitor shows twelve whole products, each size in one piece", async () => {
+  const products = Array.from({ length: 20 }, (_, index) =>
+    catalogueRow(index + 1, "Aceite de oliva 500 ml extra virgen", [18_950_000]),
+  )
+  const { page, cashier } = await openTill({ answers: { "GET /pos-data/items": products } })
+  await cashier.scan(products[0]!.bar_code)
+  await cashier.sees("extra virgen · x1")
+  const whole = await page.$$eval(".product-card", (cards) => {
+    const list = document.querySelector(".product-grid")!.getBoundingClientRect()
+    return cards.filter((card) => card.getBoundingClientRect().bottom <= list.bottom).length
+  })
+  expect(whole).toBe(12)
+  const linesOfSize = await page.$eval(".product-card h3", ({ firstChild }) => {
+    const size = document.createRange()
+    const start = firstChild!.textContent!.indexOf("500")
+    size.setStart(firstChild!, start)
+    size.setEnd(firstChild!, start + "500 ml".length)
+    return size.getClientRects().length
+  })
+  expect(linesOfSize).toBe(1)
+})
