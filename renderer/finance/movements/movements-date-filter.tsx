@@ -4,6 +4,7 @@ import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
 import { Popover, PopoverContent, PopoverTrigger } from "../../shell/kit/layers/popover.tsx"
+import { SteadyWords } from "../../shell/kit/steady-words.tsx"
 import { type MovementsRangeState, PRESET_LABELS, type Preset } from "./movements-range.ts"
 
 const PRESETS = Object.keys(PRESET_LABELS) as Preset[]
@@ -23,7 +24,7 @@ export function MovementsDateFilter({ state }: { state: MovementsRangeState }) {
           aria-pressed={state.mode === preset}
           onClick={() => state.setPreset(preset)}
         >
-          {PRESET_LABELS[preset]}
+          <SteadyWords>{PRESET_LABELS[preset]}</SteadyWords>
         </button>
       ))}
       <Popover open={isOpen} onOpenChange={setOpen}>
