@@ -94,17 +94,17 @@ const COLUMNS = {
   name: { header: "Producto", cell: nameCell },
   packaging: {
     header: "Empaque",
-    width: [104, 128],
+    width: [98, 128],
     cell: ({ packaging }) => textCell(formatPackagingLabel(packaging)),
   },
   origin: { header: "Origen", width: [104, 120], cell: originCell },
-  sku_code: { header: "SKU", width: [84, 130], cell: ({ sku_code }) => textCell(sku_code, "code") },
+  sku_code: { header: "SKU", width: [72, 130], cell: ({ sku_code }) => textCell(sku_code, "code") },
   bar_code: {
     header: "Código de barras",
-    width: [118, 160],
+    width: [112, 160],
     cell: ({ bar_code }) => textCell(bar_code, "code"),
   },
-  stock_display: { header: "Stock", width: [70, 96], ...FIGURE, cell: stockCell },
+  stock_display: { header: "Stock", width: [62, 96], ...FIGURE, cell: stockCell },
   cost: { header: "Costo unitario", width: [104, 136], ...FIGURE, cell: ({ cost }) => formatCurrency(cost) },
   sale_price: {
     header: "Precio Venta",
@@ -117,13 +117,13 @@ const COLUMNS = {
   inventory_cost: { header: "Costo total", width: [112, 144], ...FIGURE, cell: totalCostCell },
   last_purchase: {
     header: "Última compra",
-    width: [96, 132],
+    width: [90, 132],
     align: "right",
     cell: (product) => textCell(formatShortDate(lastPurchaseOrCreated(product)), "code"),
   },
   created: {
     header: "Creación",
-    width: [96, 120],
+    width: [88, 120],
     align: "right",
     cell: ({ created_at }) => textCell(formatShortDate(created_at), "code"),
   },

@@ -96,7 +96,8 @@ export function CustomersTable({ list, lending }: { list: CustomerList; lending:
       rows={list.filteredCustomers}
       rowId={({ id }) => id}
       pageSize={CUSTOMERS_PAGE_SIZE}
-      firstPageOn={list.filteredCustomers}
+      hasTwoLines
+      question={[list.search, list.categoryFilter, list.view]}
       isLoading={list.isLoading}
       empty={<NoRows isFiltered={list.isFiltered} />}
       selection={{ ids: selectedIds, onChange: setSelected, labelOf: ({ name }) => `Seleccionar a ${name}` }}

@@ -7,7 +7,7 @@ import { Cut } from "../../shell/kit/cut.tsx"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
-import { profitColor, withDecimals } from "./history-filters.ts"
+import { type HistoryFilters, profitColor, withDecimals } from "./history-filters.ts"
 
 const STATUSES = {
   PENDING: (
@@ -104,16 +104,18 @@ const renderProductNames = (names: string[]) => (
 
 export const HistoryTable = ({
   invoices,
+  filters,
   isFiltered,
 }: {
   invoices: CustomerTicket[]
+  filters: HistoryFilters
   isFiltered: boolean
 }) => (
   <DataTable
     columns={usePermissions().canViewProfit ? COLUMNS : WITHOUT_PROFIT}
     rows={invoices}
     rowId={({ id }) => id}
-    firstPageOn={invoices}
+    question={filters}
     empty={
       <ReportEmptyState
         icon={isFiltered ? SearchX : ShoppingBag}

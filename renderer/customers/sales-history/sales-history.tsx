@@ -37,7 +37,7 @@ export function CustomerSalesHistory() {
   const isFiltered = Object.values(filters).some(Boolean)
   const invoices = useMemo(() => applyFilters(history.data?.invoices ?? [], filters), [history.data, filters])
 
-  const table = <HistoryTable invoices={invoices} isFiltered={isFiltered} />
+  const table = <HistoryTable invoices={invoices} filters={filters} isFiltered={isFiltered} />
   return (
     <ChildWindow waiting="Cargando historial...">
       <main className="grid h-full grid-cols-1 content-start gap-4 overflow-y-auto p-6">
@@ -144,40 +144,34 @@ function FiltersCard({
     onChange: ({ target }: ChangeEvent<HTMLInputElement>) => onChange({ ...filters, [name]: target.value }),
   })
   return (
-    <section className="panel">
-      <header>
-        <div>
-          <h2>Filtros de búsqueda</h2>
-          <p>Refina los resultados por producto, factura o fecha</p>
-        </div>
-        {isFiltered && (
-          <div className="flex items-center gap-2">
-            {resultCount !== undefined && (
-              <Badge tone="primary">{formatNumber(resultCount)} resultados</Badge>
-            )}
-            <Button variant="ghost" size="sm" onClick={() => onChange(INITIAL_FILTERS)}>
-              Limpiar filtros
-            </Button>
-          </div>
-        )}
-      </header>
-      <div className="body grid grid-cols-[repeat(auto-fit,minmax(180px,1fr))] gap-3">
-        <Field label="Producto">
-          <Input placeholder="Buscar por nombre..." {...bind("productSearch")} />
-        </Field>
-        <Field label="N° Factura">
-          <Input placeholder="Ej: FAC-001" {...bind("invoiceNumber")} />
-        </Field>
-        <Field label="Fecha inicio">
-          <DayField
-            value={filters.startDate}
-            onDayChange={(startDate) => onChange({ ...filters, startDate })}
-          />
-        </Field>
-        <Field label="Fecha fin">
-          <DayField value={filters.endDate} onDayChange={(endDate) => onChange({ ...filters, endDate })} />
-        </Field>
+    <section className="flex flex-wrap items-end gap-3 *:min-w-40 *:flex-1">
+      <div className="sr">
+        <h2>Filtros de búsqueda</h2>
+        <p>Refina los resultados por producto, factura o fecha</p>
       </div>
+      <Field label="Producto">
+        <Input placeholder="Buscar por nombre..." {...bind("productSearch")} />
+      </Field>
+      <Field label="N° Factura">
+        <Input placeholder="Ej: FAC-001" {...bind("invoiceNumber")} />
+      </Field>
+      <Field label="Fecha inicio">
+        <DayField
+          value={filters.startDate}
+          onDayChange={(startDate) => onChange({ ...filters, startDate })}
+        />
+      </Field>
+      <Field label="Fecha fin">
+        <DayField value={filters.endDate} onDayChange={(endDate) => onChange({ ...filters, endDate })} />
+      </Field>
+      {isFiltered && (
+        <div className="flex h-9 items-center gap-2">
+          {resultCount !== undefined && <Badge tone="primary">{formatNumber(resultCount)} resultados</Badge>}
+          <Button variant="ghost" size="sm" onClick={() => onChange(INITIAL_FILTERS)}>
+            Limpiar filtros
+          </Button>
+        </div>
+      )}
     </section>
   )
 }

@@ -107,6 +107,7 @@ function TransferForm({
       store={store}
       submitLabel="Transferir"
       canSubmit={canSubmit}
+      missing={!destination ? "Elige el destino" : amount <= 0 && "Escribe el monto"}
       onSubmit={() => canSubmit && store.save(() => transfer(destination), TRANSFER_FAILED)}
     >
       <dl className="lead-figure money-box">

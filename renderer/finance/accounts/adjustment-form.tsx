@@ -144,6 +144,7 @@ function AdjustmentFields({ target, store, balance }: AdjustmentFormProps & { ba
           submitLabel={isIncome ? "Registrar ingreso" : "Registrar egreso"}
           submitVariant={isIncome ? "success" : "destructive"}
           canSubmit={canSubmit}
+          missing={adjustment.hasChange && needsReason && reason.trim() === "" && "Escribe el motivo"}
         />
       </footer>
     </form>

@@ -120,7 +120,8 @@ export function DeliveriesHistory() {
       rows={deliveries}
       rowId={({ id }) => id}
       pageSize={25}
-      firstPageOn={JSON.stringify(asked)}
+      hasTwoLines
+      question={asked}
       isLoading={query.isPending || query.isPlaceholderData}
       rowClassName={({ is_archived }) => joinClasses("h-12 text-sm", is_archived && "quiet")}
       empty={

@@ -4,6 +4,7 @@ import { Button } from "../../shell/kit/button.tsx"
 import { DayField } from "../../shell/kit/fields/day-input.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Popover, PopoverContent, PopoverTrigger } from "../../shell/kit/layers/popover.tsx"
+import { SteadyWords } from "../../shell/kit/steady-words.tsx"
 import { type MovementsRangeState, PRESET_LABELS, type Preset } from "./movements-range.ts"
 
 const PRESETS = Object.keys(PRESET_LABELS) as Preset[]
@@ -21,7 +22,7 @@ export function MovementsDateFilter({ state }: { state: MovementsRangeState }) {
           aria-pressed={state.mode === preset}
           onClick={() => state.setPreset(preset)}
         >
-          {PRESET_LABELS[preset]}
+          <SteadyWords>{PRESET_LABELS[preset]}</SteadyWords>
         </button>
       ))}
       <Popover open={isOpen} onOpenChange={setOpen}>

@@ -67,6 +67,7 @@ function Checkout({
   const store = usePaymentStore()
   const { payment_method: method, ticket_total: total, customer_name: customer } = store
   const form = usePaymentForm(methods, submission)
+  const lacksBank = method === "TRANSFER" && !form.bank
   const shortfall = <b className="money">{formatPesos(form.credit_amount)}</b>
 
   return (
@@ -129,6 +130,7 @@ function Checkout({
           paymentAmount={store.payment_amount}
           changeAmount={form.change_amount}
           creditAmount={form.credit_amount}
+          lacksBank={lacksBank}
         />
       )}
       <DialogFooter onMouseDown={keepFocus}>
@@ -139,7 +141,7 @@ function Checkout({
           variant="success"
           size="lg"
           tabIndex={-1}
-          disabled={form.is_submitting || (method === "TRANSFER" && !form.bank)}
+          disabled={form.is_submitting || lacksBank}
           onClick={form.handleSubmit}
         >
           <Check aria-hidden />

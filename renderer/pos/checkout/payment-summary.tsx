@@ -20,7 +20,8 @@ export function PaymentSummary({
   paymentAmount,
   changeAmount,
   creditAmount,
-}: Ticket & { paymentAmount: number; changeAmount: number; creditAmount: number }) {
+  lacksBank,
+}: Ticket & { paymentAmount: number; changeAmount: number; creditAmount: number; lacksBank: boolean }) {
   const creditLabel = paymentAmount === 0 ? "Crédito total" : "Saldo a crédito"
   return (
     <section className="recap" aria-label="Resumen del Pago">
@@ -41,6 +42,8 @@ export function PaymentSummary({
             tone="is-bad"
             value={formatPesos(creditAmount)}
           />
+        ) : lacksBank ? (
+          <RecapRow label="Estado" tone="is-due" value="Falta elegir el banco" />
         ) : (
           <RecapRow label="Estado" tone="is-good" value="Pago completo" />
         )}

@@ -143,6 +143,7 @@ function PaymentForm({
           submitLabel="Confirmar abonos"
           busyLabel="Procesando abonos..."
           canSubmit={canSubmit}
+          missing={!canSubmit && !hasExcess && groups.length > 0 && "Cada abono necesita caja y monto"}
         />
       </DialogFooter>
     </form>

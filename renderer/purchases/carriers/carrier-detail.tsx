@@ -114,9 +114,9 @@ function Contact({ carrier: { identification, phone, email, credits } }: { carri
           ),
         )}
       </dl>
-      {/* A disabled button has no tooltip of its own. */}
-      <span title={hint}>
-        <Button disabled={pending.length !== 1} onClick={() => pay(only!)}>
+      <span className="flex flex-none items-center gap-3">
+        {pending.length !== 1 && <small className="quiet text-xs">{hint}</small>}
+        <Button title={hint} disabled={pending.length !== 1} onClick={() => pay(only!)}>
           <HandCoins aria-hidden />
           Registrar abono
         </Button>

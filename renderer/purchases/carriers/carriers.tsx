@@ -58,7 +58,7 @@ export function Carriers() {
         />
       </div>
       <Loaded query={list} what="la lista de transportistas" tellsStale>
-        <CarriersTable carriers={carriers} isLoading={list.isLoading} isFiltered={search.trim() !== ""} />
+        <CarriersTable carriers={carriers} isLoading={list.isLoading} search={search.trim()} />
       </Loaded>
       <CarrierForm />
       <CarrierDetail />
@@ -129,11 +129,11 @@ const open = ({ id }: Carrier) => useCarrierDetailStore.getState().openFor(id)
 function CarriersTable({
   carriers,
   isLoading,
-  isFiltered,
+  search,
 }: {
   carriers: readonly Carrier[]
   isLoading: boolean
-  isFiltered: boolean
+  search: string
 }) {
   const archive = useMutation({
     mutationFn: archiveCarrier,
@@ -149,14 +149,14 @@ function CarriersTable({
       columns={COLUMNS}
       rows={carriers}
       rowId={({ id }) => id}
-      firstPageOn={carriers}
+      question={search}
       isLoading={isLoading}
       empty={
         <ReportEmptyState
           icon={Truck}
           title="Sin transportistas"
           hint={
-            isFiltered
+            search
               ? "Ninguno coincide con la búsqueda."
               : "Crea tu primer transportista con el botón Nuevo Transportista."
           }

@@ -9,6 +9,7 @@ import { FormDialog } from "../../shell/forms/form-dialog.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { paymentMethodText } from "../payment-method.ts"
 import { purchaseBalance } from "../purchase-balances.ts"
@@ -76,7 +77,7 @@ function PaymentsTable({ payments }: { payments: readonly PurchasePaymentView[] 
   const { flatItems: sources } = useCashSources()
   return (
     <div className="overflow-x-auto">
-      <table className="grid-table [&_th]:bg-transparent">
+      <table className="grid-table">
         <thead>
           <tr>
             {HEADS.map((head) => (
@@ -117,11 +118,12 @@ function PaymentRow({ payment, sources }: { payment: PurchasePaymentView; source
       <td className="hug font-mono">{payment_number}</td>
       <td className="hug">{formatInMachineZone(created_at, "DD MMM YYYY · hh:mm a")}</td>
       <td>
-        <CutBesideIcon icon={Banknote} text={paymentMethodText(payment)} />
+        {/* The source beside it names the bank too, and the notes need the room. */}
+        <CutBesideIcon className="max-w-30" icon={Banknote} text={paymentMethodText(payment)} />
       </td>
       <td>{source ? <CutBesideIcon icon={source.icon} text={source.label} /> : "—"}</td>
       <td>
-        <Cut as="div" text={created_by || "—"} className="max-w-32" />
+        <Cut as="div" text={created_by || "—"} className="max-w-24" />
       </td>
       <td className="w-full max-w-0">
         <Cut as="div" text={notes || "—"} />
@@ -131,8 +133,16 @@ function PaymentRow({ payment, sources }: { payment: PurchasePaymentView; source
   )
 }
 
-const CutBesideIcon = ({ icon: Icon, text }: { icon: LucideIcon; text: string }) => (
-  <span className="flex max-w-40 items-center gap-1.5">
+const CutBesideIcon = ({
+  icon: Icon,
+  text,
+  className = "max-w-40",
+}: {
+  icon: LucideIcon
+  text: string
+  className?: string
+}) => (
+  <span className={joinClasses("flex items-center gap-1.5", className)}>
     <Icon aria-hidden className="quiet size-4 flex-none" />
     <Cut text={text} />
   </span>

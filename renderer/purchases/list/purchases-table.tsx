@@ -120,6 +120,7 @@ const CLOUD_COLUMNS = [PURCHASE, SUPPLIER, TOTAL, BALANCE, PAYMENT_DUE, STATUS]
 export function PurchasesTable({
   purchases,
   isLoading,
+  question,
   isNarrowed,
   selectedIds,
   onSelect,
@@ -128,6 +129,8 @@ export function PurchasesTable({
 }: {
   purchases: readonly PurchaseView[]
   isLoading: boolean
+  /** The filters that they passed. */
+  question: unknown
   isNarrowed: boolean
   selectedIds: readonly number[]
   onSelect: (ids: number[]) => void
@@ -141,7 +144,8 @@ export function PurchasesTable({
       rows={purchases}
       rowId={({ id }) => id}
       pageSize={PURCHASES_PAGE_SIZE}
-      firstPageOn={purchases}
+      hasTwoLines
+      question={question}
       isLoading={isLoading}
       empty={<NoRows isNarrowed={isNarrowed} />}
       selection={{

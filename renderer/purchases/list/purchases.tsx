@@ -71,6 +71,7 @@ export function Purchases() {
             <PurchasesTable
               purchases={purchases}
               isLoading={isLoading}
+              question={[report.filters, report.view]}
               isNarrowed={report.isNarrowed}
               selectedIds={ids}
               onSelect={select}

@@ -48,7 +48,7 @@ const COLUMNS: DataColumn<SupplierView>[] = [
     cell: ({ broker }) =>
       broker?.trim() ? (
         // On two lines: beside a long address and a large debt there is no room for one.
-        <span className="line-clamp-2 w-32" title={broker}>
+        <span className="line-clamp-2 max-w-32" title={broker}>
           {broker.trim()}
         </span>
       ) : (
@@ -84,7 +84,7 @@ const COLUMNS: DataColumn<SupplierView>[] = [
 const edit = ({ id }: SupplierView) => useSupplierFormStore.getState().openEdit(id)
 
 export function SuppliersTable({
-  list: { filtered, isFiltered, isLoading },
+  list: { filtered, search, isFiltered, isLoading },
 }: {
   list: ReturnType<typeof useSupplierList>
 }) {
@@ -102,7 +102,8 @@ export function SuppliersTable({
       rows={filtered}
       rowId={({ id }) => id}
       pageSize={SUPPLIERS_PAGE_SIZE}
-      firstPageOn={filtered}
+      hasTwoLines
+      question={search}
       isLoading={isLoading}
       empty={<NoRows isFiltered={isFiltered} />}
       onOpen={edit}

@@ -44,7 +44,7 @@ export function RFMTable({
   const toggle = (id: number) => setOpen(open.symmetricDifference(new Set([id])))
   const sort = { sorting, onSortingChange }
   return (
-    <div className="overflow-x-auto">
+    <div className="table-scroll">
       {/* biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: only the rows of a tree may say whether they are open */}
       <table role="treegrid" aria-label="Tus clientes" className="grid-table rfm-table">
         <thead>
@@ -61,7 +61,7 @@ export function RFMTable({
           </tr>
         </thead>
         <tbody>
-          {isLoading && <ReportSkeletonRows columns={columns} wideColumn={1} />}
+          {isLoading && <ReportSkeletonRows columns={columns} wideColumn={1} hasTwoLines />}
           {customers.map((customer) => (
             <Fragment key={customer.customerId}>
               <CustomerRow

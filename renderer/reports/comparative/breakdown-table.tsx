@@ -6,10 +6,13 @@ import { DashboardCard } from "../cards/dashboard-card.tsx"
 import { formatPercent, formatValue, periodColor, toneOf } from "./comparison.ts"
 import { TONE_TEXT } from "./metric-comparison.tsx"
 
-const COLUMNS = ["Ventas", "Ganancia", "Margen", "Crec."]
+const COLUMNS = ["Ventas", "Ganancia", "Margen"]
 
 /** A line stands before every period but the first. */
 const groupStart = (index: number) => index > 0 && "group-start"
+
+/** Three periods of large sums are wider than a small monitor, and the last is what the report is about. */
+const showNewest = (box: HTMLElement | null) => box?.scrollTo({ left: box.scrollWidth })
 
 export const BreakdownTable = ({
   periods,
@@ -19,7 +22,7 @@ export const BreakdownTable = ({
     title="Detalle por sub-periodo"
     description="Crecimiento de las ventas contra el mismo tramo del periodo anterior"
   >
-    <div className="overflow-x-auto">
+    <div ref={showNewest} className="table-scroll">
       <table className="grid-table comparison-table">
         <thead>
           <tr>
@@ -30,7 +33,7 @@ export const BreakdownTable = ({
               <th
                 key={label}
                 scope="colgroup"
-                colSpan={COLUMNS.length}
+                colSpan={index > 0 ? COLUMNS.length + 1 : COLUMNS.length}
                 className={joinClasses(groupStart(index))}
               >
                 <i aria-hidden className="dot" style={{ background: periodColor(index, periods.length) }} />
@@ -46,6 +49,11 @@ export const BreakdownTable = ({
                     {column}
                   </th>
                 ))}
+                {index > 0 && (
+                  <th scope="col" className="r">
+                    Crec.
+                  </th>
+                )}
               </Fragment>
             ))}
           </tr>
@@ -84,8 +92,11 @@ const Cells = ({
     <td className={joinClasses("r", groupStart(index))}>{formatCurrency(sales)}</td>
     <td className={joinClasses("r", profit < 0 && "is-bad")}>{formatCurrency(profit)}</td>
     <td className="r">{formatValue("margin", margin)}</td>
-    <td className={joinClasses("r", TONE_TEXT[toneOf(growth?.salesPct)])}>
-      {formatPercent(growth?.salesPct)}
-    </td>
+    {/* Before the first there is none to compare it with. */}
+    {index > 0 && (
+      <td className={joinClasses("r", TONE_TEXT[toneOf(growth?.salesPct)])}>
+        {formatPercent(growth?.salesPct)}
+      </td>
+    )}
   </>
 )

@@ -11,6 +11,7 @@ import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { TwoLines } from "../../shell/kit/lists/two-lines.tsx"
 import { creditLabelOf, type DueStatus, dueLabel, dueStatusOf, isOverdue } from "./credit-standing.ts"
+import type { CreditsReportFilterState } from "./use-credits-report.ts"
 
 const CREDITS_PAGE_SIZE = 25
 
@@ -114,12 +115,15 @@ function DueCell({ status, dueDate }: { status: DueStatus; dueDate: DayText | nu
 
 export function CreditsReportTable({
   credits,
+  filters,
   isLoading,
   selectedIds,
   onSelect,
   onOpen,
 }: {
   credits: readonly CreditsReportRow[]
+  /** Those that they passed. */
+  filters: CreditsReportFilterState
   isLoading: boolean
   selectedIds: readonly number[]
   onSelect: (ids: number[]) => void
@@ -133,7 +137,8 @@ export function CreditsReportTable({
       rows={credits}
       rowId={({ id }) => id}
       pageSize={CREDITS_PAGE_SIZE}
-      firstPageOn={credits}
+      hasTwoLines
+      question={filters}
       isLoading={isLoading}
       empty={
         <ReportEmptyState

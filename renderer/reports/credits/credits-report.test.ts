@@ -146,6 +146,28 @@ test("of a long report a page is drawn; what is selected stays so on the others,
   expect(await textOf(page)).not.toContain("seleccionado")
 })
 
+test("whoever reads page 2 stays there while the shop sells, and sees what its columns are", async () => {
+  const credits = Array.from({ length: 60 }, (_, id) => credit(id))
+  await using screen = await openScreen("/dashboard/reports/credits", {
+    answers: { [REPORT]: report(credits) },
+  })
+  const { page, answers } = screen
+  const { seesIn } = cashierAt(page)
+  await page.locator('[aria-label="Página siguiente"]').click()
+  await seesIn(".pager > span", ["Mostrando 26–50 de 60", "Página 2 de 3"])
+  const isInSight = await page.$eval("thead th:last-child", (head) => {
+    const { x, y } = head.getBoundingClientRect()
+    return head.contains(document.elementFromPoint(x + 20, y + 10))
+  })
+  expect(isInSight).toBe(true)
+
+  answers[REPORT] = report([credit(100), ...credits])
+  await page.locator("button::-p-text(Actualizar)").click()
+  await seesIn(".pager > span", ["Mostrando 26–50 de 61", "Página 2 de 3"])
+  await page.locator("button::-p-text(Todos)").click()
+  await seesIn(".pager > span", ["Mostrando 1–25 de 61", "Página 1 de 3"])
+})
+
 test("only who takes money is offered to void", async () => {
   const { company_profile, user_profile } = profileOf("cajero")
   const seller = { ...user_profile, permissions: ["canAccessCreditsReport", "canAccessPOS"] }

@@ -97,6 +97,7 @@ export function CreditsReport() {
           </div>
           <CreditsReportTable
             credits={credits}
+            filters={filters}
             isLoading={reading.loading}
             selectedIds={ids}
             onSelect={select}

@@ -1,5 +1,4 @@
 import { Eye, EyeOff } from "lucide-react"
-import { dateRangeTypeOf } from "../../../common/formats/date-ranges.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
@@ -56,7 +55,7 @@ function InventoryLoans() {
         {summary && <InventoryLoansSummaryCards summary={summary} />}
         <InventoryLoansTable
           loans={loans}
-          dateRangeType={dateRangeTypeOf({ from: dateFrom, to: dateTo })}
+          filters={filters}
           isLoading={reading.loading}
           onOpen={openTicket}
         />

@@ -1,6 +1,6 @@
 import { Ban, CircleCheck } from "lucide-react"
 import { useMemo } from "react"
-import type { DateRangeType } from "../../../common/formats/date-ranges.ts"
+import { type DateRangeType, dateRangeTypeOf } from "../../../common/formats/date-ranges.ts"
 import { formatInBogota } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { InventoryLoanRow } from "../../../common/reports/inventory-loans.ts"
@@ -8,6 +8,7 @@ import { Badge } from "../../shell/kit/badge.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
+import type { InventoryLoansFilters } from "./use-inventory-loans-report.ts"
 
 const DATE_PATTERNS: Record<DateRangeType, string> = {
   "same-day": "hh:mm A",
@@ -97,22 +98,24 @@ const columnsFor = (rangeType: DateRangeType): DataColumn<InventoryLoanRow>[] =>
 
 export function InventoryLoansTable({
   loans,
-  dateRangeType,
+  filters,
   isLoading,
   onOpen,
 }: {
   loans: readonly InventoryLoanRow[]
-  dateRangeType: DateRangeType
+  /** Those that they passed. */
+  filters: InventoryLoansFilters
   isLoading: boolean
   onOpen: (ticketId: number) => void
 }) {
+  const dateRangeType = dateRangeTypeOf({ from: filters.dateFrom, to: filters.dateTo })
   const columns = useMemo(() => columnsFor(dateRangeType), [dateRangeType])
   return (
     <DataTable
       columns={columns}
       rows={loans}
       rowId={({ id }) => id}
-      firstPageOn={loans}
+      question={filters}
       isLoading={isLoading}
       empty={
         <ReportEmptyState

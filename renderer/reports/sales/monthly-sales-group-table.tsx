@@ -20,7 +20,7 @@ export function MonthlySalesGroupTable({
     return <ReportEmptyState title="Sin ventas para agrupar" hint="No hay ventas en el rango seleccionado." />
   return (
     <div className="data-table">
-      <div className="scroll">
+      <div className="table-scroll">
         <table className="grid-table" aria-busy={isLoading}>
           <thead>
             <tr>
@@ -41,7 +41,7 @@ export function MonthlySalesGroupTable({
             </tr>
           </thead>
           <tbody>
-            {isLoading && <ReportSkeletonRows columns={seesProfit ? 4 : 2} rows={3} />}
+            {isLoading && <ReportSkeletonRows columns={seesProfit ? 4 : 2} rows={3} hasTwoLines />}
             {groups.map(({ key, label, rangeLabel, total, profit, margin, count }) => (
               <tr key={key}>
                 <td className="h-14">

@@ -1,5 +1,4 @@
 import { useMemo } from "react"
-import type { DateRange } from "../../../common/formats/date-ranges.ts"
 import type { SalesReportRow } from "../../../common/reports/sales-report.ts"
 import { DataTable } from "../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
@@ -7,6 +6,7 @@ import type { Sorting } from "../../shell/kit/lists/sorting.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { salesReportColumns } from "./sales-report-columns.tsx"
 import { groupWithNotes, isNoteRow, SORT_VALUES, sortSalesPreservingNotes } from "./sales-rows.ts"
+import type { SalesReportFilterState } from "./use-sales-report.ts"
 
 /** Tickets with their notes. */
 const SALES_PAGE_SIZE = 25
@@ -16,17 +16,18 @@ const arrange = (rows: readonly SalesReportRow[], sorting: Sorting) =>
 
 export function SalesReportTable({
   tickets,
-  range: { from, to },
+  filters,
   isLoading = false,
   onOpen,
 }: {
   tickets: readonly SalesReportRow[]
-  /** The days that it is of. */
-  range: DateRange
+  /** Those that they passed. */
+  filters: SalesReportFilterState
   isLoading?: boolean
   /** Given the ticket's id, of a note too. */
   onOpen: (ticketId: number) => void
 }) {
+  const { dateFrom: from, dateTo: to } = filters
   const isEmployee = usePermissions().userType === "employee"
   const columns = useMemo(() => {
     const listed = new Set(tickets.filter((row) => !isNoteRow(row)).map(({ id }) => id))
@@ -41,7 +42,8 @@ export function SalesReportTable({
       rows={tickets}
       rowId={({ rowType, id }) => `${rowType} ${id}`}
       pageSize={SALES_PAGE_SIZE}
-      firstPageOn={tickets}
+      hasTwoLines
+      question={filters}
       arrange={arrange}
       isLoading={isLoading}
       empty={

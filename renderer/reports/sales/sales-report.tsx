@@ -110,7 +110,7 @@ export function SalesReport() {
                 isLoading={loading}
               />
             ) : (
-              <SalesReportTable tickets={tickets} range={range} isLoading={loading} onOpen={openTicket} />
+              <SalesReportTable tickets={tickets} filters={filters} isLoading={loading} onOpen={openTicket} />
             )}
           </section>
         </ReportContent>

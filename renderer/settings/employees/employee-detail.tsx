@@ -95,7 +95,7 @@ function Profile({ employee }: { employee: EmployeeRecord }) {
   return (
     <>
       {error && <LoadFailure what="la lista de roles" error={error} onRetry={refetch} />}
-      <header className={joinClasses("account-header", employee.is_archived && "opacity-70")}>
+      <header className={joinClasses("account-header", employee.is_archived && "dimmed")}>
         <i className="avatar" aria-hidden>
           {initialsOf(employee.name, "?")}
         </i>
@@ -104,7 +104,7 @@ function Profile({ employee }: { employee: EmployeeRecord }) {
           <Cut as="p" text={employee.email || "Sin correo"} />
         </div>
         {employee.login_enabled && !employee.is_archived && <CloseRegisterButton employee={employee} />}
-        <div className="col-start-4 grid justify-items-end gap-2">
+        <div className="grid justify-items-end gap-2">
           {role ? <RoleBadge role={role} /> : <Badge>{isRoleUnread ? "—" : "Sin rol"}</Badge>}
           <ArchiveButton employee={employee} isAboveMe={isAboveMe} />
         </div>

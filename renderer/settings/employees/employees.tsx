@@ -81,14 +81,14 @@ export function Employee() {
           columns={columns}
           rows={employees}
           rowId={({ id }) => id}
-          firstPageOn={search}
+          question={search}
           isLoading={isLoading}
           empty={
             search.trim() ? (
               <ReportEmptyState title="Sin resultados" hint="Ningún empleado coincide con la búsqueda." />
             ) : undefined
           }
-          rowClassName={({ is_archived }) => is_archived && "opacity-50"}
+          rowClassName={({ is_archived }) => is_archived && "dimmed"}
           onOpen={({ id }) => navigate(`${EMPLOYEES_PATH}/${id}`)}
         />
       )}

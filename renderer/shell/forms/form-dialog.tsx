@@ -89,6 +89,8 @@ interface SubmitButton {
   busyLabel?: string
   submitVariant?: ButtonVariant
   canSubmit?: boolean
+  /** What is still to be filled in, such as "Elige el destino": it stands beside the button, which waits for it. */
+  missing?: string | false
   /** For a dialog that only asks to confirm. */
   autoFocus?: boolean
 }
@@ -99,6 +101,7 @@ export function FormButtons({
   busyLabel,
   submitVariant,
   canSubmit = true,
+  missing,
   autoFocus,
 }: SubmitButton & {
   /** A form that stands in a page has nothing to close. */
@@ -106,6 +109,7 @@ export function FormButtons({
 }) {
   return (
     <>
+      {missing && <small className="quiet mr-auto self-center text-xs">{missing}</small>}
       {close && (
         <Button variant="outline" disabled={isSaving} onClick={close}>
           Cancelar
@@ -117,7 +121,7 @@ export function FormButtons({
         variant={submitVariant}
         busy={isSaving}
         busyLabel={busyLabel}
-        disabled={!canSubmit}
+        disabled={!canSubmit || Boolean(missing)}
       >
         {submitLabel}
       </Button>

@@ -84,7 +84,12 @@ function LoanList({ loans }: { loans: LoanRecord[] | undefined }) {
         />
         <SegmentedControl ariaLabel="Préstamos a mostrar" options={VIEWS} value={view} onChange={setView} />
       </div>
-      <LoansTable loans={visible} isLoading={!loans} isFiltered={Boolean(loans?.length)} />
+      <LoansTable
+        loans={visible}
+        isLoading={!loans}
+        question={[view, search]}
+        isFiltered={Boolean(loans?.length)}
+      />
     </>
   )
 }

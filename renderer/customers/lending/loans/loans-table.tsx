@@ -84,13 +84,19 @@ const NO_LOANS = {
   hint: 'Registra tu primer préstamo con "Nuevo préstamo" o desde Clientes.',
 }
 
-export const LoansTable = (props: { loans: LoanRecord[]; isLoading: boolean; isFiltered: boolean }) => (
+export const LoansTable = (props: {
+  loans: LoanRecord[]
+  isLoading: boolean
+  question: unknown
+  isFiltered: boolean
+}) => (
   <DataTable
     columns={COLUMNS}
     rows={props.loans}
     rowId={({ id }) => id}
     pageSize={LOANS_PAGE_SIZE}
-    firstPageOn={props.loans}
+    hasTwoLines
+    question={props.question}
     isLoading={props.isLoading}
     empty={<ReportEmptyState icon={HandCoins} {...(props.isFiltered ? NO_MATCH : NO_LOANS)} />}
   />

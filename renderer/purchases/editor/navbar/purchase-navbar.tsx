@@ -8,7 +8,7 @@ import {
   Save,
   Trash2,
 } from "lucide-react"
-import { formatCurrency } from "../../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency } from "../../../../common/formats/numbers.ts"
 import { Button } from "../../../shell/kit/button.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
@@ -63,7 +63,12 @@ export function PurchaseNavbar({
                 variant="outline"
                 size="icon"
                 className="relative"
-                aria-label="Ver compras abiertas del proveedor"
+                aria-label={[
+                  "Ver compras abiertas del proveedor",
+                  pendingPurchasesCount > 0 && formatCount(pendingPurchasesCount, "abierta", "abiertas"),
+                ]
+                  .filter(Boolean)
+                  .join(", ")}
                 onClick={onOpenPendingPurchases}
               >
                 <ClipboardList aria-hidden />

@@ -64,6 +64,7 @@ function PaymentForm({ store, purchase, balance }: PaymentProps & { balance: num
       busyLabel="Procesando..."
       submitVariant="success"
       canSubmit={canSubmit}
+      missing={source === null ? "Elige el medio de pago" : amount <= 0 && "Escribe el monto"}
     >
       <CashSourceSelector
         mode="expense"

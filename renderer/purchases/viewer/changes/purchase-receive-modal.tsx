@@ -86,7 +86,8 @@ function ReceiveForm({
       onSubmit={() => store.save(receive, "")}
       submitLabel="Confirmar recepción"
       busyLabel="Confirmando..."
-      canSubmit={received_by !== "" && receivedAt !== "" && !isAhead}
+      canSubmit={!isAhead}
+      missing={received_by === "" ? "Escribe quién recibe" : receivedAt === "" && "Elige la fecha"}
     >
       <Field label="Persona que recibe" required>
         <Input

@@ -39,7 +39,7 @@ export function PayablesAging({ segments }: { segments: ReturnType<typeof buildA
       </div>
       <dl className="aging-legend">
         {segments.map(({ key, label, count, balance }) => (
-          <div key={key} className={joinClasses(balance <= 0 && "off")}>
+          <div key={key} className={joinClasses(balance <= 0 && "dimmed")}>
             <dt>
               <i aria-hidden style={{ background: `hsl(${fillOf(LOOKS[key].fill)})` }} />
               {label}

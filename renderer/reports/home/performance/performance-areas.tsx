@@ -4,9 +4,10 @@ import { capitalize, formatDayText } from "../../../../common/formats/date-time.
 import { formatCompactMoney, formatCurrency } from "../../../../common/formats/numbers.ts"
 import type { PerformanceReport } from "../../../../common/reports/performance.ts"
 import { ChartContainer, ChartTooltip, ChartTooltipContent } from "../../../shell/kit/figures/chart.tsx"
+import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { SERIES_META, type SeriesKey } from "./series.ts"
 
-const CONFIG = Object.fromEntries(SERIES_META.map(({ key, label, color }) => [key, { label, color }]))
+const CONFIG = Object.fromEntries(SERIES_META.map(({ key, ...look }) => [key, look]))
 
 /** "Lunes 07 de diciembre del 2026" */
 const formatTooltipDate = (date: string) =>
@@ -48,7 +49,11 @@ export const PerformanceAreas = ({
               labelFormatter={(date) => formatTooltipDate(String(date))}
               formatter={(value, key) => (
                 <>
-                  <i aria-hidden style={{ "--mark": `var(--color-${key})` }} />
+                  <i
+                    aria-hidden
+                    className={joinClasses(CONFIG[key]?.isDashed && "dashed")}
+                    style={{ "--mark": `var(--color-${key})` }}
+                  />
                   <span className="name">{CONFIG[key]?.label}</span>
                   <b className="money">{formatCurrency(Number(value))}</b>
                 </>
@@ -56,13 +61,14 @@ export const PerformanceAreas = ({
             />
           }
         />
-        {visible.map(({ key }) => (
+        {visible.map(({ key, isDashed }) => (
           <Area
             key={key}
             dataKey={key}
             type="monotone"
             stroke={`var(--color-${key})`}
             strokeWidth={2}
+            strokeDasharray={isDashed ? "6 4" : undefined}
             fill={`url(#fill-${key})`}
             fillOpacity={1}
             activeDot={{ r: 4, strokeWidth: 2, stroke: "hsl(var(--card))" }}

@@ -7,6 +7,7 @@ import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Alert } from "../../../shell/kit/alert.tsx"
 import { DateRangeField } from "../../../shell/kit/fields/date-range-field.tsx"
 import { SegmentedControl } from "../../../shell/kit/fields/segmented-control.tsx"
+import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { Skeleton } from "../../../shell/kit/skeleton.tsx"
 import { DashboardCard } from "../../cards/dashboard-card.tsx"
 import { usePerformance } from "../dashboard-service.ts"
@@ -100,17 +101,18 @@ const SalesChartTotals = ({
   onToggle: (key: SeriesKey) => void
 }) => (
   <div className="totals">
-    {SERIES_META.map(({ key, label, color }) =>
+    {SERIES_META.map(({ key, label, color, isDashed }) =>
       totals ? (
         <button
           key={key}
           type="button"
           aria-pressed={!hidden.has(key)}
+          className={joinClasses(hidden.has(key) && "dimmed")}
           title={`${hidden.has(key) ? "Mostrar" : "Ocultar"} ${label} en la gráfica`}
           onClick={() => onToggle(key)}
         >
           <small>
-            <i aria-hidden style={{ background: color }} />
+            <i aria-hidden className={joinClasses(isDashed && "dashed")} style={{ "--mark": color }} />
             {label}
           </small>
           <b className="money">{formatSum(totals[key])}</b>

@@ -2,6 +2,7 @@ import { RadioGroup } from "radix-ui"
 import type { ReactNode } from "react"
 import { joinClasses } from "../join-classes.ts"
 import { moveAtOnce } from "../move-at-once.ts"
+import { SteadyWords } from "../steady-words.tsx"
 
 /** One choice among a few. A `value` that is no option leaves all of them unmarked. */
 export function SegmentedControl<Value extends string>({
@@ -29,7 +30,7 @@ export function SegmentedControl<Value extends string>({
     >
       {options.map((option) => (
         <RadioGroup.Item key={option.value} value={option.value} onClick={() => onChange(option.value)}>
-          {option.label}
+          <SteadyWords>{option.label}</SteadyWords>
         </RadioGroup.Item>
       ))}
     </RadioGroup.Root>

@@ -147,10 +147,10 @@ export function StatCard({
     <div className="stat-card">
       <div className="min-w-0">
         <h3>{title}</h3>
-        <b>{value ?? <Skeleton className="my-0.5 h-6 w-24" />}</b>
+        <b>{value ?? <Skeleton className="my-1 h-4 w-24" />}</b>
         {description && <p>{description}</p>}
       </div>
-      {icon && <span className="tile info lg">{icon}</span>}
+      {icon && <span className="tile info">{icon}</span>}
     </div>
   )
 }

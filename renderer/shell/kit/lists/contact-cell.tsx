@@ -5,7 +5,7 @@ import { Cut } from "../cut.tsx"
 export function ContactCell({ phone, email }: { phone: string | null; email: string | null }) {
   const [number, address] = [phone?.trim(), email?.trim()]
   return (
-    <div className="w-60 text-sm">
+    <div className="max-w-48 text-sm">
       {number && <ContactLine icon={Phone} text={number} />}
       {address && <ContactLine icon={Mail} text={address} />}
       {!number && !address && <span className="quiet">Sin datos de contacto</span>}

@@ -41,9 +41,10 @@ export function DataTable<Row, Id extends Key>({
   rows,
   rowId,
   pageSize = 10,
-  firstPageOn,
+  question,
   arrange,
   isLoading = false,
+  hasTwoLines,
   empty = <ReportEmptyState title="No hay registros" hint="Aún no se han agregado elementos a esta lista." />,
   selection,
   onOpen,
@@ -56,14 +57,19 @@ export function DataTable<Row, Id extends Key>({
   rows: readonly Row[]
   rowId: (row: Row, place: number) => Id
   pageSize?: number
-  /** The table goes back to its first page when this changes, as it does on a new sorting. */
-  firstPageOn?: unknown
+  /**
+   * What was asked for, such as the filters. Another question leads back to the first page, as a new sorting does;
+   * other rows don't: whoever reads page 2 stays there while the shop sells.
+   */
+  question?: unknown
   /**
    * Sorts in place of the columns where some rows stay with others: a group counts once, and no page parts it.
    * Declare it outside the component: it runs once for each list and sorting.
    */
   arrange?: (rows: readonly Row[], sorting: Sorting) => readonly Row[][]
   isLoading?: boolean
+  /** So that its rows are as high while they load as once they are there. */
+  hasTwoLines?: boolean
   empty?: ReactNode
   selection?: Selection<Row, Id>
   onOpen?: (row: Row) => void
@@ -75,9 +81,9 @@ export function DataTable<Row, Id extends Key>({
 }) {
   const [sorting, setSorting] = useState<Sorting>([])
   const keptFocus = useFocusInRows(rows)
-  const [paging, setPaging] = useState({ index: 0, firstPageOn, sorting })
-  if (paging.firstPageOn !== firstPageOn || paging.sorting !== sorting)
-    setPaging({ index: 0, firstPageOn, sorting })
+  const asked = JSON.stringify([question, sorting])
+  const [paging, setPaging] = useState({ index: 0, asked })
+  if (paging.asked !== asked) setPaging({ index: 0, asked })
 
   const groups = useMemo(() => arrange?.(rows, sorting), [arrange, rows, sorting])
   const page = paginate<Row | Row[]>(groups ?? rows, paging.index, pageSize)
@@ -98,7 +104,7 @@ export function DataTable<Row, Id extends Key>({
 
   return (
     <div className={joinClasses("data-table", className)}>
-      <div className="scroll">
+      <div className="table-scroll">
         <table className="grid-table" aria-busy={isLoading}>
           <thead>
             <tr>
@@ -144,6 +150,7 @@ export function DataTable<Row, Id extends Key>({
           <tbody {...keptFocus}>
             {isLoading && rows.length === 0 && (
               <ReportSkeletonRows
+                hasTwoLines={hasTwoLines}
                 columns={columns.length + (selection ? 1 : 0) + (actions ? 1 : 0)}
                 wideColumn={
                   (selection ? 1 : 0) +

@@ -43,15 +43,17 @@ export function ReportSkeletonRows({
   columns,
   wideColumn = 0,
   rows = 8,
+  hasTwoLines = false,
 }: {
   columns: number
   wideColumn?: number
   rows?: number
+  hasTwoLines?: boolean
 }) {
   return Array.from({ length: rows }, (_, row) => (
     <tr key={row} aria-hidden>
       {Array.from({ length: columns }, (_, column) => (
-        <td key={column}>
+        <td key={column} className={hasTwoLines ? "h-14" : undefined}>
           <Skeleton className={joinClasses("h-3", column === wideColumn ? "w-3/4 min-w-32" : "w-14")} />
         </td>
       ))}

@@ -1,6 +1,7 @@
 import { AppWindow, ExternalLink, PanelLeft } from "lucide-react"
 import type { KeyboardEvent } from "react"
 import { joinClasses } from "../join-classes.ts"
+import { SteadyWords } from "../steady-words.tsx"
 
 export type ViewMode = "modal" | "window"
 
@@ -65,7 +66,11 @@ function ModeTabs<Mode extends keyof typeof VIEW_MODES>({
             onClick={() => onChange(mode)}
           >
             <Icon aria-hidden />
-            {!compact && <span className="max-sm:hidden">{label}</span>}
+            {!compact && (
+              <span className="max-sm:hidden">
+                <SteadyWords>{label}</SteadyWords>
+              </span>
+            )}
           </button>
         )
       })}
