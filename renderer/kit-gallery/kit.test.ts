@@ -202,6 +202,11 @@ test("an emptied number reports nothing, and a range that is no preset marks no 
 
 test("nobody loses the keyboard: not at the last page, nor in a panel with nothing but its cross", async () => {
   const focused = () => page.evaluate(() => document.activeElement!.ariaLabel ?? document.activeElement!.role)
+  await page.focus('[placeholder="Buscar por nombre o código"]')
+  await page.locator("[role=combobox][aria-autocomplete=none]:enabled").click()
+  await page.locator(".select-list [role=option]").click()
+  await page.waitForSelector("[role=combobox]:focus")
+
   await page.focus('[aria-label="Página siguiente"]')
   await hurry(page, "Enter", "Enter", "Enter")
   await page.waitForSelector("text/Página 3 de 3")

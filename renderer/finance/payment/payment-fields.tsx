@@ -103,7 +103,7 @@ export function BankSelect({
       <SelectTrigger ref={ref} className="till-field">
         <SelectValue placeholder={banks.length > 0 ? prompt : "Sin bancos disponibles"} />
       </SelectTrigger>
-      <SelectContent className="animate-none">
+      <SelectContent>
         {banks.map(({ id, name }) => (
           <SelectItem key={id} value={String(id)}>
             {name}

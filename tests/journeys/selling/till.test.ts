@@ -157,10 +157,14 @@ test("a customer made on the spot buys on credit, and is then shown to owe it", 
   await cashier.press("Enter")
   await cashier.isReady()
   await cashier.goToCheckout()
-  await cashier.press("Tab", "Tab", "Enter")
+  await cashier.press("Tab", "Tab")
+  const due_date = Temporal.PlainDate.from(businessToday()).add({ years: 1 }).toString()
+  const [year, month, day] = due_date.split("-")
+  // With a short year, which the first Enter makes whole.
+  await cashier.type(`${day}${month}${year!.slice(2)}`)
+  await cashier.press("Enter", "Enter")
   await cashier.dismiss(PAID)
 
-  const due_date = Temporal.PlainDate.from(businessToday()).add({ days: 1 }).toString()
   expect(await lastSale()).toMatchObject({
     customer_name: "Hernán Mejía",
     payments: [],

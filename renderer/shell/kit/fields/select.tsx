@@ -20,7 +20,12 @@ export function SelectTrigger({
   icon?: ReactNode
 }) {
   return (
-    <Radix.Trigger className={joinClasses("input", className)} {...useFieldControl(props)}>
+    <Radix.Trigger
+      className={joinClasses("input", className)}
+      // Radix opens the list without it, and the keyboard would be back in the field before.
+      onPointerDown={({ currentTarget }) => currentTarget.focus()}
+      {...useFieldControl(props)}
+    >
       <span className="cut">{children}</span>
       {icon || <ChevronsUpDown aria-hidden />}
     </Radix.Trigger>
