@@ -6,9 +6,8 @@ import { hasAdjustments } from "../tickets/ticket-standing.ts"
 import { useOpenCustomerHistory } from "./customer/viewed-customer.ts"
 import { usePOSContext } from "./pos-context.tsx"
 import { usePOSStore } from "./pos-store.ts"
-import { usePostActionStore } from "./post-action/post-action-store.ts"
 import { useSaveSale } from "./saving/use-save-sale.ts"
-import { whenFree } from "./when-free.ts"
+import { isCashierBusy, whenFree, whenSaved } from "./when-free.ts"
 
 /** What the back end says of a shop without tickets. */
 const NO_TICKETS = "No se encontraron tickets"
@@ -57,18 +56,18 @@ export function usePOSHotkeys({
       const { customer } = usePOSStore.getState()
       if (customer) whenFree(() => openHistory(customer))
     },
-    // The last sale's confirmation holds up nobody.
-    F4: () => (usePostActionStore.getState().isOpen ? handleSaveSale() : whenFree(() => handleSaveSale())),
-    F12: handlePrintLastInvoice,
+    F4: () => whenFree(() => handleSaveSale(), isCashierBusy),
+    F12: () => whenSaved(handlePrintLastInvoice),
     // Everywhere else, in every dialog too, Escape closes or leaves something.
-    Escape: ({ target }) => target === searchInputRef.current && !showConfigurator && handleClearCart(),
+    Escape: ({ target }) =>
+      target === searchInputRef.current && !showConfigurator && whenSaved(handleClearCart),
     // In the list of customers it is the key of a button.
     "Ctrl+C": () => (isSelectorOpen ? onOpenQuickCustomer() : whenFree(onOpenQuickCustomer)),
     "Ctrl+G": () => !canChargeOrders || onOpenExpenseForm(),
     "Ctrl+N": () => bridge().pos.openWindow(),
   })
   // In a till window the shell keeps F12 from the page, and tells it so.
-  useEffect(() => bridge().pos.onPrintLast(handlePrintLastInvoice), [])
+  useEffect(() => bridge().pos.onPrintLast(() => whenSaved(handlePrintLastInvoice)), [])
 
   return { handleSaveSale, handleClearCart, handlePrintLastInvoice }
 }

@@ -41,8 +41,6 @@ export function useSaveSale(takeConfigured: () => boolean) {
   }
 
   async function handleClearCart() {
-    // On its way it can't be called back.
-    if (usePOSStore.getState().isProcessing) return
     if (isSaleInHand() && (await mayGiveUpSale())) usePOSStore.getState().clearCart()
   }
 

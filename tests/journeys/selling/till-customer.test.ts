@@ -120,6 +120,7 @@ test("the panel stays beside a sale that goes on, and follows it", async () => {
   await cashier.press("Escape", "Escape")
   await cashier.scan(COFFEE)
   await cashier.hasInCart("1 Café molido $ 21.500", "2 Arroz blanco $ 9.200")
+  expect(await page.$eval(".history-panel input", (search) => search.value)).toBe("")
 
   await (await page.waitForSelector('[aria-label^="Vender de nuevo Arroz"]'))!.evaluate((button) =>
     (button as HTMLElement).click(),

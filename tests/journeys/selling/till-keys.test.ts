@@ -38,6 +38,7 @@ test.each<[place: string, open: string[], at: string, keys: string[], query?: st
   ["the customer's history", ["F3"], "Buscar producto en el historial", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
   ["a ticket", ["F2", "Enter"], "", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
   ["a saved order", ["F4"], "", ["F1", "F2", "Ctrl+c"]],
+  ["an expense over a saved order", ["F4", "Ctrl+g"], "Monto", ["F1", "F2", "F4", "Ctrl+c"]],
   ["the checkout", ["F4", "Enter"], "Monto a pagar", ["F1", "F2", "F4", "Ctrl+c"]],
   ["the account of an edited sale", ["F4"], "Mi Caja", ["F1", "F2", "F3", "F4", "Ctrl+c"], "?editTicket=9"],
 ])("over %s the till's other keys wait", async (_, open, at, keys, query = "") => {
@@ -65,6 +66,19 @@ test.each<[place: string, open: string[], at: string, keys: string[], query?: st
   expect(boxes).toEqual([])
 })
 
+test("an expense is paid in the middle of a checkout, which then goes on", async () => {
+  const { cashier, sent } = await openTill()
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.goToCheckout()
+  await cashier.isAt("Monto a pagar")
+  await cashier.hold("Control", "g")
+  await cashier.isAt("Monto del gasto")
+  await cashier.press("Escape")
+  await cashier.isAt("Monto a pagar")
+  await cashier.press("Enter")
+  await expect.poll(() => sent("payment:process")).toMatchObject([{ amount_due: 21_500 }])
+})
+
 test("F4 takes along the product that is being configured, or saves nothing", async () => {
   const { cashier, sent } = await openTill()
   await cashier.scan(COFFEE.bar_code)
@@ -88,7 +102,9 @@ test("F4 takes along the product that is being configured, or saves nothing", as
 
 test("held keys act once, and a sale on its way is not given up", async () => {
   const late = Promise.withResolvers()
-  const { page, cashier, boxes } = await openTill({ channels: { "order:create": inTurn(late.promise) } })
+  const { page, cashier, boxes, sent } = await openTill({
+    channels: { "order:create": inTurn(late.promise) },
+  })
   await cashier.scan(COFFEE.bar_code, RICE.bar_code)
   await cashier.press("F8")
   for (let repeat = 0; repeat < 3; repeat++) await page.keyboard.down("Delete")
@@ -96,10 +112,12 @@ test("held keys act once, and a sale on its way is not given up", async () => {
   await cashier.hasInCart("1 Café molido 500 g $ 21.500")
   await cashier.press("Escape", "F4")
   await cashier.isReady()
-  await cashier.press("Escape")
+  const toasts = await recordToasts(page)
+  await cashier.press("Escape", "F12")
+  await expect.poll(toasts).toEqual(Array(2).fill("Espera a que se guarde la venta."))
   late.resolve({ success: true, message: "Guardado.", invoice_id: 1, ticket_number: "PED-1" })
   await cashier.dismiss("Guardado.")
-  expect(boxes).toEqual([])
+  expect([...boxes, ...sent("ticket:print")]).toEqual([])
 })
 
 test("an edit that is compared late asks for its account, and takes no key for the answer", async () => {
