@@ -11,11 +11,15 @@ test("a small monitor shows twelve whole products, each size in one piece", asyn
   const { page, cashier } = await openTill({ answers: { "GET /pos-data/items": products } })
   await cashier.scan(products[0]!.bar_code)
   await cashier.sees("extra virgen · x1")
-  const whole = await page.$$eval(".product-card", (cards) => {
-    const list = document.querySelector(".product-grid")!.getBoundingClientRect()
-    return cards.filter((card) => card.getBoundingClientRect().bottom <= list.bottom).length
-  })
-  expect(whole).toBe(12)
+  const countWhole = () =>
+    page.$$eval(".product-card", (cards) => {
+      const list = document.querySelector(".product-grid")!.getBoundingClientRect()
+      return cards.filter((card) => card.getBoundingClientRect().bottom <= list.bottom).length
+    })
+  expect(await countWhole()).toBe(12)
+  // Less a title bar and a taskbar.
+  await page.setViewport({ width: 1366, height: 690 })
+  await expect.poll(countWhole).toBe(12)
   const linesOfSize = await page.$eval(".product-card h3", ({ firstChild }) => {
     const size = document.createRange()
     const start = firstChild!.textContent!.indexOf("500")

@@ -1,4 +1,4 @@
-import { memo, type RefObject, useLayoutEffect, useRef, useState } from "react"
+import { memo, type RefObject, useCallback, useLayoutEffect, useRef, useState } from "react"
 import { VirtualList } from "../../shell/kit/lists/virtual-list.tsx"
 import type { POSProduct } from "./pos-product.ts"
 import { ProductCard, ProductRow } from "./product-card.tsx"
@@ -7,15 +7,18 @@ import { ProductCard, ProductRow } from "./product-card.tsx"
 export const PRODUCT_LIST = "till-products"
 
 const GRID_CARD_GAP = 16
+/** Above and below the cards, for the ring of the highlighted one. */
+const GRID_RING_ROOM = 4
 const GRID_MIN_CARD_WIDTH = 220
 const GRID_MIN_COLUMNS = 2
 const GRID_MAX_COLUMNS = 6
 const GRID_DEFAULT_COLUMNS = 5
-/** Every card is as high as the next, whatever it says. Both heights include the gap. */
+/** Every card is as high as the next, whatever it says. All heights include the gap. */
 const GRID_ROW_HEIGHT = 180 + GRID_CARD_GAP
+/** With a picture that still tells the products apart. */
+const GRID_MIN_ROW_HEIGHT = 152 + GRID_CARD_GAP
 const ROW_HEIGHT = 80
 
-const gridRowHeight = () => GRID_ROW_HEIGHT
 const listRowHeight = () => ROW_HEIGHT
 
 export function columnsForWidth(width: number): number {
@@ -23,17 +26,27 @@ export function columnsForWidth(width: number): number {
   return Math.min(Math.max(fitting, GRID_MIN_COLUMNS), GRID_MAX_COLUMNS)
 }
 
-function useResponsiveColumns(container: RefObject<HTMLElement | null>) {
+/** Three whole rows on a small monitor, whatever a title bar and a taskbar take of it. */
+function rowHeightFor(height: number): number {
+  const third = Math.floor((height + GRID_CARD_GAP - GRID_RING_ROOM) / 3)
+  return third < GRID_MIN_ROW_HEIGHT ? GRID_ROW_HEIGHT : Math.min(third, GRID_ROW_HEIGHT)
+}
+
+function useGridMeasures(container: RefObject<HTMLElement | null>) {
   const [columns, setColumns] = useState(GRID_DEFAULT_COLUMNS)
+  const [height, setHeight] = useState(GRID_ROW_HEIGHT)
   useLayoutEffect(() => {
     const element = container.current!
-    const measure = () => setColumns(columnsForWidth(element.offsetWidth))
+    const measure = () => {
+      setColumns(columnsForWidth(element.offsetWidth))
+      setHeight(rowHeightFor(element.offsetHeight))
+    }
     measure()
     const watcher = new ResizeObserver(measure)
     watcher.observe(element)
     return () => watcher.disconnect()
   }, [container])
-  return columns
+  return { columns, rowHeight: useCallback(() => height, [height]) }
 }
 
 interface ViewProps {
@@ -49,7 +62,7 @@ interface ViewProps {
 export const GridView = memo(
   ({ filteredProducts, searchQuery, highlightedIndex, marksCart, handleProductClick }: ViewProps) => {
     const scroller = useRef<HTMLDivElement>(null)
-    const columns = useResponsiveColumns(scroller)
+    const { columns, rowHeight } = useGridMeasures(scroller)
     return (
       <VirtualList
         scrollRef={scroller}
@@ -58,7 +71,7 @@ export const GridView = memo(
         aria-label="Productos"
         style={{ "--columns": columns }}
         count={Math.ceil(filteredProducts.length / columns)}
-        rowHeight={gridRowHeight}
+        rowHeight={rowHeight}
         overscan={5}
         highlightedRow={Math.floor(highlightedIndex / columns)}
         subject={searchQuery}
