@@ -38,6 +38,7 @@ export function DayInput({ value, max = LAST_DAY, onDayChange, ...props }: DayIn
       lang="es-CO"
       {...props}
       type="date"
+      data-empty={value === ""}
       max={max}
       onChange={take}
       onBlur={() => {
