@@ -200,6 +200,19 @@ test("an emptied number reports nothing, and a range that is no preset marks no 
   await expect.poll(marked).toEqual([])
 })
 
+test("what is chosen turns bold, and nothing beside it moves", async () => {
+  const places = (choices: string) =>
+    page.$$eval(choices, (all) => all.map((one) => one.getBoundingClientRect().left))
+  for (const choices of ['[aria-label="Periodo"] > button', ".tab-strip > button"]) {
+    const before = await places(choices)
+    for (const choice of await page.$$(choices)) {
+      await choice.click()
+      expect(await choice.evaluate((one) => getComputedStyle(one).fontWeight)).toBe("600")
+      expect(await places(choices)).toEqual(before)
+    }
+  }
+})
+
 test("nobody loses the keyboard: not at the last page, nor in a panel with nothing but its cross", async () => {
   const focused = () => page.evaluate(() => document.activeElement!.ariaLabel ?? document.activeElement!.role)
   await page.focus('[placeholder="Buscar por nombre o código"]')

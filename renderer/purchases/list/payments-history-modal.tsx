@@ -52,7 +52,7 @@ function HeaderSummary({ purchase }: { purchase: PurchaseView }) {
         <Cut as="div" text={purchase_number} className="font-mono" />
       </HeaderCell>
       <HeaderCell label="Proveedor">
-        <CutBesideIcon icon={Truck} text={supplier_name} />
+        <CutBesideIcon className="min-w-0" icon={Truck} text={supplier_name} />
       </HeaderCell>
       <HeaderCell label="Total">
         <Cut as="div" text={formatCurrency(total)} />

@@ -103,7 +103,10 @@ test("a transfer leaves one account and enters the other, once on each page and 
 
   const page = await shop.window("/dashboard/wallets")
   await activate(page, "Mover saldo")
+  const seesMissing = (text: string) => sees(page, ".dialog-foot small", [text])
+  await seesMissing("Elige el destino")
   await pick(page, "Destino", "Bancolombia")
+  await seesMissing("Escribe el monto")
   await fill(page, "Monto a Transferir", "500001")
   await sees(page, ".field .error", ["Saldo insuficiente. Disponible: $ 500.000,5"])
   await page.keyboard.press("Enter")

@@ -66,6 +66,7 @@ export function DayInput({
       {...props}
       type="date"
       defaultValue={firstValue}
+      data-empty={value === ""}
       max={max}
       onChange={take}
       onBlur={(event) => {
