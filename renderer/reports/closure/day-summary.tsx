@@ -10,6 +10,7 @@ import { alertOutcome, alertPrinting } from "../alert-outcome.ts"
 import { DayButton } from "../day-button.tsx"
 import { RefreshButton } from "../refresh-button.tsx"
 import { useDailyClosure, useDaySummary, useSalesByHour } from "./closure-queries.ts"
+import { ClosureTotals } from "./closure-totals.tsx"
 import { MainSummaryTable } from "./main-summary-table.tsx"
 
 export function DaySummary() {
@@ -58,7 +59,12 @@ export function DaySummary() {
         tellsStale
         waiting={<Waiting>Calculando resumen del día…</Waiting>}
       >
-        {(data) => <MainSummaryTable data={data} day={day} hours={hours} />}
+        {(data) => (
+          <>
+            <ClosureTotals totals={data} ariaLabel="Total del día" />
+            <MainSummaryTable data={data} day={day} hours={hours} />
+          </>
+        )}
       </Loaded>
     </>
   )

@@ -7,7 +7,6 @@ import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { DashboardCard } from "../cards/dashboard-card.tsx"
 import { ONLY_AT_HOME } from "../sales-at-home.ts"
 import { ClosureBreakdownSections } from "./closure-sections.tsx"
-import { ClosureTotals } from "./closure-totals.tsx"
 import { MoneyDistributionChart } from "./money-distribution-chart.tsx"
 import { SalesByHourChart } from "./sales-by-hour-chart.tsx"
 
@@ -25,25 +24,22 @@ export function MainSummaryTable({
   const isKnown = day.data && !day.error
   const breakdown = buildDayBreakdown(data, isKnown ? (day.data.purchases?.paymentsTotal ?? 0) : null)
   return (
-    <>
-      <ClosureTotals totals={data} ariaLabel="Total del día" />
-      <div className="closure-columns">
-        <div className="charts">
-          <SalesByHourChart query={hours} />
-          <MoneyDistributionChart breakdown={breakdown} />
-        </div>
-        <DashboardCard
-          title="Resumen del día"
-          description={`Dinero recogido, ventas y ganancia real del día. ${ONLY_AT_HOME}`}
-        >
-          {day.error && (
-            <div className="mb-3">
-              <LoadFailure what="lo pagado en compras" error={day.error} onRetry={day.refetch} />
-            </div>
-          )}
-          <ClosureBreakdownSections b={breakdown} />
-        </DashboardCard>
+    <div className="closure-columns">
+      <div className="charts">
+        <SalesByHourChart query={hours} />
+        <MoneyDistributionChart breakdown={breakdown} />
       </div>
-    </>
+      <DashboardCard
+        title="Resumen del día"
+        description={`Dinero recogido, ventas y ganancia real del día. ${ONLY_AT_HOME}`}
+      >
+        {day.error && (
+          <div className="mb-3">
+            <LoadFailure what="lo pagado en compras" error={day.error} onRetry={day.refetch} />
+          </div>
+        )}
+        <ClosureBreakdownSections b={breakdown} />
+      </DashboardCard>
+    </div>
   )
 }
