@@ -34,11 +34,11 @@ export function DayInput({ value, max = LAST_DAY, onDayChange, ...props }: DayIn
   return (
     <input
       ref={field}
+      data-empty={value === ""}
       // The field orders its parts when it is made, before it is in the page and has that language.
       lang="es-CO"
       {...props}
       type="date"
-      data-empty={value === ""}
       max={max}
       onChange={take}
       onBlur={() => {
