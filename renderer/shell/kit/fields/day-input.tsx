@@ -61,12 +61,12 @@ export function DayInput({
   return (
     <input
       ref={field}
+      data-empty={value === ""}
       // The field orders its parts when it is made, before it is in the page and has that language.
       lang="es-CO"
       {...props}
       type="date"
       defaultValue={firstValue}
-      data-empty={value === ""}
       max={max}
       onChange={take}
       onBlur={(event) => {
