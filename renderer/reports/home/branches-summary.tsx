@@ -11,6 +11,7 @@ import { countActiveBranches } from "../../shell/profile/branches.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useProfile } from "../../shell/profile/profile.ts"
 import { DashboardCard, LoadedCard } from "../cards/dashboard-card.tsx"
+import { formatBalance } from "../signed-money.ts"
 import { useBranchesSummary } from "./dashboard-service.ts"
 
 export const shouldShowBranchesSummary = ({
@@ -66,7 +67,7 @@ function BranchBlock({
           <Badge tone={isBranch ? "neutral" : "primary"}>{isBranch ? "Sucursal" : "Principal"}</Badge>
         )}
         <strong className={joinClasses("money", total >= 0 ? "is-good" : "is-bad")}>
-          {formatSum(total)}
+          {formatBalance(total, formatSum)}
         </strong>
       </header>
       <dl>
@@ -82,7 +83,9 @@ function BranchBlock({
         </div>
         <div>
           <dt>Gastos</dt>
-          <dd className="money is-bad">{formatSum(expenses)}</dd>
+          <dd className={joinClasses("money", expenses > 0 && "is-bad")}>
+            {formatBalance(-expenses, formatSum)}
+          </dd>
         </div>
       </dl>
     </section>

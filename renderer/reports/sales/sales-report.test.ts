@@ -146,4 +146,14 @@ test("a search asks once the typing rests; a page of a long report draws 25 tick
   await expect.poll(reads).toBe(before + 1)
   await page.waitForNetworkIdle({ idleTime: 400 })
   expect(reads()).toBe(before + 1)
+
+  // While other days are read, the head says nothing of those that are still on screen.
+  const subtitle = () => page.$eval("h1 + p", (text) => text.textContent)
+  expect(await subtitle()).toMatch(/ · 1\.000 ventas$/)
+  const { promise, resolve } = Promise.withResolvers<SalesReport>()
+  screen.answers[REPORT] = () => promise
+  await page.click("text/Ayer")
+  await expect.poll(subtitle).toMatch(/ de \d{4}$/)
+  resolve(report(1))
+  await expect.poll(subtitle).toMatch(/ · 1 venta$/)
 })

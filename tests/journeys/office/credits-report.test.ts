@@ -99,7 +99,7 @@ test("the export holds what is listed, newest first", async () => {
   const { Cartera } = read(readFileSync(await shop.downloaded(/cartera_\d{8}_\d{4}\.xlsx$/))).Sheets
   const rows = utils.sheet_to_json<Record<string, unknown>>(Cartera!)
   expect(rows.map(({ Cliente }) => Cliente)).toEqual(["Rosa Niño", "Hernán Mejía", "Marta Gil"])
-  expect(rows[2]).toMatchObject({ Abonado: "$ 12.500".replace(" ", "\u00a0"), Estado: "Parcial" })
+  expect(rows[2]).toMatchObject({ Abonado: 12_500, Estado: "Parcial" })
 })
 
 test("selected sales are voided one by one, each after its own question", async () => {

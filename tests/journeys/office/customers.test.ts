@@ -174,8 +174,8 @@ test("the export holds what the search leaves", async () => {
   const [sheet] = Object.values(
     read(readFileSync(await shop.downloaded(/clientes_\d{8}_\d{4}\.xlsx$/))).Sheets,
   )
-  expect(utils.sheet_to_csv(sheet!).replaceAll("\u00a0", " ").split("\n")).toEqual([
+  expect(utils.sheet_to_csv(sheet!, { rawNumbers: true }).split("\n")).toEqual([
     "Nombre,Tipo,Documento,Teléfono,Correo,Dirección,Anticipo,Puntos",
-    "Rosalba Pineda,Persona natural,43111222,+57 300 123 4567,rosalba@correo.co,Calle 10 # 4-20,$ 50.000,0",
+    "Rosalba Pineda,Persona natural,43111222,+57 300 123 4567,rosalba@correo.co,Calle 10 # 4-20,50000,0",
   ])
 })

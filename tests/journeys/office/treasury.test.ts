@@ -131,7 +131,7 @@ test("a transfer leaves one account and enters the other, once on each page and 
   )
   await dialogCloses(page)
   await seesAmounts(page, "-$ 100.000", "+$ 500.000,5")
-  await seesPeriod(page, "$ 500.001", "$ 100.000")
+  await seesPeriod(page, "$ 500.000,5", "$ 100.000")
 
   await seesBalance(otherWindow, "$ 450.000")
   await seesAmounts(otherWindow, "+$ 100.000", "+$ 350.000")
@@ -206,7 +206,7 @@ test("the summary adds up every box, counts the transfer in neither direction an
   await sees(page, ".kind-card b", ["$ 30.000", "$ 405.000", "$ 400.000,5"])
   await sees(page, ".accounts-breakdown footer", ["Total en el negocio $ 835.000,5"])
   await seesAmounts(page, "-$ 70.000", "+$ 5.000", "+$ 20.000", "$ 100.000", "+$ 500.000,5", "+$ 350.000")
-  await seesPeriod(page, "$ 875.001", "$ 70.000")
+  await seesPeriod(page, "$ 875.000,5", "$ 70.000")
   await waitForText(page, "Caja Mayor ⇄ Bancolombia")
   expect(await findBarriers(page, "summary")).toEqual([])
 
