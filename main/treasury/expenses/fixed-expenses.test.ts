@@ -66,21 +66,46 @@ describe("a fixed expense", () => {
     ])
   })
 
-  test("that goes from days to months falls due with the next month, and every month from then on", async () => {
-    const start_date = "2025-01-10T05:00:00.000Z"
-    vi.useFakeTimers({ toFake: ["Date"], now: new Date("2025-03-20T12:00:00Z") })
-    const id = await create({ start_date })
-    await send(`PUT /fixed-expenses/${id}`, rent({ start_date, amount: 3000, period_unit: "end_of_month" }))
-    expect(await periodsOf(id)).toHaveLength(69)
-    const dueBy = async (now: string) => {
-      await syncDuePeriods(new Date(now), { force: true })
-      vi.setSystemTime(now)
-      const later = (await periodsOf(id)).slice(69)
-      return later.map(({ period_number, due_at, amount }) => `${period_number} ${due_at} ${amount}`)
+  describe("that is changed", () => {
+    /** What has fallen due by each of the days since the change, beside the periods from before it. */
+    async function dueAfter(change: object, [first, changed, ...days]: string[], before: object) {
+      vi.useFakeTimers({ toFake: ["Date"], now: new Date(`${changed}T12:00:00Z`) })
+      const start_date = `${first}T05:00:00.000Z`
+      const id = await create({ start_date, ...before })
+      const { length } = await periodsOf(id)
+      await send(`PUT /fixed-expenses/${id}`, rent({ start_date, ...before, ...change }))
+      const due: string[][] = []
+      for (const day of days) {
+        vi.setSystemTime(`${day}T12:00:00Z`)
+        await syncDuePeriods(new Date(), { force: true })
+        const later = (await periodsOf(id)).slice(length)
+        due.push(later.map(({ period_number, due_at, amount }) => `${period_number} ${due_at} ${amount}`))
+      }
+      return due
     }
-    const months = ["70 2025-04-01T04:59:59.999Z 3000", "71 2025-05-01T04:59:59.999Z 3000"]
-    expect(await dueBy("2025-04-02T12:00:00Z")).toEqual(months.slice(0, 1))
-    expect(await dueBy("2025-05-01T12:00:00Z")).toEqual(months)
+
+    test("from days to months falls due with the next month, and every month from then on", async () => {
+      const months = ["70 2025-04-01T04:59:59.999Z 3000", "71 2025-05-01T04:59:59.999Z 3000"]
+      const days = ["2025-01-10", "2025-03-20", "2025-03-31", "2025-04-02", "2025-05-01"]
+      const change = { amount: 3000, period_unit: "end_of_month" }
+      expect(await dueAfter(change, days, {})).toEqual([[], months.slice(0, 1), months])
+    })
+
+    test("from one week to two misses none of them", async () => {
+      const days = ["2025-01-06", "2025-01-21", "2025-02-02", "2025-02-03", "2025-02-17"]
+      const due = ["3 2025-02-03T05:00:00.000Z 100", "4 2025-02-17T05:00:00.000Z 100"]
+      expect(await dueAfter({ period_quantity: 2 }, days, { period_unit: "week" })).toEqual([
+        ...[[], due.slice(0, 1), due],
+      ])
+    })
+
+    test("to a later start owes no week twice: those before it count as its first", async () => {
+      const days = ["2025-01-06", "2025-02-22", "2025-02-26", "2025-03-05"]
+      const change = { start_date: "2025-01-15T05:00:00.000Z" }
+      expect(await dueAfter(change, days, { period_unit: "week" })).toEqual([
+        ...[[], ["7 2025-03-05T05:00:00.000Z 100"]],
+      ])
+    })
   })
 
   test("once archived gets no periods and no changes, and can still be read", async () => {

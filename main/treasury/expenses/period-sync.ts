@@ -66,33 +66,35 @@ interface DuePeriod {
 }
 
 async function findMissingPeriods(expense: FixedExpense, now: Date): Promise<DuePeriod[]> {
-  const expected = expectedCompletedPeriods(expense, now)
+  const { last, ahead } = await findNumbering(expense)
+  const [from, to] = [ahead > 0 ? last + 1 : 1, expectedCompletedPeriods(expense, now) + ahead]
   const { rows } = await sql<{ number: number }>`
-    select generate_series(1, ${expected}::integer) as number
+    select generate_series(${from}::integer, ${to}::integer) as number
     except select period_number from fixed_expense_periods where fixed_expense_id = ${expense.id}
     order by number`.execute(getDataSource())
-  const missing = rows.map(({ number }) => ({ number, dueAt: dueAtForPeriod(expense, number) }))
-  return [...missing, ...(await findLaterPeriods(expense, expected))]
+  return rows.map(({ number }) => ({ number, dueAt: dueAtForPeriod(expense, number - ahead) }))
 }
 
 /**
- * An expense that went from days to months has a hundred periods where its months count three. Those that come due
- * after the last one go on from its number.
+ * An expense that went from days to months has a hundred periods where its months count three: its numbers are
+ * `ahead`, and the next month goes on from the last one. Where only the start was moved, what fell due before counts
+ * as the first periods, or a week would be owed twice.
  */
-async function findLaterPeriods(expense: FixedExpense, expected: number): Promise<DuePeriod[]> {
-  const last = await getDataSource()
+async function findNumbering(expense: FixedExpense): Promise<{ last: number; ahead: number }> {
+  const { last, firstDue, lastDue } = await getDataSource()
     .selectFrom("fixed_expense_periods")
-    .select(["period_number", "due_at"])
+    .select(({ fn }) => [
+      fn.max("period_number").as("last"),
+      fn.min("due_at").as("firstDue"),
+      fn.max("due_at").as("lastDue"),
+    ])
     .where("fixed_expense_id", "=", expense.id)
-    .orderBy("period_number", "desc")
-    .limit(1)
-    .executeTakeFirst()
-  if (!last || last.period_number <= expected) return []
-  const over = expectedCompletedPeriods(expense, last.due_at)
-  return Array.from({ length: Math.max(0, expected - over) }, (_, index) => ({
-    number: last.period_number + index + 1,
-    dueAt: dueAtForPeriod(expense, over + index + 1),
-  }))
+    .executeTakeFirstOrThrow()
+  if (!last) return { last: 0, ahead: 0 }
+  const sinceFirst = expectedCompletedPeriods({ ...expense, start_date: firstDue }, lastDue)
+  const wereShorter = sinceFirst < last - 1
+  const ahead = wereShorter ? Math.max(0, last - expectedCompletedPeriods(expense, lastDue)) : 0
+  return { last, ahead }
 }
 
 const signatureFor = (expenseId: number, number: number) => `FIXED_EXPENSE_DUE:${expenseId}:${number}`
