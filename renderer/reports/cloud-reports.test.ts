@@ -70,6 +70,10 @@ test("what the business owns and owes is told, with the records behind each line
   await page.locator(".dialog button::-p-text(Reintentar)").click()
   await seesIn(".dialog li", [expect.stringMatching(/^Arroz \d+ × \$ 600 /)])
   expect(await findBarriers(page, "net-worth-detail")).toEqual([])
+
+  await owner("POST /wallets", { name: "Caja menor", initial_balance: 96_000 })
+  await page.evaluate(() => dispatchEvent(new Event("focus")))
+  await seesIn('[aria-label="Activos"] h2', ["Activos $ 1.060.000"])
 })
 
 test("a debt above all that is owned, with a thousand records behind a line and groups that are missing", async () => {

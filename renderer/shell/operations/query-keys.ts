@@ -80,7 +80,7 @@ const QUERY_NAMES = {
   "top-products": ["tickets"],
   "sales-report": ["tickets"],
   "credits-report": ["tickets"],
-  "net-worth": [],
+  "net-worth": ["money", "stock", "tickets", "customers", "purchases"],
   "inventory-loans": ["tickets"],
   "daily-closure": ["money", "tickets", "purchases"],
   "cashier-summary": ["tickets"],
