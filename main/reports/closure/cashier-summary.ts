@@ -22,21 +22,18 @@ interface Share {
 }
 
 /**
- * A payment earns its part of the sale's profit, so a reversed one takes its part along. A note that named no account
- * is divided as the sale was paid.
+ * A payment earns its part of the sale's profit on the day on which it came in, so that no profit stands beside the
+ * money of another day. A note that named no account is divided as the sale was paid.
  */
 async function fetchShares(tx: Tx, bounds: Bounds): Promise<Share[]> {
   const { rows } = await sql<Share>`
     with split as (
-      select sale_id, side, min(seller_id) as seller_id, min(sale_profit) as sale_profit,
-        sum(amount) / nullif(min(sale_total), 0) as share_of_sale,
-        sum(amount) / nullif(sum(sum(amount)) over (partition by sale_id), 0) as share
+      select sale_id, side, sum(amount) / nullif(sum(sum(amount)) over (partition by sale_id), 0) as share
       from ${directPayments(bounds, "sold_at")} payment
       group by sale_id, side
     ), shares (user_id, user_name, part, amount, profit, count) as (
-      select seller_id, seller, side, amount, 0, 0 from ${directPayments(bounds, "moment")} payment
-      union all
-      select seller_id, null, side, 0, sale_profit * share_of_sale, 0 from split
+      select seller_id, seller, side, amount, sale_profit * amount / nullif(sale_total, 0), 0
+      from ${directPayments(bounds, "moment")} payment
       union all
       select author_id, author, place.side, amount * share, (amount - note_cost) * share, 0
       from ${directNotes(bounds)} note, lateral (

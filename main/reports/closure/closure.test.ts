@@ -192,16 +192,16 @@ describe("the money of a sale of 100.000 that cost 60.000", () => {
     expect((await byCashier(day)).cashiers).toMatchObject([{ salesCount: 1, totalSales: 0, profit: 0 }])
   })
 
-  test("a payment that was reversed takes its part of the profit along", async () => {
-    const day = freshDay()
-    await onDay(day, async () => {
-      const { paymentIds } = await sellTen([cash(10_000), to("A", 90_000)])
-      await deleteSalePayment({ payment_id: paymentIds[1]! })
-    })
-    expect(await closureOf(day)).toMatchObject({ directSalesProfit: 4000 })
-    expect((await byCashier(day)).totals).toMatchObject({
-      ...{ totalSales: 10_000, profit: 4000, margin: 40, surplus: 6000 },
-    })
+  test("a payment that was reversed takes its part of the profit along, to the day on which it is collected again", async () => {
+    const [first, second] = [freshDay(), freshDay()]
+    const { id, paymentIds } = await onDay(first, () => sellTen([cash(10_000), to("A", 90_000)]))
+    await deleteSalePayment({ payment_id: paymentIds[1]! })
+    expect(await closureOf(first)).toMatchObject({ directSalesProfit: 4000 })
+    await onDay(second, () => addPaymentToSale({ invoice_id: id, payments: [to("A", 90_000)] }))
+    expect([(await byCashier(first)).totals, (await byCashier(second)).totals]).toMatchObject([
+      { totalSales: 10_000, profit: 4000, margin: 40, surplus: 6000 },
+      { totalSales: 90_000, profit: 36_000, margin: 40, surplus: 54_000 },
+    ])
   })
 
   test("collected again, it is back on its own day in the closure and on the new one in the summaries", async () => {
