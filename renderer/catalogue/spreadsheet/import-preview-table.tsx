@@ -93,7 +93,7 @@ export function ImportPreviewTable({ rows }: { rows: readonly ValidatedImportRow
         aria-label="Filas del archivo"
         aria-rowcount={rows.length + 1}
       >
-        <thead className="sticky top-0 z-10 shadow-[0_1px_0_var(--color-border)]">
+        <thead className="sticky top-0 z-10">
           <tr>
             <th className="w-15 text-right">#</th>
             <th className="w-25">Acción</th>

@@ -40,7 +40,7 @@ const COLUMNS = {
     id: "phone",
     header: "Contacto",
     width: "hug",
-    cell: ({ phone, email }) => <ContactCell phone={phone} email={email} />,
+    cell: ({ phone, email }) => <ContactCell className="max-w-72" phone={phone} email={email} />,
     sortBy: ({ phone }) => phone ?? "",
   },
   category: {

@@ -42,7 +42,7 @@ export function CashRegisterHistoryTable({
 }) {
   return (
     <table className="grid-table">
-      <thead>
+      <thead className="sticky top-0 z-10">
         <tr>
           <th>Fecha / Hora</th>
           <th>Concepto</th>

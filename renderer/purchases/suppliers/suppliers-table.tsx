@@ -48,7 +48,7 @@ const COLUMNS: DataColumn<SupplierView>[] = [
     cell: ({ broker }) =>
       broker?.trim() ? (
         // On two lines: beside a long address and a large debt there is no room for one.
-        <span className="line-clamp-2 max-w-32" title={broker}>
+        <span className="line-clamp-2 w-max max-w-32" title={broker}>
           {broker.trim()}
         </span>
       ) : (
@@ -60,7 +60,7 @@ const COLUMNS: DataColumn<SupplierView>[] = [
     id: "phone",
     header: "Contacto",
     width: "hug",
-    cell: ({ phone, email }) => <ContactCell phone={phone} email={email} />,
+    cell: ({ phone, email }) => <ContactCell className="max-w-48" phone={phone} email={email} />,
     sortBy: ({ phone }) => phone ?? "",
   },
   {

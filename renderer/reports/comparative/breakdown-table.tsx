@@ -22,7 +22,7 @@ export const BreakdownTable = ({
     title="Detalle por sub-periodo"
     description="Crecimiento de las ventas contra el mismo tramo del periodo anterior"
   >
-    <div ref={showNewest} className="table-scroll">
+    <div key={periods.length} ref={showNewest} className="table-scroll">
       <table className="grid-table comparison-table">
         <thead>
           <tr>

@@ -1,11 +1,20 @@
 import { type LucideIcon, Mail, Phone } from "lucide-react"
 import { Cut } from "../cut.tsx"
+import { joinClasses } from "../join-classes.ts"
 
-/** How to reach somebody, in a list of people. */
-export function ContactCell({ phone, email }: { phone: string | null; email: string | null }) {
+/** How to reach somebody, in a list of people. `className` says how wide a long address may be there. */
+export function ContactCell({
+  phone,
+  email,
+  className,
+}: {
+  phone: string | null
+  email: string | null
+  className: string
+}) {
   const [number, address] = [phone?.trim(), email?.trim()]
   return (
-    <div className="max-w-48 text-sm">
+    <div className={joinClasses("text-sm", className)}>
       {number && <ContactLine icon={Phone} text={number} />}
       {address && <ContactLine icon={Mail} text={address} />}
       {!number && !address && <span className="quiet">Sin datos de contacto</span>}
