@@ -33,20 +33,18 @@ async function handlePrintLastInvoice() {
 /** The keys of the whole till, and the actions behind them that its footer also offers. */
 export function usePOSHotkeys({
   showConfigurator,
-  takeConfigured,
   isSelectorOpen,
   onOpenExpenseForm,
   onOpenQuickCustomer,
 }: {
   showConfigurator: boolean
-  takeConfigured(): boolean
   isSelectorOpen: boolean
   onOpenExpenseForm(): void
   onOpenQuickCustomer(): void
 }) {
   const { activeTab, showTab, searchInputRef, focusSearchInput } = usePOSContext()
   const { canChargeOrders } = usePermissions()
-  const { handleSaveSale, handleClearCart } = useSaveSale(takeConfigured)
+  const { handleSaveSale, handleClearCart } = useSaveSale()
   const openHistory = useOpenCustomerHistory()
 
   useWindowKeys({
