@@ -1,6 +1,7 @@
 import { useEffect } from "react"
 import { bridge } from "../shell/bridge.ts"
 import { useWindowKeys } from "../shell/kit/keyboard/use-window-keys.ts"
+import { isDialogOpen } from "../shell/kit/layers/till-dialog.tsx"
 import { usePermissions } from "../shell/profile/permissions.ts"
 import { hasAdjustments } from "../tickets/ticket-standing.ts"
 import { useOpenCustomerHistory } from "./customer/viewed-customer.ts"
@@ -47,14 +48,15 @@ export function usePOSHotkeys({
   const { handleSaveSale, handleClearCart } = useSaveSale()
   const openHistory = useOpenCustomerHistory()
 
+  const isOccupied = () => showConfigurator || isDialogOpen()
   useWindowKeys({
-    F1: () => showConfigurator || whenFree(focusSearchInput),
-    F2: () => showConfigurator || whenFree(() => showTab(activeTab === "cart" ? "sales" : "cart")),
+    F1: () => whenFree(focusSearchInput, isOccupied),
+    F2: () => whenFree(() => showTab(activeTab === "cart" ? "sales" : "cart"), isOccupied),
     F3: () => {
       const { customer } = usePOSStore.getState()
       if (customer) whenFree(() => openHistory(customer))
     },
-    F4: () => whenFree(() => handleSaveSale(), isCashierBusy),
+    F4: () => whenFree(() => whenSaved(handleSaveSale), isCashierBusy),
     F12: () => whenSaved(handlePrintLastInvoice),
     // Everywhere else, in every dialog too, Escape closes or leaves something.
     Escape: ({ target }) =>

@@ -4,7 +4,7 @@ import { Button } from "../../../shell/kit/button.tsx"
 import { useWindowKeys } from "../../../shell/kit/keyboard/use-window-keys.ts"
 import type { SendToProps } from "../../point-of-sale.tsx"
 import { usePOSStore } from "../../pos-store.ts"
-import { whenFree } from "../../when-free.ts"
+import { whenFree, whenSaved } from "../../when-free.ts"
 import { refreshFloor, useFloor, useTablesRealtime } from "../floor/floor-queries.ts"
 import { SendToModal } from "./send-to-modal.tsx"
 
@@ -20,7 +20,7 @@ export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
   const isEnabled = usePOSStore(canSend)
   useWindowKeys({
     F6: () => {
-      if (canSend(usePOSStore.getState())) whenFree(() => setIsOpen(true))
+      whenSaved(() => canSend(usePOSStore.getState()) && whenFree(() => setIsOpen(true)))
     },
   })
   // A ticket to edit that arrives late replaces the order for which a table is being chosen.
