@@ -1,5 +1,5 @@
 import { usePOSStore } from "../pos-store.ts"
-import { isCashierBusy } from "../when-free.ts"
+import { isCashierBusy } from "../when-saved.ts"
 
 /**
  * Gives what tells whether the cashier has gone on to type since now: a dialog that comes then would take the next

@@ -32,14 +32,14 @@ const channels = {
 const answers = { "GET /customers/7/product-history": [] }
 
 test.each<[place: string, open: string[], at: string, keys: string[], query?: string]>([
-  ["the list of customers", ["Control"], "Buscar clientes", ["F1", "F2", "F3", "F4"]],
+  ["the list of customers", ["Control"], "Buscar clientes", ["F1", "F2", "F3", "F4", "F8"]],
   ["a new customer", ["Ctrl+c"], "Nombre", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
   ["an expense", ["Ctrl+g"], "Monto", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
   ["the customer's history", ["F3"], "Buscar producto en el historial", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
   ["a product's quantity", ["F8", "Enter"], "Cantidad", ["F1", "F2"]],
   ["a ticket", ["F2", "Enter"], "", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
   ["a saved order", ["F4"], "", ["F1", "F2", "Ctrl+c"]],
-  ["an expense over a saved order", ["F4", "Ctrl+g"], "Monto", ["F1", "F2", "F4", "Ctrl+c"]],
+  ["an expense over a saved order", ["F4", "Ctrl+g"], "Monto", ["F1", "F2", "F4", "F9", "Ctrl+c"]],
   ["the checkout", ["F4", "Enter"], "Monto a pagar", ["F1", "F2", "F4", "Ctrl+c"]],
   ["the account of an edited sale", ["F4"], "Mi Caja", ["F1", "F2", "F3", "F4", "Ctrl+c"], "?editTicket=9"],
 ])("over %s the till's other keys wait", async (_, open, at, keys, query = "") => {
