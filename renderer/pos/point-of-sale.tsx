@@ -1,5 +1,5 @@
 import { useIsRestoring } from "@tanstack/react-query"
-import { type ComponentType, useEffect, useRef, useState } from "react"
+import { type ComponentType, useEffect, useState } from "react"
 import { queryClient } from "../shell/http/query-client.ts"
 import { keepFocus } from "../shell/kit/keyboard/focus.ts"
 import { TitleBar } from "../shell/kit/sections/title-bar.tsx"
@@ -15,7 +15,7 @@ import { ProductInfoModal } from "./catalogue/product-info-modal.tsx"
 import { ProductSearch } from "./catalogue/product-search.tsx"
 import { PaymentModal } from "./checkout/payment-modal.tsx"
 import { usePaymentStore } from "./checkout/payment-store.ts"
-import { type ConfiguratorHandle, ProductConfigurator } from "./configurator/product-configurator.tsx"
+import { ProductConfigurator } from "./configurator/product-configurator.tsx"
 import { CorrectionSourceModal } from "./correction/correction-source-modal.tsx"
 import { useCorrectionSourceStore } from "./correction/correction-source-store.ts"
 import { useCustomerCreditsController } from "./customer/credits/credits-controller.ts"
@@ -109,10 +109,8 @@ export function Till({ sendTo: SendTo }: { sendTo?: ComponentType<SendToProps> }
   const expense = usePOSExpense()
   const history = useCustomerHistoryController({ canConfigure: mode === "retail" })
   const credits = useCustomerCreditsController()
-  const configurator = useRef<ConfiguratorHandle>(null)
   const actions = usePOSHotkeys({
     showConfigurator,
-    takeConfigured: () => configurator.current?.submit() ?? true,
     isSelectorOpen,
     onOpenExpenseForm: expense.openForm,
     onOpenQuickCustomer: quickCustomer.openForm,
@@ -146,11 +144,7 @@ export function Till({ sendTo: SendTo }: { sendTo?: ComponentType<SendToProps> }
         <ProductSearch onCtrlPress={openSelector} scannerEnabled={isReady} />
         <div className="till-side">
           {showConfigurator ? (
-            <ProductConfigurator
-              ref={configurator}
-              onCancel={handleConfigCancel}
-              onConfirm={handleConfigConfirm}
-            />
+            <ProductConfigurator onCancel={handleConfigCancel} onConfirm={handleConfigConfirm} />
           ) : (
             <CartPanel />
           )}

@@ -15,12 +15,22 @@ type SideTab = "cart" | "sales"
 type TillMode = Exclude<BusinessMode, "lender">
 type FieldRef = RefObject<HTMLInputElement | null>
 
+/** What others do to the product that is being configured. */
+export interface ConfiguratorHandle {
+  /** What Enter does; false where the product can't be sold so. */
+  submit(): boolean
+  /** Gives what puts quantity and price back as they are now. */
+  remember(): () => void
+}
+
 interface POSContextValue {
   mode: TillMode
   activeTab: SideTab
   setActiveTab(tab: SideTab): void
   searchInputRef: FieldRef
   salesSearchInputRef: FieldRef
+  /** Empty while no product is being configured. */
+  configurator: RefObject<ConfiguratorHandle | null>
   focusSearchInput(): void
   /** Switches the tab, and puts the focus in the search field that belongs to it. */
   showTab(tab: SideTab): void
@@ -32,6 +42,7 @@ export function POSProvider({ mode, children }: { mode: TillMode; children: Reac
   const [activeTab, setActiveTab] = useState<SideTab>("cart")
   const searchInputRef = useRef<HTMLInputElement>(null)
   const salesSearchInputRef = useRef<HTMLInputElement>(null)
+  const configurator = useRef<ConfiguratorHandle>(null)
 
   // The focus moves as soon as the change that asked for it is drawn: a timer would lose a scanner's first keys.
   const [wanted, setWanted] = useState<{ field: FieldRef }>()
@@ -44,6 +55,7 @@ export function POSProvider({ mode, children }: { mode: TillMode; children: Reac
       setActiveTab,
       searchInputRef,
       salesSearchInputRef,
+      configurator,
       focusSearchInput: () => setWanted({ field: searchInputRef }),
       showTab: (tab: SideTab) => {
         setActiveTab(tab)

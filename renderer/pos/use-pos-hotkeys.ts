@@ -1,13 +1,15 @@
 import { useEffect } from "react"
 import { bridge } from "../shell/bridge.ts"
 import { useWindowKeys } from "../shell/kit/keyboard/use-window-keys.ts"
+import { isDialogOpen } from "../shell/kit/layers/till-dialog.tsx"
+import { whenFree } from "../shell/kit/layers/when-free.ts"
 import { usePermissions } from "../shell/profile/permissions.ts"
 import { hasAdjustments } from "../tickets/ticket-standing.ts"
 import { useOpenCustomerHistory } from "./customer/viewed-customer.ts"
 import { usePOSContext } from "./pos-context.tsx"
 import { usePOSStore } from "./pos-store.ts"
 import { useSaveSale } from "./saving/use-save-sale.ts"
-import { isCashierBusy, whenFree, whenSaved } from "./when-free.ts"
+import { isCashierBusy, whenSaved } from "./when-saved.ts"
 
 /** What the back end says of a shop without tickets. */
 const NO_TICKETS = "No se encontraron tickets"
@@ -33,30 +35,29 @@ async function handlePrintLastInvoice() {
 /** The keys of the whole till, and the actions behind them that its footer also offers. */
 export function usePOSHotkeys({
   showConfigurator,
-  takeConfigured,
   isSelectorOpen,
   onOpenExpenseForm,
   onOpenQuickCustomer,
 }: {
   showConfigurator: boolean
-  takeConfigured(): boolean
   isSelectorOpen: boolean
   onOpenExpenseForm(): void
   onOpenQuickCustomer(): void
 }) {
   const { activeTab, showTab, searchInputRef, focusSearchInput } = usePOSContext()
   const { canChargeOrders } = usePermissions()
-  const { handleSaveSale, handleClearCart } = useSaveSale(takeConfigured)
+  const { handleSaveSale, handleClearCart } = useSaveSale()
   const openHistory = useOpenCustomerHistory()
 
+  const isOccupied = () => showConfigurator || isDialogOpen()
   useWindowKeys({
-    F1: () => showConfigurator || whenFree(focusSearchInput),
-    F2: () => showConfigurator || whenFree(() => showTab(activeTab === "cart" ? "sales" : "cart")),
+    F1: () => whenFree(focusSearchInput, isOccupied),
+    F2: () => whenFree(() => showTab(activeTab === "cart" ? "sales" : "cart"), isOccupied),
     F3: () => {
       const { customer } = usePOSStore.getState()
       if (customer) whenFree(() => openHistory(customer))
     },
-    F4: () => whenFree(() => handleSaveSale(), isCashierBusy),
+    F4: () => whenFree(() => whenSaved(handleSaveSale), isCashierBusy),
     F12: () => whenSaved(handlePrintLastInvoice),
     // Everywhere else, in every dialog too, Escape closes or leaves something.
     Escape: ({ target }) =>

@@ -11,16 +11,9 @@ interface ScanFeedback {
   message: string
 }
 
-/** A line that was sold by amount has a total that its quantity does not give back. */
-function rememberLines(field: Element) {
-  if (!field.closest(".cart-line")) return
-  const { cart, restoreLines } = usePOSStore.getState()
-  return () => restoreLines(cart)
-}
-
 /** Adds what is scanned to the cart, and gives what to say about the last scan. */
 export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
-  const { searchInputRef, setActiveTab } = usePOSContext()
+  const { searchInputRef, setActiveTab, configurator } = usePOSContext()
 
   const [feedback, setFeedback] = useState<ScanFeedback>()
   useEffect(() => {
@@ -41,11 +34,19 @@ export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
     return { type: "success", message: `${product.name} · x${line?.quantity ?? 1}` }
   }
 
+  /** A field's text does not give back the total of a line that was sold by amount, nor the price before it was typed. */
+  const remember = (field: Element) => {
+    if (field.closest(".configurator")) return configurator.current?.remember()
+    if (!field.closest(".cart-line")) return
+    const { cart, restoreLines } = usePOSStore.getState()
+    return () => restoreLines(cart)
+  }
+
   useGoodsScanner({
     searchField: searchInputRef,
     isKnown: (code) => catalogue.findProductByCode(code) !== undefined,
     isBusy: !enabled,
-    remember: rememberLines,
+    remember,
     onScan: (code) => {
       usePOSStore.getState().setSearchQuery("")
       searchInputRef.current?.focus()

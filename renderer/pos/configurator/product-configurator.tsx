@@ -1,5 +1,5 @@
 import { Check, Plus } from "lucide-react"
-import { type Ref, useImperativeHandle } from "react"
+import { useImperativeHandle } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -24,25 +24,22 @@ import {
 } from "./configuration.ts"
 import { type ConfiguratorCallbacks, useProductConfigurator } from "./use-product-configurator.ts"
 
-export interface ConfiguratorHandle {
-  /** What Enter does; false where the product can't be sold so. */
-  submit(): boolean
-}
-
-type PanelProps = ConfiguratorCallbacks & { ref?: Ref<ConfiguratorHandle> }
-
 /** Sets quantity and price of one product, for a new line or for the one that the cart has. */
-export function ProductConfigurator(props: PanelProps) {
+export function ProductConfigurator(props: ConfiguratorCallbacks) {
   const product = usePOSStore((store) => store.productToConfig)
   return product && <Panel product={product} {...props} />
 }
 
-function Panel({ product, ref, ...callbacks }: PanelProps & { product: POSProduct }) {
+function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POSProduct }) {
   const { configuration, change, line, errors, fields, ...form } = useProductConfigurator(product, callbacks)
   const { isByAmount, isCustomPrice, manualPrice, position } = configuration
-  useImperativeHandle(ref, () => ({ submit: form.handleSubmit }))
+  const { mode, configurator } = usePOSContext()
+  useImperativeHandle(configurator, () => ({
+    submit: form.handleSubmit,
+    remember: () => () => change(configuration),
+  }))
   const { canViewProductMargin, canViewProductProfit } = usePermissions()
-  const isRetail = usePOSContext().mode === "retail"
+  const isRetail = mode === "retail"
 
   return (
     <section

@@ -10,7 +10,9 @@ import { KeyHints } from "../../shell/kit/keyboard/key-hints.tsx"
 import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
 import { DialogTitle } from "../../shell/kit/layers/dialog.tsx"
 import { focusOnOpen, isMessageOnTop, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
+import { whenFree } from "../../shell/kit/layers/when-free.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
+import { isCashierBusy } from "../when-saved.ts"
 import { type PostAction, usePostActionStore } from "./post-action-store.ts"
 
 const ICONS = { receipt: Receipt, printer: Printer, bike: Bike }
@@ -73,7 +75,7 @@ function Confirmation() {
     content.current?.querySelector("textarea")?.focus()
   }
   // Not a letter: the cashier may already be typing or scanning the next product.
-  useWindowKeys({ F9: () => offersNote && writeNote() })
+  useWindowKeys({ F9: () => offersNote && whenFree(writeNote, isCashierBusy) })
 
   const handleKeyDown = (event: KeyboardEvent) => {
     const action = actions[selected]

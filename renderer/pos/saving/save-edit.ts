@@ -21,7 +21,7 @@ import { printInvoiceAction } from "../post-action/print-action.ts"
 import { computeEditCorrectionAmounts, resolveCorrectionMoney } from "./correction-amounts.ts"
 import { negotiateOverrides, type Overrides } from "./overrides.ts"
 import { isSaleInHand } from "./sale-in-hand.ts"
-import { hasTypedOn } from "./typed-on.ts"
+import { watchTyping } from "./typed-on.ts"
 import { loadTicket } from "./use-edit-ticket.ts"
 
 const EDIT = { subject: "la edición", goOn: "guardar la edición", button: "Guardar venta" }
@@ -56,7 +56,7 @@ const termsOfOrder = ({ revision }: EditingTicket): Terms =>
 async function askForTerms(
   ticket: EditingTicket,
   edit: TicketEditRequest,
-  saved: ReturnType<typeof usePOSStore.getState>,
+  hasTypedOn: ReturnType<typeof watchTyping>,
 ): Promise<Terms | undefined> {
   const { invoice, message } = await bridge().tickets.getConsolidated(ticket.id)
   if (!invoice) return void (await complain(message || "No se pudo cargar el ticket"))
@@ -75,7 +75,7 @@ async function askForTerms(
     useCorrectionSourceStore.getState().open({
       creditAmount,
       debitAmount,
-      isExpected: !hasTypedOn(saved),
+      isExpected: !hasTypedOn(),
       onConfirm: (from, to) =>
         answer({ ...terms, credit_correction_source: refOf(from), debit_correction_source: refOf(to) }),
       onCancel: () => answer(undefined),
@@ -86,7 +86,7 @@ async function askForTerms(
 /** Sends the cart as the new content of the ticket under edit. The till moves on at once; a refusal brings the edit back. */
 export function useSaveEdit() {
   const { ensureOperationId, rotateOperationId } = useOperationKeys<number>()
-  const { focusSearchInput } = usePOSContext()
+  const { focusSearchInput, searchInputRef } = usePOSContext()
   const { applyEdit, rollbackTickets, reconcileAfterEdit } = useEditOptimisticCache()
 
   /** `saved` is the till as the cashier saved it: what was scanned since then belongs to the next sale. */
@@ -173,12 +173,13 @@ export function useSaveEdit() {
 
   return async function saveEdit(ticket: EditingTicket, edit: TicketEditRequest) {
     const saved = usePOSStore.getState()
+    const hasTypedOn = watchTyping(searchInputRef.current)
     // An order may have been collected from the other tab while it lay in the cart.
     const isSale = [ticket, ...cachedTickets()].some(
       ({ id, ticketType }) => id === ticket.id && ticketType === "SALE",
     )
     try {
-      const terms = isSale ? await askForTerms(ticket, edit, saved) : termsOfOrder(ticket)
+      const terms = isSale ? await askForTerms(ticket, edit, hasTypedOn) : termsOfOrder(ticket)
       if (terms) await executeEdit(ticket, { ...edit, ...terms }, saved)
     } catch (failure) {
       console.error("Error de red al editar:", failure)

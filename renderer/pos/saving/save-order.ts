@@ -10,7 +10,7 @@ import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import { type PostAction, usePostActionStore } from "../post-action/post-action-store.ts"
 import { printOrderAction } from "../post-action/print-action.ts"
-import { hasTypedOn } from "./typed-on.ts"
+import { watchTyping } from "./typed-on.ts"
 
 /** How a new order is saved; an edit has no use for these. */
 export interface SaveOptions {
@@ -54,7 +54,7 @@ const orderRow = (
 /** Stores the cart as a new order. A refused one keeps its cart and its key, to be sent again. */
 export function useSaveOrder() {
   const { ensureOperationId, rotateOperationId } = useOperationKeys<"order">()
-  const { focusSearchInput } = usePOSContext()
+  const { focusSearchInput, searchInputRef } = usePOSContext()
   const afterOrderCreate = useAfterOrderCreate()
   const insertQueuedOrder = useQueuedOrderInsert()
 
@@ -65,6 +65,7 @@ export function useSaveOrder() {
     // As it is now: by the time of the reply the next sale may have begun.
     const saved = usePOSStore.getState()
     const { cart, customer, agentOrder } = saved
+    const hasTypedOn = watchTyping(searchInputRef.current)
     const reply = await bridge().order.create({
       ...order,
       ...buildOrderContextSaleFields(orderContext),
@@ -83,7 +84,7 @@ export function useSaveOrder() {
     const { open } = usePostActionStore.getState()
     const confirm: typeof open = (confirmation) => {
       // One Enter would choose "Cobrar Pedido", and the next one pay it.
-      if (hasTypedOn(saved)) toast.fire({ icon: "success", title: confirmation.message })
+      if (hasTypedOn()) toast.fire({ icon: "success", title: confirmation.message })
       else open(confirmation)
     }
 

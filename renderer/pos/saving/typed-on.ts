@@ -1,11 +1,19 @@
 import { usePOSStore } from "../pos-store.ts"
-import { isCashierBusy } from "../when-free.ts"
+import { isCashierBusy } from "../when-saved.ts"
 
 /**
- * Whether the cashier has gone on to type since the till was as it was `then`. A dialog that comes now would take the
- * next arrow and Enter for its own.
+ * Gives what tells whether the cashier has gone on to type since now: a dialog that comes then would take the next
+ * arrow and Enter for its own.
  */
-export function hasTypedOn(then: ReturnType<typeof usePOSStore.getState>): boolean {
-  const { searchQuery, productToConfig } = usePOSStore.getState()
-  return searchQuery !== then.searchQuery || productToConfig !== null || isCashierBusy()
+export function watchTyping(searchInput: Element | null) {
+  const { searchQuery } = usePOSStore.getState()
+  const field = document.activeElement
+  return () => {
+    const till = usePOSStore.getState()
+    const current = document.activeElement
+    const isInNextField = current !== field && current !== searchInput && current?.matches("input, textarea")
+    return (
+      till.searchQuery !== searchQuery || till.productToConfig !== null || isInNextField || isCashierBusy()
+    )
+  }
 }

@@ -1,20 +1,21 @@
 import { bridge } from "../../shell/bridge.ts"
+import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import { isSaleInHand, mayGiveUpSale } from "./sale-in-hand.ts"
 import { saleSchema } from "./sale-schema.ts"
 import { useSaveEdit } from "./save-edit.ts"
 import { type SaveOptions, useSaveOrder } from "./save-order.ts"
 
-/**
- * The two ways in which a sale leaves the till: saved, or given up. `takeConfigured` puts the product that is being
- * configured into the cart; it is false where that can't be sold so.
- */
-export function useSaveSale(takeConfigured: () => boolean) {
+/** The two ways in which a sale leaves the till: saved, or given up. */
+export function useSaveSale() {
+  const { configurator } = usePOSContext()
   const saveOrder = useSaveOrder()
   const saveEdit = useSaveEdit()
 
   async function handleSaveSale(options?: SaveOptions) {
-    if (usePOSStore.getState().isProcessing || !takeConfigured()) return
+    if (usePOSStore.getState().isProcessing) return
+    // The product that is being configured is sold with the rest, or nothing is.
+    if (configurator.current?.submit() === false) return
     const { cart, customer, editingTicket, setIsProcessing } = usePOSStore.getState()
     const { alert } = bridge().dialog
     if (cart.length === 0) {

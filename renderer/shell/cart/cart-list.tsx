@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react"
 import { useAnnouncement } from "../kit/announcer.tsx"
 import { useWindowKeys } from "../kit/keyboard/use-window-keys.ts"
-import { isDialogOpen } from "../kit/layers/till-dialog.tsx"
+import { whenFree } from "../kit/layers/when-free.ts"
 
 /** The lines of a cart, worked with the arrow keys once F8 has put the focus here. */
 export function CartList<Line extends { id: string; name: string }>({
@@ -42,11 +42,11 @@ export function CartList<Line extends { id: string; name: string }>({
   }, [lines.length, newest])
 
   useWindowKeys({
-    F8: () => {
-      if (isDialogOpen()) return
-      list.current?.focus()
-      setFocusedId(lines.at(entry === "first" ? 0 : -1)?.id)
-    },
+    F8: () =>
+      whenFree(() => {
+        list.current?.focus()
+        setFocusedId(lines.at(entry === "first" ? 0 : -1)?.id)
+      }),
   })
 
   const handleKeyDown = (event: KeyboardEvent) => {

@@ -32,13 +32,14 @@ const channels = {
 const answers = { "GET /customers/7/product-history": [] }
 
 test.each<[place: string, open: string[], at: string, keys: string[], query?: string]>([
-  ["the list of customers", ["Control"], "Buscar clientes", ["F1", "F2", "F3", "F4"]],
+  ["the list of customers", ["Control"], "Buscar clientes", ["F1", "F2", "F3", "F4", "F8"]],
   ["a new customer", ["Ctrl+c"], "Nombre", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
   ["an expense", ["Ctrl+g"], "Monto", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
   ["the customer's history", ["F3"], "Buscar producto en el historial", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
+  ["a product's quantity", ["F8", "Enter"], "Cantidad", ["F1", "F2"]],
   ["a ticket", ["F2", "Enter"], "", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
   ["a saved order", ["F4"], "", ["F1", "F2", "Ctrl+c"]],
-  ["an expense over a saved order", ["F4", "Ctrl+g"], "Monto", ["F1", "F2", "F4", "Ctrl+c"]],
+  ["an expense over a saved order", ["F4", "Ctrl+g"], "Monto", ["F1", "F2", "F4", "F9", "Ctrl+c"]],
   ["the checkout", ["F4", "Enter"], "Monto a pagar", ["F1", "F2", "F4", "Ctrl+c"]],
   ["the account of an edited sale", ["F4"], "Mi Caja", ["F1", "F2", "F3", "F4", "Ctrl+c"], "?editTicket=9"],
 ])("over %s the till's other keys wait", async (_, open, at, keys, query = "") => {
@@ -48,7 +49,9 @@ test.each<[place: string, open: string[], at: string, keys: string[], query?: st
   await cashier.scan(COFFEE.bar_code)
   for (const key of open) {
     await press(cashier, key)
-    await (key === "F2" ? cashier.sees("PED-8") : page.waitForSelector(".dialog"))
+    await (key === "F2"
+      ? cashier.sees("PED-8")
+      : page.waitForSelector(".dialog, .configurator, .cart-lines:focus"))
   }
   await cashier.isAt(at)
   const look = async () => [
@@ -113,8 +116,8 @@ test("held keys act once, and a sale on its way is not given up", async () => {
   await cashier.press("Escape", "F4")
   await cashier.isReady()
   const toasts = await recordToasts(page)
-  await cashier.press("Escape", "F12")
-  await expect.poll(toasts).toEqual(Array(2).fill("Espera a que se guarde la venta."))
+  await cashier.press("Escape", "F4", "F12")
+  await expect.poll(toasts).toEqual(Array(3).fill("Espera a que se guarde la venta."))
   late.resolve({ success: true, message: "Guardado.", invoice_id: 1, ticket_number: "PED-1" })
   await cashier.dismiss("Guardado.")
   expect([...boxes, ...sent("ticket:print")]).toEqual([])
@@ -153,4 +156,15 @@ test("an order that is stored late takes no key from the next sale", async () =>
   await cashier.press("Enter")
   await cashier.hasInCart("3 Arroz blanco 1 kg $ 13.800")
   expect(sent("order:create")).toHaveLength(1)
+})
+
+test("nor does it from whoever looks for a ticket", async () => {
+  const late = Promise.withResolvers()
+  const { cashier } = await openTill({ channels: { "order:create": inTurn(late.promise) } })
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F4", "F2")
+  await cashier.isAt("Buscar ticket")
+  late.resolve({ success: true, message: "Guardado.", invoice_id: 1, ticket_number: "PED-1" })
+  await cashier.seesIn(".toast", ["Guardado."])
+  await cashier.seesIn(".dialog", [])
 })

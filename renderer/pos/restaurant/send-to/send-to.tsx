@@ -2,9 +2,10 @@ import { Send } from "lucide-react"
 import { useEffect } from "react"
 import { Button } from "../../../shell/kit/button.tsx"
 import { useWindowKeys } from "../../../shell/kit/keyboard/use-window-keys.ts"
+import { whenFree } from "../../../shell/kit/layers/when-free.ts"
 import type { SendToProps } from "../../point-of-sale.tsx"
 import { usePOSStore } from "../../pos-store.ts"
-import { whenFree } from "../../when-free.ts"
+import { whenSaved } from "../../when-saved.ts"
 import { refreshFloor, useFloor, useTablesRealtime } from "../floor/floor-queries.ts"
 import { SendToModal } from "./send-to-modal.tsx"
 
@@ -20,7 +21,7 @@ export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
   const isEnabled = usePOSStore(canSend)
   useWindowKeys({
     F6: () => {
-      if (canSend(usePOSStore.getState())) whenFree(() => setIsOpen(true))
+      whenSaved(() => canSend(usePOSStore.getState()) && whenFree(() => setIsOpen(true)))
     },
   })
   // A ticket to edit that arrives late replaces the order for which a table is being chosen.
