@@ -29,3 +29,15 @@ test("a small monitor shows twelve whole products, each size in one piece", asyn
   })
   expect(linesOfSize).toBe(1)
 })
+
+test("the name of what was scanned last is cut before it pushes the views' switch over the cart", async () => {
+  const product = catalogueRow(1, `${"Aceite de girasol ".repeat(9)}familiar`, [18_950_000])
+  const { page, cashier } = await openTill({ answers: { "GET /pos-data/items": [product] } })
+  await cashier.scan(product.bar_code)
+  await cashier.sees("familiar · x1")
+  const [switchEnd, cartStart] = await page.evaluate(() => [
+    document.querySelector(".till-find .seg")!.getBoundingClientRect().right,
+    document.querySelector(".till-find")!.getBoundingClientRect().right,
+  ])
+  expect(switchEnd).toBeLessThan(cartStart!)
+})

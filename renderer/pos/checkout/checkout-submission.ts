@@ -159,7 +159,10 @@ export function useCheckoutSubmission() {
     message: string,
     stored = Promise.resolve(true),
   ) {
-    if (isAnotherCheckoutOpen(ticket)) return toast.fire({ icon: "success", title: about(ticket, message) })
+    if (isAnotherCheckoutOpen(ticket)) {
+      const news = change > 0 ? `Devolución al cliente: ${formatPesos(change)}. ${message}` : message
+      return toast.fire({ icon: "success", title: about(ticket, news) })
+    }
     const delivery: PostAction = {
       id: "delivery",
       label: "Ingresar información de domicilio",

@@ -69,7 +69,6 @@ export function TicketRow({
         {canChargeOrders && ticketType === "ORDER" && id > 0 && (
           <Button
             variant="success"
-            size="sm"
             // Tab reaches the button of the highlighted order.
             tabIndex={isHighlighted ? 0 : -1}
             onClick={(event) => {

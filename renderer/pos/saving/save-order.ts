@@ -1,3 +1,4 @@
+import { formatPesos } from "../../../common/formats/numbers.ts"
 import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
 import type { OrderContext, OrderTableFields } from "../../../common/sales/restaurant.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -84,7 +85,8 @@ export function useSaveOrder() {
     const { open } = usePostActionStore.getState()
     const confirm: typeof open = (confirmation) => {
       // One Enter would choose "Cobrar Pedido", and the next one pay it.
-      if (hasTypedOn()) toast.fire({ icon: "success", title: confirmation.message })
+      if (hasTypedOn())
+        toast.fire({ icon: "success", title: `${message} Total del Ticket: ${formatPesos(order.total)}` })
       else open(confirmation)
     }
 

@@ -151,7 +151,7 @@ test("an order that is stored late takes no key from the next sale", async () =>
   await cashier.press("F4")
   await cashier.pick("arroz")
   late.resolve({ success: true, message: "Guardado.", invoice_id: 1, ticket_number: "PED-1" })
-  await cashier.seesIn(".toast", ["Guardado."])
+  await cashier.seesIn(".toast", ["Guardado. Total del Ticket: $ 21.500"])
   await cashier.type("3")
   await cashier.press("Enter")
   await cashier.hasInCart("3 Arroz blanco 1 kg $ 13.800")

@@ -305,6 +305,20 @@ test("a payment with other money than the one that was lost has a key of its own
   await expect.poll(() => keysOf(sent("payment:process"))).toBe(2)
 })
 
+test("a payment that is stored under the next one's checkout still tells the change to give back", async () => {
+  const late = Promise.withResolvers()
+  const { cashier } = await openTill({ channels: { "payment:process": inTurn(late.promise) } })
+  await cashier.scan(SOLD_OUT.bar_code)
+  await cashier.goToCheckout()
+  await cashier.type("10000")
+  await cashier.press("Enter", "Escape")
+  await cashier.isReady()
+  await cashier.scan(RICE.bar_code)
+  await cashier.goToCheckout()
+  late.resolve(done("Cobrado."))
+  await cashier.seesIn(".toast", ["Ticket PED-1: Devolución al cliente: $ 1.100. Cobrado."])
+})
+
 test("the refusal of one ticket leaves the next one's checkout alone", async () => {
   const late = Promise.withResolvers()
   const { cashier, sent, boxes } = await openTill({
