@@ -246,6 +246,18 @@ test("a code scanned into a quantity, a price or an amount changes none of them"
   await expect.poll(() => sent("payment:process")).toMatchObject([{ payments: [{ amount_paid: 260_000 }] }])
 })
 
+test("a code with letters chooses no bank", async () => {
+  const { page, cashier } = await openTill()
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.goToCheckout()
+  await cashier.isAt("Monto a pagar")
+  await cashier.press("Tab")
+  await page.waitForSelector(".checkout [role=combobox]:focus")
+  await cashier.scan("nq-01")
+  await cashier.sees("Código ignorado")
+  await cashier.seesIn(".checkout [role=combobox]", ["Seleccione un banco"])
+})
+
 test("a payment shown as done is taken back on a refusal, and the owner authorises it with the same key", async () => {
   const late = Promise.withResolvers()
   const { cashier, sent, boxes } = await openTill({
