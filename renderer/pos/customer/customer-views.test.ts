@@ -1,6 +1,6 @@
 import { expect, test } from "vitest"
 import { cashierAt } from "../../../tests/support/drivers/cashier.ts"
-import { activate, textOf } from "../../../tests/support/drivers/keyboard.ts"
+import { activate, pressEnter, tabTo, textOf } from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen, Refusal } from "../../../tests/support/drivers/screen.ts"
 import { catalogueRow } from "../../../tests/support/fixtures/till-rows.ts"
 
@@ -32,8 +32,10 @@ test("a history, a catalogue or a ticket that cannot be read says so, and passes
   await cashier.sees("Arroz")
   expect(await cashier.read(".history-ticket li button")).toEqual([])
 
+  // A window that gets the focus back, as on Tab's way round, reads by itself what failed.
+  await tabTo(page, "Reintentar")
   answers[ITEMS] = [catalogueRow(1, "Arroz", [4600])]
-  await activate(page, "Reintentar")
+  await pressEnter(page)
   await page.waitForSelector(".history-ticket li button:enabled")
 
   await activate(page, "V-7")

@@ -3,9 +3,13 @@ import { toast } from "../kit/layers/alerts.tsx"
 import { isDialogOpen } from "../kit/layers/till-dialog.tsx"
 import { isDefaultScanTarget, useBarcodeScanner } from "./use-barcode-scanner.ts"
 
-/** As printed on goods, which nobody may have entered yet. A day has eight digits too. */
+/**
+ * As printed on goods, which nobody may have entered yet. A day has eight digits too, and what a supplier prints on an
+ * invoice may look the same: its field says so by `data-takes-codes`.
+ */
 const isPrintedCode = (code: string, field: Element | null) =>
-  /^\d{12,14}$/.test(code) || (/^\d{8}$/.test(code) && !field?.matches('[type="date"]'))
+  !field?.matches("[data-takes-codes]") &&
+  (/^\d{12,14}$/.test(code) || (/^\d{8}$/.test(code) && !field?.matches('[type="date"]')))
 
 /**
  * For the screens that sell or buy goods, which are scanned without a look at the screen. A product's code is never

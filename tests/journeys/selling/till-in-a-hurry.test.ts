@@ -222,6 +222,9 @@ test("in the purchase editor a code finds its product, or does nothing", async (
   await clerk.isReady()
   await clerk.sees("Remisión")
   await clerk.seesIn(".cart-line", [])
+  await activate(page, "Añadir número de factura")
+  await scan(page, UNKNOWN)
+  await clerk.sees(`Factura N° ${UNKNOWN}`)
 })
 
 test("a sale is typed and paid a key every 30 ms", async () => {

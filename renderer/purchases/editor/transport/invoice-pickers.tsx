@@ -75,6 +75,7 @@ export function InvoiceNumberPicker({ disabled }: { disabled: boolean }) {
           {...field}
           className="w-44"
           aria-label="Número de factura"
+          data-takes-codes
           placeholder="N° factura"
           maxLength={MAX_INVOICE_NUMBER}
           defaultValue={invoiceNumber ?? ""}

@@ -19,7 +19,7 @@ const LOOKS: Record<ToastIcon | "question", { icon: LucideIcon; tone: string }> 
 }
 
 /** A toast of one line ends where the buttons of a page's head begin. */
-const TOAST_OFFSET = { top: 4, right: 16 }
+const TOAST_OFFSET = { top: 2, right: 16 }
 const TOAST_MS = 3000
 /** A long sentence stays until it can have been read. */
 const READING_MS_PER_LETTER = 60
