@@ -1,6 +1,7 @@
 import { keepPreviousData, type QueryKey, useQuery } from "@tanstack/react-query"
 import type { ReactNode } from "react"
 import { LoadFailure, type Unread } from "../shell/forms/load-failure.tsx"
+import { dimmedWhile } from "../shell/forms/loaded.tsx"
 import { UNPAGED } from "../shell/http/query-client.ts"
 import { joinClasses } from "../shell/kit/join-classes.ts"
 import { useDebouncedValue } from "../shell/use-debounced-value.ts"
@@ -36,10 +37,6 @@ export function useReportReading<Report>(
     fetchReport: () => void refetch(),
   }
 }
-
-/** Dims what is being read again. A quick answer, such as after a sale at the till, leaves the page still. */
-export const dimmedWhile = (isOutdated: boolean) =>
-  joinClasses("transition-opacity", isOutdated && "opacity-60 delay-300")
 
 /**
  * The figures and rows of a report, which draw their own waiting: dimmed while newer ones are read, and never in

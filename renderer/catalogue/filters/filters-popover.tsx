@@ -51,7 +51,7 @@ export function InventoryFiltersPopover({
           ref={trigger}
           variant="outline"
           className={joinClasses((open || count > 0) && "on")}
-          aria-label={count > 0 ? `Filtros (${count} activos)` : "Filtros"}
+          aria-label={count > 0 ? `Filtros (${formatCount(count, "activo", "activos")})` : "Filtros"}
         >
           <SlidersHorizontal aria-hidden />
           Filtros

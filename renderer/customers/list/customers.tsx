@@ -37,7 +37,7 @@ export function Customer() {
   const count = list.filteredCustomers.length
   const exporting = useTableExport({
     title: "Clientes",
-    subtitle: `${count} registros`,
+    subtitle: formatCount(count, "registro", "registros"),
     rows: list.filteredCustomers,
     columns: CUSTOMER_EXPORT_COLUMNS,
   })

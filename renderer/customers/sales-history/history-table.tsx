@@ -11,7 +11,7 @@ import { type HistoryFilters, profitColor, withDecimals } from "./history-filter
 
 const STATUSES = {
   PENDING: (
-    <Badge caps tone="bad">
+    <Badge caps tone="due">
       PENDIENTE
     </Badge>
   ),

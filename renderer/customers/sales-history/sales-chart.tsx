@@ -32,13 +32,13 @@ export const SalesChart = memo(function SalesChart({ customerId }: { customerId:
     enabled: Boolean(customerId) && isAskable(range),
     meta: { inSnapshot: false },
   })
-  const { data, isFetching } = chart
+  const { data, isLoading } = chart
   const selectPreset = (chosen: RangePreset) => {
     setPreset(chosen)
     if (chosen !== "custom") setRange(resolvePresetRange(chosen))
   }
 
-  const nothing = !isFetching && <p className="quiet text-center">No hay datos para el rango seleccionado.</p>
+  const nothing = !isLoading && <p className="quiet text-center">No hay datos para el rango seleccionado.</p>
   return (
     <section className="panel">
       <header>
@@ -69,7 +69,7 @@ export const SalesChart = memo(function SalesChart({ customerId }: { customerId:
         <Loaded query={chart} what="la gráfica" tellsStale waiting={nothing}>
           {({ points }) => (points.length > 0 ? <ChartCanvas points={points} /> : nothing)}
         </Loaded>
-        {isFetching && (
+        {isLoading && (
           <div className="pointer-events-none absolute inset-0 grid place-items-center">
             <Spinner label="Cargando la gráfica" />
           </div>

@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query"
 import { Banknote, Package, ReceiptText, RefreshCw, TrendingUp } from "lucide-react"
 import { type ChangeEvent, useMemo, useState } from "react"
 import type { CustomerTicket } from "../../../common/access/customers.ts"
-import { formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCount, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
 import { ChildWindow } from "../../shell/child-window/child-window.tsx"
 import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
 import { customerSalesHistoryQuery, useCustomerById } from "../../shell/customers/customer-queries.ts"
@@ -166,7 +166,9 @@ function FiltersCard({
       </Field>
       {isFiltered && (
         <div className="flex h-9 items-center gap-2">
-          {resultCount !== undefined && <Badge tone="primary">{formatNumber(resultCount)} resultados</Badge>}
+          {resultCount !== undefined && (
+            <Badge tone="primary">{formatCount(resultCount, "resultado", "resultados")}</Badge>
+          )}
           <Button variant="ghost" size="sm" onClick={() => onChange(INITIAL_FILTERS)}>
             Limpiar filtros
           </Button>

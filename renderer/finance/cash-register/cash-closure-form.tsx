@@ -2,6 +2,7 @@ import { Check } from "lucide-react"
 import { type SubmitEvent, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { TransferDestination } from "../../../common/treasury/cash-close.ts"
+import { failureText } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
@@ -87,7 +88,9 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
           error={
             wasTried && !destination
               ? "Selecciona un destino para la transferencia"
-              : destinations.error?.message
+              : destinations.error
+                ? failureText(destinations.error, "No se pudieron cargar los destinos.")
+                : undefined
           }
         />
         {reconcile ? (
@@ -138,6 +141,9 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
       {plan.difference !== 0 && <DifferencePanel difference={plan.difference} />}
       {!plan.nothingToDo && <MovementsPreview lines={buildLines(plan, destination?.name)} />}
       <DialogFooter>
+        {plan.nothingToDo && (
+          <small className="quiet mr-auto self-center text-xs">No hay dinero que mover</small>
+        )}
         <DialogClose asChild>
           <Button variant="outline" disabled={disabled}>
             Cancelar

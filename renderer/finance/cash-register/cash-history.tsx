@@ -23,7 +23,7 @@ export function CashHistory({
   const table = (logs: CashRegisterLogRow[]) => (
     <>
       <div className="max-h-[60vh] overflow-y-auto rounded-lg border">
-        <CashRegisterHistoryTable logs={logs} isLoading={isFetching} />
+        <CashRegisterHistoryTable logs={logs} isLoading={movements.isLoading} />
       </div>
       {logs.length > 0 && (
         <p className="text-muted-foreground text-sm">

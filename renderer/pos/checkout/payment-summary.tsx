@@ -42,11 +42,10 @@ export function PaymentSummary({
             tone="is-bad"
             value={formatPesos(creditAmount)}
           />
-        ) : lacksBank ? (
-          <RecapRow label="Estado" tone="is-due" value="Falta elegir el banco" />
         ) : (
-          <RecapRow label="Estado" tone="is-good" value="Pago completo" />
+          !lacksBank && <RecapRow label="Estado" tone="is-good" value="Pago completo" />
         )}
+        {lacksBank && <RecapRow label="Estado" tone="is-due" value="Falta elegir el banco" />}
       </dl>
     </section>
   )

@@ -41,7 +41,7 @@ export function TicketRow({
       <div>
         <Cut as="strong" text={shownTicketNumber(ticket)} />
         <Badge tone={tone}>{label}</Badge>
-        {ticket.isCredit && <Badge tone="bad">Crédito</Badge>}
+        {ticket.isCredit && <Badge tone="due">Crédito</Badge>}
         <b className="money">{formatCurrency(total)}</b>
       </div>
       <div>

@@ -76,7 +76,7 @@ const HEADS = ["#", "Fecha y hora", "Método", "Origen", "Usuario", "Notas"]
 function PaymentsTable({ payments }: { payments: readonly PurchasePaymentView[] }) {
   const { flatItems: sources } = useCashSources()
   return (
-    <div className="overflow-x-auto">
+    <div className="table-scroll">
       <table className="grid-table">
         <thead>
           <tr>

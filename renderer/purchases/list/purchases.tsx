@@ -5,7 +5,7 @@ import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { useFormStore } from "../../shell/forms/form-store.ts"
-import { Loaded } from "../../shell/forms/loaded.tsx"
+import { dimmedWhile, Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -55,7 +55,7 @@ export function Purchases() {
       <Loaded query={report.query} what="la lista de compras" tellsStale>
         <div
           aria-busy={isFetching}
-          className={joinClasses("grid grid-cols-1 gap-3", isFetching && !isLoading && "opacity-60")}
+          className={joinClasses("grid grid-cols-1 gap-3", dimmedWhile(isFetching && !isLoading))}
         >
           <PurchasesSummaryCards summary={report.summary} isLoading={isLoading} />
           <section aria-labelledby="purchases-list">

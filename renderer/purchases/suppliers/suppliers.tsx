@@ -1,4 +1,5 @@
 import { Download, Plus } from "lucide-react"
+import { formatCount } from "../../../common/formats/numbers.ts"
 import { useTableExport } from "../../shell/export/use-table-export.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { CountPill } from "../../shell/kit/badge.tsx"
@@ -18,7 +19,7 @@ export function Suppliers() {
   const count = list.filtered.length
   const exporting = useTableExport({
     title: "Proveedores",
-    subtitle: `${count} registros`,
+    subtitle: formatCount(count, "registro", "registros"),
     rows: list.filtered,
     columns: SUPPLIER_EXPORT_COLUMNS,
   })

@@ -2,7 +2,7 @@ import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 
 const PAYMENT_LABEL = { PAID: "Pagada", PARTIAL: "Parcial", PENDING: "Por pagar" }
-const PAYMENT_TONE = { PAID: "good", PARTIAL: "due", PENDING: "bad" } as const
+const PAYMENT_TONE = { PAID: "good", PARTIAL: "due", PENDING: "due" } as const
 
 export const DeliveryPill = ({ status, caps = true }: Pick<PurchaseView, "status"> & { caps?: boolean }) => (
   <Badge caps={caps} tone={status === "RECEIVED" ? "good" : "due"}>

@@ -1,11 +1,10 @@
 import type { UseQueryResult } from "@tanstack/react-query"
 import type { ReactNode } from "react"
-import { Loaded } from "../../shell/forms/loaded.tsx"
+import { dimmedWhile, Loaded } from "../../shell/forms/loaded.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { RefreshButton } from "../refresh-button.tsx"
-import { dimmedWhile } from "../report-reading.tsx"
 import { MetricComparisonSkeleton } from "./metric-comparison.tsx"
 
 /** What both comparisons share: head, controls, and what stands there without figures. */

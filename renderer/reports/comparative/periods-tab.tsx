@@ -51,7 +51,7 @@ export function PeriodsTab({ modeSwitch }: { modeSwitch: ReactNode }) {
             label={periods.length > 0 ? formatCompactRange(periods[0]!.from, periods.at(-1)!.to) : "—"}
             isAtToday={offset === 0}
             canGoForward={data?.canGoForward ?? offset > 0}
-            disabled={query.isFetching}
+            disabled={query.isLoading}
             onBack={report.goBack}
             onForward={report.goForward}
             onToday={report.goToToday}

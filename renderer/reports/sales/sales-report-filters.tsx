@@ -1,6 +1,7 @@
 import { Eye, EyeOff, FileText, Receipt, RotateCcw, ShoppingCart, SlidersHorizontal, Tag } from "lucide-react"
 import { useState } from "react"
 import { foldText } from "../../../common/catalogue/names.ts"
+import { formatCount } from "../../../common/formats/numbers.ts"
 import { useCategories } from "../../catalogue/groupings/category-service.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -60,7 +61,7 @@ export function SalesReportFilters({
         <Button
           variant="outline"
           className={joinClasses(count > 0 && "on")}
-          aria-label={count > 0 ? `Filtros (${count} activos)` : "Filtros"}
+          aria-label={count > 0 ? `Filtros (${formatCount(count, "activo", "activos")})` : "Filtros"}
         >
           <SlidersHorizontal aria-hidden />
           Filtros

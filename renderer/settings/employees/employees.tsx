@@ -99,7 +99,7 @@ export function Employee() {
 
 const sessionOf = ({ is_archived, login_enabled }: EmployeeRecord) =>
   is_archived ? (
-    <Badge tone="due">Archivado</Badge>
+    <Badge>Archivado</Badge>
   ) : login_enabled ? (
     <Badge tone="good">Activa</Badge>
   ) : (

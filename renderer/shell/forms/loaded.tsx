@@ -1,6 +1,11 @@
 import type { ReactNode } from "react"
+import { joinClasses } from "../kit/join-classes.ts"
 import { Waiting } from "./fresh-read.tsx"
 import { LoadFailure, type Unread } from "./load-failure.tsx"
+
+/** Dims what is being read again. A quick answer, such as after a sale at the till, leaves the page still. */
+export const dimmedWhile = (isOutdated: boolean) =>
+  joinClasses("transition-opacity", isOutdated && "opacity-60 delay-300")
 
 /**
  * What was read, or why it was not, or that it is on its way. What was read once stays in sight when reading

@@ -128,6 +128,7 @@ export function InstallmentForm({
         </Field>
       )}
       <DialogFooter>
+        {lacksBank && <small className="quiet mr-auto self-center text-xs">Falta elegir el banco</small>}
         <Button variant="outline" size="lg" disabled={isProcessing} onClick={onClose}>
           Cancelar
         </Button>

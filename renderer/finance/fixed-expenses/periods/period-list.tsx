@@ -16,7 +16,7 @@ const ROW_HEIGHT = 56
 
 const STATUS_STYLES = {
   PENDING: { text: "PENDIENTE", tone: "due" },
-  PARTIALLY_PAID: { text: "PARCIAL", tone: "info" },
+  PARTIALLY_PAID: { text: "PARCIAL", tone: "due" },
   PAID: { text: "PAGADO", tone: "good" },
 } as const
 

@@ -187,7 +187,8 @@ function ConfiguratorDialog() {
         </div>
         {isUsablePackagingValue(packaging.packaging_value) && (
           <p className="equals">
-            Equivale a {formatNumber(totals.unit_qty, 4)} unidades base · Precio unitario:{" "}
+            Equivale a {formatNumber(totals.unit_qty, 4)}{" "}
+            {totals.unit_qty === 1 ? "unidad base" : "unidades base"} · Precio unitario:{" "}
             {formatCurrency(totals.unit_price)}
           </p>
         )}

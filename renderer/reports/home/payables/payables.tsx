@@ -58,7 +58,7 @@ export function Payables() {
                   <Button
                     variant="outline"
                     size="sm"
-                    disabled={payables.isFetching}
+                    disabled={payables.isPlaceholderData}
                     onClick={() => setExpanded(!isExpanded)}
                   >
                     {isExpanded
