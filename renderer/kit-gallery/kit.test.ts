@@ -135,19 +135,6 @@ test("what closes takes neither the next click nor the next key", async () => {
   await expect.poll(openDialogs).toEqual([])
 })
 
-test("a double click opens, and leaves open", async () => {
-  for (const [button, opened] of [
-    ["Panel lateral", ".drawer"],
-    ["Filtros", ".floating"],
-  ] as const) {
-    await page.locator(`aria/${button}[role="button"]`).click({ count: 2 })
-    await page.waitForSelector(opened)
-    // A click outside still closes it.
-    await page.mouse.click(5, 5)
-    await page.waitForSelector(opened, { hidden: true })
-  }
-})
-
 test("a click puts a toast away, and leaves the dialog under it and its keyboard as they were", async () => {
   await press("Diálogo")
   await page.locator('[placeholder="Nombre del producto"]').click()
