@@ -198,6 +198,9 @@ test("an emptied number reports nothing, and a range that is no preset marks no 
   expect(await marked()).toHaveLength(1)
   await press("Quitar rango de fechas")
   await expect.poll(marked).toEqual([])
+  expect(await page.$eval(".date-range input:focus", (field) => [field.ariaLabel, field.value])).toEqual([
+    ...["Desde", ""],
+  ])
 })
 
 test("what is chosen turns bold, and nothing beside it moves", async () => {

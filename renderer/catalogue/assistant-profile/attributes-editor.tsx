@@ -2,7 +2,7 @@ import { Plus, X } from "lucide-react"
 import type { ProductAttribute } from "../../../common/catalogue/assistant-profile.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
-import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { RemoveButton } from "../../shell/kit/icon-button.tsx"
 import { AiMark, FieldBlock } from "./field-block.tsx"
 import { addAttributeRow, isMarked, PROFILE_LIMITS, removeAt, updateAttribute } from "./profile-form.ts"
 
@@ -61,7 +61,7 @@ export function AttributesEditor({
               value={value}
               onChange={(event) => onChange(updateAttribute(attributes, row, { value: event.target.value }))}
             />
-            <IconButton
+            <RemoveButton
               icon={X}
               label="Quitar característica"
               onClick={() => onChange(removeAt(attributes, row))}

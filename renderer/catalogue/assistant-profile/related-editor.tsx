@@ -12,7 +12,7 @@ import {
   SelectTrigger,
   SelectValue,
 } from "../../shell/kit/fields/select.tsx"
-import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { RemoveButton } from "../../shell/kit/icon-button.tsx"
 import { useProducts } from "../product-service.ts"
 import { FieldBlock } from "./field-block.tsx"
 import { PROFILE_LIMITS, RELATED_KIND_OPTIONS, removeAt, upsertRelated } from "./profile-form.ts"
@@ -58,7 +58,7 @@ export function RelatedEditor({ productId, related, onChange }: RelatedProps) {
             <li key={product_id}>
               <Badge tone={kindOf(itsKind)?.tone}>{kindOf(itsKind)?.label ?? itsKind}</Badge>
               <Cut text={name} />
-              <IconButton
+              <RemoveButton
                 icon={X}
                 label={`Quitar ${name}`}
                 onClick={() => onChange(removeAt(related, index))}

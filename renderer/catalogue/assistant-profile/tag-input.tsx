@@ -59,7 +59,12 @@ export function TagInput({
           <span key={tag} className={isSuggested ? "tag suggested" : "tag"}>
             {isSuggested && <AiMark />}
             {tag}
-            <button type="button" aria-label={`Quitar ${tag}`} title="Quitar" onClick={() => remove(index)}>
+            <button
+              type="button"
+              aria-label={`Quitar ${tag}`}
+              title="Quitar"
+              onClick={({ detail }) => detail < 2 && remove(index)}
+            >
               <X aria-hidden />
             </button>
           </span>

@@ -18,7 +18,11 @@ export function ActiveFilterChips({
       {chips.map(({ key, label }) => (
         <span key={key} className="filter-chip">
           {label}
-          <button type="button" aria-label={`Quitar filtro ${label}`} onClick={() => onRemove(key)}>
+          <button
+            type="button"
+            aria-label={`Quitar filtro ${label}`}
+            onClick={({ detail }) => detail < 2 && onRemove(key)}
+          >
             <X aria-hidden />
           </button>
         </span>

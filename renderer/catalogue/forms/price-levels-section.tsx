@@ -9,7 +9,7 @@ import { FormSection } from "../../shell/forms/form-section.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
-import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { RemoveButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { useFormList } from "./form-list.tsx"
 import { type PriceInputMode, withCost, withMargin, withPrice } from "./form-prices.ts"
@@ -134,7 +134,7 @@ function PriceCard({
         <h4>{title}</h4>
         {index === 0 && <Badge tone="primary">Principal</Badge>}
         {isLoss && <Badge tone="bad">Por debajo del costo</Badge>}
-        {onRemove && <IconButton icon={Trash2} label={`Quitar ${title}`} onClick={onRemove} />}
+        {onRemove && <RemoveButton icon={Trash2} label={`Quitar ${title}`} onClick={onRemove} />}
       </header>
       <Field label="Precio" error={error}>
         {inputMode === "margin" ? (

@@ -12,7 +12,7 @@ import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Combobox, type ComboboxOption } from "../../shell/kit/fields/combobox.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
-import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { RemoveButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import type { useBaseProducts } from "./base-products.ts"
@@ -138,7 +138,7 @@ function RecipeLine({
         />
       </Field>
       <AmountField name={`components.${index}.quantity`} label="Cantidad" decimalScale={4} />
-      <IconButton
+      <RemoveButton
         icon={Trash2}
         label="Quitar producto de la receta"
         disabled={!onRemove}

@@ -52,6 +52,15 @@ function textOnShow({ t, v, w = "", f }: CellObject): string | undefined {
   if (isPadded || w.endsWith("%") || Math.abs(Number(v)) >= LARGEST_EXACT) return w
 }
 
+/**
+ * Some programs write an emoji by its number, of which the library keeps the last four digits. What they stand for by
+ * themselves, no list of products has: private signs above those of Word's bullets, and doublets of Chinese letters.
+ */
+const mendEmojis = (text: string) =>
+  text.replace(/[\uf100-\uf7ff\uf900-\uf9ff\ufa70-\ufaff]/g, (sign) =>
+    String.fromCodePoint(0x10000 + sign.charCodeAt(0)),
+  )
+
 /** The first sheet that is not hidden. */
 async function readShownSheet(bytes: Uint8Array): Promise<RawCell[][]> {
   const { read } = await loadSpreadsheetLibrary()
@@ -69,7 +78,8 @@ async function readShownSheet(bytes: Uint8Array): Promise<RawCell[][]> {
   const { Sheets, SheetNames } = place === 0 ? first : readSheet(place)
   const readCell = (cell?: CellObject): RawCell => {
     const value = ((cell && textOnShow(cell)) ?? cell?.v ?? "") as RawCell
-    return typeof value === "string" ? unguardText(value) : value
+    if (typeof value !== "string") return value
+    return unguardText(text === undefined ? mendEmojis(value) : value)
   }
   return (Sheets[SheetNames[place]!]!["!data"] ?? []).map((cells) => Array.from(cells ?? [], readCell))
 }

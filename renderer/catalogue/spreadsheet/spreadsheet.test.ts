@@ -1,4 +1,4 @@
-import { utils, write } from "@e965/xlsx"
+import { CFB, utils, write } from "@e965/xlsx"
 import { describe, expect, test } from "vitest"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { productRecord } from "../../../tests/support/fixtures/product-records.ts"
@@ -121,6 +121,19 @@ describe("reading a file", () => {
       ])
     },
   )
+
+  test("an emoji that was written by its number, and Word's bullet as it is", async () => {
+    const workbook = utils.book_new(utils.aoa_to_sheet([["Nombre"], ["\uF0B7 Piña NUMBER"]]))
+    const archive = CFB.read(write(workbook, { type: "buffer", bookType: "xlsx" }), { type: "buffer" })
+    const sheet = CFB.find(archive, "/xl/worksheets/sheet1.xml")!
+    const xml = Buffer.from(sheet.content)
+      .toString()
+      .replace("NUMBER", "&#127821;&#x1F951;")
+      .replace(/t="str"><v>(.*?)<\/v>/g, 't="inlineStr"><is><t>$1</t></is>')
+    CFB.utils.cfb_add(archive, "/xl/worksheets/sheet1.xml", Buffer.from(xml))
+    const bytes = CFB.write(archive, { type: "buffer", fileType: "zip" }) as Buffer<ArrayBuffer>
+    expect(await readFileToRows(new Blob([bytes]))).toEqual([{ Nombre: "\uF0B7 Piña 🍍🥑" }])
+  })
 
   test("a formula that no program has worked out yet is no 0", async () => {
     const sheet = utils.aoa_to_sheet([["Costo"], [{ t: "z", f: "20000*0.9" }]])

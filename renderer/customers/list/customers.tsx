@@ -9,6 +9,7 @@ import { Combobox } from "../../shell/kit/fields/combobox.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { CleanExit } from "../../shell/kit/layers/clean-exit.tsx"
 import { ExportFieldsModal } from "../../shell/kit/layers/export-fields-modal.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
@@ -131,6 +132,7 @@ function SelectionBar() {
   if (count === 0) return null
   return (
     <div className="ml-auto flex items-center gap-2 text-sm">
+      <CleanExit />
       <span role="status" className="quiet mr-1">
         {formatCount(count, "seleccionado", "seleccionados")}
       </span>

@@ -12,7 +12,7 @@ import { TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { Button } from "../../shell/kit/button.tsx"
-import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { RemoveButton } from "../../shell/kit/icon-button.tsx"
 import { textUpTo } from "./bounded-text.ts"
 import { getDeliveryCompany, saveDeliveryCompany } from "./delivery-service.ts"
 
@@ -90,7 +90,7 @@ function PhoneFields() {
             placeholder={`Teléfono ${index + 1}`}
             {...register(`phones.${index}.value`)}
           />
-          <IconButton
+          <RemoveButton
             icon={Trash2}
             label="Eliminar teléfono"
             disabled={fields.length === 1}

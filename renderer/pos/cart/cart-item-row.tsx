@@ -5,7 +5,7 @@ import { ProductPicture, pictureFrame } from "../../shell/catalogue/product-pict
 import { Cut } from "../../shell/kit/cut.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
 import { QuantityStepper } from "../../shell/kit/fields/quantity-stepper.tsx"
-import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { IconButton, RemoveButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
@@ -80,14 +80,12 @@ export const CartItemRow = memo(
             className={note ? "marked" : undefined}
             onClick={() => (isEditingNote ? focusSearchInput() : onEditNote(item.id))}
           />
-          <IconButton
+          <RemoveButton
             size="icon"
             icon={Trash2}
             label="Quitar"
             title="Quitar (Supr)"
-            onClick={({ detail: clicks }) => {
-              // The second half of a double click lands on the line that has moved up.
-              if (clicks > 1) return
+            onClick={() => {
               removeFromCart(item.id)
               focusSearchInput()
             }}

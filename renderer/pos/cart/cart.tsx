@@ -43,9 +43,14 @@ function useCart() {
 export function Cart() {
   const { lines, totals, images, handleItemClick } = useCart()
   const customer = usePOSStore((store) => store.customer)
+  const { focusSearchInput } = usePOSContext()
+  const clearCustomer = () => {
+    usePOSStore.getState().clearCustomer()
+    focusSearchInput()
+  }
   return (
     <>
-      {customer && <CustomerCard customer={customer} onClear={usePOSStore.getState().clearCustomer} />}
+      {customer && <CustomerCard customer={customer} onClear={clearCustomer} />}
       {lines.length > 0 ? (
         <CartLines lines={lines} images={images} onItemClick={handleItemClick} />
       ) : (

@@ -7,7 +7,7 @@ import { Alert } from "../../shell/kit/alert.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { ProgressBar } from "../../shell/kit/figures/progress-bar.tsx"
-import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { RemoveButton } from "../../shell/kit/icon-button.tsx"
 import { keepFocus } from "../../shell/kit/keyboard/focus.ts"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/layers/dialog.tsx"
 import { TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
@@ -134,7 +134,7 @@ function TenderList({ tenders, onRemove }: { tenders: CheckoutTender[]; onRemove
               {tender.change_amount > 0 && <small>Vuelto {formatPesos(tender.change_amount)}</small>}
             </span>
             <b className="money">{formatPesos(netOf(tender))}</b>
-            <IconButton
+            <RemoveButton
               icon={X}
               label="Quitar abono"
               tabIndex={-1}

@@ -6,7 +6,7 @@ import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { CashSourceSelector } from "../../finance/sources/cash-source-selector.tsx"
 import { AmountInput } from "../../shell/forms/form-fields.tsx"
 import { Button } from "../../shell/kit/button.tsx"
-import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { RemoveButton } from "../../shell/kit/icon-button.tsx"
 import { computeCardTotals, newRow, type PaymentRowDraft, type PlannedPurchase } from "./payment-rows.ts"
 
 /** One purchase with its payments. Only the one that is typed in is drawn again. */
@@ -115,6 +115,6 @@ const BulkPaymentRow = ({
       value={amount}
       onType={(typed) => onChange({ amount: typed })}
     />
-    <IconButton icon={Trash2} label="Eliminar abono" disabled={!onRemove} onClick={onRemove} />
+    <RemoveButton icon={Trash2} label="Eliminar abono" disabled={!onRemove} onClick={onRemove} />
   </div>
 )

@@ -1,5 +1,5 @@
 import { Pencil } from "lucide-react"
-import { type MouseEvent, useEffect, useRef, useState } from "react"
+import { type MouseEvent, useCallback, useEffect, useRef, useState } from "react"
 import { PackagingForm } from "../../catalogue/groupings/packaging-form.tsx"
 import { bridge } from "../../shell/bridge.ts"
 import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
@@ -45,6 +45,7 @@ export function Purchase() {
   const [isSelectorOpen, setSelectorOpen] = useState(!isEdit && !isPreset && !supplier)
   const [refusal, setRefusal] = useState<string>()
   const searchField = useRef<HTMLInputElement>(null)
+  const focusSearch = useCallback(() => focusField(searchField.current), [])
   const flow = usePurchaseSaveFlow(stored)
   const preview = usePurchasePreview()
   const { refresh, isRefreshing } = usePurchaseRefresh()
@@ -53,8 +54,8 @@ export function Purchase() {
   // These follow upon one another, so that the last to close has nobody left to give the keyboard back to.
   const isLookingAtPurchases = Boolean(flow.savedPurchaseId || preview.purchaseId || preview.isListOpen)
   useEffect(() => {
-    if (isLookingAtPurchases) return () => focusField(searchField.current)
-  }, [isLookingAtPurchases])
+    if (isLookingAtPurchases) return focusSearch
+  }, [isLookingAtPurchases, focusSearch])
 
   const requestSave = () => {
     const reason = validatePurchase(total)
@@ -85,7 +86,7 @@ export function Purchase() {
     const foot = typing.matches("input") && typing.closest(".transport-bar")
     if (event.defaultPrevented && foot && !foot.contains(event.target as Node)) {
       typing.blur()
-      focusField(searchField.current)
+      focusSearch()
     }
   }
 
@@ -141,7 +142,7 @@ export function Purchase() {
         ) : (
           <div className="work-area">
             <ProductSearch blocked={!supplier} field={searchField} />
-            <PurchaseCart onLeave={() => focusField(searchField.current)} />
+            <PurchaseCart onLeave={focusSearch} />
           </div>
         )}
         {refusal && (

@@ -11,7 +11,7 @@ import {
   SelectTrigger,
   SelectValue,
 } from "../../shell/kit/fields/select.tsx"
-import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { RemoveButton } from "../../shell/kit/icon-button.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { emptyPaymentAccount, type SupplierValues } from "./supplier-values.ts"
 
@@ -53,7 +53,7 @@ function AccountCard({ index, onRemove }: { index: number; onRemove: () => void 
     <fieldset className="rounded-lg border p-3" aria-label={`Cuenta de pago ${place}`}>
       <header className="mb-2 flex items-center justify-between font-semibold text-sm">
         <span>{place}. Cuenta de pago</span>
-        <IconButton icon={Trash2} label={`Eliminar cuenta ${place}`} onClick={onRemove} />
+        <RemoveButton icon={Trash2} label={`Eliminar cuenta ${place}`} onClick={onRemove} />
       </header>
       <div className="grid grid-cols-2 items-start gap-3">
         <TextField

@@ -45,7 +45,7 @@ export default function BranchSwitcher() {
           aria-haspopup="menu"
           aria-expanded={isOpen}
           aria-busy={isPending || undefined}
-          onClick={() => setOpen(!isOpen)}
+          onClick={({ detail }) => detail < 2 && setOpen(!isOpen)}
         />
       </div>
       <FloatingPanel

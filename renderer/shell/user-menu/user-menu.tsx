@@ -1,5 +1,5 @@
 import { ChevronsUpDown, LogOut, Palette, RefreshCw, Settings } from "lucide-react"
-import { type Ref, useEffect, useRef, useState } from "react"
+import { type MouseEventHandler, type Ref, useEffect, useRef, useState } from "react"
 import { useNavigate } from "react-router"
 import { clearPersistedQueryCache } from "../http/query-snapshot.ts"
 import { initialsOf } from "../initials.ts"
@@ -65,7 +65,7 @@ export function UserMenu({ isCollapsed }: { isCollapsed: boolean }) {
         isOpen={isOpen}
         fullName={fullName}
         roleLabel={roleLabel}
-        onClick={() => setOpen(!isOpen)}
+        onClick={({ detail }) => detail < 2 && setOpen(!isOpen)}
       />
       {canAccessDashboard && <NotificationsBell />}
       <FloatingPanel
@@ -113,7 +113,7 @@ function UserTrigger({
   isOpen: boolean
   fullName: string
   roleLabel: string | null
-  onClick: () => void
+  onClick: MouseEventHandler
 }) {
   return (
     <button

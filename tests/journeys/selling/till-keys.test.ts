@@ -168,3 +168,11 @@ test("nor does it from whoever looks for a ticket", async () => {
   await cashier.seesIn(".toast", ["Guardado."])
   await cashier.seesIn(".dialog", [])
 })
+
+test("whoever removes the customer goes on with the next product", async () => {
+  const { page, cashier } = await openTill()
+  await cashier.chooseCustomer("rosal")
+  await page.focus('[aria-label="Remover cliente"]')
+  await cashier.press("Enter")
+  await cashier.isReady()
+})

@@ -1,6 +1,6 @@
 import { RotateCw, TriangleAlert, X } from "lucide-react"
 import { Cut } from "../../../shell/kit/cut.tsx"
-import { IconButton } from "../../../shell/kit/icon-button.tsx"
+import { IconButton, RemoveButton } from "../../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { Spinner } from "../../../shell/kit/spinner.tsx"
 import { formatFileSize } from "../attachments/file-checks.ts"
@@ -44,7 +44,12 @@ function Chip({ item, disabled, onRetry, onRemove }: ChipActions & { item: Pendi
           onClick={() => onRetry(local_id)}
         />
       )}
-      <IconButton icon={X} label={`Quitar ${file_name}`} title="Quitar" onClick={() => onRemove(local_id)} />
+      <RemoveButton
+        icon={X}
+        label={`Quitar ${file_name}`}
+        title="Quitar"
+        onClick={() => onRemove(local_id)}
+      />
     </li>
   )
 }

@@ -5,13 +5,18 @@ import { formatCount, formatCurrency, formatNumber } from "../../../../common/fo
 import { CartList } from "../../../shell/cart/cart-list.tsx"
 import { ProductPicture, pictureFrame } from "../../../shell/catalogue/product-picture.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
-import { IconButton } from "../../../shell/kit/icon-button.tsx"
+import { IconButton, RemoveButton } from "../../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { type PurchaseCartLine, usePurchaseStore, usePurchaseTotals } from "../purchase-store.ts"
 import { useCatalogueProduct } from "../search/purchase-products.ts"
 
-export function PurchaseCart({ onLeave }: { onLeave(): void }) {
+export function PurchaseCart({
+  onLeave,
+}: {
+  /** Must stay the same function. */
+  onLeave(): void
+}) {
   const lines = usePurchaseStore((store) => store.lines)
   const { setLineToEdit, removeLine } = usePurchaseStore.getState()
   return (
@@ -24,7 +29,9 @@ export function PurchaseCart({ onLeave }: { onLeave(): void }) {
           onRemove={({ id }) => removeLine(id)}
           onLeave={onLeave}
         >
-          {(line, isFocused) => <LineItem key={line.id} line={line} isFocused={isFocused} />}
+          {(line, isFocused) => (
+            <LineItem key={line.id} line={line} isFocused={isFocused} onLeave={onLeave} />
+          )}
         </CartList>
       ) : (
         <ReportEmptyState
@@ -53,7 +60,13 @@ function describeLine({
   return parts.join(" · ")
 }
 
-const LineItem = memo(({ line, isFocused }: { line: PurchaseCartLine; isFocused: boolean }) => {
+interface LineProps {
+  line: PurchaseCartLine
+  isFocused: boolean
+  onLeave(): void
+}
+
+const LineItem = memo(({ line, isFocused, onLeave }: LineProps) => {
   const { setLineToEdit, removeLine } = usePurchaseStore.getState()
   const product = { name: line.name, image_url: useCatalogueProduct(line.product_id)?.image_url }
   const details = describeLine(line)
@@ -83,13 +96,13 @@ const LineItem = memo(({ line, isFocused }: { line: PurchaseCartLine; isFocused:
           title="Editar línea"
           onClick={() => setLineToEdit(line)}
         />
-        <IconButton
+        <RemoveButton
           icon={Trash2}
           label={`Quitar ${line.name}`}
           title="Quitar de la compra"
-          onClick={({ detail: clicks }) => {
-            // The second half of a double click lands on the line that has moved up.
-            if (clicks <= 1) removeLine(line.id)
+          onClick={() => {
+            removeLine(line.id)
+            onLeave()
           }}
         />
       </div>

@@ -1,4 +1,5 @@
 import { ArrowRight, CalendarDays, X } from "lucide-react"
+import { flushSync } from "react-dom"
 import { joinClasses } from "../join-classes.ts"
 import { DayInput } from "./day-input.tsx"
 
@@ -40,7 +41,12 @@ export function DateRangeField({
           className="btn ghost icon sm"
           aria-label="Quitar rango de fechas"
           title="Quitar rango de fechas"
-          onClick={onClear}
+          onClick={({ currentTarget }) => {
+            const firstDay = currentTarget.parentElement!.querySelector("input")
+            // The pressed button goes. A day that has the keyboard already would keep its text.
+            flushSync(onClear)
+            firstDay!.focus()
+          }}
         >
           <X aria-hidden />
         </button>

@@ -10,7 +10,7 @@ export function CleanExit() {
   useLayoutEffect(
     () => () => {
       queueMicrotask(() => {
-        if (document.activeElement === document.body) findOpener()?.focus()
+        if (document.activeElement === document.body) findOpener()?.focus({ preventScroll: true })
       })
       dropSecondClick()
     },

@@ -5,7 +5,17 @@ import { CleanExit, leaveFocus } from "./clean-exit.tsx"
 import { useDialogLayer } from "./dialog-layer.tsx"
 
 export const Popover = Radix.Root
-export const PopoverTrigger = Radix.Trigger
+
+export const PopoverTrigger = ({ onClick, ...props }: ComponentProps<typeof Radix.Trigger>) => (
+  <Radix.Trigger
+    {...props}
+    onClick={(event) => {
+      onClick?.(event)
+      // The second click of a double click would close it again.
+      if (event.detail > 1) event.preventDefault()
+    }}
+  />
+)
 
 export function PopoverContent({
   align = "center",

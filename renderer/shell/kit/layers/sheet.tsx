@@ -5,6 +5,7 @@ import { joinClasses } from "../join-classes.ts"
 import { CleanExit, leaveFocus } from "./clean-exit.tsx"
 import { startInside } from "./dialog.tsx"
 import { DialogLayer } from "./dialog-layer.tsx"
+import { useOpeningClickGuard } from "./opening-click-guard.ts"
 
 /** A panel that slides in from the right edge. It stands inside a `Dialog` in place of `DialogContent`. */
 export function SheetContent({
@@ -13,14 +14,17 @@ export function SheetContent({
   children,
   ...props
 }: ComponentProps<typeof Radix.Content> & { closeLabel?: string }) {
+  const { ref, onPointerDownOutside, ...clicks } = useOpeningClickGuard()
   return (
     <Radix.Portal>
-      <Radix.Overlay className="scrim" />
+      <Radix.Overlay ref={ref} className="scrim" {...clicks} />
       <Radix.Content
         aria-describedby={undefined}
         className={joinClasses("drawer", className)}
+        onPointerDownOutside={onPointerDownOutside}
         onOpenAutoFocus={startInside}
         onCloseAutoFocus={leaveFocus}
+        {...clicks}
         {...props}
       >
         <CleanExit />
