@@ -196,6 +196,6 @@ test("nor does it from whoever looks for a ticket", async () => {
   await cashier.press("F4", "F2")
   await cashier.isAt("Buscar ticket")
   late.resolve({ success: true, message: "Guardado.", invoice_id: 1, ticket_number: "PED-1" })
-  await cashier.seesIn(".toast", ["Guardado."])
+  await cashier.seesIn(".toast", ["Guardado. Total del Ticket: $ 21.500"])
   await cashier.seesIn(".dialog", [])
 })
