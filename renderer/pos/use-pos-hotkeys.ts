@@ -1,6 +1,7 @@
 import { useEffect } from "react"
 import { bridge } from "../shell/bridge.ts"
 import { useWindowKeys } from "../shell/kit/keyboard/use-window-keys.ts"
+import { toast } from "../shell/kit/layers/alerts.tsx"
 import { isDialogOpen } from "../shell/kit/layers/till-dialog.tsx"
 import { whenFree } from "../shell/kit/layers/when-free.ts"
 import { usePermissions } from "../shell/profile/permissions.ts"
@@ -53,11 +54,20 @@ export function usePOSHotkeys({
   useWindowKeys({
     F1: () => whenFree(focusSearchInput, isOccupied),
     F2: () => whenFree(() => showTab(activeTab === "cart" ? "sales" : "cart"), isOccupied),
-    F3: () => {
-      const { customer } = usePOSStore.getState()
-      if (customer) whenFree(() => openHistory(customer))
-    },
+    F3: () =>
+      whenFree(() => {
+        const { customer } = usePOSStore.getState()
+        if (customer) openHistory(customer)
+        else toast.fire({ icon: "info", title: "Elige primero un cliente para ver su historial." })
+      }),
     F4: () => whenFree(() => whenSaved(handleSaveSale), isCashierBusy),
+    F8: () => {
+      const isEmpty = usePOSStore.getState().cart.length === 0
+      // The lines on show take the key themselves.
+      if (activeTab === "cart" && !isEmpty && !showConfigurator) return
+      const title = isEmpty ? "El carrito está vacío." : "Vuelve primero al carrito con F2."
+      whenFree(() => toast.fire({ icon: "info", title }), isOccupied)
+    },
     F12: () => whenSaved(handlePrintLastInvoice),
     // Everywhere else, in every dialog too, Escape closes or leaves something.
     Escape: ({ target }) =>

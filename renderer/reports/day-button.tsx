@@ -5,7 +5,7 @@ import { formatDayText } from "../../common/formats/date-time.ts"
 import { useBusinessToday } from "../shell/business-clock.ts"
 import { Badge } from "../shell/kit/badge.tsx"
 import { Button } from "../shell/kit/button.tsx"
-import { DayInput } from "../shell/kit/fields/day-input.tsx"
+import { DayInput, tellIfFuture } from "../shell/kit/fields/day-input.tsx"
 
 /** The day of a report: today or any before. A click opens the system's own calendar, a key the field to type it. */
 export function DayButton({
@@ -49,6 +49,7 @@ export function DayButton({
         aria-label="Seleccionar fecha"
         className="input pointer-events-none absolute inset-0 opacity-0 focus:opacity-100"
         onDayChange={(typed) => typed && typed <= today && onChange(typed)}
+        onBlur={({ target }) => tellIfFuture(target.value, today)}
         onKeyDown={(event) => {
           if (event.key !== "Enter" && event.key !== "Escape") return
           // The button would take the same Enter for a click.

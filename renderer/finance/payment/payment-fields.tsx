@@ -100,12 +100,7 @@ export function BankSelect({
       onValueChange={(id) => onChange(banks.find((bank) => String(bank.id) === id))}
       onOpenChange={(isOpen) => isOpen || onPicked()}
     >
-      <SelectTrigger
-        ref={ref}
-        className="till-field"
-        // Closed, the list would choose by the first letter of a scanned code.
-        onKeyDown={(event) => event.key.length === 1 && event.key !== " " && event.preventDefault()}
-      >
+      <SelectTrigger ref={ref} className="till-field">
         <SelectValue placeholder={banks.length > 0 ? prompt : "Sin bancos disponibles"} />
       </SelectTrigger>
       <SelectContent>

@@ -10,6 +10,7 @@ import { catalogueOf } from "../catalogue/catalogue.ts"
 import type { POSProduct } from "../catalogue/pos-product.ts"
 import { locatePrice } from "../configurator/cart-line-edit.ts"
 import { usePOSStore } from "../pos-store.ts"
+import { mayGiveUpSale } from "../saving/sale-in-hand.ts"
 import { useLoadFromAddress } from "../use-load-from-address.ts"
 
 /** The customer pays what was quoted, also where the list has changed since. */
@@ -52,6 +53,8 @@ export function useAgentOrderLoader(onLoaded: () => void) {
         "No se pudo cargar el pedido",
       )
     }
+    // Something may have been scanned while the order was on its way.
+    if (!(await mayGiveUpSale())) return
     const phone = order.chat_phone || contactPhone(order)
     usePOSStore
       .getState()

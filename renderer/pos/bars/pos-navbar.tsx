@@ -14,6 +14,7 @@ import { useProfile } from "../../shell/profile/profile.ts"
 import { shownTicketNumber } from "../../tickets/ticket-labels.ts"
 import { AgentOrderChip } from "../agent-order/agent-order-chip.tsx"
 import { usePOSStore } from "../pos-store.ts"
+import { whenSaved } from "../when-saved.ts"
 
 /** Reads again everything that the window holds. Catalogue, customers and banks are always among what is read at once. */
 function usePOSFullRefresh() {
@@ -93,7 +94,7 @@ function EditBadge() {
         type="button"
         title="Cancelar edición"
         aria-label="Cancelar edición"
-        onClick={usePOSStore.getState().clearEditMode}
+        onClick={() => whenSaved(usePOSStore.getState().clearEditMode)}
       >
         <X aria-hidden />
       </button>

@@ -131,11 +131,13 @@ export function AddTenderForm({
           </Button>
         </div>
       )}
-      {change > 0 && (
-        <p className="is-good flex justify-between font-semibold">
-          Vuelto al cliente <span className="money">{formatPesos(change)}</span>
-        </p>
-      )}
+      <div role="status" className="contents">
+        {change > 0 && (
+          <p className="is-good flex justify-between font-semibold">
+            Vuelto al cliente <span className="money">{formatPesos(change)}</span>
+          </p>
+        )}
+      </div>
     </fieldset>
   )
 }

@@ -113,6 +113,7 @@ test("the cart reads in the order of its lines, the configurator knows no amount
   await cashier.isReady()
 
   await cashier.press("F6")
+  await cashier.seesIn(".toast", ["Lo que editas se guarda con F4."])
   expect(await page.$(".dialog")).toBeNull()
   await page.waitForSelector(".send-to:disabled")
   await cashier.press("F4")

@@ -12,6 +12,7 @@ import {
   tabTo,
   waitForText,
 } from "../../support/drivers/keyboard.ts"
+import { recordToasts } from "../../support/drivers/notices.ts"
 import { line } from "../../support/fixtures/purchases.ts"
 import { addCustomer, addProduct } from "../../support/fixtures/shop.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
@@ -59,6 +60,10 @@ test("the day of an invoice or a report is the one that is typed", async () => {
   await tabTo(report, "Seleccionar fecha")
   await hurry(report, "Enter", ..."01122025", "Enter")
   await expect.poll(() => focusedName(report)).toContain("01 de diciembre, 2025")
+  const toasts = await recordToasts(report)
+  await hurry(report, "Enter", ..."01122999", "Enter")
+  await expect.poll(toasts).toEqual(["La fecha no puede ser futura."])
+  expect(await focusedName(report)).toContain("01 de diciembre, 2025")
 })
 
 test("who archives a customer goes on with the next one", async () => {

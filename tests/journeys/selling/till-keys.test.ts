@@ -36,7 +36,7 @@ test.each<[place: string, open: string[], at: string, keys: string[], query?: st
   ["a new customer", ["Ctrl+c"], "Nombre", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
   ["an expense", ["Ctrl+g"], "Monto", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
   ["the customer's history", ["F3"], "Buscar producto en el historial", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
-  ["a product's quantity", ["F8", "Enter"], "Cantidad", ["F1", "F2"]],
+  ["a product's quantity", ["F8", "Enter"], "Cantidad", ["F1", "F2", "F8"]],
   ["a ticket", ["F2", "Enter"], "", ["F1", "F2", "F3", "F4", "Ctrl+c"]],
   ["a saved order", ["F4"], "", ["F1", "F2", "Ctrl+c"]],
   ["an expense over a saved order", ["F4", "Ctrl+g"], "Monto", ["F1", "F2", "F4", "F9", "Ctrl+c"]],
@@ -67,6 +67,34 @@ test.each<[place: string, open: string[], at: string, keys: string[], query?: st
   }
   await expect.poll(toasts).toEqual(keys.map(() => "Termina primero lo que tienes abierto."))
   expect(boxes).toEqual([])
+})
+
+test("a key that has nothing to work on says so", async () => {
+  const { page, cashier } = await openTill({ channels })
+  const toasts = await recordToasts(page)
+  await cashier.press("F3", "F8")
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F2")
+  await cashier.isAt("Buscar ticket")
+  await cashier.press("F8")
+  await expect
+    .poll(toasts)
+    .toEqual([
+      "Elige primero un cliente para ver su historial.",
+      "El carrito está vacío.",
+      "Vuelve primero al carrito con F2.",
+    ])
+})
+
+test("a scanned code changes no list that has the keyboard", async () => {
+  const { page, cashier } = await openTill({ channels })
+  await cashier.press("F2")
+  await cashier.isAt("Buscar ticket")
+  const limit = '.compact-select[aria-label="Cantidad de tickets a mostrar"]'
+  const shown = await page.$eval(limit, (list) => list.textContent)
+  await page.focus(limit)
+  await cashier.type("1")
+  expect(await page.$eval(limit, (list) => list.textContent)).toBe(shown)
 })
 
 test("an expense is paid in the middle of a checkout, which then goes on", async () => {
@@ -132,6 +160,9 @@ test("an edit that is compared late asks for its account, and takes no key for t
   await cashier.sees("Editando")
   await cashier.scan(COFFEE.bar_code)
   await cashier.press("F4")
+  await page.click("[aria-label='Cancelar edición']")
+  await cashier.seesIn(".toast", ["Espera a que se guarde la venta."])
+  await cashier.sees("Editando")
   await cashier.type("arroz")
   late.resolve(SALE)
   await cashier.sees("Confirmar y Guardar")
@@ -165,7 +196,7 @@ test("nor does it from whoever looks for a ticket", async () => {
   await cashier.press("F4", "F2")
   await cashier.isAt("Buscar ticket")
   late.resolve({ success: true, message: "Guardado.", invoice_id: 1, ticket_number: "PED-1" })
-  await cashier.seesIn(".toast", ["Guardado."])
+  await cashier.seesIn(".toast", ["Guardado. Total del Ticket: $ 21.500"])
   await cashier.seesIn(".dialog", [])
 })
 

@@ -619,6 +619,25 @@ test("what is refused late is named, and a refused order gives its goods back on
   expect(boxes[1]).toContain("sus productos están otra vez en el carrito")
 })
 
+test("an agent's order that arrives late asks before it replaces what was scanned", async () => {
+  const order = Promise.withResolvers()
+  const { cashier, sent, boxes } = await openTill({
+    query: "?agentOrder=5",
+    answers: { "GET /sales-agent-orders/5": () => order.promise },
+    channels: { "dialog:confirm": () => false },
+  })
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.hasInCart("1 Café molido 500 g $ 21.500")
+  const items = [
+    { product_id: RICE.id, name: "Arroz", quantity: 1, unit_price: 4600 },
+    { product_id: 99, name: "Velas", quantity: 1, unit_price: 500 },
+  ]
+  order.resolve({ reference: "A-105", items })
+  await expect.poll(() => sent("dialog:confirm")).toHaveLength(1)
+  await cashier.hasInCart("1 Café molido 500 g $ 21.500")
+  expect(boxes).toEqual([])
+})
+
 test("an agent's order becomes a cart at its quoted prices, and is linked to its ticket", async () => {
   const items = [
     { product_id: COFFEE.id, name: "Café", quantity: "2", unit_price: "20900" },

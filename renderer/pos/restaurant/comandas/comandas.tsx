@@ -8,7 +8,7 @@ import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { useRunning } from "../../../shell/forms/use-running.ts"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
-import { DayField } from "../../../shell/kit/fields/day-input.tsx"
+import { DayField, tellIfFuture } from "../../../shell/kit/fields/day-input.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { TitleBar } from "../../../shell/kit/sections/title-bar.tsx"
@@ -95,6 +95,7 @@ export function Comandas() {
           max={today}
           // Emptied, it is today.
           onDayChange={(typed) => typed <= today && selectDay(typed || today)}
+          onBlur={({ target }) => tellIfFuture(target.value, today)}
         />
         <Badge tone={isToday ? "primary" : "due"}>{formatComandaDateLabel(day, today)}</Badge>
         {!isToday && (

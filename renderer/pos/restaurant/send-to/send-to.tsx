@@ -2,6 +2,7 @@ import { Send } from "lucide-react"
 import { useEffect } from "react"
 import { Button } from "../../../shell/kit/button.tsx"
 import { useWindowKeys } from "../../../shell/kit/keyboard/use-window-keys.ts"
+import { toast } from "../../../shell/kit/layers/alerts.tsx"
 import { whenFree } from "../../../shell/kit/layers/when-free.ts"
 import type { SendToProps } from "../../point-of-sale.tsx"
 import { usePOSStore } from "../../pos-store.ts"
@@ -20,9 +21,15 @@ export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
   useFloor()
   const isEnabled = usePOSStore(canSend)
   useWindowKeys({
-    F6: () => {
-      whenSaved(() => canSend(usePOSStore.getState()) && whenFree(() => setIsOpen(true)))
-    },
+    F6: () =>
+      whenSaved(() =>
+        whenFree(() => {
+          const till = usePOSStore.getState()
+          if (canSend(till)) return setIsOpen(true)
+          const title = till.isEditMode ? "Lo que editas se guarda con F4." : "El carrito está vacío."
+          toast.fire({ icon: "info", title })
+        }),
+      ),
   })
   // A ticket to edit that arrives late replaces the order for which a table is being chosen.
   useEffect(() => {

@@ -4,7 +4,7 @@ import { formatInMachineZone } from "../../../../common/formats/date-time.ts"
 import { MAX_INVOICE_NUMBER } from "../../../../common/purchasing/purchase-requests.ts"
 import { Button } from "../../../shell/kit/button.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
-import { DayField } from "../../../shell/kit/fields/day-input.tsx"
+import { DayField, tellIfFuture } from "../../../shell/kit/fields/day-input.tsx"
 import { Input } from "../../../shell/kit/fields/input.tsx"
 import { usePurchaseStore } from "../purchase-store.ts"
 
@@ -22,6 +22,7 @@ export function InvoiceDatePicker({ disabled }: { disabled: boolean }) {
       title={`Fecha de la factura${isToday ? " (hoy)" : ""}. Click para cambiar.`}
       isUnusual={!isToday}
       disabled={disabled}
+      onLeave={(typed) => tellIfFuture(typed, today)}
     >
       {(field, isOpenedByMouse) => (
         <DayField

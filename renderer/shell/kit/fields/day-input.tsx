@@ -8,6 +8,7 @@ import {
   useState,
 } from "react"
 import { joinClasses } from "../join-classes.ts"
+import { toast } from "../layers/alerts.tsx"
 import { useFieldControl } from "./field.tsx"
 
 /** Whoever types 2025 passes through the years 2, 20 and 202. */
@@ -83,6 +84,11 @@ export function DayInput({
       }}
     />
   )
+}
+
+/** For a field without a place for errors, once it is left: a future day gives way to the one that counts. */
+export function tellIfFuture(typed: string, today: string) {
+  if (typed > today) toast.fire({ icon: "warning", title: "La fecha no puede ser futura." })
 }
 
 /** A `DayInput` with the frame of the other fields. */
