@@ -100,7 +100,12 @@ export function BankSelect({
       onValueChange={(id) => onChange(banks.find((bank) => String(bank.id) === id))}
       onOpenChange={(isOpen) => isOpen || onPicked()}
     >
-      <SelectTrigger ref={ref} className="till-field">
+      <SelectTrigger
+        ref={ref}
+        className="till-field"
+        // At the till some codes begin with letters.
+        onKeyDown={(event) => event.key.length === 1 && event.key !== " " && event.preventDefault()}
+      >
         <SelectValue placeholder={banks.length > 0 ? prompt : "Sin bancos disponibles"} />
       </SelectTrigger>
       <SelectContent>

@@ -130,5 +130,5 @@ test("with the keyboard alone, a credit takes an instalment and is voided, and i
   await activate(page, "Filtros")
   await tabTo(page, "Pedidos")
   await owner.press("Space", "Escape")
-  await owner.isAt("Filtros (1 activos)")
+  await owner.isAt("Filtros (1 activo)")
 })

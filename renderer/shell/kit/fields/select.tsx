@@ -10,11 +10,8 @@ import { useFieldControl } from "./field.tsx"
 export const Select = Radix.Root
 export const SelectValue = Radix.Value
 
-/** Closed, the list would choose by the first letter of a scanned code. */
-const chooseNothingUnseen = (event: KeyboardEvent) => {
-  const isTyped = event.key.length === 1 && !event.ctrlKey && !event.metaKey
-  if (isTyped && event.key !== " ") event.preventDefault()
-}
+/** Closed, the list chooses by what is typed: by a name's first letters, but not by the digits of a scanned code. */
+const ignoreDigits = (event: KeyboardEvent) => /^\d$/.test(event.key) && event.preventDefault()
 
 export function SelectTrigger({
   icon,
@@ -30,7 +27,7 @@ export function SelectTrigger({
       className={joinClasses("input", className)}
       // Radix opens the list without it, and the keyboard would be back in the field before.
       onPointerDown={({ currentTarget }) => currentTarget.focus()}
-      onKeyDown={chooseNothingUnseen}
+      onKeyDown={ignoreDigits}
       {...useFieldControl(props)}
     >
       <span className="cut">{children}</span>
