@@ -24,6 +24,8 @@ export const entryMethods = {
     renewToken: request("auth:renew-token", takes<(token: string, renewed: string) => void>),
     removeToken: request("auth:remove-token", takes<() => ActionReply>),
     openDashboard: request("auth:open-dashboard", takes<() => ActionReply>),
+    /** To the other windows, which hear it before they close. */
+    tellSessionEnded: message("auth:session-ended", takes<() => void>),
     onSessionEnded: event("auth:session-ended", takes<() => void>),
     logout: request("auth:logout", takes<() => ActionReply>),
     getRememberedAccounts: request("auth:get-remembered-accounts", takes<() => string[]>),

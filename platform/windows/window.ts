@@ -1,4 +1,5 @@
 import { EventEmitter } from "node:events"
+import { setTimeout as wait } from "node:timers/promises"
 import type { CDPSession, Page, Protocol, Target } from "puppeteer-core"
 import { blankPageAddress } from "./blank-page.ts"
 import { type BrowserProcess, getBrowser, isBrowserStarted, stopHiddenBrowser } from "./browser.ts"
@@ -82,6 +83,8 @@ let lastId = 0
 const call = (callback: (...values: never[]) => unknown, ...texts: string[]) =>
   `(${callback})(${texts.join(", ")})`
 
+/** A page that takes longer hangs, and is closed as it is. */
+const HEARS_WITHIN_MS = 10_000
 const AGENT_WORLD = "tendalix-shell"
 /** Tells the page that a window stands on at first from the one that it was opened for. */
 const BLANK_MARK = "#tendalix-blank-"
@@ -101,6 +104,7 @@ export class AppWindow extends EventEmitter<WindowEvents> {
   readonly #standing: Promise<Standing>
   readonly #shellScripts = new Set<string>()
   #agentContext: number | undefined
+  #posted: Promise<unknown> = Promise.resolve()
   #closing: Promise<void> | undefined
 
   constructor(options: WindowOptions) {
@@ -138,10 +142,13 @@ export class AppWindow extends EventEmitter<WindowEvents> {
   }
 
   /** Hands a text to the receiver that the bridge script has named in the page. */
-  async post(text: string): Promise<void> {
-    await this.#evaluate(`globalThis.shellLine?.post(${JSON.stringify(text)})`)
+  post(text: string): Promise<void> {
+    const posted = this.#evaluate(`globalThis.shellLine?.post(${JSON.stringify(text)})`)
+    this.#posted = posted.catch(() => {})
+    return posted
   }
 
+  /** What was posted is heard first, however busy the page is: it may be the last chance to keep something. */
   close(): Promise<void> {
     this.#closing ??= this.#close()
     return this.#closing
@@ -150,6 +157,8 @@ export class AppWindow extends EventEmitter<WindowEvents> {
   async #close(): Promise<void> {
     const standing = await this.#standing.catch(() => undefined)
     if (!standing || this.isDestroyed) return
+    await Promise.race([this.#posted, wait(HEARS_WITHIN_MS, undefined, { ref: false })])
+    if (this.isDestroyed) return
     const closed = new Promise<void>((resolve) => this.once("closed", resolve))
     // The browser refuses only a window that it no longer has: its user was faster.
     standing.process.session

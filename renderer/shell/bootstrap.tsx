@@ -6,7 +6,7 @@ import { RouterProvider } from "react-router"
 import { followClock } from "./business-clock.ts"
 import { bootstrapThemeFromStorage, followTheme, hydrateThemeFromStore } from "./colour-mode.ts"
 import { initApiUrl } from "./http/base-url.ts"
-import { forceLogout } from "./http/force-logout.ts"
+import { followSessionEnd } from "./http/force-logout.ts"
 import { queryClient } from "./http/query-client.ts"
 import { identifySnapshot, persistOptions, watchSnapshotWrites } from "./http/query-snapshot.ts"
 import { Announcer } from "./kit/announcer.tsx"
@@ -43,7 +43,7 @@ export const bootstrap = async () => {
   watchSnapshotWrites()
   followOtherWindows()
   followClock()
-  window.api?.auth.onSessionEnded(forceLogout)
+  followSessionEnd()
   const page = createRoot(document.getElementById("root")!)
   try {
     await Promise.all([identifySnapshot(initApiUrl()), followDeepLinks()])

@@ -9,7 +9,7 @@ import {
 } from "../../identity/stored-session.ts"
 import { setSessionFromToken } from "../../identity/tokens.ts"
 import { requestFlush } from "../../sales/outbox/outbox.ts"
-import { handle } from "../../service-access/bridge/channels.ts"
+import { broadcast, handle, listen } from "../../service-access/bridge/channels.ts"
 import { getAppMode } from "../../service-access/machine/machine-settings.ts"
 import { stopHttpServer } from "../server/http-server.ts"
 import { closeAllChildWindows } from "../windows/child-window-registry.ts"
@@ -68,6 +68,7 @@ export function registerAuthenticationController() {
       return done
     },
   })
+  listen("auth:session-ended", { access: "public", run: () => broadcast("auth:session-ended") })
   handle("auth:logout", {
     access: "public",
     run: async () => {

@@ -8,7 +8,7 @@ import { ApiError, codeOf, failureText } from "./api-error.ts"
 import { initApiUrl } from "./base-url.ts"
 import { queryClient } from "./query-client.ts"
 
-const auth = { getToken: vi.fn(), logout: vi.fn(), removeToken: vi.fn() }
+const auth = { getToken: vi.fn(), tellSessionEnded: vi.fn(), logout: vi.fn(), removeToken: vi.fn() }
 const change = vi.fn()
 const network = vi.fn<typeof fetch>()
 let { location } = standInWindow({})

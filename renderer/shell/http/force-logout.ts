@@ -14,19 +14,16 @@ const leaving = new Set<() => void>()
 /** Runs in every window when the session has ended by itself, before the windows close. */
 export function onSessionEnd(listener: () => void) {
   leaving.add(listener)
-  window.addEventListener("storage", ({ key, newValue }) => {
-    if (key === ENDED_KEY && newValue) listener()
-  })
 }
 
 let isLoggingOut = false
 
 /** The session has ended: the back end forgets it, closes every window and opens the way in. */
-export const forceLogout = async () => {
+const leave = async () => {
   if (isLoggingOut) return
   isLoggingOut = true
   writeStored(ENDED_KEY, String(Date.now()))
-  for (const leave of leaving) leave()
+  for (const listener of leaving) listener()
   clearPersistedQueryCache()
   try {
     await bridge().auth.logout()
@@ -40,3 +37,11 @@ export const forceLogout = async () => {
     isLoggingOut = false
   }
 }
+
+/** For the window that notices the end: the others must hear of it before they are closed. */
+export const forceLogout = () => {
+  if (!isLoggingOut) bridge().auth.tellSessionEnded()
+  return leave()
+}
+
+export const followSessionEnd = () => window.api?.auth.onSessionEnded(leave)

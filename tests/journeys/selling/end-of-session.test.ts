@@ -38,6 +38,12 @@ async function openTill(token: string, machine: typeof till, editTicketId?: numb
   return cashierAt(page)
 }
 
+async function seesTheEnd(machine = till) {
+  // Until the others have closed, any of them might still be asked.
+  await expect.poll(machine.routes).toEqual(["/login"])
+  await cashierAt(await machine.window("/login")).sees("Tu sesión terminó. Inicia sesión de nuevo")
+}
+
 test("a session in use goes on, whether the till or one of its windows sends the change", async () => {
   const { user } = await signIn({ username: USERNAMES.owner, password: PASSWORD })
   const late = await new SignJWT({ user_id: user.id, type: user.type })
@@ -65,7 +71,7 @@ test("on the server the sale outlives a session whose end another window noticed
   await cashier.hasInCart("1 Arroz $ 1.000")
   await shop.ask("auth:remove-token")
   await shop.goTo("/dashboard/banks")
-  await cashierAt(await shop.window("/login")).sees("Tu sesión terminó")
+  await seesTheEnd(shop)
   // A till that is opened for a ticket is no place for it.
   cashier = await openTillAs("owner", shop, invoice_id!)
   await cashier.hasInCart(`5 Producto ${rice} $ 5.000`)
@@ -79,12 +85,25 @@ test("a session that ends says so, and its cashier finds the open sale again, wh
   await cashier.hasInCart("2 Arroz $ 2.000")
   renewJwtSecret()
   await cashier.press("F4")
-  await cashierAt(await till.window("/login")).sees("Tu sesión terminó. Inicia sesión de nuevo")
+  await seesTheEnd()
 
   cashier = await openTillAs("owner")
   await cashier.hasInCart()
   await till.ask("auth:logout")
-  await till.window("/login")
+  await expect.poll(till.routes).toEqual(["/login"])
+  cashier = await openTillAs("cajero")
+  await cashier.hasInCart("2 Arroz $ 2.000")
+
+  // Its till is busy while another window notices the end, and closes all.
+  const page = await till.window("/pos")
+  await page.evaluate(() => {
+    setTimeout(() => {
+      for (const end = Date.now() + 3000; Date.now() < end; );
+    })
+  })
+  renewJwtSecret()
+  await till.goTo("/dashboard/banks")
+  await seesTheEnd()
   cashier = await openTillAs("cajero")
   await cashier.hasInCart("2 Arroz $ 2.000")
 })
