@@ -240,27 +240,23 @@ test("nobody loses the keyboard: not at the last page, nor in a panel with nothi
 
 test("a day counts as it is typed, also through the years 2, 20 and 202", async () => {
   const days = () => page.$$eval(".date-range input", (fields) => fields.map((field) => field.value))
-  for (const [label, day] of [
-    ["Desde", "01032025"],
-    ["Hasta", "31122025"],
-  ] as const) {
+  const type = async (label: string, ...keys: string[]) => {
     await page.focus(`.date-range [aria-label="${label}"]`)
-    await hurry(page, ...day)
+    await hurry(page, ...keys)
   }
+  await type("Desde", ..."01032025")
+  await type("Hasta", ..."31122025")
   await page.waitForSelector("text/1 de marzo – 31 de diciembre de 2025")
   await hurry(page, "Tab")
   expect(await days()).toEqual(["2025-03-01", "2025-12-31"])
-  await page.focus('.date-range [aria-label="Desde"]')
-  await hurry(page, "1", "5", "Backspace")
+  await type("Desde", "1", "5", "Backspace")
   await page.$eval('.date-range [aria-label="Desde"]', (field) => (field as HTMLElement).blur())
   expect(await days()).toEqual(["2025-03-15", "2025-12-31"])
 
   // Enter shows which day a short year or half a date stands for, before anything is sent with it.
-  await page.focus('.date-range [aria-label="Hasta"]')
-  await hurry(page, ..."300626", "Enter")
+  await type("Hasta", ..."300626", "Enter")
   expect(await days()).toEqual(["2025-03-15", "2026-06-30"])
-  await page.focus('.date-range [aria-label="Desde"]')
-  await hurry(page, ..."0104202", "Enter")
+  await type("Desde", ..."0104202", "Enter")
   expect(await days()).toEqual(["2025-04-01", "2026-06-30"])
 })
 

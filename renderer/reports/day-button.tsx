@@ -5,7 +5,7 @@ import { formatDayText } from "../../common/formats/date-time.ts"
 import { useBusinessToday } from "../shell/business-clock.ts"
 import { Badge } from "../shell/kit/badge.tsx"
 import { Button } from "../shell/kit/button.tsx"
-import { DayInput, tellIfFuture } from "../shell/kit/fields/day-input.tsx"
+import { DayInput, openCalendar, tellIfFuture } from "../shell/kit/fields/day-input.tsx"
 
 /** The day of a report: today or any before. A click opens the system's own calendar, a key the field to type it. */
 export function DayButton({
@@ -23,14 +23,8 @@ export function DayButton({
   const field = useRef<HTMLInputElement>(null)
   const mark = day === today ? "Hoy" : otherDayMark
 
-  const editDay = ({ detail }: MouseEvent) => {
-    if (detail === 0) return field.current?.focus()
-    try {
-      field.current?.showPicker()
-    } catch {
-      field.current?.focus()
-    }
-  }
+  const editDay = ({ detail }: MouseEvent) =>
+    detail > 0 ? openCalendar(field.current) : field.current?.focus()
 
   return (
     <span className="relative inline-flex">

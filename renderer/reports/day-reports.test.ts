@@ -157,6 +157,12 @@ test("the reports of cashiers, customers and periods can be read by everybody", 
       /^MG Marta Gil \+57 300 123 4567 · 1085 1 día 2 tickets .* Hoy Una sola compra \$ 5\.000/,
     ),
   ])
+  // While another period is read, the head says nothing of the customers that are still on screen.
+  const heldBack = cloud.hold("GET /reports/customers-rfm")
+  await page.click("text/30 días")
+  await seesIn("h1 + p", [expect.stringMatching(/ de \d{4}$/)])
+  heldBack.release()
+  await seesIn("h1 + p", [expect.stringMatching(/ · 1 cliente con compras$/)])
   await page.focus(".rfm-table tbody tr")
   await page.keyboard.press("Enter")
   await page.waitForSelector(".purchase-days button")

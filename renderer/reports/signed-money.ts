@@ -4,7 +4,7 @@ import { formatCurrency } from "../../common/formats/numbers.ts"
 export const signOf = (value: number) => (value > 0 ? "+" : value < 0 ? "−" : "")
 
 /** "−$ 5.000": a figure of a report, which a bad day takes below zero. */
-export const formatBalance = (amount: number, format = formatCurrency as (amount: number) => string) =>
+export const formatBalance = (amount: number, format: (amount: number) => string = formatCurrency) =>
   (amount < 0 ? signOf(amount) : "") + format(Math.abs(amount))
 
 /** "+$ 5.000": by how much a figure changed. */

@@ -24,14 +24,11 @@ export function AccountPicker({
   selected,
   onPick,
   onForget,
-  onDone,
 }: {
   accounts: string[]
   selected: string
   onPick: (account: string) => void
   onForget: (account: string) => void
-  /** The focus is free to go on. */
-  onDone: () => void
 }) {
   const [showList, setShowList] = useState(false)
   const face = (
@@ -60,7 +57,6 @@ export function AccountPicker({
               onClick={() => {
                 setShowList(false)
                 onPick(account)
-                onDone()
               }}
             >
               <i aria-hidden>{initialOf(account)}</i>

@@ -60,9 +60,11 @@ export function Login() {
           <AccountPicker
             accounts={accounts}
             selected={selectedAccount}
-            onPick={choose}
+            onPick={(account) => {
+              choose(account)
+              setFocus("password")
+            }}
             onForget={forget}
-            onDone={() => setFocus("password")}
           />
         ) : (
           <Field label="Usuario" error={errors.username?.message}>

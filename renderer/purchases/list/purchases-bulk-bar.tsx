@@ -23,7 +23,7 @@ export const PurchasesBulkBar = ({
 }) => (
   <BulkBar ariaLabel="Acciones para compras seleccionadas">
     <div>
-      <b>{formatNumber(purchases.length)}</b> {purchases.length === 1 ? "seleccionada" : "seleccionadas"}
+      <b>{formatNumber(purchases.length)}</b> seleccionadas
       <div className="quiet money text-xs">
         Saldo {formatCurrency(addStoredMoney(purchases.map(purchaseBalance)))}
       </div>

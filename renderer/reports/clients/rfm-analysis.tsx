@@ -82,7 +82,9 @@ export function RFMAnalysis() {
         title="Clientes"
         subtitle={
           formatRangeLabel(period.asked) +
-          (data ? ` · ${formatCount(customers.length, "cliente", "clientes")} con compras` : "")
+          (data && !isOfOtherFilters
+            ? ` · ${formatCount(customers.length, "cliente", "clientes")} con compras`
+            : "")
         }
         actions={<RefreshButton isFetching={reading.isFetching} onClick={reading.fetchReport} />}
       />

@@ -6,7 +6,10 @@ import { DashboardCard } from "../cards/dashboard-card.tsx"
 import { formatPercent, formatValue, periodColor, toneOf } from "./comparison.ts"
 import { TONE_TEXT } from "./metric-comparison.tsx"
 
-const COLUMNS = ["Ventas", "Ganancia", "Margen"]
+const COLUMNS = ["Ventas", "Ganancia", "Margen", "Crec."]
+
+/** Before the first period there is none to compare it with. */
+const columnsOf = (index: number) => (index > 0 ? COLUMNS : COLUMNS.slice(0, -1))
 
 /** A line stands before every period but the first. */
 const groupStart = (index: number) => index > 0 && "group-start"
@@ -33,7 +36,7 @@ export const BreakdownTable = ({
               <th
                 key={label}
                 scope="colgroup"
-                colSpan={index > 0 ? COLUMNS.length + 1 : COLUMNS.length}
+                colSpan={columnsOf(index).length}
                 className={joinClasses(groupStart(index))}
               >
                 <i aria-hidden className="dot" style={{ background: periodColor(index, periods.length) }} />
@@ -44,16 +47,11 @@ export const BreakdownTable = ({
           <tr>
             {periods.map(({ label }, index) => (
               <Fragment key={label}>
-                {COLUMNS.map((column, place) => (
+                {columnsOf(index).map((column, place) => (
                   <th key={column} scope="col" className={joinClasses("r", place === 0 && groupStart(index))}>
                     {column}
                   </th>
                 ))}
-                {index > 0 && (
-                  <th scope="col" className="r">
-                    Crec.
-                  </th>
-                )}
               </Fragment>
             ))}
           </tr>
@@ -92,7 +90,6 @@ const Cells = ({
     <td className={joinClasses("r", groupStart(index))}>{formatCurrency(sales)}</td>
     <td className={joinClasses("r", profit < 0 && "is-bad")}>{formatCurrency(profit)}</td>
     <td className="r">{formatValue("margin", margin)}</td>
-    {/* Before the first there is none to compare it with. */}
     {index > 0 && (
       <td className={joinClasses("r", TONE_TEXT[toneOf(growth?.salesPct)])}>
         {formatPercent(growth?.salesPct)}

@@ -1,50 +1,31 @@
 import { Printer, X } from "lucide-react"
-import { Button } from "../../shell/kit/button.tsx"
+import { Button, type ButtonProps } from "../../shell/kit/button.tsx"
 import { BulkBar } from "../../shell/kit/lists/bulk-bar.tsx"
 
-export function BulkActionsBar({
+export const BulkActionsBar = ({
   count,
-  isPrinting,
-  isVoiding,
-  onPrint,
-  onVoid,
+  printButton,
+  voidButton,
 }: {
   count: number
-  isPrinting: boolean
-  isVoiding: boolean
-  onPrint: () => void
+  printButton: ButtonProps
   /** Left out for those who may not void. */
-  onVoid: (() => void) | false
-}) {
-  return (
-    <BulkBar ariaLabel="Acciones para créditos seleccionados">
-      <span>
-        <b>{count}</b> {count === 1 ? "seleccionado" : "seleccionados"}
-      </span>
-      <i />
-      <Button
-        variant="ghost"
-        busy={isPrinting}
-        busyLabel="Imprimiendo..."
-        disabled={isVoiding}
-        onClick={onPrint}
-      >
-        <Printer aria-hidden />
-        Imprimir
+  voidButton: ButtonProps | false
+}) => (
+  <BulkBar ariaLabel="Acciones para créditos seleccionados">
+    <span>
+      <b>{count}</b> {count === 1 ? "seleccionado" : "seleccionados"}
+    </span>
+    <i />
+    <Button variant="ghost" busyLabel="Imprimiendo..." {...printButton}>
+      <Printer aria-hidden />
+      Imprimir
+    </Button>
+    {voidButton && (
+      <Button variant="ghost" className="rose" busyLabel="Anulando..." {...voidButton}>
+        <X aria-hidden />
+        Anular
       </Button>
-      {onVoid && (
-        <Button
-          variant="ghost"
-          className="rose"
-          busy={isVoiding}
-          busyLabel="Anulando..."
-          disabled={isPrinting}
-          onClick={onVoid}
-        >
-          <X aria-hidden />
-          Anular
-        </Button>
-      )}
-    </BulkBar>
-  )
-}
+    )}
+  </BulkBar>
+)

@@ -74,13 +74,11 @@ export function CreditsReport() {
           ariaLabel="Buscar por cliente o número de factura"
         />
       </div>
-      {(selected.length > 1 || bulk.isPrinting || bulk.isVoiding) && (
+      {(selected.length > 1 || bulk.isBusy) && (
         <BulkActionsBar
           count={selected.length}
-          isPrinting={bulk.isPrinting}
-          isVoiding={bulk.isVoiding}
-          onPrint={bulk.runBulkPrint}
-          onVoid={canAccessPOS && canChargeOrders && bulk.runBulkVoid}
+          printButton={bulk.printButton}
+          voidButton={canAccessPOS && canChargeOrders && bulk.voidButton}
         />
       )}
       <ReportContent what="el reporte de cartera" reading={reading}>

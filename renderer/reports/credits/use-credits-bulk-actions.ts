@@ -64,9 +64,8 @@ export function useCreditsBulkActions(selected: readonly CreditsReportRow[], onC
   }
 
   return {
-    isPrinting,
-    isVoiding,
-    runBulkPrint: () => runPrint(print),
-    runBulkVoid: () => runVoid(voidAll),
+    isBusy: isPrinting || isVoiding,
+    printButton: { busy: isPrinting, disabled: isVoiding, onClick: () => runPrint(print) },
+    voidButton: { busy: isVoiding, disabled: isPrinting, onClick: () => runVoid(voidAll) },
   }
 }

@@ -6,7 +6,6 @@ import type { PerformanceReport } from "../../../common/reports/performance.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { ApiError } from "../../shell/http/api-error.ts"
-import { isBackwards } from "./performance/chart-range.ts"
 
 const DASHBOARD_QUERY_KEYS = {
   today: ["dashboard", "today"],
@@ -37,7 +36,7 @@ export const usePerformance = (range: DateRange) =>
   useQuery({
     queryKey: DASHBOARD_QUERY_KEYS.performance(range.from, range.to),
     queryFn: () => getPerformance(range),
-    enabled: Boolean(range.from && range.to) && !isBackwards(range),
+    enabled: range.from !== "" && range.from <= range.to,
     ...LIVE,
   })
 

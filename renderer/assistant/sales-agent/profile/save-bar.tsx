@@ -1,6 +1,5 @@
 import { CircleCheck } from "lucide-react"
 import { Button } from "../../../shell/kit/button.tsx"
-import { Spinner } from "../../../shell/kit/spinner.tsx"
 
 /** Stays in sight under a long form, and says whether anything in it waits to be saved. */
 export const SaveBar = ({
@@ -22,9 +21,8 @@ export const SaveBar = ({
         Descartar
       </Button>
     )}
-    <Button type="submit" disabled={!dirty || saving}>
-      {saving && <Spinner />}
-      {saving ? "Guardando…" : "Guardar cambios"}
+    <Button type="submit" busy={saving} busyLabel="Guardando…" disabled={!dirty}>
+      Guardar cambios
     </Button>
   </footer>
 )

@@ -4,7 +4,7 @@ import { formatInMachineZone } from "../../../../common/formats/date-time.ts"
 import { MAX_INVOICE_NUMBER } from "../../../../common/purchasing/purchase-requests.ts"
 import { Button } from "../../../shell/kit/button.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
-import { DayField, tellIfFuture } from "../../../shell/kit/fields/day-input.tsx"
+import { DayField, openCalendar, tellIfFuture } from "../../../shell/kit/fields/day-input.tsx"
 import { Input } from "../../../shell/kit/fields/input.tsx"
 import { usePurchaseStore } from "../purchase-store.ts"
 
@@ -40,14 +40,6 @@ export function InvoiceDatePicker({ disabled }: { disabled: boolean }) {
       )}
     </EditedInPlace>
   )
-}
-
-function openCalendar(field: HTMLInputElement | null) {
-  try {
-    field?.showPicker()
-  } catch {
-    // The click may be too long ago; the day can be typed all the same.
-  }
 }
 
 /** Without a number the purchase is a delivery note. */

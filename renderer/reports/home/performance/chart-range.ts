@@ -11,8 +11,6 @@ export const PRESETS = [
 
 export type ChartPreset = (typeof PRESETS)[number]["value"]
 
-export const isBackwards = ({ from, to }: DateRange) => to !== "" && from > to
-
 export function rangeOf(preset: Exclude<ChartPreset, "custom">, today: DayText): DateRange {
   if (preset === "last30") return { from: daysBefore(today, 29), to: today }
   return resolvePreset(

@@ -11,7 +11,7 @@ import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { Skeleton } from "../../../shell/kit/skeleton.tsx"
 import { DashboardCard } from "../../cards/dashboard-card.tsx"
 import { usePerformance } from "../dashboard-service.ts"
-import { type ChartPreset, isBackwards, PRESETS, rangeOf } from "./chart-range.ts"
+import { type ChartPreset, PRESETS, rangeOf } from "./chart-range.ts"
 import { SERIES_META, type SeriesKey } from "./series.ts"
 
 const PerformanceAreas = lazy(async () => ({
@@ -27,6 +27,7 @@ export function PerformanceChart() {
   const [custom, setCustom] = useState(() => rangeOf("last7", today))
   const [hidden, setHidden] = useState<ReadonlySet<SeriesKey>>(new Set())
   const range = preset === "custom" ? custom : rangeOf(preset, today)
+  const isBackwards = range.to !== "" && range.from > range.to
   const performance = usePerformance(range)
   const { isLoading, isFetching } = performance
 
@@ -79,7 +80,7 @@ export function PerformanceChart() {
           onChange={(from, to) => setCustom({ from, to })}
         />
       )}
-      {isBackwards(range) ? (
+      {isBackwards ? (
         <Alert variant="warning">La primera fecha va después de la última.</Alert>
       ) : (
         <Loaded query={performance} what="el rendimiento del periodo" waiting={chart()}>

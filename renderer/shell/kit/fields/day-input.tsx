@@ -86,6 +86,15 @@ export function DayInput({
   )
 }
 
+/** For a click, which may be too long ago to do it: the day can be typed all the same. */
+export function openCalendar(field: HTMLInputElement | null) {
+  try {
+    field?.showPicker()
+  } catch {
+    field?.focus()
+  }
+}
+
 /** For a field without a place for errors, once it is left: a future day gives way to the one that counts. */
 export function tellIfFuture(typed: string, today: string) {
   if (typed > today) toast.fire({ icon: "warning", title: "La fecha no puede ser futura." })
