@@ -8,8 +8,8 @@ import { Button } from "../../shell/kit/button.tsx"
 import { Textarea } from "../../shell/kit/fields/input.tsx"
 import { KeyHints } from "../../shell/kit/keyboard/key-hints.tsx"
 import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
-import { DialogTitle } from "../../shell/kit/layers/dialog.tsx"
-import { focusOnOpen, isMessageOnTop, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
+import { DialogTitle, startOnDialog } from "../../shell/kit/layers/dialog.tsx"
+import { isMessageOnTop, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { whenFree } from "../../shell/kit/layers/when-free.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { isCashierBusy } from "../when-saved.ts"
@@ -92,7 +92,7 @@ function Confirmation() {
       className="after"
       onClose={close}
       onKeyDown={handleKeyDown}
-      onOpenAutoFocus={focusOnOpen(content)}
+      onOpenAutoFocus={startOnDialog}
     >
       <span className="done">
         <Check aria-hidden />
