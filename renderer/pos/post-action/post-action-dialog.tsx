@@ -50,17 +50,13 @@ function Confirmation() {
 
   useEffect(() => {
     if (isWritingNote) return
-    let second: ReturnType<typeof setTimeout>
-    const count = () => {
-      second = setTimeout(() => {
-        // Closed under a message, it would leave the keyboard to nobody.
-        if (isMessageOnTop()) count()
-        else if (secondsLeft <= 1) close()
-        else setSecondsLeft(secondsLeft - 1)
-      }, 1000)
-    }
-    count()
-    return () => clearTimeout(second)
+    const clock = setInterval(() => {
+      // Closed under a message, it would leave the keyboard to nobody.
+      if (isMessageOnTop()) return
+      if (secondsLeft <= 1) close()
+      else setSecondsLeft(secondsLeft - 1)
+    }, 1000)
+    return () => clearInterval(clock)
   }, [isWritingNote, secondsLeft, close])
 
   const choose = ({ action }: PostAction) => {
@@ -185,7 +181,7 @@ function NoteEditor({ invoiceId }: { invoiceId: number }) {
         busy={status === "saving"}
         disabled={status === "saved"}
         onClick={() => {
-          // A disabled button would drop the focus, and the dialog's keys with it.
+          // The dialog's own keys rest while the focus is in the note.
           document.activeElement?.closest<HTMLElement>(".dialog")?.focus()
           save()
         }}

@@ -23,7 +23,8 @@ export function FloatingPanel({
   open: boolean
   anchorRef: RefObject<HTMLElement | null>
   onClose: () => void
-  align?: "start" | "end"
+  /** "stretch" gives the panel its anchor's width. */
+  align?: "start" | "end" | "stretch"
   placement?: "bottom" | "top"
   offset?: number
   className?: string
@@ -45,10 +46,10 @@ export function FloatingPanel({
           role="menu"
           aria-label={ariaLabel}
           side={placement}
-          align={align}
+          align={align === "end" ? "end" : "start"}
           sideOffset={offset}
           collisionPadding={8}
-          className={joinClasses("menu floating", className)}
+          className={joinClasses("menu floating", align === "stretch" && "stretch", className)}
           onKeyDown={moveInMenu}
           onCloseAutoFocus={leaveFocus}
           onFocusOutside={(event) => event.preventDefault()}
