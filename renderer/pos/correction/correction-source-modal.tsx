@@ -4,8 +4,14 @@ import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
-import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/layers/dialog.tsx"
-import { focusOnOpen, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
+import {
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+  startOnDialog,
+} from "../../shell/kit/layers/dialog.tsx"
+import { TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { type CorrectionSourceOption as Option, useCorrectionSourceStore } from "./correction-source-store.ts"
 import { useCorrectionSources } from "./correction-sources.ts"
 
@@ -15,14 +21,13 @@ const ICONS = { cash_register: Landmark, bank: Building2, wallet: Wallet }
 export function CorrectionSourceModal() {
   const { isOpen, onCancel, close } = useCorrectionSourceStore()
   const sources = useCorrectionSources(isOpen)
-  const content = useRef<HTMLDivElement>(null)
   if (!isOpen) return null
   const cancel = () => {
     onCancel?.()
     close()
   }
   return (
-    <TillDialog ref={content} className="w-[600px]" onClose={cancel} onOpenAutoFocus={focusOnOpen(content)}>
+    <TillDialog className="w-[600px]" onClose={cancel} onOpenAutoFocus={startOnDialog}>
       <DialogHeader>
         <DialogTitle>Seleccionar Origen/Destino</DialogTitle>
         <DialogDescription>

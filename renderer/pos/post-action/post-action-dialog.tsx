@@ -8,8 +8,8 @@ import { Button } from "../../shell/kit/button.tsx"
 import { Textarea } from "../../shell/kit/fields/input.tsx"
 import { KeyHints } from "../../shell/kit/keyboard/key-hints.tsx"
 import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
-import { DialogTitle } from "../../shell/kit/layers/dialog.tsx"
-import { focusOnOpen, isMessageOnTop, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
+import { DialogTitle, startOnDialog } from "../../shell/kit/layers/dialog.tsx"
+import { isMessageOnTop, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { whenFree } from "../../shell/kit/layers/when-free.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { isCashierBusy } from "../when-saved.ts"
@@ -50,17 +50,13 @@ function Confirmation() {
 
   useEffect(() => {
     if (isWritingNote) return
-    let second: ReturnType<typeof setTimeout>
-    const count = () => {
-      second = setTimeout(() => {
-        // Closed under a message, it would leave the keyboard to nobody.
-        if (isMessageOnTop()) count()
-        else if (secondsLeft <= 1) close()
-        else setSecondsLeft(secondsLeft - 1)
-      }, 1000)
-    }
-    count()
-    return () => clearTimeout(second)
+    const clock = setInterval(() => {
+      // Closed under a message, it would leave the keyboard to nobody.
+      if (isMessageOnTop()) return
+      if (secondsLeft <= 1) close()
+      else setSecondsLeft(secondsLeft - 1)
+    }, 1000)
+    return () => clearInterval(clock)
   }, [isWritingNote, secondsLeft, close])
 
   const choose = ({ action }: PostAction) => {
@@ -92,7 +88,7 @@ function Confirmation() {
       className="after"
       onClose={close}
       onKeyDown={handleKeyDown}
-      onOpenAutoFocus={focusOnOpen(content)}
+      onOpenAutoFocus={startOnDialog}
     >
       <span className="done">
         <Check aria-hidden />
@@ -185,7 +181,7 @@ function NoteEditor({ invoiceId }: { invoiceId: number }) {
         busy={status === "saving"}
         disabled={status === "saved"}
         onClick={() => {
-          // A disabled button would drop the focus, and the dialog's keys with it.
+          // The dialog's own keys rest while the focus is in the note.
           document.activeElement?.closest<HTMLElement>(".dialog")?.focus()
           save()
         }}

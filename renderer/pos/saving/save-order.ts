@@ -83,25 +83,17 @@ export function useSaveOrder() {
     saved.clearSaved(saved)
     onSaved?.()
     const { open } = usePostActionStore.getState()
-    const confirm: typeof open = (confirmation) => {
+    const confirm = (ticket: { invoiceId: number; actions: PostAction[]; autoCloseSeconds?: number }) => {
       // One Enter would choose "Cobrar Pedido", and the next one pay it.
       if (hasTypedOn())
         toast.fire({ icon: "success", title: `${message} Total del Ticket: ${formatPesos(order.total)}` })
-      else open(confirmation)
+      else open({ message, total: order.total, hideNote: printOnly, onClose: focusSearchInput, ...ticket })
     }
 
     if (!isStored) {
       const row = orderRow(-Date.now(), "Pendiente…", order, orderContext)
       insertQueuedOrder(row)
-      confirm({
-        message,
-        total: order.total,
-        actions: [],
-        autoCloseSeconds: QUEUED_CLOSES_AFTER_S,
-        invoiceId: row.id,
-        hideNote: printOnly,
-        onClose: focusSearchInput,
-      })
+      confirm({ invoiceId: row.id, actions: [], autoCloseSeconds: QUEUED_CLOSES_AFTER_S })
       if (agentOrder) warnQueuedAgentOrder(agentOrder)
       return
     }
@@ -125,15 +117,7 @@ export function useSaveOrder() {
           sale_lines: order.items.map(({ item_id, quantity }) => ({ item_id, quantity })),
         }),
     }
-    const actions = [...(printOnly ? [] : [charge]), printOrderAction(id)]
-    confirm({
-      message,
-      total: order.total,
-      actions,
-      invoiceId: id,
-      hideNote: printOnly,
-      onClose: focusSearchInput,
-    })
+    confirm({ invoiceId: id, actions: [...(printOnly ? [] : [charge]), printOrderAction(id)] })
   }
 
   return saveOrder

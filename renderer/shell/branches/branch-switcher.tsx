@@ -77,14 +77,7 @@ export default function BranchSwitcher() {
           })}
         </div>
         <MenuSeparator />
-        <MenuItem
-          icon={Plus}
-          label="Crear sucursal"
-          onClick={() => {
-            setOpen(false)
-            creation.openCreate()
-          }}
-        />
+        <MenuItem icon={Plus} label="Crear sucursal" onClick={creation.openCreate} />
       </FloatingPanel>
       <CreateBranchDialog store={creation} />
     </>

@@ -30,7 +30,7 @@ export function CartList<Line extends { id: string; name: string }>({
   // By id, so that the same line stays focused when others are added above it.
   const [focusedId, setFocusedId] = useState<string>()
   const focused = lines.findIndex(({ id }) => id === focusedId)
-  useAnnouncement(focused < 0 ? "" : lines[focused]!.name)
+  useAnnouncement(lines[focused]?.name ?? "")
 
   const seen = useRef(lines.length)
   useEffect(() => {

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest"
 import { cashierAt } from "../../../tests/support/drivers/cashier.ts"
+import { activate, pressEnter } from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../../tests/support/drivers/screen.ts"
 
 test("the menu shows where one is, and is narrow in a narrow window without forgetting what was chosen", async () => {
@@ -24,4 +25,15 @@ test("the menu shows where one is, and is narrow in a narrow window without forg
   await seesIn(".rail h3", [])
   await page.setViewport({ width: 1366, height: 560 })
   await seesIn(".rail [aria-current]", ["Billeteras"])
+})
+
+test("a dialog that a menu opens gives the keyboard back to the menu's button", async () => {
+  await using screen = await openScreen("/dashboard/wallets")
+  const { page } = screen
+  await (await page.waitForSelector("button.user"))!.focus()
+  await pressEnter(page)
+  await activate(page, "Tema")
+  await page.waitForSelector(".dialog")
+  await page.keyboard.press("Escape")
+  await page.waitForSelector("button.user:focus")
 })

@@ -51,12 +51,6 @@ export function UserMenu({ isCollapsed }: { isCollapsed: boolean }) {
   const navigate = useNavigate()
   const { fullName, roleLabel } = useSignedInPerson()
 
-  const close = () => setOpen(false)
-  const choose = (action: () => void) => () => {
-    close()
-    action()
-  }
-
   return (
     <footer>
       <UserTrigger
@@ -71,7 +65,7 @@ export function UserMenu({ isCollapsed }: { isCollapsed: boolean }) {
       <FloatingPanel
         open={isOpen}
         anchorRef={trigger}
-        onClose={close}
+        onClose={() => setOpen(false)}
         placement="top"
         offset={6}
         ariaLabel="Menú de usuario"
@@ -83,17 +77,11 @@ export function UserMenu({ isCollapsed }: { isCollapsed: boolean }) {
           </p>
         )}
         {canAccessSettings && (
-          <MenuItem
-            icon={Settings}
-            label="Configuración"
-            onClick={choose(() => navigate("/dashboard/settings"))}
-          />
+          <MenuItem icon={Settings} label="Configuración" onClick={() => navigate("/dashboard/settings")} />
         )}
-        <MenuItem icon={Palette} label="Tema" onClick={choose(() => setThemeOpen(true))} />
-        {canUpdate && (
-          <MenuItem icon={RefreshCw} label="Buscar actualizaciones" onClick={choose(checkForUpdates)} />
-        )}
-        <MenuItem icon={LogOut} label="Cerrar sesión" tone="rose" onClick={choose(signOut)} />
+        <MenuItem icon={Palette} label="Tema" onClick={() => setThemeOpen(true)} />
+        {canUpdate && <MenuItem icon={RefreshCw} label="Buscar actualizaciones" onClick={checkForUpdates} />}
+        <MenuItem icon={LogOut} label="Cerrar sesión" tone="rose" onClick={signOut} />
       </FloatingPanel>
       <ThemeModal open={isThemeOpen} onClose={() => setThemeOpen(false)} />
     </footer>

@@ -1,6 +1,5 @@
-import { useRef } from "react"
-import { DialogTitle } from "../../../shell/kit/layers/dialog.tsx"
-import { focusOnOpen, TillDialog } from "../../../shell/kit/layers/till-dialog.tsx"
+import { DialogTitle, startOnDialog } from "../../../shell/kit/layers/dialog.tsx"
+import { TillDialog } from "../../../shell/kit/layers/till-dialog.tsx"
 import { TicketViewer } from "../../../tickets/ticket-viewer.tsx"
 import { useOpenedTicket } from "../../../tickets/use-opened-ticket.ts"
 import type { ViewedCustomer } from "../viewed-customer.ts"
@@ -17,14 +16,12 @@ function CreditsDialog({
   handleSelectMode,
 }: CustomerCreditsController & { customer: ViewedCustomer }) {
   const { openTicket, viewer } = useOpenedTicket()
-  const dialog = useRef<HTMLDivElement>(null)
   return (
     <TillDialog
-      ref={dialog}
       hideClose
       className="customer-dialog max-h-[85vh] w-[672px]"
       onClose={close}
-      onOpenAutoFocus={focusOnOpen(dialog)}
+      onOpenAutoFocus={startOnDialog}
     >
       <DialogTitle className="sr">Créditos pendientes de {customer.customerName}</DialogTitle>
       <CustomerCreditsView

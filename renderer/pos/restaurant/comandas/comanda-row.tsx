@@ -5,7 +5,7 @@ import { formatCount, formatNumber } from "../../../../common/formats/numbers.ts
 import type { Comanda } from "../../../../common/sales/restaurant.ts"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
-import { IconButton } from "../../../shell/kit/icon-button.tsx"
+import { RemoveButton } from "../../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { formatTableLabel } from "../../../tickets/ticket-labels.ts"
 import {
@@ -92,14 +92,12 @@ export function ComandaRow({
           <span className="quiet">{formatCount(lines.length, "producto", "productos")}</span>
           <ChevronDown aria-hidden className="chev" />
         </Collapsible.Trigger>
-        <IconButton
+        <RemoveButton
           {...(hiddenMode
             ? { icon: RotateCcw, label: `Restaurar ${ticketNumber}`, title: "Restaurar comanda" }
             : { icon: EyeOff, label: `Ocultar ${ticketNumber}`, title: "Ocultar comanda" })}
           size="icon"
           onClick={(event) => {
-            // A double click would go on with the next order.
-            if (event.detail > 1) return
             focusNeighbour(event)
             ;(hiddenMode ? onRestore : onHide)(id)
           }}

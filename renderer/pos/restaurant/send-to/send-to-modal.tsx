@@ -1,12 +1,12 @@
 import { ChevronLeft } from "lucide-react"
-import { useEffect, useRef, useState } from "react"
+import { useEffect, useState } from "react"
 import type { OrderContext, RestaurantTable, Salon } from "../../../../common/sales/restaurant.ts"
 import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { KeyHints } from "../../../shell/kit/keyboard/key-hints.tsx"
 import { DialogDescription, DialogTitle } from "../../../shell/kit/layers/dialog.tsx"
-import { focusOnOpen, TillDialog } from "../../../shell/kit/layers/till-dialog.tsx"
+import { TillDialog } from "../../../shell/kit/layers/till-dialog.tsx"
 import { tablesOfSalon } from "../floor/floor-math.ts"
 import { useFloor } from "../floor/floor-queries.ts"
 import {
@@ -40,7 +40,6 @@ export const SendToModal = ({ open, ...props }: ModalProps & { open: boolean }) 
   open && <TablePicker {...props} />
 
 function TablePicker({ onClose, onConfirm }: ModalProps) {
-  const content = useRef<HTMLDivElement>(null)
   const [step, setStep] = useState<Step>({ name: "choose" })
   const floor = useFloor()
 
@@ -53,13 +52,7 @@ function TablePicker({ onClose, onConfirm }: ModalProps) {
   }
 
   return (
-    // While the floor is awaited, an Enter that comes early must not press the cross.
-    <TillDialog
-      ref={content}
-      className="send-to-dialog"
-      onClose={onClose}
-      onOpenAutoFocus={focusOnOpen(content)}
-    >
+    <TillDialog className="send-to-dialog" onClose={onClose}>
       <SendToHeader step={step} onBack={() => setStep(stepBack(step))} />
       <Loaded query={floor} text="No se pudieron cargar las mesas.">
         {({ salons, tables }) => (

@@ -15,42 +15,45 @@ export const Dialog = Radix.Root
 export const DialogTrigger = Radix.Trigger
 export const DialogClose = Radix.Close
 
-export function DialogContent({
-  hideClose = false,
-  closeLabel = "Close",
-  className,
-  children,
-  ...props
-}: ComponentProps<typeof Radix.Content> & {
+type ModalProps = ComponentProps<typeof Radix.Content> & {
   /** Leaves out the cross in the corner. */
   hideClose?: boolean
   closeLabel?: string
-}) {
+}
+
+export function DialogContent({ className, ...props }: ModalProps) {
   const { onPointerDownOutside, ...scrimProps } = useOpeningClickGuard()
   return (
     <Radix.Portal>
       <Radix.Overlay className="scrim" {...scrimProps}>
-        <Radix.Content
-          aria-describedby={undefined}
+        <ModalPanel
           className={joinClasses("dialog", className)}
           onPointerDownOutside={onPointerDownOutside}
-          onOpenAutoFocus={startInside}
-          onCloseAutoFocus={leaveFocus}
           {...props}
-        >
-          <CleanExit />
-          <DialogLayer>{children}</DialogLayer>
-          {!hideClose && (
-            <Radix.Close className="close">
-              <X aria-hidden />
-              <span className="sr">{closeLabel}</span>
-            </Radix.Close>
-          )}
-        </Radix.Content>
+        />
       </Radix.Overlay>
     </Radix.Portal>
   )
 }
+
+/** What a dialog and a sheet have in common: how they take the keyboard, close, and give it back. */
+export const ModalPanel = ({ hideClose = false, closeLabel = "Close", children, ...props }: ModalProps) => (
+  <Radix.Content
+    aria-describedby={undefined}
+    onOpenAutoFocus={startInside}
+    onCloseAutoFocus={leaveFocus}
+    {...props}
+  >
+    <CleanExit />
+    <DialogLayer>{children}</DialogLayer>
+    {!hideClose && (
+      <Radix.Close className="close">
+        <X aria-hidden />
+        <span className="sr">{closeLabel}</span>
+      </Radix.Close>
+    )}
+  </Radix.Content>
+)
 
 const FIELD = ":is(input, textarea, [role=combobox]):not([type=hidden], [type=file], [type=checkbox])"
 
@@ -58,7 +61,7 @@ const FIELD = ":is(input, textarea, [role=combobox]):not([type=hidden], [type=fi
  * A dialog opens on its first control, but never on the closing cross: Enter would send away what one came to see.
  * Where there is none yet, the dialog has the keyboard until its first field can take it.
  */
-export function startInside({ currentTarget }: Event) {
+function startInside({ currentTarget }: Event) {
   const dialog = currentTarget as HTMLElement
   const cross = dialog.querySelector<HTMLElement>(":scope > .close")
   if (cross) cross.tabIndex = -1
@@ -75,10 +78,15 @@ export function startInside({ currentTarget }: Event) {
   })
 }
 
-/** For `onOpenAutoFocus` where a switch or a button stands above the field in which the work begins. */
-export function startInField(event: Event) {
+/** For `onOpenAutoFocus` where a key that still comes, such as the Enter that ends a scan, must press nothing. */
+export function startOnDialog(event: Event) {
   event.preventDefault()
   ;(event.currentTarget as HTMLElement).focus()
+}
+
+/** For `onOpenAutoFocus` where a switch or a button stands above the field in which the work begins. */
+export function startInField(event: Event) {
+  startOnDialog(event)
   startInside(event)
 }
 

@@ -2,12 +2,12 @@ import type { LucideIcon } from "lucide-react"
 import { Popover } from "radix-ui"
 import { createContext, type KeyboardEvent, type ReactNode, type RefObject, use } from "react"
 import { joinClasses } from "../join-classes.ts"
-import { CleanExit } from "./clean-exit.tsx"
+import { CleanExit, leaveFocus } from "./clean-exit.tsx"
 import { useDialogLayer } from "./dialog-layer.tsx"
 
 /**
- * A panel against an element that opened it: a menu of `MenuItem`s, or with another `role` anything else.
- * It takes the side with room, scrolls when it is too tall, and stays usable above a dialog.
+ * A menu of `MenuItem`s against the button that opened it. It takes the side with room, scrolls when it is too tall,
+ * and stays usable above a dialog. Choosing an entry closes it first.
  */
 export function FloatingPanel({
   open,
@@ -16,8 +16,6 @@ export function FloatingPanel({
   align = "start",
   placement = "bottom",
   offset = 4,
-  role = "menu",
-  takesFocus = true,
   className,
   ariaLabel,
   children,
@@ -29,48 +27,40 @@ export function FloatingPanel({
   align?: "start" | "end" | "stretch"
   placement?: "bottom" | "top"
   offset?: number
-  role?: "menu" | "dialog" | "listbox"
-  /** Off where the person goes on typing in the anchor. */
-  takesFocus?: boolean
   className?: string
   ariaLabel?: string
   children: ReactNode
 }) {
   const layer = useDialogLayer()
   const isAnchor = (target: EventTarget | null) => anchorRef.current?.contains(target as Node) ?? false
+  const closeForChoice = () => {
+    // A dialog that the entry opens gives the keyboard back to here.
+    anchorRef.current?.focus()
+    onClose()
+  }
   return (
     <Popover.Root open={open} onOpenChange={(next) => !next && onClose()}>
       <Popover.Anchor virtualRef={anchorRef as RefObject<HTMLElement>} />
       <Popover.Portal container={layer}>
         <Popover.Content
-          role={role}
+          role="menu"
           aria-label={ariaLabel}
           side={placement}
           align={align === "end" ? "end" : "start"}
           sideOffset={offset}
           collisionPadding={8}
           className={joinClasses("menu floating", align === "stretch" && "stretch", className)}
-          onKeyDown={role === "menu" ? moveInMenu : undefined}
-          onOpenAutoFocus={(event) => !takesFocus && event.preventDefault()}
-          onCloseAutoFocus={() => takesFocus && focusInside(anchorRef.current)}
+          onKeyDown={moveInMenu}
+          onCloseAutoFocus={leaveFocus}
           onFocusOutside={(event) => event.preventDefault()}
           onPointerDownOutside={(event) => isAnchor(event.target) && event.preventDefault()}
         >
           <CleanExit />
-          {children}
+          <BeforeChoice value={closeForChoice}>{children}</BeforeChoice>
         </Popover.Content>
       </Popover.Portal>
     </Popover.Root>
   )
-}
-
-/** Back to where the panel was opened from, unless the person has gone elsewhere. */
-function focusInside(anchor: HTMLElement | null) {
-  if (document.activeElement !== document.body) return
-  const control = anchor?.matches("button, a, input")
-    ? anchor
-    : anchor?.querySelector<HTMLElement>("button, a, input")
-  control?.focus()
 }
 
 /** Arrows, Home and End in a panel with the role "menu". */
@@ -89,7 +79,7 @@ export function moveInMenu(event: KeyboardEvent<HTMLElement>) {
 }
 
 /** What a menu does before the work of any of its entries. */
-export const BeforeChoice = createContext(() => {})
+const BeforeChoice = createContext(() => {})
 
 export function MenuItem({
   icon: Icon,

@@ -1,9 +1,9 @@
 import { Ellipsis } from "lucide-react"
 import { type ReactNode, useRef, useState } from "react"
 import { IconButton } from "../icon-button.tsx"
-import { BeforeChoice, FloatingPanel } from "../layers/floating-panel.tsx"
+import { FloatingPanel } from "../layers/floating-panel.tsx"
 
-/** The three dots at the end of a row, over `MenuItem`s. Choosing one closes the menu first. */
+/** The three dots at the end of a row, over `MenuItem`s. */
 export function RowMenu({
   label,
   menuLabel = label,
@@ -16,11 +16,6 @@ export function RowMenu({
   // Undecided until the first click: a row that only scrolls past builds no menu.
   const [open, setOpen] = useState<boolean>()
   const trigger = useRef<HTMLButtonElement>(null)
-  const close = () => {
-    // A dialog that the entry opens gives the keyboard back to here.
-    trigger.current?.focus()
-    setOpen(false)
-  }
   return (
     <>
       <IconButton
@@ -41,7 +36,7 @@ export function RowMenu({
           offset={6}
           ariaLabel={menuLabel}
         >
-          <BeforeChoice value={close}>{children}</BeforeChoice>
+          {children}
         </FloatingPanel>
       )}
     </>
