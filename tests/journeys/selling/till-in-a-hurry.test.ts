@@ -49,10 +49,7 @@ beforeAll(async () => {
 async function startTill() {
   const page = await shop.window("/pos")
   const cashier = cashierAt(page)
-  await page.reload()
-  await page.waitForSelector(".product-card")
-  await page.waitForSelector(".who")
-  await cashier.isReady()
+  await cashier.startAgain()
   return { page, cashier }
 }
 

@@ -53,12 +53,7 @@ beforeAll(async () => {
   cashier = cashierAt(page)
 })
 
-beforeEach(async () => {
-  await page.reload()
-  await page.waitForSelector(".product-card")
-  await page.waitForSelector(".who")
-  await cashier.isReady()
-})
+beforeEach(() => cashier.startAgain())
 
 afterEach(async () => expect(await auditBooks()).toEqual({}))
 
