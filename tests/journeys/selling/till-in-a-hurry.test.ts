@@ -15,7 +15,7 @@ import {
   scan,
   tabTo,
 } from "../../support/drivers/keyboard.ts"
-import { recordToasts } from "../../support/drivers/notices.ts"
+import { hastenCountdown, recordToasts } from "../../support/drivers/notices.ts"
 import { addBank, addCustomer, addProduct } from "../../support/fixtures/shop.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 
@@ -253,8 +253,8 @@ test("a confirmation waits under a message, and has the keyboard after it", asyn
   await cashier.scan(BREAD)
   await cashier.press("F4")
   await cashier.sees("Cobrar Pedido")
-  // All seconds but the first pass at once.
-  await page.evaluate("((set) => { setTimeout = (run, ms) => set(run, ms === 1000 ? 5 : ms) })(setTimeout)")
+  // All seconds but the first, which has begun.
+  await hastenCountdown(page)
   await cashier.press("F12")
   await page.waitForSelector('::-p-aria([role="alertdialog"])')
   await wait(1500)
