@@ -34,12 +34,7 @@ beforeAll(async () => {
   ids.panela = await addPriced("Panela", PANELA, [3200], 1)
   ids.rosalba = await addCustomer({ name: "Rosalba Pineda", advance_balance: 30_000 })
   for (const name of ["Banco Andino", "Nequi"]) {
-    ids.bank = await addBank()
-    await getDataSource()
-      .updateTable("banks")
-      .set({ name, available_in_pos: true })
-      .where("id", "=", ids.bank)
-      .execute()
+    ids.bank = await addBank(0, { name, available_in_pos: true })
   }
 })
 
