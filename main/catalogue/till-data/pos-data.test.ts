@@ -66,12 +66,8 @@ describe("what a till loads", () => {
     const ana = await addCashier(80, 100)
     const read = async (path: `/${string}`) => (await call(`GET ${path}`, { as: ana })).reply.payload
     const id = await addCustomer({ is_archived: true })
-    const [atTill, other, archived] = [await addBank(5), await addBank(), await addBank()]
-    await getDataSource()
-      .updateTable("banks")
-      .set({ available_in_pos: true })
-      .where("id", "!=", other)
-      .execute()
+    const shown = { available_in_pos: true }
+    const [atTill, archived] = [await addBank(5, shown), await addBank(0, shown), await addBank()]
     await archiveAccount("banks", archived)
     const { name } = await accountRow("banks", atTill)
 

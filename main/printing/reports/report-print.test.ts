@@ -42,7 +42,7 @@ beforeAll(async () => {
   const [product, customer_id, bank] = [
     await addProduct({ stock: 1000 }),
     await addCustomer(),
-    await addBank(),
+    await addBank(0, { name: "Banco Andino" }),
   ]
   const company = { name: "El Laurel", document_number: "900123456-7", phone_number: "3001234567" }
   await getDataSource()
@@ -50,7 +50,6 @@ beforeAll(async () => {
     .values({ ...company, owner_id: owner.user_id })
     .execute()
   const account = { type: "bank", id: bank, name: "Banco Andino" } as const
-  await getDataSource().updateTable("banks").set({ name: account.name }).execute()
   const units = (count: number) => [item(product, count, 100_000, 60_000)]
   const byBank = (amount: number) => ({ ...transfer(amount, bank), bank_name: account.name })
 

@@ -2,7 +2,6 @@ import { existsSync, readFileSync } from "node:fs"
 import { join } from "node:path"
 import type { Page } from "puppeteer-core"
 import { beforeAll, expect, test } from "vitest"
-import { getDataSource } from "../../../main/database/data-source.ts"
 import { runWithHttpUser } from "../../../main/identity/acting-user.ts"
 import { processCreditPayment } from "../../../main/sales/payments/instalments.ts"
 import { createExpense } from "../../../main/treasury/expenses/expenses.ts"
@@ -46,8 +45,7 @@ beforeAll(async () => {
     await addCustomer({ name: "MARTA GIL", phone: "573001234567" }),
     await addWallet(1_000_000),
   ]
-  const bank = await addBank(1_000_000)
-  await getDataSource().updateTable("banks").set({ name: "Banco Andino" }).execute()
+  const bank = await addBank(1_000_000, { name: "Banco Andino" })
   const units = (count: number, price = 10_000) => [item(product, count, price, 6000)]
   const byBank = (amount: number) => ({ ...transfer(amount, bank), bank_name: "Banco Andino" })
 

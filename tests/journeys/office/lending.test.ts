@@ -29,8 +29,7 @@ const ids = { rosalba: 0, alvaro: 0, bank: 0 }
 beforeAll(async () => {
   ids.rosalba = await addCustomer({ name: "Rosalba Pineda", doc_number: "52123456" })
   ids.alvaro = await addCustomer({ name: "Álvaro Quintero" })
-  ids.bank = await addBank(2_000_000)
-  await getDataSource().updateTable("banks").set({ name: "Banco Andino" }).execute()
+  ids.bank = await addBank(2_000_000, { name: "Banco Andino" })
 })
 
 const cloud = await startCloud({ posMode: "lender" })

@@ -36,10 +36,8 @@ afterEach(async () => expect(await auditBooks()).toEqual({}))
 
 async function openTill() {
   const page = await restaurantTill.window("/pos-restaurant")
-  await page.reload()
-  await page.waitForSelector(".product-card")
   const cashier = cashierAt(page)
-  await cashier.isReady()
+  await cashier.startAgain()
   return { page, cashier }
 }
 

@@ -21,8 +21,7 @@ import { paperOf, startPrinter } from "../../support/stand-ins/printer.ts"
 useTestDatabase()
 let bankId: number
 beforeAll(async () => {
-  bankId = await addBank()
-  await getDataSource().updateTable("banks").set({ name: "Bancolombia", available_in_pos: true }).execute()
+  bankId = await addBank(0, { name: "Bancolombia", available_in_pos: true })
 })
 const shop = useApplication()
 

@@ -48,10 +48,7 @@ beforeAll(async () => {
 })
 
 beforeEach(async () => {
-  await page.reload()
-  await page.waitForSelector(".product-card")
-  await page.waitForSelector(".who")
-  await cashier.isReady()
+  await cashier.startAgain()
   await cashier.chooseCustomer("rosal")
   await cashier.sees("Debe $ ")
   await cashier.isReady()

@@ -15,7 +15,7 @@ import {
   scan,
   tabTo,
 } from "../../support/drivers/keyboard.ts"
-import { recordToasts } from "../../support/drivers/notices.ts"
+import { hastenCountdown, recordToasts } from "../../support/drivers/notices.ts"
 import { addBank, addCustomer, addProduct } from "../../support/fixtures/shop.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 
@@ -38,8 +38,7 @@ beforeAll(async () => {
   await addProduct({ ...goods, name: "Pan", bar_code: BREAD }, 3000)
   await addProduct({ ...goods, name: "Leche", bar_code: MILK }, 4000)
   await addCustomer({ name: "Rosalba Pineda" })
-  await addBank()
-  await getDataSource().updateTable("banks").set({ available_in_pos: true }).execute()
+  await addBank(0, { available_in_pos: true })
   await owner("POST /suppliers", { legal_name: "Granos del Norte" })
   await owner("POST /carriers", { name: "Rápido Sur" })
   await shop.ask("pos:open-window", {})
@@ -49,10 +48,7 @@ beforeAll(async () => {
 async function startTill() {
   const page = await shop.window("/pos")
   const cashier = cashierAt(page)
-  await page.reload()
-  await page.waitForSelector(".product-card")
-  await page.waitForSelector(".who")
-  await cashier.isReady()
+  await cashier.startAgain()
   return { page, cashier }
 }
 
@@ -256,8 +252,8 @@ test("a confirmation waits under a message, and has the keyboard after it", asyn
   await cashier.scan(BREAD)
   await cashier.press("F4")
   await cashier.sees("Cobrar Pedido")
-  // All seconds but the first pass at once.
-  await page.evaluate("((set) => { setTimeout = (run, ms) => set(run, ms === 1000 ? 5 : ms) })(setTimeout)")
+  // All seconds but the first, which has begun.
+  await hastenCountdown(page)
   await cashier.press("F12")
   await page.waitForSelector('::-p-aria([role="alertdialog"])')
   await wait(1500)

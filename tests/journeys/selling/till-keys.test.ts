@@ -3,10 +3,14 @@ import { expect, test } from "vitest"
 import type { Cashier } from "../../support/drivers/cashier.ts"
 import { focusedName } from "../../support/drivers/keyboard.ts"
 import { recordToasts } from "../../support/drivers/notices.ts"
-import { item } from "../../support/fixtures/shop.ts"
-import { AS_ORDER, ticketView } from "../../support/fixtures/tickets.ts"
-import { ticketRow } from "../../support/fixtures/till-rows.ts"
-import { COFFEE, inTurn, RICE, useTillStandIn } from "../../support/stand-ins/till-stand-in.ts"
+import {
+  COFFEE,
+  inTurn,
+  ONE_ORDER,
+  RICE,
+  SALE,
+  useTillStandIn,
+} from "../../support/stand-ins/till-stand-in.ts"
 
 // Whatever is open or on its way, a key does its whole work, or none and says so.
 
@@ -15,21 +19,8 @@ const openTill = useTillStandIn()
 const press = (cashier: Cashier, key: string) =>
   key.startsWith("Ctrl+") ? cashier.hold("Control", key.slice(5) as KeyInput) : cashier.press(key as KeyInput)
 
-const SALE = {
-  success: true,
-  invoice: {
-    ...ticketRow(9, { ticketType: "SALE", saleNumber: "VEN-9", customerName: "Rosalba Pineda" }),
-    customerId: 7,
-    lines: [{ ...item(RICE.id, 3, 4600), name: RICE.name }],
-  },
-}
-
-const channels = {
-  "tickets:get": () => ({ success: true, tickets: [ticketRow(8)] }),
-  "ticket:get": () => ({ success: true, ticket: ticketView({ ...AS_ORDER, id: 8 }) }),
-  "ticket:getConsolidated": () => SALE,
-}
-const answers = { "GET /customers/7/product-history": [] }
+/** What the server answers when an order is saved. */
+const SAVED = { success: true, message: "Guardado.", invoice_id: 1, ticket_number: "PED-1" }
 
 test.each<[place: string, open: string[], at: string, keys: string[], query?: string]>([
   ["the list of customers", ["Control"], "Buscar clientes", ["F1", "F2", "F3", "F4", "F8"]],
@@ -43,7 +34,11 @@ test.each<[place: string, open: string[], at: string, keys: string[], query?: st
   ["the checkout", ["F4", "Enter"], "Monto a pagar", ["F1", "F2", "F4", "Ctrl+c"]],
   ["the account of an edited sale", ["F4"], "Mi Caja", ["F1", "F2", "F3", "F4", "Ctrl+c"], "?editTicket=9"],
 ])("over %s the till's other keys wait", async (_, open, at, keys, query = "") => {
-  const { page, cashier, sent, boxes } = await openTill({ answers, channels, query })
+  const { page, cashier, sent, boxes } = await openTill({
+    query,
+    answers: { "GET /customers/7/product-history": [] },
+    channels: { ...ONE_ORDER, "ticket:getConsolidated": () => SALE },
+  })
   if (query) await cashier.sees("Editando")
   await cashier.chooseCustomer("rosal")
   await cashier.scan(COFFEE.bar_code)
@@ -70,7 +65,7 @@ test.each<[place: string, open: string[], at: string, keys: string[], query?: st
 })
 
 test("a key that has nothing to work on says so", async () => {
-  const { page, cashier } = await openTill({ channels })
+  const { page, cashier } = await openTill({ channels: ONE_ORDER })
   const toasts = await recordToasts(page)
   await cashier.press("F3", "F8")
   await cashier.scan(COFFEE.bar_code)
@@ -87,7 +82,7 @@ test("a key that has nothing to work on says so", async () => {
 })
 
 test("a scanned code changes no list that has the keyboard", async () => {
-  const { page, cashier } = await openTill({ channels })
+  const { page, cashier } = await openTill({ channels: ONE_ORDER })
   await cashier.press("F2")
   await cashier.isAt("Buscar ticket")
   const limit = '.compact-select[aria-label="Cantidad de tickets a mostrar"]'
@@ -97,7 +92,7 @@ test("a scanned code changes no list that has the keyboard", async () => {
   expect(await page.$eval(limit, (list) => list.textContent)).toBe(shown)
 })
 
-test("an expense is paid in the middle of a checkout, which then goes on", async () => {
+test("an expense that is given up in the middle of a checkout lets it go on", async () => {
   const { cashier, sent } = await openTill()
   await cashier.scan(COFFEE.bar_code)
   await cashier.goToCheckout()
@@ -146,7 +141,7 @@ test("held keys act once, and a sale on its way is not given up", async () => {
   const toasts = await recordToasts(page)
   await cashier.press("Escape", "F4", "F12")
   await expect.poll(toasts).toEqual(Array(3).fill("Espera a que se guarde la venta."))
-  late.resolve({ success: true, message: "Guardado.", invoice_id: 1, ticket_number: "PED-1" })
+  late.resolve(SAVED)
   await cashier.dismiss("Guardado.")
   expect([...boxes, ...sent("ticket:print")]).toEqual([])
 })
@@ -181,7 +176,7 @@ test("an order that is stored late takes no key from the next sale", async () =>
   await cashier.scan(COFFEE.bar_code)
   await cashier.press("F4")
   await cashier.pick("arroz")
-  late.resolve({ success: true, message: "Guardado.", invoice_id: 1, ticket_number: "PED-1" })
+  late.resolve(SAVED)
   await cashier.seesIn(".toast", ["Guardado. Total del Ticket: $ 21.500"])
   await cashier.type("3")
   await cashier.press("Enter")
@@ -195,7 +190,7 @@ test("nor does it from whoever looks for a ticket", async () => {
   await cashier.scan(COFFEE.bar_code)
   await cashier.press("F4", "F2")
   await cashier.isAt("Buscar ticket")
-  late.resolve({ success: true, message: "Guardado.", invoice_id: 1, ticket_number: "PED-1" })
+  late.resolve(SAVED)
   await cashier.seesIn(".toast", ["Guardado. Total del Ticket: $ 21.500"])
   await cashier.seesIn(".dialog", [])
 })

@@ -4,6 +4,7 @@ import { DUPLICATE_OPERATION, INSUFFICIENT_STOCK, MINIMUM_MARGIN } from "../../.
 import { DEFAULT_SCAN_CONFIG } from "../../../renderer/shell/catalogue/scan-buffer.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { activate, textOf } from "../../support/drivers/keyboard.ts"
+import { hastenCountdown } from "../../support/drivers/notices.ts"
 import { NOTHING_WAITS, Refusal } from "../../support/drivers/screen.ts"
 import { profileOf } from "../../support/fixtures/people.ts"
 import { item } from "../../support/fixtures/shop.ts"
@@ -12,7 +13,9 @@ import { ticketRow } from "../../support/fixtures/till-rows.ts"
 import {
   COFFEE,
   inTurn,
+  ONE_ORDER,
   RICE,
+  SALE,
   SOLD_OUT,
   UNPRICED,
   useTillStandIn,
@@ -27,15 +30,6 @@ const done = (message: string) => ({ success: true, message })
 const keysOf = (requests: Record<string, unknown>[]) =>
   new Set(requests.map((each) => each.client_operation_id)).size
 const listing = (...tickets: unknown[]) => ({ "tickets:get": () => ({ success: true, tickets }) })
-
-const SALE = {
-  success: true,
-  invoice: {
-    ...ticketRow(9, { ticketType: "SALE", saleNumber: "VEN-9", customerName: "Rosalba Pineda" }),
-    customerId: 7,
-    lines: [{ ...item(RICE.id, 3, 4600), name: RICE.name }],
-  },
-}
 
 test("the first order of a window can be charged, though the cashier's profile came late, and at the second try", async () => {
   const late = Promise.withResolvers()
@@ -83,8 +77,7 @@ test("what follows a lost save is no repeat of it, though it looks the same", as
   let revision = 0
   const { page, cashier, sent, boxes } = await openTill({
     channels: {
-      ...listing(ticketRow(8)),
-      "ticket:get": () => ({ success: true, ticket: ticketView({ ...AS_ORDER, id: 8 }) }),
+      ...ONE_ORDER,
       "ticket:getConsolidated": () => ({
         success: true,
         invoice: { ...SALE.invoice, ...ticketRow(8), revision: `${++revision}` },
@@ -501,8 +494,7 @@ test("an edit takes from the cart what was saved, and nothing that was scanned s
   const { page, cashier, boxes } = await openTill({
     query: "?editTicket=9",
     channels: {
-      ...listing(ticketRow(8)),
-      "ticket:get": () => ({ success: true, ticket: ticketView({ ...AS_ORDER, id: 8 }) }),
+      ...ONE_ORDER,
       "ticket:getConsolidated": inTurn(SALE, compared.promise, order, order),
       "ticket:edit": inTurn(done("Editada."), edited.promise),
       "dialog:confirm": inTurn(false, true),
@@ -571,8 +563,7 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
 
   await cashier.isReady()
   await cashier.scan(RICE.bar_code)
-  // With seconds that pass at once, the confirmation is seen to leave by itself.
-  await page.evaluate("((set) => { setTimeout = (run, ms) => set(run, ms === 1000 ? 5 : ms) })(setTimeout)")
+  await hastenCountdown(page)
   await cashier.press("F4")
   await cashier.hasInCart()
   await cashier.isReady()

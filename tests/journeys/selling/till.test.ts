@@ -34,12 +34,7 @@ beforeAll(async () => {
   ids.panela = await addPriced("Panela", PANELA, [3200], 1)
   ids.rosalba = await addCustomer({ name: "Rosalba Pineda", advance_balance: 30_000 })
   for (const name of ["Banco Andino", "Nequi"]) {
-    ids.bank = await addBank()
-    await getDataSource()
-      .updateTable("banks")
-      .set({ name, available_in_pos: true })
-      .where("id", "=", ids.bank)
-      .execute()
+    ids.bank = await addBank(0, { name, available_in_pos: true })
   }
 })
 
@@ -53,12 +48,7 @@ beforeAll(async () => {
   cashier = cashierAt(page)
 })
 
-beforeEach(async () => {
-  await page.reload()
-  await page.waitForSelector(".product-card")
-  await page.waitForSelector(".who")
-  await cashier.isReady()
-})
+beforeEach(() => cashier.startAgain())
 
 afterEach(async () => expect(await auditBooks()).toEqual({}))
 

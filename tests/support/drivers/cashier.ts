@@ -14,6 +14,13 @@ export function cashierAt(page: Page) {
     isAt: (control: string) => expect.poll(() => focusedName(page)).toContain(control),
     isReady: () => cashier.isAt("Buscar producto"),
     type: (text: string) => page.keyboard.type(text),
+    /** Loads the till anew, as it is when it opens. */
+    async startAgain() {
+      await page.reload()
+      await page.waitForSelector(".product-card")
+      await page.waitForSelector(".who")
+      await cashier.isReady()
+    },
     async press(...keys: KeyInput[]) {
       for (const key of keys) await page.keyboard.press(key)
     },

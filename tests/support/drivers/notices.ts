@@ -1,12 +1,22 @@
 import type { Page } from "puppeteer-core"
 
+/** From now on, whatever this window does after `usual` ms it does after `lasts`. */
+const retime = (page: Page, usual: number, lasts: number) =>
+  page.evaluate(
+    (usual, lasts) => {
+      const wait = window.setTimeout
+      window.setTimeout = ((work: () => void, ms: number, ...given: unknown[]) =>
+        wait(work, ms === usual ? lasts : ms, ...given)) as typeof wait
+    },
+    usual,
+    lasts,
+  )
+
 /** How long, in ms, the next notice of an agent's order stays in this window, in place of its nine seconds. */
-export const letNoticesStay = (page: Page, lasts: number) =>
-  page.evaluate((lasts) => {
-    const wait = window.setTimeout
-    window.setTimeout = ((work: () => void, ms: number, ...given: unknown[]) =>
-      wait(work, ms === 9000 ? lasts : ms, ...given)) as typeof wait
-  }, lasts)
+export const letNoticesStay = (page: Page, lasts: number) => retime(page, 9000, lasts)
+
+/** The seconds that a confirmation at the till counts down pass at once, so that it is seen to leave by itself. */
+export const hastenCountdown = (page: Page) => retime(page, 1000, 5)
 
 /** Gives a reader for the texts of all toasts that this window shows from now on: each is gone in seconds. */
 export async function recordToasts(page: Page): Promise<() => Promise<string[]>> {

@@ -5,7 +5,9 @@ import type { PosCustomer } from "../../../common/treasury/till-data.ts"
 import { cashierAt } from "../drivers/cashier.ts"
 import { NOTHING_WAITS, openScreen } from "../drivers/screen.ts"
 import { type Person, profileOf } from "../fixtures/people.ts"
-import { catalogueRow } from "../fixtures/till-rows.ts"
+import { item } from "../fixtures/shop.ts"
+import { AS_ORDER, ticketView } from "../fixtures/tickets.ts"
+import { catalogueRow, ticketRow } from "../fixtures/till-rows.ts"
 
 export const COFFEE = catalogueRow(1, "Café molido 500 g", [21_500, 20_900, 19_800], { cost: 17_000 })
 export const RICE = catalogueRow(2, "Arroz blanco 1 kg", [4600], {
@@ -23,6 +25,16 @@ const SACK = catalogueRow(5, "Arroz blanco bulto x 25 kg", [104_000], {
   packaging: { id: 1, name: "Bulto", value: 25, is_auto: false },
 })
 const BASKET = catalogueRow(6, "Canasta básica", [38_900], { product_type: "COMBO" })
+
+/** A sale that is edited, as it is read for that. */
+export const SALE = {
+  success: true,
+  invoice: {
+    ...ticketRow(9, { ticketType: "SALE", saleNumber: "VEN-9", customerName: "Rosalba Pineda" }),
+    customerId: 7,
+    lines: [{ ...item(RICE.id, 3, 4600), name: RICE.name }],
+  },
+}
 
 const CUSTOMERS: PosCustomer[] = [
   { id: 12, name: "Hernán Mejía", address: "", advance_balance: 0 },
@@ -49,6 +61,12 @@ const ANSWERS = {
 }
 
 type Handlers = { [Channel in keyof Requests]?: (...values: Parameters<Requests[Channel]>) => unknown }
+
+/** The list of tickets holds the order PED-8, which can be opened. */
+export const ONE_ORDER: Handlers = {
+  "tickets:get": () => ({ success: true, tickets: [ticketRow(8)] }),
+  "ticket:get": () => ({ success: true, ticket: ticketView({ ...AS_ORDER, id: 8 }) }),
+}
 
 interface Opening {
   as?: Person
