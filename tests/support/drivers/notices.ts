@@ -1,22 +1,25 @@
 import type { Page } from "puppeteer-core"
 
-/** From now on, whatever this window does after `usual` ms it does after `lasts`. */
-const retime = (page: Page, usual: number, lasts: number) =>
+/** From now on, what this window's timer does after `usual` ms it does after `lasts`. */
+const retime = (page: Page, timer: "setTimeout" | "setInterval", usual: number, lasts: number) =>
   page.evaluate(
-    (usual, lasts) => {
-      const wait = window.setTimeout
-      window.setTimeout = ((work: () => void, ms: number, ...given: unknown[]) =>
-        wait(work, ms === usual ? lasts : ms, ...given)) as typeof wait
+    (timer, usual, lasts) => {
+      const start = window[timer] as typeof setTimeout
+      Object.assign(window, {
+        [timer]: (work: () => void, ms: number, ...given: unknown[]) =>
+          start(work, ms === usual ? lasts : ms, ...given),
+      })
     },
+    timer,
     usual,
     lasts,
   )
 
 /** How long, in ms, the next notice of an agent's order stays in this window, in place of its nine seconds. */
-export const letNoticesStay = (page: Page, lasts: number) => retime(page, 9000, lasts)
+export const letNoticesStay = (page: Page, lasts: number) => retime(page, "setTimeout", 9000, lasts)
 
 /** The seconds that a confirmation at the till counts down pass at once, so that it is seen to leave by itself. */
-export const hastenCountdown = (page: Page) => retime(page, 1000, 5)
+export const hastenCountdown = (page: Page) => retime(page, "setInterval", 1000, 5)
 
 /** Gives a reader for the texts of all toasts that this window shows from now on: each is gone in seconds. */
 export async function recordToasts(page: Page): Promise<() => Promise<string[]>> {
