@@ -148,6 +148,20 @@ test("a click puts a toast away, and leaves the dialog under it and its keyboard
   await expect.poll(openDialogs).toEqual([])
 })
 
+test("a toast that goes calls nobody back who has tabbed past it", async () => {
+  await press("Aviso")
+  await page.waitForSelector(".toast")
+  // They stand at the page's end, after its last control.
+  await page.evaluate(() =>
+    [...document.querySelectorAll<HTMLElement>("main :is(button, input):enabled")].at(-1)!.focus(),
+  )
+  await hurry(page, "Tab", "Tab")
+  const search = await page.waitForSelector('[placeholder="Buscar por nombre o código"]')
+  await search!.focus()
+  await page.waitForSelector(".toast", { hidden: true })
+  expect(await search!.evaluate((field) => field === document.activeElement)).toBe(true)
+})
+
 test("a toast that is leaving takes no click from what lies under it or below it", async () => {
   const catchesClicks = await page.$eval("button::-p-text(Aviso)", (button) => {
     button.click()

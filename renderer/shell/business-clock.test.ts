@@ -62,8 +62,9 @@ test("what was read while the clock ran ahead is read again once it was put righ
   await goTo(page, "/dashboard/suppliers")
   await waitForText(page, "Aún no tienes proveedores")
   await goTo(page, "/dashboard/settings")
-  await setAhead(page, 0)
+  // First: once the clock is right, the page may read the list again before it has left it.
   await owner("POST /suppliers", { legal_name: "Molinos del Sur" })
+  await setAhead(page, 0)
   await goTo(page, "/dashboard/suppliers")
   await waitForText(page, "Molinos del Sur")
 })

@@ -24,6 +24,12 @@ const TOAST_MS = 3000
 /** A long sentence stays until it can have been read. */
 const READING_MS_PER_LETTER = 60
 
+/**
+ * Nobody stops at a toast on the way through a page: when it went, the keyboard would jump back to where it came from,
+ * out of whatever the person does by then.
+ */
+const leaveTabOrder = (line: HTMLElement | null) => line?.closest("li")?.removeAttribute("tabindex")
+
 /** The outcome of an action: one sentence that goes away by itself, or at a click of whoever wants what it covers. */
 export const toast = {
   fire: ({ icon, title }: { icon: ToastIcon; title: string }) => {
@@ -33,6 +39,7 @@ export const toast = {
       (id) => (
         // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it is in the way of the pointer only
         <div
+          ref={leaveTabOrder}
           className={joinClasses("toast", tone)}
           style={{ "--lasts": `${duration}ms` }}
           onMouseDown={keepFocus}
