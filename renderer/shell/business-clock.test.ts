@@ -58,7 +58,8 @@ test("a window that is looked at again shows what others did, and after midnight
 test("what was read while the clock ran ahead is read again once it was put right", async () => {
   await using screen = await openOnOwnClock("/dashboard/settings")
   const { page } = screen
-  await setAhead(page, 24 * HOUR)
+  // Within the same day: a new one makes everything old anyway.
+  await setAhead(page, HOUR / 10)
   await goTo(page, "/dashboard/suppliers")
   await waitForText(page, "Aún no tienes proveedores")
   await goTo(page, "/dashboard/settings")
