@@ -1,4 +1,5 @@
 import { openAsBlob } from "node:fs"
+import { dayOf } from "../../../common/business-day.ts"
 import type { CloudMigrationInput } from "../../../common/integrations/cloud-move.ts"
 import type { SalesReportRow } from "../../../common/reports/sales-report.ts"
 import { type Exchange, exchange, type HttpMethod } from "../../service-access/lan/lan-request.ts"
@@ -72,9 +73,10 @@ export async function uploadBackup(token: string, name: string, path: string): P
   await request("POST", "/backup/restore", form, token, UPLOAD_TIMEOUT_MS)
 }
 
-/** Whether anybody has sold in the account since then. The report goes by days of UTC. */
+/** Whether anybody has sold in the account since then. */
 export async function hasSalesSince(token: string, since: number): Promise<boolean> {
-  const [dateFrom, dateTo] = [since, Date.now()].map((time) => new Date(time).toISOString().slice(0, 10))
+  // In the evening the shop's day is yesterday's by UTC: these two cover either calendar.
+  const [dateFrom, dateTo] = [dayOf(new Date(since)), new Date().toISOString().slice(0, 10)]
   const path = `/pos-reports/sales?dateFrom=${dateFrom}&dateTo=${dateTo}&showDeleted=true`
   const { tickets } = await request("GET", path, undefined, token)
   if (!Array.isArray(tickets)) throw new Error("La nube no respondió si la cuenta ya tiene ventas.")
