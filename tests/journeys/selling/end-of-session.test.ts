@@ -24,14 +24,14 @@ const shop = useApplication()
 
 async function openTillAs(person: "owner" | "cajero", machine = till, editTicketId?: number) {
   const { access_token } = await signIn({ username: USERNAMES[person], password: PASSWORD })
-  return openTill(access_token, machine, editTicketId)
+  return openTill(access_token, machine, editTicketId, person === "cajero")
 }
 
-async function openTill(token: string, machine: typeof till, editTicketId?: number) {
+async function openTill(token: string, machine: typeof till, editTicketId?: number, opensByItself = false) {
   await machine.ask("auth:set-token", token)
   await machine.ask("auth:open-dashboard")
   await machine.window("/dashboard")
-  await machine.ask("pos:open-window", { editTicketId })
+  if (!opensByItself) await machine.ask("pos:open-window", { editTicketId })
   const page = await machine.window("/pos")
   await page.waitForSelector(".product-card")
   await page.waitForSelector(".who")

@@ -23,6 +23,8 @@ const shop = useApplication()
 const network = await startBadNetwork(() => shop.url)
 const till = useApplication({ server: () => network.url, as: "cajero" })
 
+// A cashier's day begins with a till that opens by itself.
+beforeAll(() => till.window("/pos"))
 // One till window at a time: what comes of a waiting edit is told to one of them alone.
 beforeEach(async () => {
   for (const route of till.routes().filter((route) => route.startsWith("/pos"))) {
