@@ -137,6 +137,7 @@ test("an order that was changed or charged elsewhere says so at its open checkou
   const page = await till.window("/pos")
   const cashier = cashierAt(page)
   await page.waitForSelector(".who")
+  await page.waitForSelector(".product-card")
   const openCheckout = async () => {
     await cashier.scan(SODA_CODE)
     await cashier.goToCheckout()
@@ -150,6 +151,8 @@ test("an order that was changed or charged elsewhere says so at its open checkou
   await cashier.press("Enter")
   expect(await dismissMessageBox(page)).toMatch(/El pedido cambió: ahora son \$\s4\.000/)
   await cashier.seesIn(".to-pay b", ["$ 4.000"])
+  // No longer "Procesando…": the button takes no press before.
+  await cashier.sees("Procesar Pago")
   await cashier.press("Enter")
   await cashier.dismiss("Pago procesado exitosamente")
   await expect.poll(cashAtTheTill).toBe(cash + 4000)
