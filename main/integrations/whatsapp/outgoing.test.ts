@@ -58,6 +58,8 @@ test("receipts leave one at a time, each after its own pause, and their files go
   })
   await expect.poll(files).toHaveLength(1)
 
+  // In the middle of the third's pause.
+  await expect.poll(() => pauses.length).toBe(1)
   await logoutWhatsapp()
   expect(files()).toEqual([])
   await endPause()
