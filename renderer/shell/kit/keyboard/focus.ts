@@ -29,11 +29,8 @@ export function notePlace(control = document.activeElement) {
   const place = controls().indexOf(control as HTMLElement)
   return () => {
     if (document.activeElement !== document.body) return
-    const next = control?.isConnected
-      ? (control as HTMLElement)
-      : controls()
-          .slice(0, place + 1)
-          .at(-1)
+    const left = controls()
+    const next = control?.isConnected ? (control as HTMLElement) : left[Math.min(place, left.length - 1)]
     next?.focus({ preventScroll: true })
   }
 }
