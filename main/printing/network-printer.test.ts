@@ -41,9 +41,8 @@ test("a slow printer that talks meanwhile gets the whole receipt", async () => {
 })
 
 test("a receipt that broke off was not printed", async () => {
-  const config = await startPrinter(async (socket) => {
-    await wait(50)
-    socket.resetAndDestroy()
+  const config = await startPrinter((socket) => {
+    socket.once("readable", () => socket.resetAndDestroy())
   })
   expect(await printReceipt(config)).toEqual({
     success: false,
