@@ -2,7 +2,7 @@ import { once } from "node:events"
 import { type AddressInfo, createServer, type Socket } from "node:net"
 import { buffer } from "node:stream/consumers"
 import { setTimeout as wait } from "node:timers/promises"
-import { expect, onTestFinished, test } from "vitest"
+import { expect, onTestFinished, test, vi } from "vitest"
 import { sendToPrinter } from "./network-printer.ts"
 import { printDocument } from "./print-document.ts"
 
@@ -41,9 +41,8 @@ test("a slow printer that talks meanwhile gets the whole receipt", async () => {
 })
 
 test("a receipt that broke off was not printed", async () => {
-  const config = await startPrinter(async (socket) => {
-    await wait(50)
-    socket.resetAndDestroy()
+  const config = await startPrinter((socket) => {
+    socket.once("readable", () => socket.resetAndDestroy())
   })
   expect(await printReceipt(config)).toEqual({
     success: false,
@@ -52,14 +51,27 @@ test("a receipt that broke off was not printed", async () => {
 })
 
 test("a printer that never closes nor falls silent is believed once it has all, and one that stops reading is not", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] })
+  onTestFinished(() => void vi.useRealTimers())
+  const hasAll = Promise.withResolvers<void>()
   const { port } = await startPrinter((socket) => {
-    socket.resume()
+    socket.once("end", hasAll.resolve).resume()
     const status = setInterval(() => socket.write("\x14"), 20)
     socket.once("close", () => clearInterval(status))
   })
-  await sendToPrinter("127.0.0.1", port, Buffer.from("Hola"), 100)
-  const stuck = await startPrinter(() => {})
-  await expect(sendToPrinter("127.0.0.1", stuck.port, Buffer.alloc(2 ** 25), 100)).rejects.toThrow(
+  const believed = sendToPrinter("127.0.0.1", port, Buffer.from("Hola"))
+  await hasAll.promise
+  vi.advanceTimersByTime(5000)
+  await believed
+
+  const hasSome = Promise.withResolvers<void>()
+  const stuck = await startPrinter((socket) => {
+    socket.once("readable", hasSome.resolve)
+  })
+  const refused = expect(sendToPrinter("127.0.0.1", stuck.port, Buffer.alloc(2 ** 25))).rejects.toThrow(
     "dejó de recibir",
   )
+  await hasSome.promise
+  vi.advanceTimersByTime(5000)
+  await refused
 })

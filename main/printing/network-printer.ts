@@ -10,12 +10,7 @@ const LEFT_OPEN_MS = 60_000
  * can tell that it has them all: by closing the connection. Until then it stays open, and what the printer says is read,
  * or the system would throw the rest away. Some never close; they are believed after a while.
  */
-export function sendToPrinter(
-  host: string,
-  port: number,
-  commands: Buffer,
-  patience = PATIENCE_MS,
-): Promise<void> {
+export function sendToPrinter(host: string, port: number, commands: Buffer): Promise<void> {
   const { promise, resolve, reject } = Promise.withResolvers<void>()
   const socket = connect({ host, port })
   let isConnected = false
@@ -33,7 +28,7 @@ export function sendToPrinter(
     resolve()
     timer = setTimeout(() => socket.destroy(), LEFT_OPEN_MS).unref()
     socket.unref()
-  }, patience)
+  }, PATIENCE_MS)
   socket
     .once("connect", () => {
       isConnected = true

@@ -1,5 +1,8 @@
 import { spawnSync } from "node:child_process"
-import { expect, test } from "vitest"
+import { existsSync, mkdtempSync, readFileSync } from "node:fs"
+import { tmpdir } from "node:os"
+import { join } from "node:path"
+import { expect, onTestFinished, test, vi } from "vitest"
 import { runCommand } from "./child-process.ts"
 
 const node = (script: string, ...args: string[]) => [process.execPath, ["-e", script, ...args]] as const
@@ -26,16 +29,19 @@ test("a program that is not installed says so", async () => {
 })
 
 test("the time limit ends a program that ignores signals, with what it started", async () => {
+  const note = join(mkdtempSync(join(tmpdir(), "tendalix-processes-")), "started")
   const script = `process.on("SIGTERM", () => {});
     const child = require("node:child_process").spawn(process.execPath, ["-e", "setInterval(() => {}, 1000)"], { stdio: "inherit" });
-    console.log(child.pid); setInterval(() => {}, 1000)`
-  const started = performance.now()
-  const error = await runCommand(...node(script), { timeoutMs: 4000 }).catch((reason) => reason)
-  expect(performance.now() - started).toBeLessThan(10_000)
-  expect(error.message).toContain("no respondió")
-  const grandchild = Number(error.stdout)
-  expect(grandchild).toBeGreaterThan(0)
-  await expect.poll(() => isAlive(grandchild)).toBe(false)
+    require("node:fs").writeFileSync(process.argv[1], String(child.pid)); setInterval(() => {}, 1000)`
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] })
+  onTestFinished(() => void vi.useRealTimers())
+  const failing = expect(runCommand(...node(script, note))).rejects.toThrow("no respondió en 30 s")
+  const started = () => (existsSync(note) ? Number(readFileSync(note, "utf8")) : 0)
+  await expect.poll(started).toBeGreaterThan(0)
+  expect(isAlive(started())).toBe(true)
+  vi.advanceTimersByTime(30_000)
+  await failing
+  await expect.poll(() => isAlive(started())).toBe(false)
 })
 
 test("more output than allowed is a failure, not a cut text", async () => {

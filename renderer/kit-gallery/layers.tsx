@@ -1,5 +1,5 @@
-import { Archive, Copy, Ellipsis, History, Pencil } from "lucide-react"
-import { useRef, useState } from "react"
+import { Archive, Copy, History, Pencil } from "lucide-react"
+import { useState } from "react"
 import { type OfferedColumn, useTableExport } from "../shell/export/use-table-export.ts"
 import { Button } from "../shell/kit/button.tsx"
 import { Combobox } from "../shell/kit/fields/combobox.tsx"
@@ -18,10 +18,11 @@ import {
   DialogTrigger,
 } from "../shell/kit/layers/dialog.tsx"
 import { ExportFieldsModal } from "../shell/kit/layers/export-fields-modal.tsx"
-import { FloatingPanel, MenuItem, MenuSeparator } from "../shell/kit/layers/floating-panel.tsx"
+import { MenuItem, MenuSeparator } from "../shell/kit/layers/floating-panel.tsx"
 import { Popover, PopoverContent, PopoverTrigger } from "../shell/kit/layers/popover.tsx"
 import { SheetContent } from "../shell/kit/layers/sheet.tsx"
 import { Tooltip } from "../shell/kit/layers/tooltip.tsx"
+import { RowMenu } from "../shell/kit/lists/row-menu.tsx"
 import { Row, Specimen } from "./specimen.tsx"
 
 const CUSTOMERS = Array.from({ length: 60 }, (_, index) => ({
@@ -54,33 +55,15 @@ const EXPORT_COLUMNS: OfferedColumn<(typeof CUSTOMERS)[number]>[] = [
   },
 ]
 
-function RowMenu() {
-  const [open, setOpen] = useState(false)
-  const button = useRef<HTMLButtonElement>(null)
-  const close = () => setOpen(false)
-  return (
-    <>
-      <Button
-        ref={button}
-        variant="outline"
-        size="icon"
-        aria-label="Opciones"
-        aria-haspopup="menu"
-        aria-expanded={open}
-        onClick={() => setOpen(!open)}
-      >
-        <Ellipsis aria-hidden />
-      </Button>
-      <FloatingPanel open={open} anchorRef={button} onClose={close} offset={6}>
-        <MenuItem icon={Pencil} label="Editar" onClick={close} />
-        <MenuItem icon={History} label="Historial" onClick={close} />
-        <MenuItem icon={Copy} label="Duplicar" onClick={close} />
-        <MenuSeparator />
-        <MenuItem icon={Archive} label="Archivar" tone="rose" onClick={close} />
-      </FloatingPanel>
-    </>
-  )
-}
+const RecordMenu = () => (
+  <RowMenu label="Opciones">
+    <MenuItem icon={Pencil} label="Editar" onClick={() => {}} />
+    <MenuItem icon={History} label="Historial" onClick={() => {}} />
+    <MenuItem icon={Copy} label="Duplicar" onClick={() => {}} />
+    <MenuSeparator />
+    <MenuItem icon={Archive} label="Archivar" tone="rose" onClick={() => {}} />
+  </RowMenu>
+)
 
 function NestedDialog() {
   const [category, setCategory] = useState<string | null>(null)
@@ -108,7 +91,7 @@ function NestedDialog() {
           />
         </Field>
         <Row>
-          <RowMenu />
+          <RecordMenu />
           <Dialog>
             <DialogTrigger asChild>
               <Button variant="ghost">Archivar…</Button>
@@ -189,7 +172,7 @@ export function Layers() {
             <Button size="sm">Aplicar</Button>
           </PopoverContent>
         </Popover>
-        <RowMenu />
+        <RecordMenu />
       </Row>
       <Row>
         <Button

@@ -42,9 +42,9 @@ test("a connection ends at once, also when the other side no longer answers", as
   const connection = connect({ onEvent: (event) => events.push(event), findSent: () => undefined })
   const [, socket] = await greeted
   await once(socket, "data")
-  const before = performance.now()
   await connection.end()
-  expect(performance.now() - before).toBeLessThan(10_000)
+  // It did not wait for the other side's farewell.
+  expect(events).toEqual([])
 
   socket.destroy()
   await expect.poll(() => events).toEqual([{ kind: "close", isUnlinked: false }])

@@ -1,4 +1,3 @@
-import { useMutation } from "@tanstack/react-query"
 import { Archive, type LucideIcon, Pencil, Plus } from "lucide-react"
 import { type ReactNode, useState } from "react"
 import { formatNumber } from "../../../common/formats/numbers.ts"
@@ -6,12 +5,14 @@ import { bridge } from "../../shell/bridge.ts"
 import { failureAlert } from "../../shell/forms/alert-failure.ts"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
+import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { StatCard } from "../../shell/kit/figures/summary.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
+import { useFocusInRows } from "../../shell/kit/lists/use-focus-in-rows.ts"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
 import type { Grouping, GroupingService } from "./grouping-service.ts"
@@ -114,17 +115,15 @@ function Cards<Row extends Grouping>({
   const selected = rows.find(({ id }) => id === selectedId)
   const noun = texts.kind.toLowerCase()
 
-  const archive = useMutation({
-    mutationFn: service.archive,
-    onError: failureAlert("No se pudo archivar.", "Error al archivar"),
-  })
+  const [isArchiving, run] = useRunning()
   const askToArchive = async (id: number) => {
-    if (await bridge().dialog.confirm(texts.archiveWarning, `¿Archivar ${noun}?`)) archive.mutate(id)
+    if (await bridge().dialog.confirm(texts.archiveWarning, `¿Archivar ${noun}?`))
+      await run(() => service.archive(id).catch(failureAlert("No se pudo archivar.", "Error al archivar")))
   }
 
   return (
     <div className={joinClasses(selected && "with-related")}>
-      <ul className="grouping-grid" aria-label={texts.title}>
+      <ul className="grouping-grid" aria-label={texts.title} {...useFocusInRows(rows)}>
         {rows.map((row) => {
           const { detail, control, isDimmed } = extrasOf(row)
           return (
@@ -148,7 +147,7 @@ function Cards<Row extends Grouping>({
                 <IconButton
                   icon={Archive}
                   label={`Archivar ${noun}`}
-                  disabled={archive.isPending}
+                  disabled={isArchiving}
                   onClick={() => askToArchive(row.id)}
                 />
               </span>

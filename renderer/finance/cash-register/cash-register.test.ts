@@ -4,7 +4,6 @@ import { expect, test, vi } from "vitest"
 import type { CashRegisterLogRow } from "../../../common/treasury/cash-register.ts"
 import { buildConfirmMessage, buildLines, planClosure } from "./cash-closure-plan.ts"
 import { CashRegisterHistoryTable } from "./cash-register-history-table.tsx"
-import { buildDailyQuotaView } from "./daily-quota.ts"
 
 const planOf = (balance: number, reconcile: boolean, amount: number) =>
   planClosure({ balance, baseAmount: 100 }, { reconcile, countedAmount: amount, amountToTransfer: amount })
@@ -41,23 +40,6 @@ test("the question names every movement", () => {
   expect(buildConfirmMessage(planOf(150, true, 140), "Nequi").replace(/\s/g, " ")).toBe(
     "Vas a registrar el cierre con conciliación:; mover $ 40 a Nequi; conciliar faltante de $ 10; la caja quedará en $ 100 (fondo fijo). ¿Continuar?",
   )
-})
-
-test.each([
-  [0.996, { tone: "warning", percentLabel: "99%", remainingPercentLabel: "1%", remaining: 4 }],
-  [1, { tone: "success", percentLabel: "100%", remainingPercentLabel: "0%", surplus: 0, isReached: true }],
-  [1.5, { percentLabel: "100%", fillPct: 100, surplus: 500, remaining: 0 }],
-  [0.4, { tone: "warning", percentLabel: "40%" }],
-  [0.3999, { tone: "danger", percentLabel: "40%" }],
-  [0.285, { percentLabel: "29%" }],
-  [
-    -0.2,
-    { tone: "danger", fillPct: 0, percentLabel: "-20%", remainingPercentLabel: "120%", remaining: 1200 },
-  ],
-])("a day at %d of its quota shows %j", (dayProgress, view) => {
-  const day = { configured: true, dailyTarget: 1000, dayProgress, dayRealProfit: dayProgress * 1000 }
-  expect(buildDailyQuotaView(day)).toMatchObject(view)
-  expect(buildDailyQuotaView({ ...day, dailyTarget: 0 })).toBeUndefined()
 })
 
 test("the history tells the hour of Bogotá on any machine, and a reversal in Spanish", () => {

@@ -12,6 +12,7 @@ import { Cut } from "../../shell/kit/cut.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
+import { useFocusInRows } from "../../shell/kit/lists/use-focus-in-rows.ts"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
 import { useDebouncedValue } from "../../shell/use-debounced-value.ts"
 import { DeliveryCompanyForm } from "./delivery-company-form.tsx"
@@ -29,6 +30,7 @@ export function DeliveryCompanies() {
   const isUnknown = isPlaceholderData && data?.length === 0
   const form = useFormStore()
   const [isMutating, run] = useRunning()
+  const keptFocus = useFocusInRows(data)
 
   async function toggleArchive({ id, is_archived }: DeliveryCompanyView) {
     const { dialog } = bridge()
@@ -80,7 +82,7 @@ export function DeliveryCompanies() {
               onCreate={() => form.openCreate()}
             />
           ) : (
-            <ul aria-label="Empresas" className="couriers">
+            <ul aria-label="Empresas" className="couriers" {...keptFocus}>
               {companies.map((company) => (
                 <DeliveryCompanyCard
                   key={company.id}

@@ -31,8 +31,7 @@ export function FixedExpenseCard({
   const { id, name, description, pending_periods_count: pending } = expense
   const { accruedInCurrentPeriod, currentPeriodProgress, currentPeriodEnd } = computeAccrual(expense, now)
   return (
-    <article
-      aria-label={name}
+    <li
       data-fixed-expense-id={id}
       className={joinClasses("panel fixed-expense", isHighlighted && "highlighted")}
     >
@@ -86,7 +85,7 @@ export function FixedExpenseCard({
           </Button>
         </div>
       </footer>
-    </article>
+    </li>
   )
 }
 

@@ -8,6 +8,7 @@ import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
+import { useFocusInRows } from "../../shell/kit/lists/use-focus-in-rows.ts"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
 import { useLiveTick } from "../../shell/use-live-tick.ts"
 import { type CardActions, FixedExpenseCard } from "./fixed-expense-card.tsx"
@@ -86,10 +87,11 @@ function LiveCards({
   ...actions
 }: CardActions & { expenses: readonly ListedFixedExpense[]; highlighted: number | undefined }) {
   const now = useLiveTick(TICK_MS)
+  const keptFocus = useFocusInRows(expenses)
   return (
     <>
       <FixedExpensesSummary expenses={expenses} now={now} />
-      <div className="fixed-expense-cards">
+      <ul className="fixed-expense-cards" aria-label="Gastos fijos" {...keptFocus}>
         {expenses.map((expense) => (
           <FixedExpenseCard
             key={expense.id}
@@ -99,7 +101,7 @@ function LiveCards({
             {...actions}
           />
         ))}
-      </div>
+      </ul>
     </>
   )
 }

@@ -1,8 +1,6 @@
 import { LockKeyhole, Pencil, Receipt, RefreshCw, User, Users, X } from "lucide-react"
 import { CashClosureModal } from "../../finance/cash-register/cash-closure-modal.tsx"
 import { useCashClosureStore } from "../../finance/cash-register/cash-closure-store.ts"
-import { CashRegisterDisplay } from "../../finance/cash-register/cash-register-display.tsx"
-import { DailyQuotaProgress } from "../../finance/cash-register/daily-quota-progress.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { queryClient } from "../../shell/http/query-client.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
@@ -15,6 +13,8 @@ import { shownTicketNumber } from "../../tickets/ticket-labels.ts"
 import { AgentOrderChip } from "../agent-order/agent-order-chip.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import { whenSaved } from "../when-saved.ts"
+import { CashRegisterDisplay } from "./cash-register-display.tsx"
+import { DailyQuotaProgress } from "./daily-quota-progress.tsx"
 
 /** Reads again everything that the window holds. Catalogue, customers and banks are always among what is read at once. */
 function usePOSFullRefresh() {

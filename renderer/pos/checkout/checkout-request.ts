@@ -2,7 +2,7 @@ import { Decimal } from "../../../common/amounts.ts"
 import type { DayText } from "../../../common/business-day.ts"
 import { type NormalTender, netOf } from "../../../common/sales/tender.ts"
 import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
-import { generateClientOperationId } from "../../shell/operations/client-operation-id.ts"
+import { generateClientOperationId } from "../saving/operation-keys.ts"
 
 /** One part of a payment. Its `id` tells it from the others on screen and is never sent. */
 export interface CheckoutTender extends NormalTender {

@@ -58,24 +58,23 @@ test("whatever the order, notes stay under their ticket, and those without one s
   expect(sorted("customerName", true)).toEqual(idsOf(rows))
 })
 
-/** In the processor's time and beside a floor of the same run: a busy machine makes no difference. */
-test("ten thousand rows are sorted in little more time than their bare names", () => {
-  const names = ["Marta Gil", "CONSUMIDOR FINAL", "Álvaro Peña", "Ñandú S.A.S."]
-  const rows = Array.from({ length: 10_000 }, (_, id) =>
-    ticket(id, 10, { customerName: `${names[id % 4]} ${(id * 7919) % 3000}` }),
-  )
-  const { compare } = new Intl.Collator("es", { numeric: true, sensitivity: "base" })
-  const timeOf = (work: () => unknown) => {
-    const start = process.threadCpuUsage()
-    work()
-    return process.threadCpuUsage(start).user
+test("ten times the rows are sorted with ten times the work", () => {
+  const looksAt = (count: number) => {
+    let looks = 0
+    const counting = {
+      get: (row: SalesReportRow, field: keyof SalesReportRow) => {
+        looks++
+        return row[field]
+      },
+    }
+    const rows = Array.from({ length: count }, (_, id) =>
+      id % 5 === 4 ? note(id, id - 1, -1) : ticket(id, 10, { customerName: `Cliente ${(id * 7919) % 3000}` }),
+    )
+    const seen = rows.map((row) => new Proxy(row, counting))
+    groupWithNotes(sortSalesPreservingNotes(seen, [{ id: "customerName", desc: false }]))
+    return looks
   }
-  const times = Array.from({ length: 7 }, () => [
-    timeOf(() => groupWithNotes(sortSalesPreservingNotes(rows, [{ id: "customerName", desc: false }]))),
-    timeOf(() => rows.map(({ customerName }) => customerName).sort(compare)),
-  ])
-  const [ours, floor] = [0, 1].map((place) => Math.min(...times.map((pair) => pair[place]!)))
-  expect(ours! / floor!).toBeLessThan(3)
+  expect(looksAt(10_000) / looksAt(1000)).toBeCloseTo(10, 0)
 })
 
 test("a month holds the sales that stand, with their notes, whenever and for whomever those were made", () => {

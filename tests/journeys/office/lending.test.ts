@@ -110,6 +110,7 @@ test("a plan is edited as it stands in the cloud, archived after a question and 
   await press(".plan-card", "Archivar")
   await press('[role="alertdialog"] footer', "Archivar")
   await lender.seesIn(".plan-card h2", ["Mensual 5 %"])
+  await lender.isAt("Archivar")
   await lender.sees("1 plan activo ·")
   await press(".seg", "Incluir archivados")
   await lender.seesIn(".plan-card.archived footer", ["Restaurar"])

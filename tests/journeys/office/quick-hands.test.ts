@@ -9,6 +9,7 @@ import {
   dismissMessageBox,
   focusedName,
   hurry,
+  pressEnter,
   tabTo,
   waitForText,
 } from "../../support/drivers/keyboard.ts"
@@ -76,4 +77,52 @@ test("who archives a customer goes on with the next one", async () => {
   await page.waitForSelector("[role=alertdialog] button:focus")
   await hurry(page, "Tab", "Enter")
   await expect.poll(() => focusedName(page)).toMatch(/^Acciones de (Ana|Clara)$/)
+})
+
+test.each([
+  ["a category", "categories", "POST /categories", {}, "Archivar categoría", []],
+  ["a courier", "deliveries", "POST /delivery-companies", { phones: ["300"] }, "Archivar", ["Listo"]],
+  [
+    "a fixed expense",
+    "expenses?tab=fixed",
+    "POST /fixed-expenses",
+    { amount: 9, period_unit: "end_of_month", start_date: "2999-01-01" },
+    "Archivar",
+    ["Listo"],
+  ],
+  [
+    "an expense",
+    "expenses?tab=other",
+    "POST /expenses",
+    { amount: 9, source_type: "wallet", source_id: 1 },
+    "Anular gasto",
+    ["Gasto anulado"],
+  ],
+] as const)("and so does who takes %s off its list", async (what, path, create, more, button, notices) => {
+  for (const place of ["One", "Two", "Three"]) {
+    const name = `${place}: ${what}`
+    await owner(create, { name, description: name, ...more })
+  }
+  const page = await shop.goTo(`/dashboard/${path}`)
+  await waitForText(page, `Two: ${what}`)
+  await page.$eval(
+    `li ::-p-text(Two: ${what})`,
+    (text, button) => {
+      const row = text.closest("li")!
+      const named = [...row.querySelectorAll("button")].find(
+        ({ ariaLabel, textContent }) => (ariaLabel ?? textContent) === button,
+      )
+      named!.focus()
+    },
+    button,
+  )
+  await pressEnter(page)
+  await dismissMessageBox(page)
+  for (const notice of notices) {
+    await page.waitForSelector(`::-p-aria(${notice}[role="alertdialog"])`)
+    await dismissMessageBox(page)
+  }
+  const focusedRow = () => page.evaluate(() => document.activeElement!.closest("li")?.textContent)
+  await expect.poll(focusedRow).toMatch(/^(One|Three): /)
+  expect(await focusedName(page)).toBe(button)
 })

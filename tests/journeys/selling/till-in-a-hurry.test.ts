@@ -1,4 +1,3 @@
-import { setTimeout as wait } from "node:timers/promises"
 import { sql } from "kysely"
 import type { Page } from "puppeteer-core"
 import { afterAll, beforeAll, expect, test } from "vitest"
@@ -15,7 +14,7 @@ import {
   scan,
   tabTo,
 } from "../../support/drivers/keyboard.ts"
-import { hastenCountdown, recordToasts } from "../../support/drivers/notices.ts"
+import { holdCountdown, recordToasts } from "../../support/drivers/notices.ts"
 import { addBank, addCustomer, addProduct } from "../../support/fixtures/shop.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 
@@ -249,14 +248,14 @@ test("a sale is typed and paid a key every 30 ms", async () => {
 
 test("a confirmation waits under a message, and has the keyboard after it", async () => {
   const { page, cashier } = await startTill()
+  const countdown = await holdCountdown(page)
   await cashier.scan(BREAD)
   await cashier.press("F4")
   await cashier.sees("Cobrar Pedido")
-  // All seconds but the first, which has begun.
-  await hastenCountdown(page)
   await cashier.press("F12")
   await page.waitForSelector('::-p-aria([role="alertdialog"])')
-  await wait(1500)
+  await countdown.run()
+  await expect.poll(countdown.passed).toBeGreaterThan(30)
   expect(await page.$(".after")).not.toBeNull()
   expect(await dismissMessageBox(page)).toContain("impresora")
   await cashier.isReady()

@@ -4,7 +4,7 @@ import { DUPLICATE_OPERATION, INSUFFICIENT_STOCK, MINIMUM_MARGIN } from "../../.
 import { DEFAULT_SCAN_CONFIG } from "../../../renderer/shell/catalogue/scan-buffer.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { activate, textOf } from "../../support/drivers/keyboard.ts"
-import { hastenCountdown } from "../../support/drivers/notices.ts"
+import { holdCountdown } from "../../support/drivers/notices.ts"
 import { NOTHING_WAITS, Refusal } from "../../support/drivers/screen.ts"
 import { profileOf } from "../../support/fixtures/people.ts"
 import { item } from "../../support/fixtures/shop.ts"
@@ -563,9 +563,10 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
 
   await cashier.isReady()
   await cashier.scan(RICE.bar_code)
-  await hastenCountdown(page)
+  const countdown = await holdCountdown(page)
   await cashier.press("F4")
   await cashier.hasInCart()
+  await countdown.run()
   await cashier.isReady()
   const event = { id: "1", kind: "order:create", clientOperationId: "" } as const
   tickets = refusal("Servidor no disponible.")

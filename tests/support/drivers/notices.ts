@@ -1,25 +1,39 @@
 import type { Page } from "puppeteer-core"
 
-/** From now on, what this window's timer does after `usual` ms it does after `lasts`. */
-const retime = (page: Page, timer: "setTimeout" | "setInterval", usual: number, lasts: number) =>
-  page.evaluate(
-    (timer, usual, lasts) => {
-      const start = window[timer] as typeof setTimeout
-      Object.assign(window, {
-        [timer]: (work: () => void, ms: number, ...given: unknown[]) =>
-          start(work, ms === usual ? lasts : ms, ...given),
-      })
-    },
-    timer,
-    usual,
-    lasts,
-  )
-
 /** How long, in ms, the next notice of an agent's order stays in this window, in place of its nine seconds. */
-export const letNoticesStay = (page: Page, lasts: number) => retime(page, "setTimeout", 9000, lasts)
+export const letNoticesStay = (page: Page, lasts: number) =>
+  page.evaluate((lasts) => {
+    const start = window.setTimeout as typeof setTimeout
+    Object.assign(window, {
+      setTimeout: (work: () => void, ms: number, ...given: unknown[]) =>
+        start(work, ms === 9000 ? lasts : ms, ...given),
+    })
+  }, lasts)
 
-/** The seconds that a confirmation at the till counts down pass at once, so that it is seen to leave by itself. */
-export const hastenCountdown = (page: Page) => retime(page, "setInterval", 1000, 5)
+/**
+ * The seconds that the next confirmation at the till counts down stand still until `run`, and then pass at once;
+ * `passed` says how many have.
+ */
+export async function holdCountdown(page: Page) {
+  const clock = await page.evaluateHandle(() => {
+    const clock = { runs: false, passed: 0 }
+    const start = window.setInterval as typeof setTimeout
+    const tick = (work: () => void) => {
+      if (!clock.runs) return
+      clock.passed++
+      work()
+    }
+    Object.assign(window, {
+      setInterval: (work: () => void, ms: number, ...given: unknown[]) =>
+        ms === 1000 ? start(tick, 5, work) : start(work, ms, ...given),
+    })
+    return clock
+  })
+  return {
+    run: () => clock.evaluate((clock) => void Object.assign(clock, { runs: true })),
+    passed: () => clock.evaluate(({ passed }) => passed),
+  }
+}
 
 /** Gives a reader for the texts of all toasts that this window shows from now on: each is gone in seconds. */
 export async function recordToasts(page: Page): Promise<() => Promise<string[]>> {

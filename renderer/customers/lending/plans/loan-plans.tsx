@@ -7,6 +7,7 @@ import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
 import { SegmentedControl } from "../../../shell/kit/fields/segmented-control.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
+import { useFocusInRows } from "../../../shell/kit/lists/use-focus-in-rows.ts"
 import { ReportHeader } from "../../../shell/kit/sections/report-header.tsx"
 import { Skeleton } from "../../../shell/kit/skeleton.tsx"
 import { LoanPlanCard } from "./plan-card.tsx"
@@ -27,6 +28,7 @@ function subtitleOf(plans: LoanPlanRecord[] | undefined) {
 export function LoanPlans() {
   const [view, setView] = useState("active")
   const plans = useLoanPlans(view === "all")
+  const keptFocus = useFocusInRows(plans.data)
   const store = useFormStore()
   const create = () => store.openCreate()
   return (
@@ -56,7 +58,7 @@ export function LoanPlans() {
       >
         {(listed) =>
           listed.length > 0 ? (
-            <ul className="plan-grid" aria-label="Planes de préstamo">
+            <ul className="plan-grid" aria-label="Planes de préstamo" {...keptFocus}>
               {listed.map((plan) => (
                 <LoanPlanCard key={plan.id} plan={plan} onEdit={() => store.openEdit(plan.id)} />
               ))}

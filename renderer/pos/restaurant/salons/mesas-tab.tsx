@@ -7,6 +7,7 @@ import { Button } from "../../../shell/kit/button.tsx"
 import { StatCard } from "../../../shell/kit/figures/summary.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
+import { useFocusInRows } from "../../../shell/kit/lists/use-focus-in-rows.ts"
 import { computeTableStats, isLoose } from "../floor/floor-math.ts"
 import { useTables } from "../floor/floor-queries.ts"
 import { useFloorActions } from "./floor-actions.ts"
@@ -20,6 +21,7 @@ export const MesasTab = () => (
 )
 
 function Mesas({ tables }: { tables: RestaurantTable[] }) {
+  const keptFocus = useFocusInRows(tables)
   const { archiveTable } = useFloorActions()
   const { total, loose, attached } = computeTableStats(tables)
   return (
@@ -56,7 +58,7 @@ function Mesas({ tables }: { tables: RestaurantTable[] }) {
           hint="Crea tu primera mesa."
         />
       ) : (
-        <ul className="floor-tables panel" aria-label="Mesas">
+        <ul className="floor-tables panel" aria-label="Mesas" {...keptFocus}>
           {tables.map((table) => (
             <TableRow key={table.id} table={table}>
               {isLoose(table) ? <Badge>Suelta</Badge> : <Badge tone="primary">En un salón</Badge>}

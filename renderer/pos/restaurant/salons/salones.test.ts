@@ -7,6 +7,7 @@ import {
   activate,
   dialogCloses,
   fill,
+  focusedName,
   textOf,
   waitForText,
 } from "../../../../tests/support/drivers/keyboard.ts"
@@ -122,6 +123,8 @@ test("a table is edited as it is stored by now, not as the page has read it", as
   await page.keyboard.press("Enter")
   await dialogCloses(page)
   await waitForText(page, "Barra larga6 sillas")
+  await activate(page, "Archivar Mesa 1")
+  await expect.poll(() => focusedName(page)).toBe("Archivar Barra larga")
   await page.locator("[role=tab]::-p-text(Salones)").click()
 })
 
@@ -136,7 +139,7 @@ test("a salon is archived after a yes only, and leaves the tables that were atta
   await expect
     .poll(() => told("dialog:alert"))
     .toEqual(["El salón tiene mesas ocupadas", "error", "Archivar salón"])
-  expect(cloud.heard.filter(({ what }) => /archive/.test(what))).toHaveLength(1)
+  expect(cloud.heard.filter(({ what }) => /salons.*archive/.test(what))).toHaveLength(1)
   allow()
   await activate(page, "Archivar salón")
   await waitForText(page, "Aún no hay salones")

@@ -5,6 +5,7 @@ import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
 import { StatCard } from "../../../shell/kit/figures/summary.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
+import { useFocusInRows } from "../../../shell/kit/lists/use-focus-in-rows.ts"
 import { tablesOfSalon } from "../floor/floor-math.ts"
 import { useFloor } from "../floor/floor-queries.ts"
 import { useSalonFormStore } from "./form-stores.ts"
@@ -17,6 +18,7 @@ export const SalonsTab = () => (
 )
 
 function Salons({ salons, tables }: { salons: Salon[]; tables: RestaurantTable[] }) {
+  const keptFocus = useFocusInRows(salons)
   const anchored = salons.reduce((sum, { table_count }) => sum + table_count, 0)
   return (
     <>
@@ -46,7 +48,7 @@ function Salons({ salons, tables }: { salons: Salon[]; tables: RestaurantTable[]
           hint="Crea tu primer salón para agrupar mesas (p. ej. “Sur A”)."
         />
       ) : (
-        <ul className="floor-salons" aria-label="Salones">
+        <ul className="floor-salons" aria-label="Salones" {...keptFocus}>
           {salons.map((salon) => (
             <SalonCard key={salon.id} salon={salon} tables={tablesOfSalon(tables, salon.id)} />
           ))}

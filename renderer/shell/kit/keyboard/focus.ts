@@ -17,20 +17,20 @@ export function keepFocus(event: MouseEvent) {
     event.preventDefault()
 }
 
-const CONTROLS = "a[href], button, input, select, textarea"
+const CONTROLS = "a[href], button, input, select, textarea, tr[tabindex]"
 
 /**
- * The place of a control in its list. What this gives finds the control again, or once its row is gone, the same
- * control of the row that has moved up there.
+ * Notes who has the keyboard. What this gives hands it back where nobody has it by then: to the same control, or once
+ * that is gone, to the one that has moved up to its place in the table or list.
  */
-export function placeOf(control: Element | null) {
-  const row = control?.closest("tr")
-  const rows = row?.parentElement
-  const index = row ? [...rows!.children].indexOf(row) : -1
-  const part = row ? [...row.querySelectorAll(CONTROLS)].indexOf(control!) : -1
+export function notePlace(control = document.activeElement) {
+  const list = control?.closest("tbody, ul")
+  const controls = () => [...(list?.querySelectorAll<HTMLElement>(CONTROLS) ?? [])]
+  const place = controls().indexOf(control as HTMLElement)
   return () => {
-    if (control?.isConnected) return control as HTMLElement
-    const next = rows?.children[Math.min(index, rows.children.length - 1)]
-    return (next?.querySelectorAll(CONTROLS)[part] ?? next) as HTMLElement | undefined
+    if (document.activeElement !== document.body) return
+    const left = controls()
+    const next = control?.isConnected ? (control as HTMLElement) : left[Math.min(place, left.length - 1)]
+    next?.focus({ preventScroll: true })
   }
 }

@@ -1,20 +1,18 @@
 import { useLayoutEffect, useState } from "react"
-import { placeOf } from "../keyboard/focus.ts"
+import { notePlace } from "../keyboard/focus.ts"
 
 /**
  * Stands inside every dialog, list and menu, and goes with it. The keyboard is back where it was before the next key
  * comes: Radix gives it back a moment later, when a quick typist is a field further on.
  */
 export function CleanExit() {
-  const [findOpener] = useState(() => placeOf(document.activeElement))
+  const [giveBack] = useState(() => notePlace())
   useLayoutEffect(
     () => () => {
-      queueMicrotask(() => {
-        if (document.activeElement === document.body) findOpener()?.focus({ preventScroll: true })
-      })
+      queueMicrotask(giveBack)
       dropSecondClick()
     },
-    [findOpener],
+    [giveBack],
   )
   return null
 }

@@ -1,5 +1,6 @@
 import { useVirtualizer } from "@tanstack/react-virtual"
 import { type ReactNode, useRef } from "react"
+import { useFocusInRows } from "./use-focus-in-rows.ts"
 import { useScrollParent } from "./use-scroll-parent.ts"
 
 /** A list of any length that scrolls with its page, and draws only the rows in view. They are all of one height. */
@@ -29,6 +30,7 @@ export function LongList<Row extends { id: number }>({
   return (
     <ul
       ref={list}
+      {...useFocusInRows(rows)}
       aria-label={ariaLabel}
       className={className}
       style={{

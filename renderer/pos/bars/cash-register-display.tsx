@@ -1,5 +1,7 @@
 import { Wallet } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { CashHistory } from "../../finance/cash-register/cash-history.tsx"
+import { useCashRegister, useCashRegisterLogs } from "../../finance/cash-register/cash-register-queries.ts"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import {
   Dialog,
@@ -9,8 +11,6 @@ import {
   DialogTitle,
   DialogTrigger,
 } from "../../shell/kit/layers/dialog.tsx"
-import { CashHistory } from "./cash-history.tsx"
-import { useCashRegister, useCashRegisterLogs } from "./cash-register-queries.ts"
 
 /** The cash in one's own register; a click shows how it got there. A balance that is not known is never a 0. */
 export function CashRegisterDisplay() {

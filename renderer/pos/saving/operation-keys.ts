@@ -1,9 +1,12 @@
 import { useState } from "react"
-import { generateClientOperationId } from "./client-operation-id.ts"
+
+/** The key by which the back end recognises a repeated sale. Every retry sends the same one. */
+export const generateClientOperationId = (): string => crypto.randomUUID()
 
 /**
- * One idempotency key for each thing being sent, so that one whose reply was lost is not booked twice.
- * Every retry repeats the key, until the work is done (`rotateOperationId`) or the content is another.
+ * One key for each ticket being sent, so that one whose reply was lost is not booked twice. Every retry repeats it until
+ * the work is done (`rotateOperationId`) or the content is another, however long that takes: other changes go by the
+ * keys of `sendOnce`, which pass a repeat after some minutes for a second change.
  */
 export function createOperationKeys<Subject>() {
   const unconfirmed = new Map<Subject, { key: string; content: string | undefined }>()
