@@ -1,10 +1,12 @@
+import { setTimeout as wait } from "node:timers/promises"
 import type { AuthInitResult } from "../../../common/access/entry.ts"
 import { countOwners } from "../../access/sign-in/first-owner.ts"
 import { clearCurrentUser } from "../../identity/acting-user.ts"
 import { getToken, removeToken } from "../../identity/stored-session.ts"
-import { isTokenValid, setSessionFromToken } from "../../identity/tokens.ts"
+import { isTokenOver, isTokenValid, setSessionFromToken } from "../../identity/tokens.ts"
 import { getAppMode, getCloudApiUrl, setAppMode } from "../../service-access/machine/machine-settings.ts"
-import { isBundledInUse, startBundledPostgres } from "../boot/bundled-postgres.ts"
+import { startBundledInUse } from "../boot/bundled-postgres.ts"
+import { getServerHealth, pingServer } from "../network/health-pollers.ts"
 import {
   createCloudAuthWindow,
   createDashboardWindow,
@@ -46,10 +48,23 @@ export async function openFirstWindow(): Promise<AuthInitResult> {
   return open("cloud-auth", createCloudAuthWindow)
 }
 
+/** Nobody waits longer than this for a server that is away. */
+const PING_LIMIT_MS = 1000
+
+/**
+ * Most sessions end at night. Its server would refuse this one at the first request of a window that is of no use
+ * then; while the server is away a till goes on with the session that it has.
+ */
+export async function forgetEndedSession(): Promise<void> {
+  if (getAppMode() !== "client" || !isTokenOver(getToken())) return
+  await Promise.race([pingServer(), wait(PING_LIMIT_MS)])
+  if (getServerHealth().connected) removeToken()
+}
+
 /** An installation that lost its mode is known by the owner in its database. */
 async function hasOwner(): Promise<boolean> {
   try {
-    if (await isBundledInUse()) await startBundledPostgres()
+    await startBundledInUse()
     return (await countOwners()) > 0
   } catch {
     // A new installation has no database yet.
