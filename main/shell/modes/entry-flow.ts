@@ -7,12 +7,8 @@ import { isTokenOver, isTokenValid, setSessionFromToken } from "../../identity/t
 import { getAppMode, getCloudApiUrl, setAppMode } from "../../service-access/machine/machine-settings.ts"
 import { startBundledInUse } from "../boot/bundled-postgres.ts"
 import { getServerHealth, pingServer } from "../network/health-pollers.ts"
-import {
-  createCloudAuthWindow,
-  createDashboardWindow,
-  createLoginWindow,
-  createSetupWindow,
-} from "../windows/main-windows.ts"
+import { createCloudAuthWindow, createLoginWindow, createSetupWindow } from "../windows/main-windows.ts"
+import { openWorkplace } from "../windows/till-windows.ts"
 import { replaceWindows } from "../windows/window-swap.ts"
 import { runServicesOf } from "./mode-services.ts"
 import { applyServerMode } from "./mode-switches.ts"
@@ -26,19 +22,20 @@ export async function openFirstWindow(): Promise<AuthInitResult> {
   }
   const open = (redirect: AuthInitResult["redirect"], createWindow: () => unknown) =>
     replaceWindows(createWindow).then(() => ({ redirect }))
+  const goToWork = () => openWorkplace().then(() => ({ redirect: "dashboard" }) as const)
 
   if (mode === "server") {
     if ((await countOwners()) === 0) return open("setup", createSetupWindow)
     const token = getToken()
     if (token && (await isTokenValid(token))) {
       await setSessionFromToken(token)
-      return open("dashboard", createDashboardWindow)
+      return goToWork()
     }
     if (token) removeToken()
     return open("login", createLoginWindow)
   }
   // The token of another server can only be judged there; a stale one is refused on the first request.
-  if (mode && getToken()) return open("dashboard", createDashboardWindow)
+  if (mode && getToken()) return goToWork()
   if (mode === "client") return open("login", createLoginWindow)
   if (!mode) {
     if (!getCloudApiUrl()) return open("mode-select", () => createSetupWindow("/mode-select"))
