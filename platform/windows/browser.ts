@@ -110,15 +110,22 @@ async function launch(kind: BrowserKind, pagePort: number): Promise<BrowserProce
         // There the browser also takes its own language from LANGUAGE, not from "--lang".
         env: { ...(dark && { GTK_THEME: "Adwaita:dark" }), ...process.env, LANGUAGE: "es" },
         stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
-        // Out of reach of a terminal's Ctrl+C: it ends with this process, once its windows have been heard.
+        // Out of reach of a terminal's Ctrl+C, which this process answers by closing it in order.
         detached: process.platform !== "win32",
       })
       // One that can't be started closes its pipe too.
       child.on("error", () => {})
+      // It ends with this process by itself, unless it hangs.
+      const kill = () => child.kill("SIGKILL")
+      process.once("exit", kill)
+      child.once("exit", () => process.off("exit", kill))
       const transport = pipeTo(child)
       // Its driver takes a good part of a second to load, in which the browser starts.
       const { connect } = await import("puppeteer-core")
-      const browser = await connect({ transport, defaultViewport: null })
+      const browser = await connect({ transport, defaultViewport: null }).catch((error) => {
+        kill()
+        throw error
+      })
       const session = await browser.target().createCDPSession()
       await session.send("Target.setDiscoverTargets", { discover: true })
       return { browser, child, session, headless, executable, profile, sharedArguments }
