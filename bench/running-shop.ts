@@ -5,11 +5,18 @@ import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { setTimeout as wait } from "node:timers/promises"
 import type { Browser, Page } from "puppeteer-core"
+import { signIn } from "../main/access/sign-in/sign-in.ts"
+import { closeDataSource } from "../main/database/data-source.ts"
+import { setToken } from "../main/identity/stored-session.ts"
 import { generateToken, getJwtSecret } from "../main/identity/tokens.ts"
+import { setAppMode, setServerUrl } from "../main/service-access/machine/machine-settings.ts"
+import { BootOrchestrator } from "../main/shell/boot/boot-orchestrator.ts"
+import { stopBundledPostgres } from "../main/shell/boot/bundled-postgres.ts"
 import { BrowserDoor } from "../tests/support/drivers/browser-door.ts"
 import { findFreePort } from "../tests/support/stand-ins/free-port.ts"
 import { withDatabase } from "./database.ts"
-import { fillShop } from "./shop/fill-shop.ts"
+import { fillShop, type ShopSize } from "./shop/fill-shop.ts"
+import type { Seller } from "./shop/people.ts"
 import type { Shop } from "./shop/shop.ts"
 
 /** Starts a command that opens the browser behind `door`, and ends it once `use` is done with that browser. */
@@ -79,5 +86,51 @@ export async function withRunningShop(
     })
   } finally {
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+  }
+}
+
+/** One on which nothing runs yet, and how its application is started. */
+export interface Machine {
+  door: BrowserDoor
+  env: NodeJS.ProcessEnv
+}
+
+/**
+ * A shop in the evening: its server, on the database that comes with the application, and a till. The owner is still
+ * signed in on the one, a cashier on the other.
+ */
+export async function withShopAtRest(
+  size: Partial<ShopSize>,
+  measure: (machines: { server: Machine; till: Machine }) => Promise<void>,
+) {
+  const makeFolder = (name: string) => mkdtempSync(join(tmpdir(), `tendalix-${name}-`))
+  const [serverFolder, tillFolder] = [makeFolder("server"), makeFolder("till")]
+  const port = String(await findFreePort())
+  const start = { HTTP_SERVER_PORT: port, TENDALIX_FIND_POSTGRES: "false" }
+  const machineIn = (folder: string): Machine => ({
+    door: new BrowserDoor(folder, { width: 1920, height: 1080 }),
+    env: { ...start, TENDALIX_DATA_FOLDER: folder },
+  })
+  try {
+    Object.assign(process.env, start, { TENDALIX_DATA_FOLDER: serverFolder })
+    await new BootOrchestrator(() => {}).start()
+    const { owner, cashiers, password } = await fillShop(size)
+    const tokenOf = async ({ username }: Seller) => (await signIn({ username, password })).access_token
+    const [ownerToken, cashierToken] = [await tokenOf(owner), await tokenOf(cashiers[0]!)]
+    setAppMode("server")
+    setToken(ownerToken)
+    process.env.TENDALIX_DATA_FOLDER = tillFolder
+    setAppMode("client")
+    setServerUrl(`http://127.0.0.1:${port}`)
+    setToken(cashierToken)
+    await closeDataSource()
+    await stopBundledPostgres()
+    // The server's own settings name it.
+    delete process.env.DATABASE_URL
+    await measure({ server: machineIn(serverFolder), till: machineIn(tillFolder) })
+  } finally {
+    await stopBundledPostgres()
+    for (const folder of [serverFolder, tillFolder])
+      rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
   }
 }

@@ -25,6 +25,7 @@ export const salesMethods = {
     openWithAgentOrder: request("pos:open-window", takes<PosWindow>, (agentOrderId: number) => [
       { agentOrderId },
     ]),
+    arrive: request("pos:arrive", takes<(beginsAtTill: boolean) => ActionReply>),
     getWindowCount: request("pos:get-window-count", takes<() => { count: number; max: number }>),
     setMode: request("pos:set-mode", takes<(mode: string) => { mode: string }>),
     onPrintLast: event("pos:print-last", takes<() => void>),

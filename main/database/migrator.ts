@@ -3,11 +3,18 @@ import { getDataSource } from "./data-source.ts"
 import type { Migration } from "./migration.ts"
 import { migrations } from "./migrations/index.ts"
 
+/** What the database, which was migrated before, lacks of the list. */
+export async function findPendingMigrations(list: Record<string, Migration> = migrations) {
+  const { rows } = await sql<{ name: string }>`select name from schema_migrations`.execute(getDataSource())
+  const applied = new Set(rows.map(({ name }) => name))
+  return Object.entries(list).filter(([name]) => !applied.has(name))
+}
+
 /**
  * Applies what the database lacks of the list, in its order, and answers the names. Each migration stands alone:
  * when one fails, those before it stay and the next start goes on from there.
  */
-export async function applyMigrations(list: Record<string, Migration> = migrations): Promise<string[]> {
+export async function applyMigrations(list?: Record<string, Migration>): Promise<string[]> {
   const dataSource = getDataSource()
   await sql`
     create table if not exists schema_migrations (
@@ -15,9 +22,7 @@ export async function applyMigrations(list: Record<string, Migration> = migratio
       ordering_number bigint not null,
       applied_at timestamptz not null default now()
     )`.execute(dataSource)
-  const { rows } = await sql<{ name: string }>`select name from schema_migrations`.execute(dataSource)
-  const applied = new Set(rows.map(({ name }) => name))
-  const pending = Object.entries(list).filter(([name]) => !applied.has(name))
+  const pending = await findPendingMigrations(list)
   for (const [name, migration] of pending) {
     await dataSource.transaction().execute(async (tx) => {
       await migration.up(tx)

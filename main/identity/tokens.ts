@@ -79,6 +79,10 @@ export function claimsOf(token: string | null): Partial<AccessTokenClaims & JWTP
   }
 }
 
+/** By this machine's own clock. */
+export const isTokenOver = (token: string | null) =>
+  (claimsOf(token).exp ?? Number.POSITIVE_INFINITY) * 1000 < Date.now()
+
 /** The user that a valid token names; null for one that is forged, expired or malformed. */
 export async function readUserFromToken(token: string): Promise<CurrentUser | null> {
   const claims = await readClaims(token)

@@ -1,8 +1,9 @@
 import { BusinessError } from "../../common/business-error.ts"
 import { isDevelopment, quit } from "../../platform/lifecycle.ts"
 import { requestInstanceLock } from "../../platform/single-instance.ts"
+import { getDataFolder } from "../../platform/storage/data-folder.ts"
 import { setDarkMode, startBrowser } from "../../platform/windows/browser.ts"
-import { getColorMode } from "../service-access/machine/machine-settings.ts"
+import { getAppMode, getColorMode } from "../service-access/machine/machine-settings.ts"
 import { servePages } from "./page-server.ts"
 import { loadSettingsFile } from "./settings-file.ts"
 
@@ -18,15 +19,28 @@ for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal
 const loadBackEnd = () => import("./start.ts")
 const onSecondInstance = async (argv: string[]) => (await loadBackEnd()).onSecondInstance(argv)
 
+/**
+ * Has a server's database on its way before the back end loads, during which nothing else moves in this process. The
+ * boot waits for it, and tells of its failure.
+ */
+async function beginDatabase(): Promise<void> {
+  if (getAppMode() !== "server" || process.env.TENDALIX_EXTERNAL_DATABASE === "1") return
+  const { startBundledInUse } = await import("./boot/bundled-postgres.ts")
+  await new Promise<void>((resolve) => {
+    startBundledInUse(resolve).then(resolve, () => resolve())
+  })
+}
+
 try {
   if (!isDevelopment() && !(await requestInstanceLock(process.argv, onSecondInstance))) {
     console.log("[boot] ya hay una instancia de Tendalix abierta — saliendo")
     await quit()
   }
+  loadSettingsFile(getDataFolder())
   setDarkMode(getColorMode() === "dark")
-  // The browser takes as long to start as the rest of the back end takes to load: both go on at once.
-  const browser = startBrowser(await servePages())
-  const [{ onAppReady }] = await Promise.all([loadBackEnd(), browser])
+  // The browser and the database take as long to start as the rest of the back end takes to load: all go on at once.
+  const port = await servePages()
+  const [, { onAppReady }] = await Promise.all([startBrowser(port), beginDatabase().then(loadBackEnd)])
   await onAppReady()
 } catch (error) {
   console.error("[boot] Tendalix no pudo iniciar:", error instanceof BusinessError ? error.message : error)

@@ -1,5 +1,4 @@
 import { onQuit, quit } from "../../platform/lifecycle.ts"
-import { getDataFolder } from "../../platform/storage/data-folder.ts"
 import { getWindows, onWindowCreated } from "../../platform/windows/window.ts"
 import { closeDataSource } from "../database/data-source.ts"
 import { startWhatsappService, stopWhatsappService } from "../integrations/whatsapp/whatsapp-service.ts"
@@ -9,10 +8,10 @@ import { stopBundledPostgres } from "./boot/bundled-postgres.ts"
 import { registerAllControllers } from "./controllers.ts"
 import { findDeepLinkInArgv, handleDeepLinkUrl, registerProtocolClient } from "./deep-links.ts"
 import { tellOfImport } from "./import-notice.ts"
+import { forgetEndedSession, openFirstWindow } from "./modes/entry-flow.ts"
 import { runServicesOf } from "./modes/mode-services.ts"
 import { bootServer } from "./modes/server-boot.ts"
 import { isHttpServerRunning, startHttpServer, stopHttpServer } from "./server/http-server.ts"
-import { loadSettingsFile } from "./settings-file.ts"
 import { tellOfTakenPort } from "./taken-port.ts"
 import { createUpdateInstallSplash } from "./updates/update-splash.ts"
 import {
@@ -27,12 +26,11 @@ import { reopenAfterLostBrowser } from "./windows/lost-browser.ts"
 import { createMainWindow } from "./windows/main-windows.ts"
 import { quitWithLastWindow, replaceWindows, runAuthWindowTransition } from "./windows/window-swap.ts"
 
-/** Everything from the first moment at which a window can open to the start window. */
+/** Everything from the first moment at which a window can open to the one that this installation begins with. */
 export async function onAppReady(): Promise<void> {
   onQuit(shutDown)
   registerProtocolClient()
   takeDeepLink(process.argv)
-  loadSettingsFile(getDataFolder())
   setupApplicationMenuWithoutQuitShortcut()
   // A cashier's slip of the hand must not end the application, and with it the server of every till.
   onWindowCreated((window) => window.swallowKey({ key: "q", ctrl: true }))
@@ -72,7 +70,9 @@ async function startMode(): Promise<void> {
     startHttpServer()
   }
   await runServicesOf(mode)
-  await replaceWindows(createMainWindow)
+  await forgetEndedSession()
+  // The start window asks again, and leads to the sign-in when that fails too.
+  await openFirstWindow().catch(() => replaceWindows(createMainWindow))
 }
 
 /** Somebody started the application again, perhaps by following one of its links. */

@@ -45,11 +45,18 @@ interface Place {
   user: SystemUser | undefined
 }
 
-/**
- * Starts the server whose data are in a folder, or joins it where it runs already. The first start makes the data;
- * a temporary server gives up safety for speed, and its folder goes with it.
- */
-export async function startServer(folder: string, { temporary = false } = {}): Promise<BundledServer> {
+interface StartOptions {
+  /** Gives up safety for speed, and the folder goes with the server. */
+  temporary?: boolean
+  /** Hears that the server starts in a process of its own, and needs nothing more of this one. */
+  onUnderWay?(): void
+}
+
+/** Starts the server whose data are in a folder, or joins it where it runs already. The first start makes the data. */
+export async function startServer(
+  folder: string,
+  { temporary = false, onUnderWay }: StartOptions = {},
+): Promise<BundledServer> {
   const user = findServerUser(folder)
   const programs = await findServerPrograms(user, path.join(SHARED_FOLDER, "postgresql"))
   const place = { folder, data: dataIn(folder), programs, user }
@@ -73,7 +80,9 @@ export async function startServer(folder: string, { temporary = false } = {}): P
       `unix_socket_directories="${access.socketFolder}"`,
       ...(temporary ? ["fsync=off", "full_page_writes=off", "max_connections=300"] : []),
     ]
-    stopOurs.push(await launch(place, settings, temporary))
+    const launched = launch(place, settings, temporary)
+    onUnderWay?.()
+    stopOurs.push(await launched)
   }
 
   if (!running) await start()

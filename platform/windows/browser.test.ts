@@ -1,6 +1,5 @@
-import { writeFileSync } from "node:fs"
+import { readFileSync, writeFileSync } from "node:fs"
 import { join } from "node:path"
-import puppeteer from "puppeteer-core"
 import { expect, test, vi } from "vitest"
 import { useFreshDataFolder } from "../../tests/support/data-folder.ts"
 import { getDataFolder } from "../storage/data-folder.ts"
@@ -18,17 +17,16 @@ test("an ordinary user's browser keeps its sandbox, warns of nothing, starts dar
     "#0 0x55d0c8f3d2b2 (/usr/lib/chromium/chromium+0x1234)",
   ]
   // What bars its windows may leave one without any unharmed.
-  const windowless = 'case "$*" in *--headless*) exit;; esac'
+  const windowless = 'case "$*" in *--headless*) exit;; *-pipe*) echo "$*" >"$0.values";; esac'
   writeFileSync(program, `#!/bin/sh\n${windowless}\ncat >&2 <<'END'\n${said.join("\n")}\nEND\nexit 1\n`, {
     mode: 0o700,
   })
   vi.stubEnv("TENDALIX_BROWSER", program)
-  const launch = vi.spyOn(puppeteer, "launch")
   setDarkMode(true)
   await expect(startBrowser(1)).rejects.toThrow(
     /^No se pudo iniciar el navegador de las ventanas: No usable sandbox!$/,
   )
-  const values = launch.mock.lastCall?.[0]?.args
+  const values = readFileSync(`${program}.values`, "utf8").split(" ")
   expect(values).toEqual(expect.arrayContaining(["--test-type", "--force-dark-mode"]))
   expect(values).not.toContain("--no-sandbox")
 })

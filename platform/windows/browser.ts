@@ -1,9 +1,11 @@
+import { type ChildProcess, spawn } from "node:child_process"
 import { once } from "node:events"
 import { join } from "node:path"
-import puppeteer, { type Browser, type CDPSession } from "puppeteer-core"
+import type { Browser, CDPSession } from "puppeteer-core"
 import { BusinessError } from "../../common/business-error.ts"
 import { getDataFolder } from "../storage/data-folder.ts"
 import { type CommandError, runCommand } from "../system/child-process.ts"
+import { pipeTo } from "./browser-pipe.ts"
 import { prepareProfile } from "./browser-profile.ts"
 import { findBrowser } from "./find-browser.ts"
 
@@ -13,6 +15,7 @@ export const PAGE_ORIGIN = "http://tendalix.localhost"
 /** The process that draws every window. It stays alive while no window is open and ends with this process. */
 export interface BrowserProcess {
   browser: Browser
+  child: ChildProcess
   session: CDPSession
   headless: boolean
   executable: string
@@ -95,30 +98,37 @@ async function launch(kind: BrowserKind, pagePort: number): Promise<BrowserProce
     prepareProfile(profile, headless)
     const sharedArguments = [`--user-data-dir=${profile}`, ...trustArguments]
     try {
-      const browser = await puppeteer.launch({
-        executablePath: executable,
-        pipe: true,
-        headless,
-        ignoreDefaultArgs: true,
-        args: [
-          ...sharedArguments,
-          ...fixedArguments,
-          ...(headless ? ["--headless", "--screen-info={1366x768}"] : []),
-          ...(dark ? ["--force-dark-mode"] : []),
-          `--host-resolver-rules=MAP tendalix.localhost 127.0.0.1:${pagePort}`,
-        ],
+      const values = [
+        ...sharedArguments,
+        ...fixedArguments,
+        ...(headless ? ["--headless", "--screen-info={1366x768}"] : []),
+        ...(dark ? ["--force-dark-mode"] : []),
+        `--host-resolver-rules=MAP tendalix.localhost 127.0.0.1:${pagePort}`,
+      ]
+      const child = spawn(executable, values, {
         // On Linux a new window has the toolkit's colour before the browser paints at all.
         // There the browser also takes its own language from LANGUAGE, not from "--lang".
         env: { ...(dark && { GTK_THEME: "Adwaita:dark" }), ...process.env, LANGUAGE: "es" },
-        defaultViewport: null,
-        waitForInitialPage: false,
-        handleSIGINT: false,
-        handleSIGTERM: false,
-        handleSIGHUP: false,
+        stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
+        // Out of reach of a terminal's Ctrl+C, which this process answers by closing it in order.
+        detached: process.platform !== "win32",
+      })
+      // One that can't be started closes its pipe too.
+      child.on("error", () => {})
+      // It ends with this process by itself, unless it hangs.
+      const kill = () => child.kill("SIGKILL")
+      process.once("exit", kill)
+      child.once("exit", () => process.off("exit", kill))
+      const transport = pipeTo(child)
+      // Its driver takes a good part of a second to load, in which the browser starts.
+      const { connect } = await import("puppeteer-core")
+      const browser = await connect({ transport, defaultViewport: null }).catch((error) => {
+        kill()
+        throw error
       })
       const session = await browser.target().createCDPSession()
       await session.send("Target.setDiscoverTargets", { discover: true })
-      return { browser, session, headless, executable, profile, sharedArguments }
+      return { browser, child, session, headless, executable, profile, sharedArguments }
     } catch (error) {
       if (attempt < 4) continue
       const reason = (await askForReason(executable, sharedArguments, headless)) ?? (error as Error).message
@@ -157,10 +167,9 @@ export function onBrowserLost(listener: typeof onLost): void {
   onLost = listener
 }
 
-async function endOf({ browser }: BrowserProcess): Promise<string | number> {
-  const child = browser.process()
-  if (child?.exitCode === null && child.signalCode === null) await once(child, "exit")
-  return child?.signalCode ?? child?.exitCode ?? 0
+async function endOf({ child }: BrowserProcess): Promise<string | number> {
+  if (child.exitCode === null && child.signalCode === null) await once(child, "exit")
+  return child.signalCode ?? child.exitCode ?? 0
 }
 
 /** Starts the browser whose windows show what `pagePort` of this machine serves. */
@@ -193,6 +202,8 @@ async function end(kind: BrowserKind): Promise<void> {
   running.delete(kind)
   const started = await ending?.catch(() => undefined)
   await started?.browser.close()
+  // Whoever starts next needs its profile.
+  if (started) await endOf(started)
 }
 
 /** Ends the browser with all its windows. */

@@ -22,10 +22,10 @@ export async function isBundledInUse(): Promise<boolean> {
   return port !== undefined && (!address || namesPort(URL.parse(address), port))
 }
 
-async function launch(dataFolder: string): Promise<BundledServer> {
+async function launch(dataFolder: string, onUnderWay?: () => void): Promise<BundledServer> {
   const folder = await prepareServerFolder(dataFolder)
   const usualPort = await readUsualPort(folder)
-  const server = await startServer(folder)
+  const server = await startServer(folder, { onUnderWay })
   // Another program has taken the port: the stored address moves along with the server.
   const address = URL.parse(readEnvDatabaseUrl(dataFolder) ?? "")
   if (server.port !== usualPort && namesPort(address, usualPort)) {
@@ -37,9 +37,9 @@ async function launch(dataFolder: string): Promise<BundledServer> {
 }
 
 /** Starts this installation's own server, once, and tells where it is as one tells of a native one. */
-export async function startBundledPostgres(): Promise<PgLocation> {
+export async function startBundledPostgres(onUnderWay?: () => void): Promise<PgLocation> {
   const dataFolder = getDataFolder()
-  running ??= launch(dataFolder).catch((error) => {
+  running ??= launch(dataFolder, onUnderWay).catch((error) => {
     running = undefined
     throw error
   })
@@ -52,6 +52,11 @@ export async function startBundledPostgres(): Promise<PgLocation> {
     port: server.port,
     isBundled: true,
   }
+}
+
+/** Starts the server where the shop's data are in it. */
+export async function startBundledInUse(onUnderWay?: () => void): Promise<void> {
+  if (await isBundledInUse()) await startBundledPostgres(onUnderWay)
 }
 
 /** Harmless where it never started. The data source must be closed first. */

@@ -13,7 +13,8 @@ import { broadcast, handle, listen } from "../../service-access/bridge/channels.
 import { getAppMode } from "../../service-access/machine/machine-settings.ts"
 import { stopHttpServer } from "../server/http-server.ts"
 import { closeAllChildWindows } from "../windows/child-window-registry.ts"
-import { createDashboardWindow, createSignUpWindow } from "../windows/main-windows.ts"
+import { createSignUpWindow } from "../windows/main-windows.ts"
+import { openWorkplace } from "../windows/till-windows.ts"
 import { replaceWindows } from "../windows/window-swap.ts"
 import { openFirstWindow, signOut } from "./entry-flow.ts"
 
@@ -64,7 +65,7 @@ export function registerAuthenticationController() {
   handle("auth:open-dashboard", {
     access: "public",
     run: async () => {
-      await replaceWindows(createDashboardWindow)
+      await openWorkplace()
       return done
     },
   })

@@ -1,16 +1,14 @@
+import { setTimeout as wait } from "node:timers/promises"
 import type { AuthInitResult } from "../../../common/access/entry.ts"
 import { countOwners } from "../../access/sign-in/first-owner.ts"
 import { clearCurrentUser } from "../../identity/acting-user.ts"
 import { getToken, removeToken } from "../../identity/stored-session.ts"
-import { isTokenValid, setSessionFromToken } from "../../identity/tokens.ts"
+import { isTokenOver, isTokenValid, setSessionFromToken } from "../../identity/tokens.ts"
 import { getAppMode, getCloudApiUrl, setAppMode } from "../../service-access/machine/machine-settings.ts"
-import { isBundledInUse, startBundledPostgres } from "../boot/bundled-postgres.ts"
-import {
-  createCloudAuthWindow,
-  createDashboardWindow,
-  createLoginWindow,
-  createSetupWindow,
-} from "../windows/main-windows.ts"
+import { startBundledInUse } from "../boot/bundled-postgres.ts"
+import { getServerHealth, pingServer } from "../network/health-pollers.ts"
+import { createCloudAuthWindow, createLoginWindow, createSetupWindow } from "../windows/main-windows.ts"
+import { openWorkplace } from "../windows/till-windows.ts"
 import { replaceWindows } from "../windows/window-swap.ts"
 import { runServicesOf } from "./mode-services.ts"
 import { applyServerMode } from "./mode-switches.ts"
@@ -24,19 +22,20 @@ export async function openFirstWindow(): Promise<AuthInitResult> {
   }
   const open = (redirect: AuthInitResult["redirect"], createWindow: () => unknown) =>
     replaceWindows(createWindow).then(() => ({ redirect }))
+  const goToWork = () => openWorkplace().then(() => ({ redirect: "dashboard" }) as const)
 
   if (mode === "server") {
     if ((await countOwners()) === 0) return open("setup", createSetupWindow)
     const token = getToken()
     if (token && (await isTokenValid(token))) {
       await setSessionFromToken(token)
-      return open("dashboard", createDashboardWindow)
+      return goToWork()
     }
     if (token) removeToken()
     return open("login", createLoginWindow)
   }
   // The token of another server can only be judged there; a stale one is refused on the first request.
-  if (mode && getToken()) return open("dashboard", createDashboardWindow)
+  if (mode && getToken()) return goToWork()
   if (mode === "client") return open("login", createLoginWindow)
   if (!mode) {
     if (!getCloudApiUrl()) return open("mode-select", () => createSetupWindow("/mode-select"))
@@ -46,10 +45,23 @@ export async function openFirstWindow(): Promise<AuthInitResult> {
   return open("cloud-auth", createCloudAuthWindow)
 }
 
+/** Nobody waits longer than this for a server that is away. */
+const PING_LIMIT_MS = 1000
+
+/**
+ * Most sessions end at night. Its server would refuse this one at the first request of a window that is of no use
+ * then; while the server is away a till goes on with the session that it has.
+ */
+export async function forgetEndedSession(): Promise<void> {
+  if (getAppMode() !== "client" || !isTokenOver(getToken())) return
+  await Promise.race([pingServer(), wait(PING_LIMIT_MS)])
+  if (getServerHealth().connected) removeToken()
+}
+
 /** An installation that lost its mode is known by the owner in its database. */
 async function hasOwner(): Promise<boolean> {
   try {
-    if (await isBundledInUse()) await startBundledPostgres()
+    await startBundledInUse()
     return (await countOwners()) > 0
   } catch {
     // A new installation has no database yet.

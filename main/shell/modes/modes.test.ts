@@ -6,18 +6,21 @@ import type { AppMode } from "../../../common/machine/app-mode.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
 import { ask } from "../../../tests/support/drivers/bridge.ts"
+import { serveLocally } from "../../../tests/support/stand-ins/local-server.ts"
 import { closeAll, openOn, openRoutes } from "../../../tests/support/stand-ins/pretend-windows.ts"
 import { getCurrentUserOrNull } from "../../identity/acting-user.ts"
-import { getToken } from "../../identity/stored-session.ts"
+import { getToken, setToken } from "../../identity/stored-session.ts"
 import { generateToken } from "../../identity/tokens.ts"
 import {
   clearAppMode,
   getAppMode,
   getServerUrl,
   setAppMode,
+  setServerUrl,
 } from "../../service-access/machine/machine-settings.ts"
 import { discoverMdnsServers } from "../network/mdns.ts"
 import { sweepSubnetForTendalix } from "../network/subnet-sweep.ts"
+import { loadSettingsFile } from "../settings-file.ts"
 import { onAppReady } from "../start.ts"
 import { enterCloudSession } from "./mode-switches.ts"
 
@@ -87,7 +90,11 @@ const bootEnds = (outcome: string) =>
 
 async function startIn(mode: AppMode | null) {
   if (mode) setAppMode(mode)
-  else clearAppMode()
+  else {
+    clearAppMode()
+    // With an owner in its database it would become a server again.
+    machine.countOwners.mockResolvedValue(0)
+  }
   await onAppReady()
 }
 
@@ -104,14 +111,15 @@ beforeEach(async () => {
 
 describe("a start", () => {
   test.each([
-    [null, [], []],
-    ["server", SERVICES.server, ["FixedExpensesScheduler", "HttpServer"]],
-    ["client", SERVICES.client, ["ServerHealthPoller", "OutboxFlusher"]],
-    ["cloud", SERVICES.cloud, ["CloudHealthPoller", "OutboxFlusher"]],
-  ] as const)("in mode %s runs %j, and quitting stops them in order", async (mode, services, stops) => {
+    [null, [], "/mode-select", []],
+    ["server", SERVICES.server, "/login", ["FixedExpensesScheduler", "HttpServer"]],
+    ["client", SERVICES.client, "/login", ["ServerHealthPoller", "OutboxFlusher"]],
+    ["cloud", SERVICES.cloud, "/cloud-auth", ["CloudHealthPoller", "OutboxFlusher"]],
+  ] as const)("in mode %s runs %j at %s, and quitting stops them in order", async (...expected) => {
+    const [mode, services, route, stops] = expected
     await startIn(mode)
     await nextTurn()
-    expect([running(), openRoutes()]).toEqual([services, ["/"]])
+    expect([running(), openRoutes()]).toEqual([services, [route]])
     expect(machine.boot).toHaveBeenCalledTimes(mode === "server" ? 1 : 0)
     expect(machine.quit).not.toHaveBeenCalled()
     await shutDown()
@@ -131,7 +139,25 @@ describe("a start", () => {
       throw new Error("sin base de datos")
     })
     await startIn("server")
-    expect([running(), openRoutes()]).toEqual([["HttpServer"], ["/"]])
+    expect([running(), openRoutes()]).toEqual([["HttpServer"], ["/login"]])
+  })
+
+  test("that finds its database gone again leaves the way in to the start window", async () => {
+    machine.countOwners.mockRejectedValue(new Error("Conexión perdida"))
+    await startIn("server")
+    expect(openRoutes()).toEqual(["/"])
+  })
+
+  test.each([
+    ["answers", "/login"],
+    ["is away", "/dashboard"],
+  ])("of a till whose session ended at night, while its server %s, opens %s", async (server, route) => {
+    const health = '{"success":true,"payload":{"hostname":"caja"}}'
+    const url = await serveLocally((_, response) => response.end(health))
+    setServerUrl(server === "answers" ? url : "http://127.0.0.1:1")
+    setToken(`e30.${btoa('{"exp":1}')}.`)
+    await startIn("client")
+    expect(openRoutes()).toEqual([route])
   })
 
   test("takes from the data folder's settings file only what is not set yet", async () => {
@@ -141,16 +167,14 @@ describe("a start", () => {
       join(getDataFolder(), ".env"),
       "HTTP_SERVER_PORT=4200\nTENDALIX_CLOUD_API_URL=https://nube.example\n",
     )
-    await startIn(null)
+    loadSettingsFile(getDataFolder())
     expect(await ask("config:get-lan-ip")).toMatchObject({ port: 4100 })
     expect(await ask("config:get-cloud-api-url")).toBe("https://nube.example")
   })
 
   test("without a mode that settles on the cloud runs the cloud's services at once", async () => {
     vi.stubEnv("TENDALIX_CLOUD_API_URL", "https://nube.example")
-    machine.countOwners.mockResolvedValue(0)
     await startIn(null)
-    await ask("auth:init-app")
     expect([getAppMode(), running(), openRoutes()]).toEqual(["cloud", SERVICES.cloud, ["/cloud-auth"]])
   })
 })
@@ -229,7 +253,6 @@ describe("a switch", () => {
 
   test("to a server without an owner boots once, also on a double click, and ends at the setup", async () => {
     await startIn(null)
-    machine.countOwners.mockResolvedValue(0)
     await Promise.all([switches.server(), switches.server()])
     expect(machine.boot).toHaveBeenCalledOnce()
     expect(openRoutes()).toEqual(["/setup"])
@@ -260,6 +283,6 @@ describe("a switch", () => {
       message: expect.stringMatching(/^Modo inválido/),
     })
     expect([getAppMode(), getServerUrl(), getToken()]).toEqual(["server", null, "token"])
-    expect([running(), openRoutes()]).toEqual([SERVICES.server, ["/"]])
+    expect([running(), openRoutes()]).toEqual([SERVICES.server, ["/login"]])
   })
 })

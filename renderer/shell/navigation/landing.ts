@@ -35,11 +35,13 @@ export function useLanding(navigation: Navigation) {
 
   useLayoutEffect(() => {
     if (!userType || pathname !== HOME) return
-    const isArriving = userType === "employee" && !hasLanded.current
+    const isFirst = !hasLanded.current
     hasLanded.current = true
+    const isArriving = isFirst && userType === "employee"
     const { path, openPos } = landingFor(mode, navigation)
     if (path && (isArriving || !hasHome)) navigate(path, { replace: true })
-    if (isArriving && openPos) window.api?.pos.openWindow()
+    // The back end may have opened a till already, and has to hear when it is not theirs.
+    if (isFirst) window.api?.pos.arrive(isArriving && openPos)
   }, [userType, pathname, mode, navigation, hasHome, navigate])
 
   return hasHome

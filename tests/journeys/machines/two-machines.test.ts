@@ -118,3 +118,9 @@ test("a cashier goes on selling while the server is away, sees what waits, and c
   expect(await registers()).toEqual([{ name: "Marcela", balance: 4000 }])
   expect(await auditBooks()).toEqual({})
 })
+
+test("the cashier's next start opens her till with the dashboard, and only one", async () => {
+  await till.restart()
+  await (await till.window("/dashboard/reports")).waitForNetworkIdle()
+  expect(till.routes().toSorted()).toEqual(["/dashboard/reports", "/pos"])
+})

@@ -30,7 +30,8 @@ async function openTillAs(person: "owner" | "cajero", machine = till, editTicket
 async function openTill(token: string, machine: typeof till, editTicketId?: number, opensByItself = false) {
   await machine.ask("auth:set-token", token)
   await machine.ask("auth:open-dashboard")
-  await machine.window("/dashboard")
+  // One that still reads would notice a session's end by itself.
+  await (await machine.window("/dashboard")).waitForNetworkIdle()
   if (!opensByItself) await machine.ask("pos:open-window", { editTicketId })
   const page = await machine.window("/pos")
   await page.waitForSelector(".product-card")

@@ -1,0 +1,54 @@
+import { beforeEach, expect, test, vi } from "vitest"
+import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
+import { ask } from "../../../tests/support/drivers/bridge.ts"
+import { closeAll, openRoutes } from "../../../tests/support/stand-ins/pretend-windows.ts"
+import { setToken } from "../../identity/stored-session.ts"
+import { registerTillWindowChannels } from "./till-windows.channels.ts"
+import { openWorkplace } from "./till-windows.ts"
+
+vi.mock(
+  "../../../platform/windows/window.ts",
+  () => import("../../../tests/support/stand-ins/pretend-windows.ts"),
+)
+useFreshDataFolder()
+registerTillWindowChannels()
+beforeEach(closeAll)
+
+const IN_AN_HOUR = Date.now() / 1000 + 3600
+const signIn = (user_id: number, exp = IN_AN_HOUR) =>
+  setToken(`e30.${btoa(JSON.stringify({ user_id, exp }))}.`)
+const [CASHIER, OTHER] = [7, 8]
+
+/** The windows of a start, before and after the dashboard knows who is there. */
+async function start(beginsAtTill: boolean) {
+  await openWorkplace()
+  const early = openRoutes()
+  await ask("pos:arrive", beginsAtTill)
+  await vi.waitFor(() => expect(openRoutes()).toHaveLength(beginsAtTill ? 2 : 1))
+  return [early, openRoutes()].map((routes) => routes.toSorted().join(" "))
+}
+
+test("whoever began at a till finds it beside the dashboard, and never two", async () => {
+  signIn(CASHIER)
+  expect(await start(true)).toEqual(["/dashboard", "/dashboard /pos"])
+  expect(await start(true)).toEqual(["/dashboard /pos", "/dashboard /pos"])
+  await Promise.all([openWorkplace(), openWorkplace()])
+  expect(openRoutes().toSorted()).toEqual(["/dashboard", "/pos"])
+  // The business has become a restaurant since.
+  await ask("pos:set-mode", "restaurant")
+  expect(await start(true)).toEqual(["/dashboard /pos", "/dashboard /pos-restaurant"])
+  expect(await start(true)).toEqual(["/dashboard /pos-restaurant", "/dashboard /pos-restaurant"])
+})
+
+test("no till opens for anybody else, after the session's end, or for long where the right has gone", async () => {
+  signIn(CASHIER)
+  await start(true)
+  signIn(OTHER)
+  expect(await start(false)).toEqual(["/dashboard", "/dashboard"])
+  signIn(CASHIER, 1)
+  await openWorkplace()
+  expect(openRoutes()).toEqual(["/dashboard"])
+  signIn(CASHIER)
+  expect(await start(false)).toEqual(["/dashboard /pos-restaurant", "/dashboard"])
+  expect(await start(false)).toEqual(["/dashboard", "/dashboard"])
+})
