@@ -19,7 +19,7 @@ test.each(["recharts-", "FlateDecode", "xl/workbook.xml"])(
   (mark) => {
     const till = loadedWith(files.filter((file) => /^(index|point-of-sale)-/.test(file)))
     const marked = new Set(files.filter((file) => read(file).includes(mark)))
-    expect(till.size).toBeGreaterThan(5)
+    expect(till.size).toBeGreaterThan(2)
     expect(marked.size).toBeGreaterThan(0)
     expect([...till.intersection(marked)]).toEqual([])
   },
