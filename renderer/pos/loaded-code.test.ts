@@ -24,3 +24,12 @@ test.each(["recharts-", "FlateDecode", "xl/workbook.xml"])(
     expect([...till.intersection(marked)]).toEqual([])
   },
 )
+
+test.each([
+  ["/pos", "point-of-sale-"],
+  ["/dashboard", "home-"],
+])("a window on %s fetches the code of its screen from the start", (path, name) => {
+  const page = readFileSync(`${ASSETS}../index.html`, "utf8")
+  const [, early = ""] = page.match(new RegExp(`"${path}":\\[(.*?)\\]`)) ?? []
+  expect(early).toContain(`/assets/${name}`)
+})
