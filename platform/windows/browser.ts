@@ -63,8 +63,9 @@ const fixedArguments = [
   "--use-mock-keychain",
   "--class=Tendalix",
   ...LANGUAGE_ARGUMENTS,
-  // Requests from a page to the REST server on this machine would otherwise wait for a permission question.
-  "--disable-features=LocalNetworkAccessChecks,Translate,MediaRouter,GlobalMediaControls",
+  // Requests from a page to the REST server on this machine would otherwise wait for a permission question. With
+  // scripts fetched in the background, each new window would compile them anew: the stored code doesn't reach it.
+  "--disable-features=LocalNetworkAccessChecks,BackgroundResourceFetch,Translate,MediaRouter,GlobalMediaControls",
 ]
 
 /** Each kind is a process of its own: only a headless browser prints pages that nobody is to see. */

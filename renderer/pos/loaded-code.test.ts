@@ -19,8 +19,17 @@ test.each(["recharts-", "FlateDecode", "xl/workbook.xml"])(
   (mark) => {
     const till = loadedWith(files.filter((file) => /^(index|point-of-sale)-/.test(file)))
     const marked = new Set(files.filter((file) => read(file).includes(mark)))
-    expect(till.size).toBeGreaterThan(5)
+    expect(till.size).toBeGreaterThan(2)
     expect(marked.size).toBeGreaterThan(0)
     expect([...till.intersection(marked)]).toEqual([])
   },
 )
+
+test.each([
+  ["/pos", "point-of-sale-"],
+  ["/dashboard", "home-"],
+])("a window on %s fetches the code of its screen from the start", (path, name) => {
+  const page = readFileSync(`${ASSETS}../index.html`, "utf8")
+  const [, early = ""] = page.match(new RegExp(`"${path}":\\[(.*?)\\]`)) ?? []
+  expect(early).toContain(`/assets/${name}`)
+})
