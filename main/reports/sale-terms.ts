@@ -25,11 +25,12 @@ export const ON_CREDIT = sql`exists (select from sale_credits where invoice_id =
 export const DIRECT_PROFIT = sql`(sale.profit + (consolidated.total - sale.total) - (consolidated.cost - sale.cost))`
 
 /**
- * Of a `credit`. A void leaves it as it was, but nobody owes it any more. Asked the other way round, since the
- * tickets that are no live sales are few and have an index.
+ * Of a `credit`. A void leaves it as it was, but nobody owes it any more. Such credits are few and are read once: to
+ * look at the sale of every open credit takes three times as long.
  */
-export const STILL_OWED = sql`(credit.balance > 0 and not exists (
-  select from sale_invoices sale where sale.id = credit.invoice_id and not ${LIVE_SALE}))`
+export const STILL_OWED = sql`(credit.balance > 0 and credit.invoice_id not in (
+  select voided.invoice_id from sale_credits voided join sale_invoices sale on sale.id = voided.invoice_id
+  where voided.balance > 0 and not ${LIVE_SALE}))`
 /** What is due today is not late yet. */
 export const isOverdue = () => sql`(${STILL_OWED} and credit.due_date < ${businessToday()})`
 
