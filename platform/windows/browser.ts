@@ -45,6 +45,9 @@ export const LANGUAGE_ARGUMENTS = [
   "--enable-features=LangAttributeAwareFormControlUI",
 ]
 
+/** Without a display each window would bring two more, of the address bar that ours don't have. */
+export const NO_ADDRESS_BAR = "WebUIOmniboxPopup,WebUIOmniboxAimPopup"
+
 const fixedArguments = [
   "--remote-debugging-pipe",
   "--no-startup-window",
@@ -65,7 +68,7 @@ const fixedArguments = [
   ...LANGUAGE_ARGUMENTS,
   // Requests from a page to the REST server on this machine would otherwise wait for a permission question. With
   // scripts fetched in the background, each new window would compile them anew: the stored code doesn't reach it.
-  "--disable-features=LocalNetworkAccessChecks,BackgroundResourceFetch,Translate,MediaRouter,GlobalMediaControls",
+  `--disable-features=LocalNetworkAccessChecks,BackgroundResourceFetch,Translate,MediaRouter,GlobalMediaControls,${NO_ADDRESS_BAR}`,
 ]
 
 /** Each kind is a process of its own: only a headless browser prints pages that nobody is to see. */

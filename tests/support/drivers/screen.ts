@@ -8,7 +8,7 @@ import type { Events, Requests } from "../../../bridge/contract.ts"
 import { type Answer, type Sent, type Told, windowScript } from "../../../bridge/window-script.ts"
 import { decode, encode } from "../../../bridge/wire.ts"
 import type { OutboxStatus } from "../../../common/sales/outbox.ts"
-import { LANGUAGE_ARGUMENTS } from "../../../platform/windows/browser.ts"
+import { LANGUAGE_ARGUMENTS, NO_ADDRESS_BAR } from "../../../platform/windows/browser.ts"
 import { type Person, profileOf } from "../fixtures/people.ts"
 import { tokenOf } from "../fixtures/shop-people.ts"
 import { PATIENCE_MS } from "../patience.ts"
@@ -122,7 +122,11 @@ let browser: Promise<Browser> | undefined
 const startBrowser = async () => {
   const started = await launch({
     executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
-    args: [...LANGUAGE_ARGUMENTS, ...(process.getuid?.() === 0 ? ["--no-sandbox"] : [])],
+    args: [
+      ...LANGUAGE_ARGUMENTS,
+      `--disable-features=${NO_ADDRESS_BAR}`,
+      ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
+    ],
     timeout: PATIENCE_MS,
   })
   // One that crashes takes its test with it, not the rest of the file.
