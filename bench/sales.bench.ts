@@ -102,7 +102,8 @@ await withDatabase(async (smallAddress) => {
     const timesOf = (turns: Turn[], name: "alone" | "besideReports" = "alone") =>
       of(turns, name).map((rate) => 1000 / rate)
 
-    const rate = { unit: "/s", atLeast: 0.6 }
+    // The floor reads and checks nothing: what an honest sale must read takes a third as long again.
+    const rate = { unit: "/s", atLeast: 0.55 }
     report("order and collection, 1 till", {
       ...middleRound(of(large, "alone"), of(large, "aloneByHand")),
       ...rate,

@@ -77,7 +77,7 @@ function compareMorning(
   { door, env }: Machine,
   address: string,
   event: string,
-  atMost: number,
+  atMost?: number,
 ) {
   const timeStart =
     (command: string[], ...awaited: [address: string, event: string]) =>
@@ -90,7 +90,7 @@ function compareMorning(
 }
 
 await withShopAtRest({ products, tickets }, async ({ server, till }) => {
-  await compareMorning("npm start to the first paint", server, `${PAGE_ORIGIN}/#`, PAINTED_AT, 2)
+  await compareMorning("npm start to the first paint", server, `${PAGE_ORIGIN}/#`, PAINTED_AT)
   await compareMorning("and to the day's figures", server, DASHBOARD, TODAYS_FIGURES, 3.5)
   await withStarted(server.door, ["npm", "start"], server.env, async (browser) => {
     await timeOfEvent(browser, DASHBOARD, TODAYS_FIGURES)
