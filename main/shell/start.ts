@@ -72,9 +72,10 @@ async function startMode(): Promise<void> {
   await runServicesOf(mode)
   // Only the database knows what this installation was, and may take its time: nobody waits for it without a window.
   if (!mode && process.env.DATABASE_URL) return void createMainWindow()
-  await forgetEndedSession()
   // The start window asks again, and leads to the sign-in when that fails too.
-  await openFirstWindow().catch(() => replaceWindows(createMainWindow))
+  await forgetEndedSession()
+    .then(openFirstWindow)
+    .catch(() => replaceWindows(createMainWindow))
 }
 
 /** Somebody started the application again, perhaps by following one of its links. */
