@@ -24,13 +24,14 @@ test.each([
   expect(window.isMinimized).toBe(!route)
 })
 
-test("the newest link waits, past the boot and start windows and a page that loads, and is handed out once", async () => {
+test("the newest link waits, past the boot and start windows, a till and a page that loads, and is handed out once", async () => {
   handleDeepLinkUrl("tendalix://reset-password?token=0")
   for (const window of [openOn("/boot"), openOn("/")]) {
     await window.focus()
     handleDeepLinkUrl("tendalix://reset-password?token=1")
     expect([await consume(window), window.told]).toEqual([null, []])
   }
+  expect(await consume(openOn("/pos"))).toBeNull()
   const login = Object.assign(openOn("/login"), { isLoading: true })
   handleDeepLinkUrl("tendalix://reset-password?token=2")
   expect([await consume(login), await consume(login), login.told]).toEqual([

@@ -8,6 +8,9 @@ const SCHEME = "tendalix"
 /** The start and boot windows close by themselves moments later: a link that they took would be lost with them. */
 const isPassing = (window: AppWindow) => ["/", "/boot"].includes(routeOf(window))
 
+/** One may open beside the dashboard, which is the better place for a link that waits. */
+const isTill = (window: AppWindow) => routeOf(window).startsWith("/pos")
+
 let pendingRoute: string | null = null
 
 /** Goes on beside the start: no window waits for the desktop's own programs. */
@@ -44,7 +47,7 @@ export function registerDeepLinkController(): void {
   handle("deep-link:consume-pending", {
     access: "public",
     run: (_, window) => {
-      if (isPassing(window)) return null
+      if (isPassing(window) || isTill(window)) return null
       const route = pendingRoute
       pendingRoute = null
       return route

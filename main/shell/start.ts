@@ -70,9 +70,12 @@ async function startMode(): Promise<void> {
     startHttpServer()
   }
   await runServicesOf(mode)
-  await forgetEndedSession()
+  // Only the database knows what this installation was, and may take its time: nobody waits for it without a window.
+  if (!mode && process.env.DATABASE_URL) return void createMainWindow()
   // The start window asks again, and leads to the sign-in when that fails too.
-  await openFirstWindow().catch(() => replaceWindows(createMainWindow))
+  await forgetEndedSession()
+    .then(openFirstWindow)
+    .catch(() => replaceWindows(createMainWindow))
 }
 
 /** Somebody started the application again, perhaps by following one of its links. */

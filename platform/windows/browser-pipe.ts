@@ -8,7 +8,11 @@ const END = "\0"
 export function pipeTo({ stdio }: ChildProcess): ConnectionTransport {
   const [hears, speaks] = [stdio[3] as Writable, stdio[4] as Readable]
   const transport: ConnectionTransport = {
-    send: (message) => void hears.write(message + END),
+    send(message) {
+      // It may have ended before anybody listened for that, and would be waited for in vain.
+      if (speaks.destroyed) throw new Error("The browser has ended")
+      hears.write(message + END)
+    },
     close: () => void speaks.destroy(),
   }
   let begun = ""

@@ -1,12 +1,11 @@
-import { setTimeout as wait } from "node:timers/promises"
 import type { AuthInitResult } from "../../../common/access/entry.ts"
 import { countOwners } from "../../access/sign-in/first-owner.ts"
 import { clearCurrentUser } from "../../identity/acting-user.ts"
 import { getToken, removeToken } from "../../identity/stored-session.ts"
 import { isTokenOver, isTokenValid, setSessionFromToken } from "../../identity/tokens.ts"
+import { lanFetchClassified } from "../../service-access/lan/lan-client.ts"
 import { getAppMode, getCloudApiUrl, setAppMode } from "../../service-access/machine/machine-settings.ts"
 import { startBundledInUse } from "../boot/bundled-postgres.ts"
-import { getServerHealth, pingServer } from "../network/health-pollers.ts"
 import { createCloudAuthWindow, createLoginWindow, createSetupWindow } from "../windows/main-windows.ts"
 import { openWorkplace } from "../windows/till-windows.ts"
 import { replaceWindows } from "../windows/window-swap.ts"
@@ -46,16 +45,18 @@ export async function openFirstWindow(): Promise<AuthInitResult> {
 }
 
 /** Nobody waits longer than this for a server that is away. */
-const PING_LIMIT_MS = 1000
+const ANSWER_LIMIT_MS = 1000
 
 /**
- * Most sessions end at night. Its server would refuse this one at the first request of a window that is of no use
- * then; while the server is away a till goes on with the session that it has.
+ * Most sessions end at night, and the first request of a window that is of no use then would tell. The server is asked,
+ * since this machine's clock may be wrong; while it is away a till goes on with the session that it has.
  */
 export async function forgetEndedSession(): Promise<void> {
   if (getAppMode() !== "client" || !isTokenOver(getToken())) return
-  await Promise.race([pingServer(), wait(PING_LIMIT_MS)])
-  if (getServerHealth().connected) removeToken()
+  const { status } = await lanFetchClassified("GET", "/auth/profile", undefined, {
+    timeoutMs: ANSWER_LIMIT_MS,
+  })
+  if (status === 401) removeToken()
 }
 
 /** An installation that lost its mode is known by the owner in its database. */

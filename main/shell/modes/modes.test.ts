@@ -148,13 +148,21 @@ describe("a start", () => {
     expect(openRoutes()).toEqual(["/"])
   })
 
+  test("without a mode shows a window while a database is asked what this installation was", async () => {
+    vi.stubEnv("DATABASE_URL", "postgresql://127.0.0.1:1/shop")
+    await startIn(null)
+    expect(openRoutes()).toEqual(["/"])
+  })
+
   test.each([
-    ["answers", "/login"],
-    ["is away", "/dashboard"],
-  ])("of a till whose session ended at night, while its server %s, opens %s", async (server, route) => {
-    const health = '{"success":true,"payload":{"hostname":"caja"}}'
-    const url = await serveLocally((_, response) => response.end(health))
-    setServerUrl(server === "answers" ? url : "http://127.0.0.1:1")
+    ["refuses it", 401, "/login"],
+    ["still takes it, whatever the till's clock says,", 200, "/dashboard"],
+    ["is away", undefined, "/dashboard"],
+  ])("of a till whose session has ended, while its server %s opens %s", async (_, status, route) => {
+    const url = await serveLocally((_, response) =>
+      response.writeHead(status!).end(JSON.stringify({ success: status === 200 })),
+    )
+    setServerUrl(status ? url : "http://127.0.0.1:1")
     setToken(`e30.${btoa('{"exp":1}')}.`)
     await startIn("client")
     expect(openRoutes()).toEqual([route])

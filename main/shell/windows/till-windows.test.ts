@@ -1,4 +1,7 @@
+import { mkdirSync } from "node:fs"
+import { join } from "node:path"
 import { beforeEach, expect, test, vi } from "vitest"
+import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
 import { ask } from "../../../tests/support/drivers/bridge.ts"
 import { closeAll, openRoutes } from "../../../tests/support/stand-ins/pretend-windows.ts"
@@ -51,4 +54,14 @@ test("no till opens for anybody else, after the session's end, or for long where
   signIn(CASHIER)
   expect(await start(false)).toEqual(["/dashboard /pos-restaurant", "/dashboard"])
   expect(await start(false)).toEqual(["/dashboard", "/dashboard"])
+})
+
+test("a disk that takes no note of it keeps nobody from their till", async () => {
+  signIn(OTHER)
+  await ask("pos:set-mode", "retail")
+  // In the way of the settings' next draft.
+  mkdirSync(join(getDataFolder(), `settings.json.${process.pid}.tmp`))
+  await openWorkplace()
+  await ask("pos:arrive", true).catch(() => {})
+  expect(openRoutes().toSorted()).toEqual(["/dashboard", "/pos"])
 })

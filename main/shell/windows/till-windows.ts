@@ -74,16 +74,17 @@ export async function openWorkplace(): Promise<void> {
 
 /** A dashboard knows whoever has arrived, and says whether they begin at a till: one that is open early stays or goes. */
 export function arriveAt(beginsAtTill: boolean) {
-  const { user_id: userId } = claimsOf(getToken())
   const mode = getActivePosMode()
-  if (beginsAtTill) setSetting(USUAL_TILL, { userId, mode })
-  else if (Object(getSetting(USUAL_TILL)).userId === userId) removeSetting(USUAL_TILL)
-
   const opened = early
   early = undefined
   if (isAlive(opened?.till)) {
     if (beginsAtTill && opened.mode === mode) return { success: true }
     void opened.till.close()
   }
-  return beginsAtTill ? openTill() : { success: true }
+  const reply = beginsAtTill ? openTill() : { success: true }
+  // Only now, and only what is new: a full disk must not keep a cashier from her till.
+  const { user_id: userId } = claimsOf(getToken())
+  if (beginsAtTill) setSetting(USUAL_TILL, { userId, mode })
+  else if (Object(getSetting(USUAL_TILL)).userId === userId) removeSetting(USUAL_TILL)
+  return reply
 }
