@@ -2,9 +2,8 @@ import tailwindcss from "@tailwindcss/vite"
 import react from "@vitejs/plugin-react"
 import { defineConfig, type Plugin } from "vite"
 
-/** What a day begins with, by address. */
+/** What a cashier waits for, by address. */
 const AWAITED_SCREENS = {
-  "/dashboard": ["/frame/dashboard.tsx", "/home/home.tsx"],
   "/pos": ["/pos/point-of-sale.tsx"],
   "/pos-restaurant": ["/restaurant-point-of-sale.tsx"],
 }

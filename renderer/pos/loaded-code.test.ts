@@ -25,11 +25,8 @@ test.each(["recharts-", "FlateDecode", "xl/workbook.xml"])(
   },
 )
 
-test.each([
-  ["/pos", "point-of-sale-"],
-  ["/dashboard", "home-"],
-])("a window on %s fetches the code of its screen from the start", (path, name) => {
+test("a till's window fetches the code of its screen from the start", () => {
   const page = readFileSync(`${ASSETS}../index.html`, "utf8")
-  const [, early = ""] = page.match(new RegExp(`"${path}":\\[(.*?)\\]`)) ?? []
-  expect(early).toContain(`/assets/${name}`)
+  const [, early = ""] = page.match(/"\/pos":\[(.*?)\]/) ?? []
+  expect(early).toContain("/assets/point-of-sale-")
 })
