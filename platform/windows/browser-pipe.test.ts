@@ -26,5 +26,5 @@ test("a browser that has ended before its driver listens is not waited for", asy
   const child = start("exit 1")
   const transport = pipeTo(child)
   await once(child.stdio[4]!, "close")
-  await expect(connect({ transport })).rejects.toThrow()
+  await expect(connect({ transport })).rejects.toThrow("has ended")
 })
