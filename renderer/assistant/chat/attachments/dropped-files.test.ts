@@ -53,9 +53,10 @@ test("files dropped anywhere on the chat go with the question, and a photo shows
   await page.waitForSelector(".drop-here", { hidden: true })
 
   await activate(page, "Enviar (Enter)")
+  // They go up side by side, and either may arrive first.
   await expect
-    .poll(() => service.asked.at(-1)?.[0]?.attachment_ids)
-    .toEqual(service.attachments.map(({ id }) => id))
+    .poll(() => service.asked.at(-1)?.[0]?.attachment_ids?.toSorted())
+    .toEqual(service.attachments.map(({ id }) => id).toSorted())
 })
 
 test("a file never opens in the window, even when none can be sent", async () => {
