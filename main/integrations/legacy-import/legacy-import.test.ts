@@ -1,13 +1,14 @@
 import { randomUUID } from "node:crypto"
 import { writeFileSync } from "node:fs"
 import { join } from "node:path"
+import { setTimeout as wait } from "node:timers/promises"
 import { sql } from "kysely"
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest"
 import { scheduleRelaunch } from "../../../platform/lifecycle.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import { fingerprintShop } from "../../../tests/support/archives.ts"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
-import { useTestDatabase } from "../../../tests/support/database.ts"
+import { untilBlocked, useTestDatabase } from "../../../tests/support/database.ts"
 import { ask } from "../../../tests/support/drivers/bridge.ts"
 import { OWNER, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
 import {
@@ -20,7 +21,7 @@ import { addProduct, addUser, item } from "../../../tests/support/fixtures/shop.
 import { hash } from "../../access/passwords.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { applySeeds } from "../../database/essential-seeds.ts"
-import { isRestoreInProgress } from "../../database/restore-flag.ts"
+import { holdEverything, isRestoreInProgress } from "../../database/restore-flag.ts"
 import type { Database } from "../../database/tables.ts"
 import {
   clearCurrentUser,
@@ -248,4 +249,27 @@ test("a till without a database says so, and a second import is refused while on
     true,
   ])
   expect(isRestoreInProgress()).toBe(false)
+})
+
+test("no other restore takes the tables away while an import looks who asks for it", async () => {
+  const renameUsers = (from: string, to: string) =>
+    sql`alter table ${sql.table(from)} rename to ${sql.table(to)}`.execute(getDataSource())
+
+  const [importing, restoring] = await getDataSource()
+    .transaction()
+    .execute(async (tx) => {
+      await sql`lock table users`.execute(tx)
+      const importing = importShop()
+      await untilBlocked(1)
+      const restoring = holdEverything(() => renameUsers("users", "away"))
+      // Long enough for a restore that doesn't wait to stand in line for the table.
+      await wait(100)
+      return [importing, restoring] as const
+    })
+  expect(await importing).toEqual({
+    success: false,
+    error: "Ya hay una restauración en curso. Espera a que termine antes de intentar otra.",
+  })
+  await restoring
+  await renameUsers("away", "users")
 })

@@ -6,7 +6,7 @@ import type { DomainResult, SqliteImportReply } from "../../../common/integratio
 import { scheduleRelaunch } from "../../../platform/lifecycle.ts"
 import { countOwners } from "../../access/sign-in/first-owner.ts"
 import { getDataSource, openDataSource } from "../../database/data-source.ts"
-import { holdEverything, refuseSecondRestore } from "../../database/restore-flag.ts"
+import { asWrite, holdEverything, refuseSecondRestore } from "../../database/restore-flag.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { type CurrentUser, getCurrentUser, setCurrentUser } from "../../identity/acting-user.ts"
 import { requireRight } from "../../identity/rights.ts"
@@ -64,19 +64,23 @@ export async function handleFromSqlite(sqlitePath: unknown): Promise<SqliteImpor
   try {
     if (typeof sqlitePath !== "string" || !sqlitePath) throw invalidInput(INVALID_PATH)
     if (!existsSync(sqlitePath)) throw invalidInput(`El archivo no existe en la ruta indicada: ${sqlitePath}`)
-    // First: in the middle of another import the database has no owner to ask for.
     refuseSecondRestore()
-    const isOwned = await stage("connect", hasOwner)
-    if (isOwned) await requireRight("owner")
-    const owner = isOwned ? getCurrentUser() : undefined
+    // Whole, before another restore takes the tables away: in the middle of one there is no owner to ask for.
+    const owner = await asWrite(findImporter)
     using sqlite = openOrRefuse(sqlitePath)
-    const heir = await findHeir(sqlite, owner)
-    return await holdEverything(() => replaceOrUndo(sqlite, owner, heir))
+    return await holdEverything(async () => replaceOrUndo(sqlite, owner, await findHeir(sqlite, owner)))
   } catch (error) {
     if (error instanceof ImportFailed) return { success: false, error: error.message, details: error.details }
     if (error instanceof BusinessError) return { success: false, error: error.message }
     throw error
   }
+}
+
+/** A business belongs to its owners, and nobody else replaces it. Undefined on a machine that has none yet. */
+async function findImporter(): Promise<CurrentUser | undefined> {
+  if (!(await stage("connect", hasOwner))) return undefined
+  await requireRight("owner")
+  return getCurrentUser()
 }
 
 async function hasOwner(): Promise<boolean> {
