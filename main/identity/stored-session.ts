@@ -9,10 +9,26 @@ const TOKEN = "access_token"
 const REMEMBERED_ACCOUNTS = "remembered_accounts"
 const MOST_ACCOUNTS = 10
 
+/**
+ * What the disk could not take of the last change. It holds until this process ends: a full disk must neither keep
+ * anybody out nor bring an ended session back, which windows would then open and close for all the time.
+ */
+let unsaved: { token: string | null } | undefined
+
 /** The token with which this machine's windows and its calls to another server sign their requests. */
-export const getToken = (): string | null => getTextSetting(TOKEN) ?? null
-export const setToken = (token: string): void => setSetting(TOKEN, token)
-export const removeToken = (): void => removeSetting(TOKEN)
+export const getToken = (): string | null => (unsaved ? unsaved.token : (getTextSetting(TOKEN) ?? null))
+export const setToken = (token: string): void => change(token, () => setSetting(TOKEN, token))
+export const removeToken = (): void => change(null, () => removeSetting(TOKEN))
+
+function change(token: string | null, save: () => void): void {
+  unsaved = undefined
+  try {
+    save()
+  } catch (error) {
+    unsaved = { token }
+    console.error("[sesión] El cambio no se pudo guardar:", (error as Error).message)
+  }
+}
 
 /** Who has signed in on this machine, the latest first; never a password. */
 export function getRememberedAccounts(): string[] {

@@ -1,8 +1,9 @@
-import { mkdtempSync } from "node:fs"
+import { mkdirSync, mkdtempSync, rmdirSync } from "node:fs"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
-import { beforeEach, describe, expect, test, vi } from "vitest"
+import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest"
 import type { AppMode } from "../../../common/machine/app-mode.ts"
+import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { ask } from "../../../tests/support/drivers/bridge.ts"
 import { startLanServer } from "../../../tests/support/stand-ins/lan-server.ts"
@@ -110,6 +111,21 @@ describe("the session of this machine", () => {
     expect(getCurrentUserOrNull()).toBeNull()
     expect(getToken()).toBeNull()
     expect(openRoutes()).toEqual(["/login"])
+  })
+
+  test("ends and begins also where the disk is full", async () => {
+    setAppMode("client")
+    setToken("ended")
+    // In the way of the settings' next draft.
+    const obstacle = join(getDataFolder(), `settings.json.${process.pid}.tmp`)
+    mkdirSync(obstacle)
+    onTestFinished(() => rmdirSync(obstacle))
+    await ask("auth:logout")
+    expect(openRoutes()).toEqual(["/login"])
+    expect(await ask("auth:init-app")).toEqual({ redirect: "login" })
+    await ask("auth:set-token", "new")
+    expect(await ask("auth:init-app")).toEqual({ redirect: "dashboard" })
+    expect(getToken()).toBe("new")
   })
 
   test("remembers who signed in here, the latest first", async () => {

@@ -21,7 +21,8 @@ const useLoginMutation = () =>
       const { auth } = bridge()
       await auth.setToken(token)
       forgetSessionEnd()
-      await auth.rememberAccount(credentials.username.trim())
+      // Nobody is kept out because it can't be stored.
+      await auth.rememberAccount(credentials.username.trim()).catch(() => {})
       await auth.openDashboard()
       return true
     },
