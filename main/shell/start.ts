@@ -81,13 +81,11 @@ async function startMode(): Promise<void> {
 /** Somebody started the application again, perhaps by following one of its links. */
 export function onSecondInstance(argv: string[]): void {
   const [first] = getWindows()
-  if (first) {
-    void first.show()
-    takeDeepLink(argv)
-  } else if (process.platform === "darwin" || isHttpServerRunning()) {
-    // There the application outlives its windows, as a server does everywhere when its browser keeps failing.
-    createMainWindow()
-  }
+  if (first) void first.show()
+  // On macOS the application outlives its windows, as a server does everywhere when its browser keeps failing.
+  else if (process.platform === "darwin" || isHttpServerRunning()) createMainWindow()
+  // While this copy is still starting, the link waits for its first window.
+  takeDeepLink(argv)
 }
 
 function takeDeepLink(argv: string[]): void {

@@ -5,9 +5,9 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest"
 import type { AppMode } from "../../../common/machine/app-mode.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
-import { ask } from "../../../tests/support/drivers/bridge.ts"
+import { ask, askFrom } from "../../../tests/support/drivers/bridge.ts"
 import { serveLocally } from "../../../tests/support/stand-ins/local-server.ts"
-import { closeAll, openOn, openRoutes } from "../../../tests/support/stand-ins/pretend-windows.ts"
+import { closeAll, getWindows, openOn, openRoutes } from "../../../tests/support/stand-ins/pretend-windows.ts"
 import { getCurrentUserOrNull } from "../../identity/acting-user.ts"
 import { getToken, setToken } from "../../identity/stored-session.ts"
 import { generateToken } from "../../identity/tokens.ts"
@@ -21,7 +21,7 @@ import {
 import { discoverMdnsServers } from "../network/mdns.ts"
 import { sweepSubnetForTendalix } from "../network/subnet-sweep.ts"
 import { loadSettingsFile } from "../settings-file.ts"
-import { onAppReady } from "../start.ts"
+import { onAppReady, onSecondInstance } from "../start.ts"
 import { enterCloudSession } from "./mode-switches.ts"
 
 /** The services are stand-ins that only note whether they run. */
@@ -166,6 +166,13 @@ describe("a start", () => {
     setToken(`e30.${btoa('{"exp":1}')}.`)
     await startIn("client")
     expect(openRoutes()).toEqual([route])
+  })
+
+  test("keeps the link with which somebody starts a second copy meanwhile", async () => {
+    onSecondInstance(["tendalix://reset-password?token=abc"])
+    expect(openRoutes()).toEqual([])
+    await startIn("client")
+    expect(await askFrom(getWindows()[0]!, "deep-link:consume-pending")).toBe("/reset-password?token=abc")
   })
 
   test("takes from the data folder's settings file only what is not set yet", async () => {
