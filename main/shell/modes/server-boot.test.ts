@@ -28,6 +28,14 @@ test("a database that stands as it was left is opened without a window", async (
   expect(openRoutes()).toEqual([])
 })
 
+test("one that fails at the last moment gets the window that offers another try", async () => {
+  const rename = (from: string, to: string) =>
+    sql`alter table ${sql.table(from)} rename to ${sql.table(to)}`.execute(getDataSource())
+  await rename("alert_configs", "away")
+  await seesBoot(bootServer())
+  await rename("away", "alert_configs")
+})
+
 test("one that is to change, is silent or is not there yet gets the window with its steps", async () => {
   const address = process.env.DATABASE_URL
   vi.stubEnv("DATABASE_URL", undefined)

@@ -20,15 +20,16 @@ const PATIENCE_MS = 1500
  * do: it is then only opened and migrated, without looking for PostgreSQL on this machine.
  */
 export async function bootServer(): Promise<"ok" | "aborted"> {
-  if (process.env.TENDALIX_EXTERNAL_DATABASE !== "1") {
-    const stands = await Promise.race([standsAsItWas(), wait(PATIENCE_MS, false)])
-    if (!stands) return runBoot(createBootWindow())
-  }
+  const isExternal = process.env.TENDALIX_EXTERNAL_DATABASE === "1"
+  const showSteps = () => runBoot(createBootWindow())
+  if (!isExternal && !(await Promise.race([standsAsItWas(), wait(PATIENCE_MS, false)]))) return showSteps()
   try {
     await initDataSource()
     await undoCutImport()
     return "ok"
   } catch (error) {
+    // They tell of the failure too, and offer another try.
+    if (!isExternal) return showSteps()
     await showErrorBox("La base de datos no está lista", (error as Error).message)
     return "aborted"
   }
