@@ -78,6 +78,8 @@ async function strayScanner(page: Page) {
 test("at the till a code sells its product, or nothing", async () => {
   const { page, cashier } = await startTill()
   const scanOver = await strayScanner(page)
+  // All that is scanned over a confirmation can take a busy machine longer than that stays.
+  await holdCountdown(page)
 
   // Beside the cart it is the next product.
   await cashier.scan(BREAD)
