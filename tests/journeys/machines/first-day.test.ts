@@ -161,7 +161,8 @@ test("the cashier sells, mends a sale, takes an instalment, pays for brooms and 
   }
   const openLastTicket = async (action: string) => {
     await cashier.press("F2")
-    await page.waitForSelector(".ticket-row")
+    // The till shows a payment as done before it is stored, and until then this opens an order.
+    await expect.poll(async () => (await cashier.read(".ticket-row strong"))[0]).toMatch(/^VEN-/)
     await cashier.press("Enter")
     await cashier.sees(action)
     await cashier.press("Tab")

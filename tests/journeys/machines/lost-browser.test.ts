@@ -31,7 +31,7 @@ test("the server's browser dies while two tills sell: no sale fails, and its win
     return replies
   })
   await shop.loseBrowser()
-  expect(shop.routes()).toEqual(["/dashboard"])
+  await expect.poll(shop.routes).toEqual(["/dashboard"])
   isSelling = false
   const replies = (await Promise.all(selling)).flat()
   expect(replies.filter(({ success, queued }) => !success || queued)).toEqual([])

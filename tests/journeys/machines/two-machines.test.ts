@@ -121,6 +121,7 @@ test("a cashier goes on selling while the server is away, sees what waits, and c
 
 test("the cashier's next start opens her till with the dashboard, and only one", async () => {
   await till.restart()
+  await till.window("/pos")
   await (await till.window("/dashboard/reports")).waitForNetworkIdle()
   expect(till.routes().toSorted()).toEqual(["/dashboard/reports", "/pos"])
 })

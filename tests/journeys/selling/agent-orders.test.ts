@@ -49,7 +49,7 @@ test("an order that the agent took in a chat is collected at the till, without a
   await cashier.type("10000")
   await cashier.press("Enter")
   await cashier.sees("Pago procesado exitosamente")
-  expect(order).toMatchObject({ status: "taken", status_changed_by: "Marcela Ríos" })
+  await expect.poll(() => order).toMatchObject({ status: "taken", status_changed_by: "Marcela Ríos" })
 
   // The inbox has followed by itself.
   await waitForText(page, "Todo al día")
@@ -77,6 +77,8 @@ test("an order that was only saved is charged from the inbox, and comes back onc
   await cashier.isReady()
   await cashier.press("F4")
   await cashier.sees("Cobrar Pedido")
+  // The agent hears of it a moment later, and from an open window only.
+  await expect.poll(() => order.status).toBe("taken")
   await till.close()
 
   await waitForText(page, "Tomado por Marcela Ríos")

@@ -78,6 +78,8 @@ async function strayScanner(page: Page) {
 test("at the till a code sells its product, or nothing", async () => {
   const { page, cashier } = await startTill()
   const scanOver = await strayScanner(page)
+  // All that is scanned over a confirmation can take a busy machine longer than that stays.
+  await holdCountdown(page)
 
   // Beside the cart it is the next product.
   await cashier.scan(BREAD)
@@ -240,10 +242,13 @@ test("a sale is typed and paid a key every 30 ms", async () => {
   await cashier.sees("Cobrar Pedido")
   await hurry(page, "Enter", ..."50000", "Enter")
   await cashier.dismiss("Pago procesado exitosamente")
-  const { rows } = await sql<object>`
+  const payments = sql<object>`
     select trim_scale(total)::text as total, trim_scale(change_amount)::text as change
-    from sale_payments join sale_invoices t on t.id = invoice_id`.execute(getDataSource())
-  expect(rows).toEqual([{ total: "44000", change: "6000" }])
+    from sale_payments join sale_invoices t on t.id = invoice_id`
+  // The till shows a payment as done before the database has it.
+  await expect
+    .poll(async () => (await payments.execute(getDataSource())).rows)
+    .toEqual([{ total: "44000", change: "6000" }])
 })
 
 test("a confirmation waits under a message, and has the keyboard after it", async () => {
