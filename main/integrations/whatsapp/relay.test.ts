@@ -150,14 +150,21 @@ test("the phone's automatic greeting is no takeover, also long after once it was
 })
 
 test("outside the cloud nothing is relayed or reported", async () => {
+  const [before, after] = [newChat(), newChat()]
+  receive([message(before, "hola")])
+  await expect.poll(() => latest().presences.at(-1)).toEqual([before, "paused"])
+
   setAppMode("client")
   setServerUrl(cloud.url)
   receive([message(newChat(), "hola"), message(newChat(), "ya voy", { fromMe: true })])
+  // The relay has nothing else to do, so it looks at once whether there is an agent.
   await new Promise((resolve) => setImmediate(resolve))
-  // Messages are answered in turn: the one before would have been by then.
+
   setAppMode("cloud")
-  const chat = newChat()
-  receive([message(chat, "¿Abren hoy?")])
-  await expect.poll(texts).toEqual([[chat, "Con gusto."]])
-  expect([agent().asked.length, agent().takenOver]).toEqual([1, []])
+  receive([message(after, "¿Abren hoy?")])
+  await expect.poll(texts).toEqual([
+    [before, "Con gusto."],
+    [after, "Con gusto."],
+  ])
+  expect([agent().asked.length, agent().takenOver]).toEqual([2, []])
 })
