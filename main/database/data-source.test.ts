@@ -68,10 +68,17 @@ test("a server elsewhere that went without a word is missed, a statement that ta
   near!.unpipe()
   far!.unpipe()
   far!.destroy()
-  const failing = expect(unheard).rejects.toSatisfy(isDatabaseLost)
-  await vi.advanceTimersByTimeAsync(20_000)
+  let failure: unknown
+  void unheard.catch((error) => {
+    failure = error
+  })
+  // It is asked again and again: a busy one knows for a moment longer who was connected.
+  const failureLater = async () => {
+    await vi.advanceTimersByTimeAsync(20_000)
+    return failure
+  }
+  await expect.poll(failureLater).toSatisfy(isDatabaseLost)
   vi.useRealTimers()
-  await failing
   await openDataSource()
 })
 

@@ -6,7 +6,7 @@ import { tokenOf } from "../../../tests/support/fixtures/shop-people.ts"
 import { type Cloud, startCloud } from "../../../tests/support/stand-ins/cloud/cloud.ts"
 import salesBot from "../../../tests/support/stand-ins/cloud/features/sales-bot.ts"
 import { connections, latest } from "../../../tests/support/stand-ins/whatsapp-client.ts"
-import { setAppMode } from "../../service-access/machine/machine-settings.ts"
+import { setAppMode, setServerUrl } from "../../service-access/machine/machine-settings.ts"
 import type { ReceivedMessage } from "./client.ts"
 import { getWhatsappState } from "./session.ts"
 import { connectWhatsapp, logoutWhatsapp } from "./whatsapp-service.ts"
@@ -150,9 +150,21 @@ test("the phone's automatic greeting is no takeover, also long after once it was
 })
 
 test("outside the cloud nothing is relayed or reported", async () => {
-  setAppMode("server")
-  const chat = newChat()
-  receive([message(chat, "hola"), message(newChat(), "ya voy", { fromMe: true })])
+  const [before, after] = [newChat(), newChat()]
+  receive([message(before, "hola")])
+  await expect.poll(() => latest().presences.at(-1)).toEqual([before, "paused"])
+
+  setAppMode("client")
+  setServerUrl(cloud.url)
+  receive([message(newChat(), "hola"), message(newChat(), "ya voy", { fromMe: true })])
+  // The relay has nothing else to do, so it looks at once whether there is an agent.
   await new Promise((resolve) => setImmediate(resolve))
-  expect([agent().asked, agent().takenOver, texts()]).toEqual([[], [], []])
+
+  setAppMode("cloud")
+  receive([message(after, "¿Abren hoy?")])
+  await expect.poll(texts).toEqual([
+    [before, "Con gusto."],
+    [after, "Con gusto."],
+  ])
+  expect([agent().asked.length, agent().takenOver]).toEqual([2, []])
 })

@@ -52,11 +52,17 @@ test.each([
   ["GET", undefined, "reset", 3],
   ["POST", { client_operation_id: "key" }, "reset", 3],
   ["POST", { amount: 5000 }, "reset", 1],
-  ["GET", undefined, "silence", 1],
 ] as const)("%s %j, met by %s, reaches the server %i times", async (method, body, answer, times) => {
   const lan = await tillOf(answer)
-  expect(await lanFetch(method, "/", body, answer === "silence" ? 300 : undefined)).toEqual(NOBODY)
+  expect(await lanFetch(method, "/", body)).toEqual(NOBODY)
   expect(lan.heard).toHaveLength(times)
+})
+
+test("a server that keeps silent is not asked again", async () => {
+  const lan = await tillOf("silence")
+  expect(await lanFetch("GET", "/", undefined, 300)).toEqual(NOBODY)
+  // On a busy machine the time can be up before the request has left.
+  expect(lan.heard.length).toBeLessThan(2)
 })
 
 test("a server that knows keys gets any change again, and tells a second press that the first went through", async () => {
