@@ -1,12 +1,14 @@
 import { spawn, spawnSync } from "node:child_process"
 import { once } from "node:events"
-import { existsSync } from "node:fs"
+import { existsSync, rmSync } from "node:fs"
+import { connect, createConnection, createServer } from "node:net"
 import { join } from "node:path"
-import { afterEach, expect, test, vi } from "vitest"
+import { afterEach, expect, onTestFinished, test, vi } from "vitest"
 import { useFreshDataFolder } from "../tests/support/data-folder.ts"
 import { releaseInstanceLock, requestInstanceLock } from "./single-instance.ts"
 import { getDataFolder } from "./storage/data-folder.ts"
 
+vi.mock("node:net", { spy: true })
 useFreshDataFolder()
 afterEach(releaseInstanceLock)
 
@@ -34,11 +36,31 @@ test("a copy that is quitting is waited for", async () => {
   expect(await requestInstanceLock([], vi.fn())).toBe(true)
 })
 
-test("the lock of a copy that was killed holds nobody back", async () => {
+/** The lock of a copy that was killed. */
+function leaveLock(): string {
   const script = `const { requestInstanceLock } = await import("${import.meta.dirname}/single-instance.ts")
     await requestInstanceLock([], () => {})
     process.kill(process.pid, "SIGKILL")`
   spawnSync(process.execPath, ["--eval", script])
-  expect(existsSync(join(getDataFolder(), "instance.sock"))).toBe(true)
+  const address = join(getDataFolder(), "instance.sock")
+  expect(existsSync(address)).toBe(true)
+  return address
+}
+
+test("the lock of a copy that was killed holds nobody back", async () => {
+  leaveLock()
   expect(await requestInstanceLock([], vi.fn())).toBe(true)
+})
+
+test("of two that find such a lock, the slower one leaves it to the other", async () => {
+  const address = leaveLock()
+  const other = createServer((socket) => socket.resume().end("heard"))
+  onTestFinished(() => void other.close())
+  vi.mocked(connect).mockImplementationOnce(() =>
+    createConnection(address).once("error", () => {
+      rmSync(address)
+      other.listen(address)
+    }),
+  )
+  expect(await requestInstanceLock([], vi.fn())).toBe(false)
 })

@@ -1,16 +1,19 @@
 import { createHash } from "node:crypto"
 import { once } from "node:events"
-import { rm } from "node:fs/promises"
+import { rmSync, statSync } from "node:fs"
 import { connect, createServer, type Server, type Socket } from "node:net"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { createInterface } from "node:readline"
 import { text } from "node:stream/consumers"
+import { setTimeout as wait } from "node:timers/promises"
 import { getDataFolder } from "./storage/data-folder.ts"
 
 const LONGEST_SOCKET_PATH = 100
 /** The holder may be killed while it is waited for, and leave its socket behind. */
-const ATTEMPTS = 3
+const ATTEMPTS = 6
+/** A copy that takes the lock at this moment has its socket there a little before it listens. */
+const LISTENS_WITHIN_MS = 50
 
 /** One lock for each data folder, inside it where that is possible: only its owner can reach it there. */
 function lockAddress(): string {
@@ -20,6 +23,10 @@ function lockAddress(): string {
   const inside = join(folder, "instance.sock")
   return Buffer.byteLength(inside) <= LONGEST_SOCKET_PATH ? inside : join(tmpdir(), `${name}.sock`)
 }
+
+/** Tells one socket from the next of that name. The pipes of Windows have no file, and end with their process. */
+const birthOf = (address: string) =>
+  process.platform === "win32" ? undefined : statSync(address, { throwIfNoEntry: false })?.ctimeMs
 
 let lock: Server | undefined
 let isEnding = false
@@ -36,6 +43,7 @@ export async function requestInstanceLock(
 ): Promise<boolean> {
   const address = lockAddress()
   const server = createServer((socket) => hear(socket, onSecondInstance))
+  let silent: number | undefined
   for (let attempt = 1; ; attempt++) {
     try {
       await once(server.listen(address), "listening")
@@ -44,10 +52,14 @@ export async function requestInstanceLock(
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== "EADDRINUSE" || attempt === ATTEMPTS) throw error
     }
+    const found = birthOf(address)
     const holder = await tellHolder(address, argv)
     if (holder === "heard") return false
-    // Left behind by a copy that was killed.
-    if (holder === "absent") await rm(address, { force: true })
+    if (holder === "ended") continue
+    // Left behind by a copy that was killed. Another that starts now may have put its own in the place already.
+    if (found && found === silent && found === birthOf(address)) rmSync(address, { force: true })
+    else await wait(LISTENS_WITHIN_MS)
+    silent = found
   }
 }
 

@@ -1,10 +1,13 @@
 import { execFileSync } from "node:child_process"
 import { chownSync, existsSync, mkdirSync, mkdtempSync, readFileSync, statSync, writeFileSync } from "node:fs"
+import { readFile, rm } from "node:fs/promises"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
-import { expect, test } from "vitest"
+import { expect, onTestFinished, test, vi } from "vitest"
 import { startServer } from "./server.ts"
 import { findServerUser } from "./server-user.ts"
+
+vi.mock("node:fs/promises", { spy: true })
 
 const newFolder = () => mkdtempSync(join(tmpdir(), "tendalix-server-"))
 const isRoot = process.getuid?.() === 0
@@ -33,6 +36,26 @@ test("data that this server can't read are named, and stay as they are", async (
   expect(second.port).toBe(first.port)
   expect(statSync(join(folder, "port")).mtimeMs).toBe(portWritten)
 })
+
+test.each(["postmaster.pid", "cmdline"])(
+  "a server that ends while somebody reads its %s is started again",
+  async (name) => {
+    const folder = newFolder()
+    const first = await startServer(folder)
+    const notes = join(folder, "data/postmaster.pid")
+    const left = readFileSync(notes, "utf8")
+    await first.stop()
+    writeFileSync(notes, left)
+
+    onTestFinished(() => void vi.mocked(readFile).mockReset())
+    vi.mocked(readFile).mockImplementation(async (path, options) => {
+      if (String(path).endsWith(name)) await rm(notes, { force: true })
+      return readFileSync(path as string, options as "utf8")
+    })
+    const second = await startServer(folder)
+    await second.stop()
+  },
+)
 
 test.runIf(isRoot)("root's server keeps the user who owns its data, whoever comes later", () => {
   const folder = newFolder()

@@ -187,17 +187,24 @@ const readVersion = async (data: string) => Number(await readFile(path.join(data
  */
 async function findRunningPort({ data, folder }: Place): Promise<number | undefined> {
   const notes = path.join(data, "postmaster.pid")
-  while (await exists(notes)) {
-    const [pid, , , port, , , , state] = (await readFile(notes, "utf8")).split("\n")
+  for (;;) {
+    const written = await readNotes(notes)
+    if (written === undefined) return undefined
+    const [pid, , , port, , , , state] = written.split("\n")
     if (!(await isServerProcess(Number(pid), data))) {
       const sockets = (await readdir(folder)).filter((name) => name.startsWith(".s.PGSQL."))
-      for (const leftover of [notes, ...sockets.map((name) => path.join(folder, name))]) await rm(leftover)
+      for (const leftover of [notes, ...sockets.map((name) => path.join(folder, name))])
+        await rm(leftover, { force: true })
       return undefined
     }
     if (state?.trim() === "ready") return Number(port)
     await wait(50)
   }
 }
+
+/** A server that is stopping takes its notes away at any moment. */
+const readNotes = (notes: string) =>
+  readFile(notes, "utf8").catch((error) => (error.code === "ENOENT" ? undefined : Promise.reject(error)))
 
 async function isServerProcess(pid: number, data: string): Promise<boolean> {
   try {

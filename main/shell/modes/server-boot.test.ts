@@ -1,5 +1,6 @@
 import { once } from "node:events"
 import { type AddressInfo, createServer } from "node:net"
+import { setTimeout as wait } from "node:timers/promises"
 import { sql } from "kysely"
 import { afterEach, expect, test, vi } from "vitest"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
@@ -12,6 +13,7 @@ vi.mock(
   "../../../platform/windows/window.ts",
   () => import("../../../tests/support/stand-ins/pretend-windows.ts"),
 )
+vi.mock("node:timers/promises", { spy: true })
 useTestDatabase()
 useFreshDataFolder()
 afterEach(() => vi.unstubAllEnvs())
@@ -24,6 +26,8 @@ async function seesBoot(outcome: Promise<string>) {
 }
 
 test("a database that stands as it was left is opened without a window", async () => {
+  // However busy the machine is.
+  vi.mocked(wait).mockReturnValueOnce(new Promise(() => {}))
   expect(await bootServer()).toBe("ok")
   expect(openRoutes()).toEqual([])
 })
