@@ -4,7 +4,7 @@ import { runWithHttpUser } from "../../main/identity/acting-user.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
 import { findBarriers } from "../../tests/support/drivers/accessibility.ts"
 import { cashierAt } from "../../tests/support/drivers/cashier.ts"
-import { tabTo, textOf, waitForText } from "../../tests/support/drivers/keyboard.ts"
+import { activate, tabTo, textOf, waitForText } from "../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../tests/support/drivers/screen.ts"
 import { useUnitSales } from "../../tests/support/fixtures/reported-sales.ts"
 import { addCustomer, addUser } from "../../tests/support/fixtures/shop.ts"
@@ -52,11 +52,11 @@ test("without the day's purchases their line and the total of what went out are 
   const answer = await page.waitForSelector("::-p-text(Ganancia real)")
   expect(await answer!.isIntersectingViewport()).toBe(true)
   mend()
-  await page.locator("text/Actualizar").click()
+  await activate(page, "Actualizar")
   await cashierAt(page).seesIn(`${outflows}:last-child`, ["Total salidas de dinero $ 0"])
   // Nor are those of an earlier read, once newer totals stand beside them.
   const mendAgain = cloud.refuse("GET /dashboard/today", 500)
-  await page.locator("text/Actualizar").click()
+  await activate(page, "Actualizar")
   await cashierAt(page).seesIn(`${outflows}:last-child`, ["Total salidas de dinero —"])
   mendAgain()
 })

@@ -26,9 +26,14 @@ async function openOnOwnClock(route: string) {
       static override now = () => real() + Number(localStorage.getItem("ahead"))
     } as DateConstructor
     const { setInterval } = window
-    const hasten = (handler: TimerHandler, delay?: number) =>
-      setInterval(handler, delay === 30_000 ? 100 : delay)
-    window.setInterval = hasten as typeof setInterval
+    const clock = Object.assign(window, { looks: 0 })
+    const countedLook = (look: () => void) => {
+      look()
+      clock.looks++
+    }
+    const hasten = (look: () => void, delay?: number) =>
+      delay === 30_000 ? setInterval(countedLook, 100, look) : setInterval(look, delay)
+    Object.assign(window, { setInterval: hasten })
   })
   await screen.page.reload()
   await goTo(screen.page, route)
@@ -55,17 +60,21 @@ test("a window that is looked at again shows what others did, and after midnight
   await waitForText(page, "No hay movimientos en el periodo seleccionado (hoy)")
 })
 
-test("what was read while the clock ran ahead is read again once it was put right", async () => {
+test("what was read while the clock ran ahead is read again once it was put right, however slowly", async () => {
   await using screen = await openOnOwnClock("/dashboard/settings")
   const { page } = screen
   // Within the same day: a new one makes everything old anyway.
   await setAhead(page, HOUR / 10)
   await goTo(page, "/dashboard/suppliers")
   await waitForText(page, "Aún no tienes proveedores")
-  await goTo(page, "/dashboard/settings")
-  // First: once the clock is right, the page may read the list again before it has left it.
   await owner("POST /suppliers", { legal_name: "Molinos del Sur" })
+  cloud.around("GET /suppliers", async (_request, next) => {
+    const suppliers = await next()
+    // The page looks at its clock a few times before the answer comes.
+    await page.evaluate("looks = 0")
+    await page.waitForFunction("looks > 3")
+    return suppliers
+  })
   await setAhead(page, 0)
-  await goTo(page, "/dashboard/suppliers")
   await waitForText(page, "Molinos del Sur")
 })

@@ -18,7 +18,10 @@ function lookAtClock() {
   const isNewDay = today !== useBusinessToday.getState()
   useBusinessToday.setState(today)
   queryClient.invalidateQueries({
-    predicate: ({ queryKey, state }) => state.dataUpdatedAt > now || (isNewDay && showsFigures(queryKey)),
+    predicate: ({ queryKey, state }) =>
+      (isNewDay && showsFigures(queryKey)) ||
+      // A read under way would begin anew at each look, and never end where an answer takes longer.
+      (state.dataUpdatedAt > now && state.fetchStatus === "idle"),
   })
 }
 

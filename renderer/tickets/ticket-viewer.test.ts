@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs"
+import { mkdtempSync, readFileSync, rmSync, statSync } from "node:fs"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest"
@@ -181,7 +181,7 @@ test("an order is handed to an employee and taken back, and the assignment locks
 
   screen.answers["PATCH /sales/1/assign"] = ({ user_id }: { user_id: number | null }) =>
     user_id === 3 ? assigned : {}
-  await page.locator("button::-p-text(Diana Mora)").click()
+  await activate(page, "Diana Mora")
   await waitForText(page, "Asignado a Diana Mora")
   await activate(page, "Quitar asignación")
   await waitForText(page, "Sin asignar")
@@ -210,8 +210,10 @@ describe("sharing", () => {
       await tabTo(page, choice)
       await page.keyboard.press("Enter")
       await page.waitForSelector(".share-choice", { hidden: true })
-      await expect.poll(() => readdirSync(folder)).toContain(name)
-      return readFileSync(join(folder, name))
+      const file = join(folder, name)
+      // The browser puts an empty file in its place, and then the whole one over it.
+      await expect.poll(() => statSync(file, { throwIfNoEntry: false })?.size).toBeGreaterThan(0)
+      return readFileSync(file)
     }
     expect(widthOf(await download("Descargar como imagen", "ticket-VEN-0007.png"))).toBe(760)
     expect((await download("Descargar como PDF", "ticket-VEN-0007.pdf")).toString("latin1")).toMatch(

@@ -47,7 +47,7 @@ export function AgentOrderDetail({
   busy: boolean
   error: string | undefined
   onChangeStatus: (status: AgentOrderStatus, note?: string) => Promise<boolean>
-  onTakeToTill: () => void
+  onTakeToTill: () => Promise<void>
   onOpenTicket: (id: number) => void
 }) {
   const { reference, status, customer_request, customer_request_at, customer_updated_at } = order

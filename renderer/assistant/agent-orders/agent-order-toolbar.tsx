@@ -1,6 +1,7 @@
 import { Ban, Check, CheckCheck, Copy, type LucideIcon, Receipt, ShoppingCart, Undo2 } from "lucide-react"
 import type { Ref } from "react"
 import type { AgentOrder, AgentOrderStatus } from "../../../common/sales/agent-orders.ts"
+import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Tooltip } from "../../shell/kit/layers/tooltip.tsx"
 import { useCopied } from "../../shell/kit/use-copied.ts"
@@ -19,12 +20,13 @@ export function AgentOrderToolbar({
   order: AgentOrder
   busy: boolean
   dismissRef: Ref<HTMLButtonElement>
-  onTakeToTill: () => void
+  onTakeToTill: () => Promise<void>
   onOpenTicket: (id: number) => void
   onChangeStatus: (status: AgentOrderStatus) => void
   onDismiss: () => void
 }) {
   const { hasCopied, copy } = useCopied()
+  const [isOpeningTill, run] = useRunning()
   const ticket = liveTicketOf(order)
   const isPending = order.status === "pending"
   return (
@@ -37,8 +39,12 @@ export function AgentOrderToolbar({
         </Button>
       )}
       {!ticket && isPending && (
-        // A double click would open two tills with the same order.
-        <Button disabled={busy} onClick={({ detail }) => detail < 2 && onTakeToTill()}>
+        // A double click, or a second press while the first till opens, would open two with the same order.
+        <Button
+          disabled={busy}
+          busy={isOpeningTill}
+          onClick={({ detail }) => detail < 2 && run(onTakeToTill)}
+        >
           <ShoppingCart aria-hidden />
           Llevar al POS
         </Button>

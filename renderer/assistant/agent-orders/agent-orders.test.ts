@@ -7,6 +7,7 @@ import {
   fill,
   fillDay,
   focusedName,
+  pressEnter,
   tabTo,
   textOf,
   waitForText,
@@ -151,19 +152,22 @@ test("an order that arrives is lit, and a click on its notice shows it", async (
   await activate(page, "Descartar")
 })
 
-test("a till that does not open says why, unless that has been said", async () => {
+test("a till opens once however often it is asked for; one that does not says why, unless that has been said", async () => {
   addMany(1)
   let message = "Llevar un pedido del agente al POS solo está disponible en el POS de tienda."
+  const answer = Promise.withResolvers<void>()
   await using screen = await openScreen(INBOX, {
     cloud,
-    channels: { "pos:open-window": () => ({ success: false, message }) },
+    channels: { "pos:open-window": () => answer.promise.then(() => ({ success: false, message })) },
   })
   const { page } = screen
   await activate(page, "Llevar al POS")
+  await pressEnter(page)
+  answer.resolve()
   await page.waitForSelector(`.agent-order ::-p-text(${message})`)
   message = "Max windows reached"
   await activate(page, "Llevar al POS")
-  await page.waitForSelector(".agent-order [role=alert]", { hidden: true })
+  await page.waitForSelector(".order-tools :focus:not([aria-busy])")
   expect(screen.asked.filter(({ what }) => what === "pos:open-window")).toHaveLength(2)
   expect(await textOf(page)).not.toContain("Max windows")
 })

@@ -84,7 +84,8 @@ test("a switch that fails says so and leaves everything as it was", async () => 
   const failsWith = async (message: string) => {
     await screen.choose("El Laurel Norte")
     await screen.seesIn(".toast.bad", [message])
-    await screen.page.locator(".toast").click()
+    // It may have gone by itself.
+    await screen.page.$$eval(".toast", (toasts) => toasts.map((toast) => (toast as HTMLElement).click()))
     await screen.seesIn(".toast", [])
   }
   await failsWith("No se pudo cambiar de negocio")

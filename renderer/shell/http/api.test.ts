@@ -142,15 +142,18 @@ describe("a request", () => {
     expect(network).toHaveBeenCalledTimes(2)
   })
 
-  it("goes to the cloud service by the back end, which never repeats it", async () => {
+  it("goes to the cloud service by the back end, which never repeats it but asks at once whether it answers again", async () => {
     mode = "cloud"
     await initApiUrl()
     change.mockResolvedValueOnce({ status: 200, body: '{"success":true,"payload":7}' })
     expect(await payloadOf(api.post("/loans", { amount: 5 }, { params: { a: 1 } }))).toBe(7)
     expect(change).toHaveBeenCalledWith("POST", "/loans?a=1", { amount: 5 })
     change.mockResolvedValueOnce(null)
+    network.mockImplementation(async () => Response.json({ success: true }))
     await expect(api.post("/loans", { amount: 5 })).rejects.toThrow("Servidor no disponible")
-    expect(network).not.toHaveBeenCalled()
+    await expect
+      .poll(() => network.mock.calls.map(([address]) => address))
+      .toEqual(["http://server:3800/health"])
     mode = "client"
   })
 

@@ -63,7 +63,11 @@ export async function sendOnce<Answer extends object>(
     if (isUnanswered(failure)) {
       change.isLost = true
       const isIn = await wasDone(change.key)
-      if (isIn === undefined) whenAnswered(change.key, () => void settle(change))
+      if (isIn === undefined) {
+        whenAnswered(change.key, () => void settle(change))
+        // One that knows no keys has been asked nothing yet, and the next read may be a minute away.
+        if (!serverKnowsKeys()) request("GET", "/health", undefined).catch(() => {})
+      }
       if (!isIn) throw failure
     }
     keys.end(change)

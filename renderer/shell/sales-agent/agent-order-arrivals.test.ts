@@ -26,7 +26,7 @@ test("one notice sums up the new orders, and waits while the pointer is on it", 
   await waitForText(page, "Informes")
   await letNoticesStay(page, 60_000)
   const { id } = await place([RICE])
-  await page.hover(".arrival")
+  await page.locator(".arrival").hover()
   await letNoticesStay(page, 50)
   await place([RICE])
   await waitForText(page, "2 pedidos nuevos del agenteP-1002 está listo para que lo tomes.")

@@ -130,7 +130,7 @@ test("a pasted file that could not be uploaded holds the question back until it 
   await activate(page, "Mensaje para Ixel")
   await page.waitForSelector(".question ::-p-text(factura.pdf)")
   expect(await typed(page)).toBe("")
-  expect(screen.asked.find(({ what }) => what === "POST /ai/chat")?.values).toEqual([
-    { turns: [{ role: "user", content: "¿Qué dice?", attachment_ids: ["f1"] }] },
-  ])
+  await expect
+    .poll(() => screen.asked.find(({ what }) => what === "POST /ai/chat")?.values)
+    .toEqual([{ turns: [{ role: "user", content: "¿Qué dice?", attachment_ids: ["f1"] }] }])
 })
