@@ -1,4 +1,5 @@
 import type { Page } from "puppeteer-core"
+import { withinAMinute } from "./within-a-minute.ts"
 
 /** Stands before the page's own listeners, of which the scanner keeps its Enter from all later ones. */
 export const NOTE_KEYS = `addEventListener("keydown", (event) => { window.pressedAt = event.timeStamp; window.onPress?.() }, true)`
@@ -24,5 +25,8 @@ export async function timeKeys(
     return { promise }
   }, selector)
   await press()
-  return timing.evaluate(({ promise }) => promise)
+  return withinAMinute(
+    selector ? `a change within "${selector}"` : "a key",
+    timing.evaluate(({ promise }) => promise),
+  )
 }

@@ -1,6 +1,7 @@
 import type { Page } from "puppeteer-core"
 import { NOTE_KEYS, timeKeys } from "./key-timing.ts"
 import { median, report } from "./report.ts"
+import { withinAMinute } from "./within-a-minute.ts"
 
 interface ListPage {
   /** "customers" */
@@ -15,7 +16,7 @@ interface ListPage {
 async function timeOpening(page: Page, route: string) {
   await page.evaluate(() => window.location.assign("#/dashboard/categories"))
   await page.reload({ waitUntil: "networkidle0" })
-  return page.evaluate(async (route) => {
+  const opening = page.evaluate(async (route) => {
     const frame = () => new Promise(requestAnimationFrame)
     const opened = performance.now()
     window.location.assign(`#/dashboard/${route}`)
@@ -31,6 +32,7 @@ async function timeOpening(page: Page, route: string) {
     await (await fetch(name, { headers, cache: "no-store" })).json()
     return { road, floor: performance.now() - asked }
   }, route)
+  return withinAMinute(`the first rows of ${route}`, opening)
 }
 
 /** The first rows beside the bare fetch and parse of their reply, and what a sort and a key in the search take. */

@@ -2,6 +2,7 @@ import type { Page } from "puppeteer-core"
 import { median, report } from "./report.ts"
 import { withRunningShop } from "./running-shop.ts"
 import { readSizeOptions } from "./shop/size-options.ts"
+import { withinAMinute } from "./within-a-minute.ts"
 
 // From the press on a tab of the settings to its first drawn heading, beside the way to a page with next to nothing.
 
@@ -9,21 +10,24 @@ const { runs } = readSizeOptions({ runs: 9 })
 
 /** Goes to another tab, or to another page where `to` is a route, until a new heading is drawn. */
 const timeChange = (page: Page, to: string, heading: string) =>
-  page.evaluate(
-    async (to, heading) => {
-      const frame = () => new Promise(requestAnimationFrame)
-      const tab = document.querySelector(`.settings-nav [title="${to}"]`)
-      const before = document.querySelector(heading)
-      await frame()
-      const start = performance.now()
-      if (tab) tab.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }))
-      else window.location.assign(`#${to}`)
-      for (let now = before; !now || now === before; now = document.querySelector(heading)) await frame()
-      await frame()
-      return performance.now() - start
-    },
-    to,
-    heading,
+  withinAMinute(
+    `the heading of ${to}`,
+    page.evaluate(
+      async (to, heading) => {
+        const frame = () => new Promise(requestAnimationFrame)
+        const tab = document.querySelector(`.settings-nav [title="${to}"]`)
+        const before = document.querySelector(heading)
+        await frame()
+        const start = performance.now()
+        if (tab) tab.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }))
+        else window.location.assign(`#${to}`)
+        for (let now = before; !now || now === before; now = document.querySelector(heading)) await frame()
+        await frame()
+        return performance.now() - start
+      },
+      to,
+      heading,
+    ),
   )
 
 await withRunningShop(50, async ({ dashboard: page }) => {

@@ -57,6 +57,7 @@ async function measure(page: Page, shop: Shop) {
   }
   for (let run = 0; run < runs; run++) {
     await page.focus(".cart-line input")
+    await page.$eval(".cart-line input", (field) => field.select())
     times.quantity.push(await timeKeys(page, ".till-sum", () => keyboard.type(String(2 + (run % 7)))))
     await keyboard.press("Enter")
   }

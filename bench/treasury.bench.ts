@@ -5,6 +5,7 @@ import { getDataSource } from "../main/database/data-source.ts"
 import { median, report } from "./report.ts"
 import { withRunningShop } from "./running-shop.ts"
 import { readSizeOptions } from "./shop/size-options.ts"
+import { withinAMinute } from "./within-a-minute.ts"
 
 // From the click on a page of money to its first drawn rows: very many rows beside few. The request is left
 // out by handing the page its answer, already read; subtracting its time would hide what is drawn meanwhile.
@@ -98,7 +99,7 @@ async function open(page: Page, { fill, ...opening }: Opening, given?: string) {
   )
   await page.reload()
   await page.waitForSelector(opening.button ?? ".treasury-page :is(.empty, .money-rows)")
-  return page.evaluate(
+  const opened = page.evaluate(
     async ({ route, button, request, row }, given) => {
       const frame = () => new Promise(requestAnimationFrame)
       const [fetch, parse] = [window.fetch, JSON.parse]
@@ -129,6 +130,7 @@ async function open(page: Page, { fill, ...opening }: Opening, given?: string) {
     opening,
     given,
   )
+  return withinAMinute(`"${opening.row}" on ${opening.route}`, opened)
 }
 
 await withRunningShop(50, async ({ dashboard }) => {
