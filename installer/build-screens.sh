@@ -4,7 +4,7 @@ set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
 built=dist/.built
-[ -e "$built" ] && [ -z "$(find renderer common bridge resources package-lock.json vite.config.ts -newer "$built" -print -quit)" ] && exit
+[ -e "$built" ] && [ -z "$(find renderer common bridge resources package-lock.json vite.config.ts -cnewer "$built" -print -quit)" ] && exit
 echo "Preparando las pantallas…"
 mkdir -p dist
 touch "$built.next"

@@ -1,5 +1,14 @@
-import { spawn } from "node:child_process"
-import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, symlinkSync, writeFileSync } from "node:fs"
+import { execFileSync, spawn } from "node:child_process"
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs"
 import { tmpdir } from "node:os"
 import { delimiter, join } from "node:path"
 import { text } from "node:stream/consumers"
@@ -81,4 +90,24 @@ test("two starts at once install the packages once", async () => {
   const both = await Promise.all([system.install(), system.install()])
   expect(both.map(({ complained }) => complained)).toEqual(["", ""])
   expect(system.wrote("npm")).toEqual(["begins", "ends"])
+})
+
+test("the screens are built anew from whatever was unpacked, however old its files say they are", () => {
+  const folder = mkdtempSync(join(tmpdir(), "tendalix-screens-"))
+  const source = join(folder, "renderer/start.tsx")
+  const build = () => {
+    execFileSync("bash", [join(folder, "installer/build-screens.sh")])
+    return readFileSync(join(folder, "builds"), "utf8").length
+  }
+  for (const name of ["installer", "renderer", "common", "bridge", "resources"]) mkdirSync(join(folder, name))
+  for (const name of ["package-lock.json", "vite.config.ts"]) writeFileSync(join(folder, name), "")
+  cpSync(join(import.meta.dirname, "build-screens.sh"), join(folder, "installer/build-screens.sh"))
+  writeProgram(join(folder, "node_modules/.bin/vite"), `printf x >> '${folder}/builds'`)
+  writeFileSync(source, "today's")
+  expect([build(), build()]).toEqual([1, 1])
+
+  writeFileSync(source, "next year's")
+  // As an archive has it: the time of the commit, which can lie before the shop's last build.
+  utimesSync(source, new Date(0), new Date(0))
+  expect([build(), build()]).toEqual([2, 2])
 })
