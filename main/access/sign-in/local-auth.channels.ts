@@ -5,6 +5,7 @@ import { generateToken, readUserFromToken } from "../../identity/tokens.ts"
 import { handle } from "../../service-access/bridge/channels.ts"
 import { lanFetch } from "../../service-access/lan/lan-client.ts"
 import { getAppMode, isRemoteMode, setAppMode } from "../../service-access/machine/machine-settings.ts"
+import { describeFailure } from "../../service-access/rest/failure-reply.ts"
 import { readCompany } from "../business/company.ts"
 import { createFirstOwner, normalizeEmail } from "./first-owner.ts"
 import { loginRateLimit } from "./login-rate-limit.ts"
@@ -16,7 +17,7 @@ const refuse = (error: string, message: string) => ({ success: false, error, mes
 /** Unexpected failures go to the log as well: these replies carry their text and nothing else. */
 function reportFailure(title: string, code: string, error: unknown, fallback = "Error desconocido") {
   console.error(title, error)
-  return refuse(code, (error instanceof Error && error.message) || fallback)
+  return refuse(code, error instanceof Error && error.message ? describeFailure(error).reply.error : fallback)
 }
 
 const fullName = ({ name, lastname }: { name: string; lastname: string }) => `${name} ${lastname}`.trim()

@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, rmdirSync } from "node:fs"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
+import { sql } from "kysely"
 import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest"
 import type { AppMode } from "../../../common/machine/app-mode.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
@@ -174,6 +175,30 @@ describe("the first owner", () => {
       error: "EMAIL_EXISTS",
       message: "Este correo ya está registrado",
     })
+  })
+})
+
+test("a full disk is named in Spanish, to the first owner as to whoever signs in", async () => {
+  await ask("offline:create-owner", OWNER)
+  const source = getDataSource()
+  await sql`alter table users rename to full_disk`.execute(source)
+  onTestFinished(
+    async () => void (await sql`drop view users; alter table full_disk rename to users`.execute(source)),
+  )
+  await sql`
+    create function run_out() returns text language plpgsql as
+      $$ begin raise disk_full using message = 'could not extend file: No space left on device'; end $$`.execute(
+    source,
+  )
+  await sql`create view users as select *, run_out() from full_disk`.execute(source)
+
+  const message = "El disco del servidor está lleno. Libera espacio y vuelve a intentarlo."
+  expect(await ask("offline:create-owner", OWNER)).toEqual({ success: false, error: "CREATE_ERROR", message })
+  const { email: username, password } = OWNER
+  expect(await ask("offline:login", { username, password })).toEqual({
+    success: false,
+    error: "LOGIN_ERROR",
+    message,
   })
 })
 
