@@ -46,7 +46,7 @@ test("changing one line leaves the others the very same objects", () => {
 })
 
 test("a stored sale takes along its lines, customer and agent order, and nothing of the next one", () => {
-  till().loadAgentOrder(agentOrder, [line(2, 1000)])
+  till().loadAgentOrder(agentOrder, [{ ...line(2, 1000), note: "Sin bolsa" }])
   till().setCustomer(customer(1))
   const saved = till()
   till().addToCartDirect(rice)
@@ -54,6 +54,7 @@ test("a stored sale takes along its lines, customer and agent order, and nothing
   till().setCustomer(customer(2))
   till().clearSaved(saved)
   expect(lines()).toEqual(["1 × 1000 = 1000", "1 × 0.1 = 0.1"])
+  expect(till().cart[0]!.note).toBeNull()
   expect(till()).toMatchObject({ total: 1000.1, customer: { id: 2 }, agentOrder: null })
 
   till().clearSaved(till())

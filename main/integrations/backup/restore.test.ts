@@ -102,8 +102,8 @@ test("what a till remembers names nobody else's ticket after a restore, and what
   const payment = { payment_method: "CASH", amount_paid: 1000, change_amount: 0 }
   const body = { invoice_id: lost, amount_due: 1000, payments: [payment], client_operation_id: randomUUID() }
   expect(refusalOf(await call("POST /payments", { as, body }))).toMatch(/Factura no encontrada/)
-  expect((await addCategory()).status).toBe(201)
-  expect((await addCategory()).headers.get("Idempotency-Replayed")).toBe("true")
+  for (const replayed of ["false", "true"])
+    expect((await addCategory()).headers.get("Idempotency-Replayed")).toBe(replayed)
   await expect.poll(() => signOut).toHaveBeenCalledOnce()
 })
 
