@@ -1,11 +1,6 @@
-import { Area, AreaChart, CartesianGrid, Legend, XAxis, YAxis } from "recharts"
+import { Area, AreaChart, CartesianGrid, XAxis, YAxis } from "recharts"
 import { formatCurrency } from "../../common/formats/numbers.ts"
-import {
-  ChartContainer,
-  ChartLegendContent,
-  ChartTooltip,
-  ChartTooltipContent,
-} from "../shell/kit/figures/chart.tsx"
+import { ChartContainer, ChartTooltip, ChartTooltipContent } from "../shell/kit/figures/chart.tsx"
 import { Specimen } from "./specimen.tsx"
 
 const WEEK = [
@@ -33,7 +28,6 @@ export const Charts = () => (
             <ChartTooltipContent formatter={(value, name) => `${name}: ${formatCurrency(Number(value))}`} />
           }
         />
-        <Legend content={<ChartLegendContent />} />
         {Object.keys(SERIES).map((key) => (
           <Area
             key={key}

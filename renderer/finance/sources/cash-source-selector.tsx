@@ -1,6 +1,4 @@
 import { Landmark, Lock, Monitor, Wallet } from "lucide-react"
-import { useEffect, useState } from "react"
-import type { MoneySourceType } from "../../../common/enumerations.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
@@ -14,13 +12,7 @@ import {
 } from "../../shell/kit/fields/select.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Spinner } from "../../shell/kit/spinner.tsx"
-import {
-  type CashSourceItem,
-  type CashSourceRef,
-  findItem,
-  sameValue,
-  useCashSources,
-} from "./cash-sources.ts"
+import { type CashSourceItem, type CashSourceRef, findItem, useCashSources } from "./cash-sources.ts"
 
 const GROUP_CONFIG = {
   wallet: { label: "Billeteras", icon: Wallet },
@@ -33,9 +25,6 @@ interface CashSourceSelectorProps {
   onChange: (source: CashSourceRef) => void
   /** With "expense" the money leaves the source: balances are shown, and an empty source cannot be chosen. */
   mode: "expense" | "income"
-  /** Locks the field on this source, and makes the value follow it. */
-  fixed?: CashSourceRef | null
-  excludeGroups?: readonly MoneySourceType[]
   label?: string
   required?: boolean
   error?: string
@@ -48,8 +37,6 @@ export function CashSourceSelector({
   value,
   onChange,
   mode,
-  fixed = null,
-  excludeGroups = [],
   label,
   required,
   error,
@@ -57,35 +44,19 @@ export function CashSourceSelector({
   disabled,
 }: CashSourceSelectorProps) {
   const sources = useCashSources()
-  const [isOpen, setOpen] = useState(false)
-  const shown = findItem(sources.flatItems, fixed ?? value)
+  const shown = findItem(sources.flatItems, value)
   const isExpense = mode === "expense"
-  const offered = sources.flatItems.filter(({ type }) => !excludeGroups.includes(type))
-
-  useEffect(() => {
-    if (fixed && !sameValue(value, fixed)) onChange(fixed)
-  }, [fixed, value, onChange])
 
   const choose = (key: string) => {
-    const source = offered.find((item) => item.key === key)
-    if (source && !fixed) onChange({ type: source.type, id: source.id })
+    const source = sources.flatItems.find((item) => item.key === key)
+    if (source) onChange({ type: source.type, id: source.id })
   }
 
   return (
     <Field label={label ?? "Caja"} hideLabel={!label} required={required} error={error}>
       <Loaded query={sources} what="la lista de cajas">
-        <Select
-          value={shown?.key ?? ""}
-          onValueChange={choose}
-          open={isOpen && !fixed}
-          onOpenChange={(opens) => setOpen(opens && !fixed)}
-          disabled={disabled}
-        >
-          <SelectTrigger
-            className={joinClasses("source-field", isExpense && "lg")}
-            aria-disabled={Boolean(fixed || disabled) || undefined}
-            icon={fixed && <Lock role="img" aria-label="Caja fija" />}
-          >
+        <Select value={shown?.key ?? ""} onValueChange={choose} disabled={disabled}>
+          <SelectTrigger className={joinClasses("source-field", isExpense && "lg")}>
             {shown ? (
               <ChosenSource source={shown} showsBalance={isExpense} />
             ) : (
@@ -96,14 +67,14 @@ export function CashSourceSelector({
             )}
           </SelectTrigger>
           <SelectContent className="source-list">
-            {[...Map.groupBy(offered, ({ type }) => type)].map(([type, items]) => (
+            {[...Map.groupBy(sources.flatItems, ({ type }) => type)].map(([type, items]) => (
               <SelectGroup key={type} label={GROUP_CONFIG[type].label}>
                 {items.map((item) => (
                   <CashSourceOption key={item.key} source={item} showsBalance={isExpense} />
                 ))}
               </SelectGroup>
             ))}
-            {sources.data && offered.length === 0 && (
+            {sources.data && sources.flatItems.length === 0 && (
               <div className="empty">
                 <strong>No hay cajas disponibles</strong>
                 Crea una billetera, banco o caja registradora para continuar.

@@ -31,8 +31,5 @@ export function useCashSources() {
   return { data, flatItems, isLoading, isFetching, isFetched, error, refetch }
 }
 
-export const sameValue = (a: CashSourceRef | null, b: CashSourceRef | null) =>
-  a?.type === b?.type && a?.id === b?.id
-
 export const findItem = (items: CashSourceItem[], ref: CashSourceRef | null) =>
-  items.find((item) => sameValue(item, ref))
+  items.find(({ type, id }) => type === ref?.type && id === ref.id)

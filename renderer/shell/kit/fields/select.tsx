@@ -13,15 +13,7 @@ export const SelectValue = Radix.Value
 /** Closed, the list chooses by what is typed: by a name's first letters, but not by the digits of a scanned code. */
 const ignoreDigits = (event: KeyboardEvent) => /^\d$/.test(event.key) && event.preventDefault()
 
-export function SelectTrigger({
-  icon,
-  className,
-  children,
-  ...props
-}: ComponentProps<typeof Radix.Trigger> & {
-  /** In place of the arrows. */
-  icon?: ReactNode
-}) {
+export function SelectTrigger({ className, children, ...props }: ComponentProps<typeof Radix.Trigger>) {
   return (
     <Radix.Trigger
       className={joinClasses("input", className)}
@@ -31,7 +23,7 @@ export function SelectTrigger({
       {...useFieldControl(props)}
     >
       <span className="cut">{children}</span>
-      {icon || <ChevronsUpDown aria-hidden />}
+      <ChevronsUpDown aria-hidden />
     </Radix.Trigger>
   )
 }
