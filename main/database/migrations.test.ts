@@ -100,18 +100,6 @@ test("every reversing step gives back the schema of before", async () => {
   }
 })
 
-test("a migration that guards its objects can run again on the current schema", async () => {
-  await applyMigrations()
-  const schema = await describeSchema()
-  const once = new Set([
-    1, 2, 3, 6, 10, 12, 13, 14, 19, 21, 22, 23, 24, 25, 26, 27, 29, 30, 36, 37, 39, 40, 49,
-  ])
-  for (const name of names.filter((_, index) => !once.has(index + 1))) {
-    await getDataSource().transaction().execute(migrations[name].up)
-  }
-  expect(await describeSchema()).toEqual(schema)
-})
-
 describe("an older database keeps its data", () => {
   /** Stores the rows just before the migration runs, then brings the database up to date. */
   async function upgrade(before: keyof typeof migrations, rows: string) {

@@ -40,7 +40,7 @@ export async function lockRows<T extends LockableTable>(
   table: T,
   ids: Iterable<number>,
 ): Promise<Selectable<Database[T]>[]> {
-  const wanted = [...new Set(ids)].sort((a, b) => a - b)
+  const wanted = [...new Set(ids)]
   if (wanted.length === 0) return []
   noteLocks(tx, table, wanted)
   const rows = await tx

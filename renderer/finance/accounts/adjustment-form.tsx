@@ -85,7 +85,7 @@ function AdjustmentFields({ target, store, balance }: AdjustmentFormProps & { ba
   const submit = () => canSubmit && store.save(() => adjust(wanted), ADJUSTMENT_FAILED)
 
   // In a page the key may be meant for another form.
-  useWindowKeys(isInDialog ? { "Ctrl+ENTER": () => void submit() } : {})
+  useWindowKeys(isInDialog ? { "Ctrl+Enter": () => void submit() } : {})
 
   return (
     <form
