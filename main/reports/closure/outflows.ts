@@ -7,6 +7,17 @@ import { VARIABLE_EXPENSE, within } from "../sale-terms.ts"
 
 // An archived purchase keeps its payments' rows, but all that money came back: they count nowhere.
 
+/**
+ * What still stands of a `payment` on a `credit`. A correction gives money back and leaves the rows of the payments as
+ * they are: what was paid last counts as returned, as when a purchase is archived.
+ */
+const standingPaid = (payments: "purchase_payments" | "carrier_payments", document: string) => {
+  const paidSoFar = sql`(
+    select sum(amount) from ${sql.table(payments)} earlier
+    where earlier.${sql.ref(document)} = payment.${sql.ref(document)} and earlier.id <= payment.id)`
+  return sql`payment.amount - least(payment.amount, greatest(0, ${paidSoFar} - credit.paid_amount))`
+}
+
 /** The one sum that a query selects; 0 where no row counts. */
 async function fetchSum(tx: Tx, query: ReturnType<typeof sql>): Promise<number> {
   const { rows } = await sql<{ sum: number }>`select coalesce((${query}), 0) as sum`.execute(tx)
@@ -44,7 +55,7 @@ export const fetchCarrierPaymentsTotal = (tx: Tx, bounds: Bounds) =>
   fetchSum(
     tx,
     sql`
-      select sum(amount) from carrier_payments payment
+      select sum(${standingPaid("carrier_payments", "carrier_credit_id")}) from carrier_payments payment
         join carrier_credits credit on credit.id = payment.carrier_credit_id
         join purchases purchase on purchase.id = credit.purchase_id
       where not purchase.is_deleted and ${within(sql`payment.created_at`, bounds)}`,
@@ -67,6 +78,8 @@ type PurchaseFigure =
   | "supplierDebt"
   | "todayCreditsBalance"
 
+const SUPPLIER_PAID = standingPaid("purchase_payments", "purchase_id")
+
 export async function fetchPurchaseFigures(tx: Tx, bounds: Bounds): Promise<Record<PurchaseFigure, number>> {
   const { rows } = await sql<Record<PurchaseFigure, number>>`
     select * from (
@@ -74,9 +87,10 @@ export async function fetchPurchaseFigures(tx: Tx, bounds: Bounds): Promise<Reco
         coalesce(sum(total) filter (where status = 'RECEIVED'), 0) as "receivedTotal"
       from purchases where not is_deleted and ${within(sql`created_at`, bounds)}
     ) bought, (
-      select coalesce(sum(amount) filter (where payment_method = 'CASH'), 0) as "paymentsCash",
-        coalesce(sum(amount) filter (where payment_method = 'TRANSFER'), 0) as "paymentsTransfer"
+      select coalesce(sum(${SUPPLIER_PAID}) filter (where payment_method = 'CASH'), 0) as "paymentsCash",
+        coalesce(sum(${SUPPLIER_PAID}) filter (where payment_method = 'TRANSFER'), 0) as "paymentsTransfer"
       from purchase_payments payment join purchases purchase on purchase.id = payment.purchase_id
+        left join purchase_credits credit on credit.purchase_id = purchase.id
       where not purchase.is_deleted and ${within(sql`payment.created_at`, bounds)}
     ) paid, (
       select coalesce(sum(balance), 0) as "supplierDebt",

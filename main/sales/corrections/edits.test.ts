@@ -233,6 +233,24 @@ describe("an edit of what has become another ticket is refused", () => {
   })
 })
 
+test("who brings goods back earns no points by it, though a point costs less by now", async () => {
+  const setRate = (perBase: number) =>
+    inTransaction((tx) => setCustomerPointsConfig(tx, { enabled: true, pesoBase: 1000, perBase }))
+  const [customer_id, other] = [await addCustomer(), await addCustomer()]
+  await setRate(1)
+  const { id } = await sell([item(a, 5)], { customer_id })
+  await setRate(3)
+  const pointsAfter = async (items: OrderItem[], customer = customer_id) => {
+    await editTicket(id, cart(items, { customer_id: customer }))
+    return (await customerRow(customer)).points
+  }
+  expect(await pointsAfter([item(a, 4)])).toBe(5)
+  expect(await pointsAfter([item(a, 3), item(b)])).toBe(5)
+  expect(await pointsAfter([item(a, 3)], other)).toBe(5)
+  expect(await pointsAfter([item(a, 4)], other)).toBe(12)
+  expect(await pointsAfter([item(a, 1)], other)).toBe(3)
+})
+
 describe("another customer", () => {
   test("takes the sale's points along; who spent them keeps 0", async () => {
     await inTransaction((tx) => setCustomerPointsConfig(tx, { enabled: true, pesoBase: 1000, perBase: 1 }))
