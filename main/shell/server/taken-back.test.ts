@@ -246,10 +246,10 @@ const PAIRS: Record<string, () => Promise<() => Promise<unknown>>> = {
       const [price] = prices
       await catalogue.edit(product, {
         packaging_id,
-        stock_display: 2,
+        stock: 2,
         prices: [{ ...price!, sale_price: 9 }],
       })
-      await catalogue.edit(product, { packaging_id: null, stock_display: 100, prices })
+      await catalogue.edit(product, { packaging_id: null, stock: 100, prices })
     }
   },
   "a customer who is archived and restored": async () => async () => {
