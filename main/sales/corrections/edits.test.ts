@@ -270,6 +270,21 @@ describe("another customer", () => {
     expect(await points()).toEqual([0, 0])
   })
 
+  test("takes them along while points are off, too: a void then leaves everybody his own", async () => {
+    const switchPoints = (enabled: boolean) =>
+      inTransaction((tx) => setCustomerPointsConfig(tx, { enabled, pesoBase: 1000, perBase: 1 }))
+    await switchPoints(true)
+    onTestFinished(() => switchPoints(true))
+    const [first, second] = [await addCustomer({ points: 1 }), await addCustomer({ points: 3 })]
+    const points = async () => [(await customerRow(first)).points, (await customerRow(second)).points]
+    const { id } = await sell([item(a, 5)], { customer_id: first })
+    await switchPoints(false)
+    await editTicket(id, cart([item(a, 5)], { customer_id: second }))
+    expect(await points()).toEqual([1, 8])
+    await voidTicket(id)
+    expect(await points()).toEqual([1, 3])
+  })
+
   test.each([
     ["instalments", "tiene abonos a crédito ya recibidos"],
     ["an advance", "fue pagada con su anticipo"],

@@ -57,8 +57,9 @@ export async function recomputeSalePoints(
   { oldCustomerId, onlyGaveBack }: Edited = { oldCustomerId: null, onlyGaveBack: false },
 ): Promise<void> {
   const config = await getCustomerPointsConfig(tx)
-  // A void takes them back in any case: whoever switches points on again would find them.
-  if (!config.enabled && total > 0) return
+  // While points are off a sale keeps those it has, but another customer takes them along, and a void takes them back.
+  const isKept = !config.enabled && total > 0
+  if (isKept && oldCustomerId === null) return
   const ticket = await tx
     .selectFrom("sale_invoices")
     .select(["customer_id", "ticket_type", "points_awarded"])
@@ -69,12 +70,14 @@ export async function recomputeSalePoints(
   const moved = oldCustomerId !== null && oldCustomerId !== ticket.customer_id
   if (moved) await addPoints(tx, oldCustomerId, -ticket.points_awarded)
   const already = moved ? 0 : ticket.points_awarded
-  const most = onlyGaveBack && oldCustomerId !== null ? ticket.points_awarded : MOST_POINTS
-  const points =
-    ticket.customer_id === null
-      ? already
+  let points = already
+  if (ticket.customer_id !== null) {
+    const most = onlyGaveBack && oldCustomerId !== null ? ticket.points_awarded : MOST_POINTS
+    points = isKept
+      ? ticket.points_awarded
       : Math.min(most, pointsForAmount(await pointsBase(tx, ticketId, total), config))
-  if (ticket.customer_id !== null) await addPoints(tx, ticket.customer_id, points - already)
+    await addPoints(tx, ticket.customer_id, points - already)
+  }
   if (points !== ticket.points_awarded) {
     await tx.updateTable("sale_invoices").set({ points_awarded: points }).where("id", "=", ticketId).execute()
   }

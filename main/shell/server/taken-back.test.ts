@@ -117,7 +117,7 @@ const editSale = (id: number, quantity: number, customer = customer_id) =>
     debit_correction_source: MY_REGISTER,
   })
 
-/** What stands before; answered is the thing with its way back. */
+/** Each makes what stands before, and answers the thing with its way back. */
 const PAIRS: Record<string, () => Promise<() => Promise<unknown>>> = {
   "an order that is voided": async () => async () => {
     const { invoice_id } = await send("POST /sales", cart([item(product, 2)], { customer_id }))
@@ -183,10 +183,10 @@ const PAIRS: Record<string, () => Promise<() => Promise<unknown>>> = {
     await payFreight(purchase, 3000, wallet)
     const lines = (total: number) => [line(purchase.lines[0]!.product_id, 1, total)]
     return async () => {
-      await edit(purchase, { lines: lines(900), transport_cost: 300, ...intoWallet() })
-      await edit(purchase, { lines: lines(9000) })
-      await pay(purchase, 8100, wallet)
-      await payFreight(purchase, 2700, wallet)
+      const lowered = await edit(purchase, { lines: lines(900), transport_cost: 300, ...intoWallet() })
+      const restored = await edit(lowered, { lines: lines(9000), transport_cost: 3000 })
+      await pay(restored, 8100, wallet)
+      await payFreight(restored, 2700, wallet)
     }
   },
   "an expense that is voided": async () => async () => {
@@ -241,15 +241,19 @@ const PAIRS: Record<string, () => Promise<() => Promise<unknown>>> = {
   },
   "a product's price, stock and packaging": async () => {
     const packaging_id = await catalogue.createPackaging(6)
-    const { prices } = await catalogue.read(product)
+    const { prices, stock } = await catalogue.read(product)
     return async () => {
       const [price] = prices
-      await catalogue.edit(product, {
-        packaging_id,
-        stock: 2,
-        prices: [{ ...price!, sale_price: 9 }],
-      })
-      await catalogue.edit(product, { packaging_id: null, stock: 100, prices })
+      await catalogue.edit(product, { packaging_id, stock: 2, prices: [{ ...price!, sale_price: 9 }] })
+      await catalogue.edit(product, { packaging_id: null, stock, prices })
+    }
+  },
+  "an employee who is archived and restored": async () => {
+    const login = { login_enabled: true, username: "eva", password: "clave-larga", role_id: 1 }
+    const { id } = await send("POST /employees", { name: "Eva", ...login })
+    return async () => {
+      await send(`PUT /employees/${id}/archive`)
+      await send(`PUT /employees/${id}/restore`)
     }
   },
   "a customer who is archived and restored": async () => async () => {
