@@ -189,7 +189,6 @@ describe("the scheduler", () => {
     vi.setSystemTime("2025-04-19T13:00:00Z")
     await initAlertScheduler()
     await lookAt("2025-04-19T13:01:00Z")
-    await markAllAlertsRead()
 
     vi.setSystemTime("2025-03-10T13:00:00Z")
     await initAlertScheduler()
