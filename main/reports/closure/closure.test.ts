@@ -533,7 +533,7 @@ test("an archived purchase is out of the books, with all that was paid for it", 
   })
 })
 
-test("of what a correction gave back, the payments that were made last count no longer", async () => {
+test("what a correction gave back is off the last day on which the purchase was paid", async () => {
   const [earlier, day] = [freshDay(), freshDay()]
   const { owe, pay, payFreight, edit } = purchasing
   const purchase = await onDay(earlier, async () => {
@@ -558,6 +558,21 @@ test("of what a correction gave back, the payments that were made last count no 
     [500, 30],
     [100, 5],
   ])
+})
+
+test("who had a purchase's payment given back, and pays from another account, has paid from that one", async () => {
+  const day = freshDay()
+  await onDay(day, async () => {
+    const { owe, pay, edit, send } = purchasing
+    const purchase = await owe(9000)
+    const lines = (total: number) => [line(purchase.lines[0]!.product_id, 1, total)]
+    const refund = { refund_source_type: "wallet", refund_source_id: wallet } as const
+    const lowered = await edit(await pay(purchase, 9000, wallet), { lines: lines(900), ...refund })
+    await edit(lowered, { lines: lines(9000) })
+    const payment = { amount: 8100, source_type: "bank", source_id: bank }
+    await send(`POST /purchases/${purchase.id}/payments`, payment)
+  })
+  expect((await todayOf(day)).purchases).toMatchObject({ paymentsCash: 900, paymentsTransfer: 8100 })
 })
 
 describe("the dates of the routes", () => {

@@ -1,22 +1,10 @@
 import { sql } from "kysely"
 import type { ExpenseDetailLine, FixedExpensePaymentLine } from "../../../common/reports/daily-closure.ts"
+import { carriersPaid, standingPaid } from "../../catalogue/purchasing/standing-payments.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { isoTextOf } from "../../database/iso-moments.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
 import { VARIABLE_EXPENSE, within } from "../sale-terms.ts"
-
-// An archived purchase keeps its payments' rows, but all that money came back: they count nowhere.
-
-/**
- * What still stands of a `payment` on a `credit`. A correction gives money back and leaves the rows of the payments as
- * they are: what was paid last counts as returned, as when a purchase is archived.
- */
-const standingPaid = (payments: "purchase_payments" | "carrier_payments", document: string) => {
-  const paidSoFar = sql`(
-    select sum(amount) from ${sql.table(payments)} earlier
-    where earlier.${sql.ref(document)} = payment.${sql.ref(document)} and earlier.id <= payment.id)`
-  return sql`payment.amount - least(payment.amount, greatest(0, ${paidSoFar} - credit.paid_amount))`
-}
 
 /** The one sum that a query selects; 0 where no row counts. */
 async function fetchSum(tx: Tx, query: ReturnType<typeof sql>): Promise<number> {
@@ -51,15 +39,7 @@ export async function fetchExpenseLines(tx: Tx, bounds: Bounds) {
   return { expensesDetail, fixedExpensePayments }
 }
 
-export const fetchCarrierPaymentsTotal = (tx: Tx, bounds: Bounds) =>
-  fetchSum(
-    tx,
-    sql`
-      select sum(${standingPaid("carrier_payments", "carrier_credit_id")}) from carrier_payments payment
-        join carrier_credits credit on credit.id = payment.carrier_credit_id
-        join purchases purchase on purchase.id = credit.purchase_id
-      where not purchase.is_deleted and ${within(sql`payment.created_at`, bounds)}`,
-  )
+export const fetchCarrierPaymentsTotal = (tx: Tx, bounds: Bounds) => fetchSum(tx, carriersPaid(bounds))
 
 /** Of the purchases that are on their way now, whenever they were made. */
 export const fetchPendingFreight = (tx: Tx) =>

@@ -18,7 +18,7 @@ useFreshSeller()
 
 // What the earlier tests sold was long ago.
 beforeEach(async () => {
-  const created_at = sql<Date>`'2020-01-01'::timestamptz + id * interval '1 minute'`
+  const created_at = sql<Date>`'2020-01-01'::timestamptz + id * interval '1 day'`
   await getDataSource().updateTable("sale_invoices").set({ created_at }).execute()
 })
 
@@ -97,6 +97,19 @@ test("an order that a wrong clock has dated is in the list like any other, and n
   const right = await orderAt("2025-05-10T11:00-05:00")
   expect(await ordersAt("2025-05-10T12:00-05:00")).toEqual([right, behind, ahead])
   expect(await ordersAt("2025-05-11T12:00-05:00")).toEqual([])
+})
+
+test("what a new shop saved before its clock was set stays in the list for the day", async () => {
+  const lines = [item(await addProduct())]
+  const { invoice_id: first } = await createOrder(cart(lines))
+  const created_at = new Date("2020-01-01T09:00-05:00")
+  await getDataSource().updateTable("sale_invoices").set({ created_at }).execute()
+  expect(await idsOf("orders_only", 1)).toEqual([first])
+  const { invoice_id: next } = await createOrder(cart(lines))
+  expect(await idsOf("orders_only", 2)).toEqual([next, first])
+  onTestFinished(() => void vi.useRealTimers())
+  vi.setSystemTime(Date.now() + 36 * 60 * 60 * 1000)
+  expect(await idsOf()).toEqual([])
 })
 
 test("the ticket to print again is the last one sold, though the clock once ran ahead", async () => {

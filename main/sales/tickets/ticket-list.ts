@@ -10,10 +10,17 @@ import { CONSOLIDATED } from "./consolidated-sale.ts"
 /** Longer than a night at the bar: what it has not been paid yet must not vanish at midnight. */
 const OPEN_ORDERS_STAY_MS = 12 * 60 * 60 * 1000
 
-/** What has come since the last ticket of before last night, whatever date a wrong clock gave it. */
+/**
+ * What has come since the last ticket of before last night, whatever date a wrong clock gave it. A shop whose only
+ * tickets are of one day long ago began with an empty battery: that day is today.
+ */
 const isSince = (lastNight: Date) =>
   sql<boolean>`sale.id > coalesce((
-    select id from sale_invoices where created_at < ${lastNight} order by created_at desc limit 1), 0)`
+    select id from sale_invoices
+    where created_at < ${lastNight} and (
+      created_at > ${lastNight}::timestamptz - interval '30 days'
+      or created_at > (select min(created_at) from sale_invoices) + interval '1 day')
+    order by created_at desc, id desc limit 1), 0)`
 
 /** Today's sales, and the orders since last night, that the acting user may see, newest first. Every till asks every few seconds: one query. */
 export async function getTickets(limit = 50, mode: TicketsListMode = "mixed"): Promise<TicketListRow[]> {

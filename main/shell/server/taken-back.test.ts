@@ -66,11 +66,11 @@ const READS = [
   `/reports/customers-rfm?${days}`,
 ] as const
 
-/** The papers of what was taken back stay, and are counted; only the carriers' page adds up all that was ever paid. */
+/** The papers of what was taken back stay, and are counted. */
 const isKept = (row: Record<string, unknown> | null) =>
   row?.rowType === "NOTE" || row?.isDeleted || row?.is_deleted || row?.is_archived
 const KEPT =
-  /updated_?(at|by)|notes?_?(count|types)|void(ed)?_count|(credit|debit)Notes|expenses total|total_(paid_today|purchases)/i
+  /updated_?(at|by)|notes?_?(count|types)|void(ed)?_count|(credit|debit)Notes|expenses total|total_purchases/i
 
 type Known = Map<string, unknown>
 
