@@ -110,9 +110,7 @@ function PaymentsTable({ payments, credit }: Pick<PurchaseView, "payments" | "cr
             <th scope="row" colSpan={HEADS.length} className="r">
               Total abonado ({payments.length})
             </th>
-            <td className="r money is-good font-bold">
-              {formatCurrency(addMoney(made, -returned))}
-            </td>
+            <td className="r money is-good font-bold">{formatCurrency(addMoney(made, -returned))}</td>
           </tr>
         </tfoot>
       </table>
