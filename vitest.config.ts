@@ -2,6 +2,10 @@ import { defineConfig } from "vitest/config"
 import { closingLine } from "./tests/support/closing-line.ts"
 import { PATIENCE_MS } from "./tests/support/patience.ts"
 
+// A test and the application that it starts go by one clock: on a machine on UTC, which nobody chose, that would choose
+// the shop's.
+process.env.TZ ??= Temporal.Now.timeZoneId()
+
 export default defineConfig({
   test: {
     include: ["**/*.test.{ts,tsx}"],

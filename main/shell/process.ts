@@ -1,3 +1,4 @@
+import { BUSINESS_TZ } from "../../common/business-day.ts"
 import { BusinessError } from "../../common/business-error.ts"
 import { isDevelopment, quit } from "../../platform/lifecycle.ts"
 import { requestInstanceLock } from "../../platform/single-instance.ts"
@@ -15,6 +16,14 @@ process.on("unhandledRejection", (reason) => console.error("[unhandledRejection]
 // A terminal that has gone would turn each line of the log into a new uncaught error.
 for (const stream of [process.stdout, process.stderr]) stream.on("error", () => {})
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => quit())
+
+/** What a machine says that was never told where it stands, such as a fresh Linux. */
+const NOWHERE = ["UTC", "Etc/Unknown"]
+
+/** Nobody has chosen such a zone, so the shop's holds, for the windows too. One that the environment names is a choice. */
+function chooseTimeZone(): void {
+  if (!process.env.TZ && NOWHERE.includes(Temporal.Now.timeZoneId())) process.env.TZ = BUSINESS_TZ
+}
 
 const loadBackEnd = () => import("./start.ts")
 const onSecondInstance = async (argv: string[]) => (await loadBackEnd()).onSecondInstance(argv)
@@ -37,6 +46,7 @@ try {
     await quit()
   }
   loadSettingsFile(getDataFolder())
+  chooseTimeZone()
   setDarkMode(getColorMode() === "dark")
   // The browser and the database take as long to start as the rest of the back end takes to load: all go on at once.
   const port = await servePages()

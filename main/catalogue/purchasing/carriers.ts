@@ -11,6 +11,7 @@ import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { parseDateRange } from "../../service-access/rest/date-range.ts"
 import { optionalText, parseBody, requiredText } from "../../service-access/rest/request-values.ts"
 import { readCarrierPayments } from "./carrier-payments.ts"
+import { carriersPaid } from "./standing-payments.ts"
 
 const RECENT_PAYMENTS = 10
 
@@ -72,12 +73,10 @@ export const getCarrierDetail = (id: number): Promise<DetailedCarrier> =>
 
 export async function getCarrierAnalytics(): Promise<CarriersAnalytic> {
   const today = businessToday()
-  const { dateStart, dateEnd } = parseDateRange(today, today)
   const { rows } = await sql<CarriersAnalytic>`
     select (select count(*) from carriers where not is_archived) as total_active,
       (select coalesce(sum(balance), 0) from carrier_credits where status <> 'PAID') as total_pending_debt,
-      (select coalesce(sum(amount), 0) from carrier_payments where created_at between ${dateStart} and ${dateEnd})
-        as total_paid_today`.execute(getDataSource())
+      ${carriersPaid(parseDateRange(today, today))} as total_paid_today`.execute(getDataSource())
   return rows[0]!
 }
 

@@ -184,6 +184,18 @@ describe("the scheduler", () => {
     expect(await messages()).toHaveLength(2)
   })
 
+  test("runs today though a clock that ran ahead has noted its run for a later day", async () => {
+    await addBuyer("Marta")
+    vi.setSystemTime("2025-04-19T13:00:00Z")
+    await initAlertScheduler()
+    await lookAt("2025-04-19T13:01:00Z")
+
+    vi.setSystemTime("2025-03-10T13:00:00Z")
+    await initAlertScheduler()
+    await lookAt("2025-03-10T13:01:00Z")
+    expect(await messages()).toEqual(["Marta no ha comprado hace 30 días"])
+  })
+
   test("keeps one timer while a check is enabled, and none after its stop", async () => {
     await initAlertScheduler()
     await call(`PUT /alert-configs/${TYPE}`, { as: OWNER, body: { ...CONFIG, is_enabled: false } })

@@ -26,7 +26,9 @@ export async function rearmAlerts(): Promise<void> {
   cancelAll()
   for (const { alert_type: type, check_time, last_run_at } of enabled) {
     // A shop that opens later than that still gets its check of today.
-    const since = Math.max(startOfToday(), last_run_at?.getTime() ?? 0)
+    const lastRun = last_run_at?.getTime() ?? 0
+    // A run that lies ahead was noted by a wrong clock, and says nothing of today's.
+    const since = Math.max(startOfToday(), lastRun <= Date.now() ? lastRun : 0)
     if (evaluators.has(type)) scheduleNext(type, check_time, since)
     else console.warn(`[Alerts] Tipo "${type}" habilitado pero sin evaluador — se omite`)
   }

@@ -5,9 +5,14 @@ import { getDataSource } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 
+/**
+ * A clock that once ran ahead has left alerts of fixed expenses that are not due yet. Each is news on its own day: until
+ * then it neither shows nor can be read.
+ */
+const selectArrived = () => getDataSource().selectFrom("app_alerts").where("triggered_at", "<=", new Date())
+
 export async function countUnreadAlerts(): Promise<number> {
-  const { count } = await getDataSource()
-    .selectFrom("app_alerts")
+  const { count } = await selectArrived()
     .select(({ fn }) => fn.countAll<number>().as("count"))
     .where("is_read", "=", false)
     .executeTakeFirstOrThrow()
@@ -18,8 +23,7 @@ const MOST_LISTED = 200
 
 export async function listAlerts(unreadOnly: boolean, limit = 50): Promise<AppAlertList> {
   const [alerts, unread_count] = await Promise.all([
-    getDataSource()
-      .selectFrom("app_alerts")
+    selectArrived()
       .selectAll()
       .$if(unreadOnly, (query) => query.where("is_read", "=", false))
       .orderBy("triggered_at", "desc")
@@ -42,13 +46,10 @@ const markUnread = () =>
       updated_at: sql<Date>`now()`,
     })
     .where("is_read", "=", false)
+    .where("triggered_at", "<=", new Date())
 
 export async function markAlertRead(id: number): Promise<void> {
-  const alert = await getDataSource()
-    .selectFrom("app_alerts")
-    .select("id")
-    .where("id", "=", id)
-    .executeTakeFirst()
+  const alert = await selectArrived().select("id").where("id", "=", id).executeTakeFirst()
   if (!alert) throw notFound("Alerta no encontrada")
   await markUnread().where("id", "=", id).execute()
 }

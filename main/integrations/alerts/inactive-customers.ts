@@ -114,6 +114,8 @@ const findUnreadSignature = (tx: Tx) =>
     .select(["id", "entity_signature"])
     .where("alert_type", "=", INACTIVE_CUSTOMER)
     .where("is_read", "=", false)
+    // One that a clock that ran ahead has left for later tells nobody yet.
+    .where("triggered_at", "<=", new Date())
     .orderBy("triggered_at", "desc")
     .orderBy("id", "desc")
     .limit(1)

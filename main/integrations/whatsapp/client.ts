@@ -64,13 +64,15 @@ const silentLogger = {
  * internet makes a new set every few seconds.
  */
 function cacheFor(minutes: number): CacheStore {
-  const entries = new RecentMap<string, { value: unknown; until: number }>()
+  const entries = new RecentMap<string, { value: unknown; at: number }>()
   return {
     get: <Value>(key: string) => {
       const entry = entries.get(key)
-      return entry && entry.until > Date.now() ? (entry.value as Value) : undefined
+      // The clock may have been put right since.
+      const isFresh = entry && Math.abs(Date.now() - entry.at) < minutes * 60_000
+      return isFresh ? (entry.value as Value) : undefined
     },
-    set: (key, value) => void entries.set(key, { value, until: Date.now() + minutes * 60_000 }),
+    set: (key, value) => void entries.set(key, { value, at: Date.now() }),
     del: (key) => void entries.delete(key),
     flushAll: () => entries.clear(),
   }

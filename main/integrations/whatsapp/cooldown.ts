@@ -9,10 +9,10 @@ export class Cooldown {
 
   /**
    * Takes the place at once, before anything is awaited, so that two requests cannot both leave. Gives the
-   * milliseconds that are left when it is taken already.
+   * milliseconds that are left when it is taken already. One that lies ahead was taken by a wrong clock, and is over.
    */
   take(key = ""): number {
-    const left = (this.#taken.get(key) ?? Number.NEGATIVE_INFINITY) + this.#length - Date.now()
+    const left = this.#length - Math.abs(Date.now() - (this.#taken.get(key) ?? Number.NEGATIVE_INFINITY))
     if (left > 0) return left
     this.start(key)
     return 0

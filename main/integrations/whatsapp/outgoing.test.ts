@@ -123,4 +123,7 @@ test("a test message has one pause for all numbers, which only a success begins 
   latest().tell({ kind: "open" })
   await expect.poll(() => getWhatsappState().status).toBe("connected")
   expect(await sendTestMessage(CUSTOMER)).toMatchObject({ success: true })
+  // A clock that ran 40 days ahead is put right.
+  vi.setSystemTime(Date.now() - 40 * 86_400_000)
+  expect(await sendTestMessage(CUSTOMER)).toMatchObject({ success: true })
 })

@@ -5,7 +5,7 @@ import type { Tender } from "../../../common/sales/tender.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { OWNER, refusalOf, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
 import { freshDay, onDay } from "../../../tests/support/fixtures/past-days.ts"
-import { openPurchasing } from "../../../tests/support/fixtures/purchases.ts"
+import { line, openPurchasing } from "../../../tests/support/fixtures/purchases.ts"
 import { countOrdersInReports } from "../../../tests/support/fixtures/reported-sales.ts"
 import {
   advance,
@@ -531,6 +531,48 @@ test("an archived purchase is out of the books, with all that was paid for it", 
     abonosTransportistas: 60,
     abonosTransportistasPendientes: 50,
   })
+})
+
+test("what a correction gave back is off the last day on which the purchase was paid", async () => {
+  const [earlier, day] = [freshDay(), freshDay()]
+  const { owe, pay, payFreight, edit } = purchasing
+  const purchase = await onDay(earlier, async () => {
+    const bought = await owe(1000, 50)
+    await payFreight(bought, 30, wallet)
+    return pay(bought, 500, wallet)
+  })
+  await onDay(day, async () => {
+    await payFreight(purchase, 20, wallet)
+    await edit(await pay(purchase, 400, wallet), {
+      lines: [line(purchase.lines[0]!.product_id, 1, 600)],
+      transport_cost: 35,
+      ...{ refund_source_type: "wallet", refund_source_id: wallet },
+      ...{ refund_carrier_source_type: "wallet", refund_carrier_source_id: wallet },
+    })
+  })
+  const paidOn = async (date: string) => [
+    (await todayOf(date)).purchases.paymentsTotal,
+    (await closureOf(date)).carrierPaymentsTotal,
+  ]
+  expect([await paidOn(earlier), await paidOn(day)]).toEqual([
+    [500, 30],
+    [100, 5],
+  ])
+})
+
+test("who had a purchase's payment given back, and pays from another account, has paid from that one", async () => {
+  const day = freshDay()
+  await onDay(day, async () => {
+    const { owe, pay, edit, send } = purchasing
+    const purchase = await owe(9000)
+    const lines = (total: number) => [line(purchase.lines[0]!.product_id, 1, total)]
+    const refund = { refund_source_type: "wallet", refund_source_id: wallet } as const
+    const lowered = await edit(await pay(purchase, 9000, wallet), { lines: lines(900), ...refund })
+    await edit(lowered, { lines: lines(9000) })
+    const payment = { amount: 8100, source_type: "bank", source_id: bank }
+    await send(`POST /purchases/${purchase.id}/payments`, payment)
+  })
+  expect((await todayOf(day)).purchases).toMatchObject({ paymentsCash: 900, paymentsTransfer: 8100 })
 })
 
 describe("the dates of the routes", () => {

@@ -1,11 +1,10 @@
 import { sql } from "kysely"
 import type { ExpenseDetailLine, FixedExpensePaymentLine } from "../../../common/reports/daily-closure.ts"
+import { carriersPaid, standingPaid } from "../../catalogue/purchasing/standing-payments.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { isoTextOf } from "../../database/iso-moments.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
 import { VARIABLE_EXPENSE, within } from "../sale-terms.ts"
-
-// An archived purchase keeps its payments' rows, but all that money came back: they count nowhere.
 
 /** The one sum that a query selects; 0 where no row counts. */
 async function fetchSum(tx: Tx, query: ReturnType<typeof sql>): Promise<number> {
@@ -40,15 +39,7 @@ export async function fetchExpenseLines(tx: Tx, bounds: Bounds) {
   return { expensesDetail, fixedExpensePayments }
 }
 
-export const fetchCarrierPaymentsTotal = (tx: Tx, bounds: Bounds) =>
-  fetchSum(
-    tx,
-    sql`
-      select sum(amount) from carrier_payments payment
-        join carrier_credits credit on credit.id = payment.carrier_credit_id
-        join purchases purchase on purchase.id = credit.purchase_id
-      where not purchase.is_deleted and ${within(sql`payment.created_at`, bounds)}`,
-  )
+export const fetchCarrierPaymentsTotal = (tx: Tx, bounds: Bounds) => fetchSum(tx, carriersPaid(bounds))
 
 /** Of the purchases that are on their way now, whenever they were made. */
 export const fetchPendingFreight = (tx: Tx) =>
@@ -67,6 +58,8 @@ type PurchaseFigure =
   | "supplierDebt"
   | "todayCreditsBalance"
 
+const SUPPLIER_PAID = standingPaid("purchase_payments", "purchase_id")
+
 export async function fetchPurchaseFigures(tx: Tx, bounds: Bounds): Promise<Record<PurchaseFigure, number>> {
   const { rows } = await sql<Record<PurchaseFigure, number>>`
     select * from (
@@ -74,9 +67,10 @@ export async function fetchPurchaseFigures(tx: Tx, bounds: Bounds): Promise<Reco
         coalesce(sum(total) filter (where status = 'RECEIVED'), 0) as "receivedTotal"
       from purchases where not is_deleted and ${within(sql`created_at`, bounds)}
     ) bought, (
-      select coalesce(sum(amount) filter (where payment_method = 'CASH'), 0) as "paymentsCash",
-        coalesce(sum(amount) filter (where payment_method = 'TRANSFER'), 0) as "paymentsTransfer"
+      select coalesce(sum(${SUPPLIER_PAID}) filter (where payment_method = 'CASH'), 0) as "paymentsCash",
+        coalesce(sum(${SUPPLIER_PAID}) filter (where payment_method = 'TRANSFER'), 0) as "paymentsTransfer"
       from purchase_payments payment join purchases purchase on purchase.id = payment.purchase_id
+        left join purchase_credits credit on credit.purchase_id = purchase.id
       where not purchase.is_deleted and ${within(sql`payment.created_at`, bounds)}
     ) paid, (
       select coalesce(sum(balance), 0) as "supplierDebt",

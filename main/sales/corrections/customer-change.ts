@@ -5,6 +5,22 @@ import type { Tx } from "../../database/data-source.ts"
 import { standingPayments } from "../payments/settlement.ts"
 import { assertCustomerExists } from "../tickets/orders.ts"
 
+/**
+ * After a reversal the credit counts as paid what was collected with the sale, too. Those payments were made in the same
+ * moment as their credit; the moments are compared where they are exact.
+ */
+async function hasInstalments(tx: Tx, saleId: number): Promise<boolean> {
+  const later = await standingPayments(tx, saleId)
+    .select("id")
+    .where(
+      "created_at",
+      "<>",
+      tx.selectFrom("sale_credits").select("created_at").where("invoice_id", "=", saleId),
+    )
+    .executeTakeFirst()
+  return later !== undefined
+}
+
 /** Gives a sale to another customer, or to none, unless money of the present one hangs on it. */
 export async function changeSaleCustomer(
   tx: Tx,
@@ -16,7 +32,7 @@ export async function changeSaleCustomer(
     .select(["paid_amount", "status"])
     .where("invoice_id", "=", saleId)
     .executeTakeFirst()
-  if (credit && credit.paid_amount > 0) {
+  if (credit && credit.paid_amount > 0 && (await hasInstalments(tx, saleId))) {
     throw new BusinessError(
       "No se puede cambiar el cliente: la venta tiene abonos a crédito ya recibidos. Anula los abonos antes de reasignar el cliente.",
     )

@@ -233,6 +233,24 @@ describe("an edit of what has become another ticket is refused", () => {
   })
 })
 
+test("who brings goods back earns no points by it, though a point costs less by now", async () => {
+  const setRate = (perBase: number) =>
+    inTransaction((tx) => setCustomerPointsConfig(tx, { enabled: true, pesoBase: 1000, perBase }))
+  const [customer_id, other] = [await addCustomer(), await addCustomer()]
+  await setRate(1)
+  const { id } = await sell([item(a, 5)], { customer_id })
+  await setRate(3)
+  const pointsAfter = async (items: OrderItem[], customer = customer_id) => {
+    await editTicket(id, cart(items, { customer_id: customer }))
+    return (await customerRow(customer)).points
+  }
+  expect(await pointsAfter([item(a, 4)])).toBe(5)
+  expect(await pointsAfter([item(a, 3), item(b)])).toBe(5)
+  expect(await pointsAfter([item(a, 3)], other)).toBe(5)
+  expect(await pointsAfter([item(a, 4)], other)).toBe(12)
+  expect(await pointsAfter([item(a, 1)], other)).toBe(3)
+})
+
 describe("another customer", () => {
   test("takes the sale's points along; who spent them keeps 0", async () => {
     await inTransaction((tx) => setCustomerPointsConfig(tx, { enabled: true, pesoBase: 1000, perBase: 1 }))
@@ -250,6 +268,21 @@ describe("another customer", () => {
     expect(await points()).toEqual([7, 0])
     await voidTicket(id)
     expect(await points()).toEqual([0, 0])
+  })
+
+  test("takes them along while points are off, too: a void then leaves everybody his own", async () => {
+    const switchPoints = (enabled: boolean) =>
+      inTransaction((tx) => setCustomerPointsConfig(tx, { enabled, pesoBase: 1000, perBase: 1 }))
+    await switchPoints(true)
+    onTestFinished(() => switchPoints(true))
+    const [first, second] = [await addCustomer({ points: 1 }), await addCustomer({ points: 3 })]
+    const points = async () => [(await customerRow(first)).points, (await customerRow(second)).points]
+    const { id } = await sell([item(a, 5)], { customer_id: first })
+    await switchPoints(false)
+    await editTicket(id, cart([item(a, 5)], { customer_id: second }))
+    expect(await points()).toEqual([1, 8])
+    await voidTicket(id)
+    expect(await points()).toEqual([1, 3])
   })
 
   test.each([

@@ -116,7 +116,10 @@ async function editSale(
   await lockCustomers(tx, [sale.customer_id, customerId])
   const notes = linesChanged ? await writeEditNotes(tx, sale, differences, request) : undefined
   if (customerChanged) await changeSaleCustomer(tx, invoiceId, request)
-  await recomputeSalePoints(tx, invoiceId, addMoney(total, -credited, charged), sale.customer_id)
+  await recomputeSalePoints(tx, invoiceId, addMoney(total, -credited, charged), {
+    oldCustomerId: sale.customer_id,
+    onlyGaveBack: credited > 0 && charged <= credited,
+  })
   const result = { ...notes, customerChanged }
   await attachIdempotencyResult(tx, claim, { type: "sale_invoice", id: invoiceId }, result)
 

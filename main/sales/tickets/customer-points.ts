@@ -38,19 +38,28 @@ const MOST_POINTS = 2_147_483_647
 const pointsForAmount = (amount: Decimal.Value, { pesoBase, perBase }: CustomerPointsConfig): number =>
   Decimal.min(new Decimal(amount).dividedBy(pesoBase).floor().times(perBase).floor(), MOST_POINTS).toNumber()
 
+interface Edited {
+  /** Whom the sale belonged to before. */
+  oldCustomerId: number | null
+  /** Goods came back, and nothing dearer was taken for them. */
+  onlyGaveBack: boolean
+}
+
 /**
  * Brings the points of a sale up to what it is worth now: `total`, as it stands after all notes, without the part sold
- * on credit. `oldCustomerId` is whom the sale belonged to before an edit. Who spent points meanwhile keeps 0, never
- * a debt. Callers that lock products or accounts lock the customers before them.
+ * on credit. That goes by today's rate, but who brings goods back never gains by it. Who spent points meanwhile keeps 0,
+ * never a debt. Callers that lock products or accounts lock the customers before them.
  */
 export async function recomputeSalePoints(
   tx: Tx,
   ticketId: number,
   total: number,
-  oldCustomerId: number | null = null,
+  { oldCustomerId, onlyGaveBack }: Edited = { oldCustomerId: null, onlyGaveBack: false },
 ): Promise<void> {
   const config = await getCustomerPointsConfig(tx)
-  if (!config.enabled) return
+  // While points are off a sale keeps those it has, but another customer takes them along, and a void takes them back.
+  const isKept = !config.enabled && total > 0
+  if (isKept && oldCustomerId === null) return
   const ticket = await tx
     .selectFrom("sale_invoices")
     .select(["customer_id", "ticket_type", "points_awarded"])
@@ -61,9 +70,14 @@ export async function recomputeSalePoints(
   const moved = oldCustomerId !== null && oldCustomerId !== ticket.customer_id
   if (moved) await addPoints(tx, oldCustomerId, -ticket.points_awarded)
   const already = moved ? 0 : ticket.points_awarded
-  const points =
-    ticket.customer_id === null ? already : pointsForAmount(await pointsBase(tx, ticketId, total), config)
-  if (ticket.customer_id !== null) await addPoints(tx, ticket.customer_id, points - already)
+  let points = already
+  if (ticket.customer_id !== null) {
+    const most = onlyGaveBack && oldCustomerId !== null ? ticket.points_awarded : MOST_POINTS
+    points = isKept
+      ? ticket.points_awarded
+      : Math.min(most, pointsForAmount(await pointsBase(tx, ticketId, total), config))
+    await addPoints(tx, ticket.customer_id, points - already)
+  }
   if (points !== ticket.points_awarded) {
     await tx.updateTable("sale_invoices").set({ points_awarded: points }).where("id", "=", ticketId).execute()
   }

@@ -1,5 +1,5 @@
+import { sql } from "kysely"
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest"
-import { businessToday, startOfDay } from "../../../common/business-day.ts"
 import type { TicketsListMode } from "../../../common/sales/ticket-list.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { sell, useFreshSeller, viewOf } from "../../../tests/support/fixtures/sales.ts"
@@ -16,9 +16,9 @@ import { getLastTicketByUser, getTickets } from "./ticket-list.ts"
 useTestDatabase()
 useFreshSeller()
 
-// What the earlier tests sold was before last night.
+// What the earlier tests sold was long ago.
 beforeEach(async () => {
-  const created_at = new Date(startOfDay(businessToday()).getTime() - 13 * 60 * 60 * 1000)
+  const created_at = sql<Date>`'2020-01-01'::timestamptz + id * interval '1 day'`
   await getDataSource().updateTable("sale_invoices").set({ created_at }).execute()
 })
 
@@ -72,6 +72,43 @@ test("an order of the evening stays in the list after midnight until it is paid"
   vi.setSystemTime("2025-03-11T00:10-05:00")
   expect(await idsOf()).toEqual([open])
   vi.setSystemTime("2025-03-11T12:00-05:00")
+  expect(await idsOf()).toEqual([])
+})
+
+test("an order that a wrong clock has dated is in the list like any other, and no longer", async () => {
+  const lines = [item(await addProduct())]
+  const orderAt = async (moment: string) => {
+    const { invoice_id } = await createOrder(cart(lines))
+    await getDataSource()
+      .updateTable("sale_invoices")
+      .set({ created_at: new Date(moment) })
+      .where("id", "=", invoice_id)
+      .execute()
+    return invoice_id
+  }
+  onTestFinished(() => void vi.useRealTimers())
+  const ordersAt = (moment: string) => {
+    vi.setSystemTime(moment)
+    return idsOf("orders_only")
+  }
+  await orderAt("2025-05-09T18:00-05:00")
+  const ahead = await orderAt("2025-06-19T09:00-05:00")
+  const behind = await orderAt("2024-05-10T09:30-05:00")
+  const right = await orderAt("2025-05-10T11:00-05:00")
+  expect(await ordersAt("2025-05-10T12:00-05:00")).toEqual([right, behind, ahead])
+  expect(await ordersAt("2025-05-11T12:00-05:00")).toEqual([])
+})
+
+test("what a new shop saved before its clock was set stays in the list for the day", async () => {
+  const lines = [item(await addProduct())]
+  const { invoice_id: first } = await createOrder(cart(lines))
+  const created_at = new Date("2020-01-01T09:00-05:00")
+  await getDataSource().updateTable("sale_invoices").set({ created_at }).execute()
+  expect(await idsOf("orders_only", 1)).toEqual([first])
+  const { invoice_id: next } = await createOrder(cart(lines))
+  expect(await idsOf("orders_only", 2)).toEqual([next, first])
+  onTestFinished(() => void vi.useRealTimers())
+  vi.setSystemTime(Date.now() + 36 * 60 * 60 * 1000)
   expect(await idsOf()).toEqual([])
 })
 

@@ -10,7 +10,19 @@ import { CONSOLIDATED } from "./consolidated-sale.ts"
 /** Longer than a night at the bar: what it has not been paid yet must not vanish at midnight. */
 const OPEN_ORDERS_STAY_MS = 12 * 60 * 60 * 1000
 
-/** Today's tickets, and last night's orders, that the acting user may see, newest first. Every till asks every few seconds: one query. */
+/**
+ * What has come since the last ticket of before last night, whatever date a wrong clock gave it. A shop whose only
+ * tickets are of one day long ago began with an empty battery: that day is today.
+ */
+const isSince = (lastNight: Date) =>
+  sql<boolean>`sale.id > coalesce((
+    select id from sale_invoices
+    where created_at < ${lastNight} and (
+      created_at > ${lastNight}::timestamptz - interval '30 days'
+      or created_at > (select min(created_at) from sale_invoices) + interval '1 day')
+    order by created_at desc, id desc limit 1), 0)`
+
+/** Today's sales, and the orders since last night, that the acting user may see, newest first. Every till asks every few seconds: one query. */
 export async function getTickets(limit = 50, mode: TicketsListMode = "mixed"): Promise<TicketListRow[]> {
   const authorId = await resolveSalesScopeUserId()
   const today = businessToday()
@@ -31,16 +43,22 @@ export async function getTickets(limit = 50, mode: TicketsListMode = "mixed"): P
       "consolidated.total",
       "consolidated.cost",
     ])
-    .where("sale.created_at", ">=", lastNight)
-    .where((is) => is.or([is("sale.created_at", ">=", midnight), is("sale.ticket_type", "=", "ORDER")]))
-    .where("sale.created_at", "<", startOfDay(daysBefore(today, -1)))
+    .where((is) =>
+      is.or([
+        is.and([
+          is("sale.ticket_type", "=", "SALE"),
+          is("sale.created_at", ">=", midnight),
+          is("sale.created_at", "<", startOfDay(daysBefore(today, -1))),
+        ]),
+        is.and([is("sale.ticket_type", "=", "ORDER"), isSince(lastNight)]),
+      ]),
+    )
     .where("sale.is_deleted", "=", false)
     .$if(authorId !== null, (query) => query.where("sale.created_by_id", "=", authorId))
     .$if(mode === "orders_only", (query) => query.where("sale.ticket_type", "=", "ORDER"))
     .$if(mode === "sales_only", (query) => query.where("sale.ticket_type", "=", "SALE"))
     .$if(mode === "credit_only", (query) => query.where("credit.id", "is not", null))
     .$if(mode === "orders_first", (query) => query.orderBy(sql`sale.ticket_type = 'ORDER'`, "desc"))
-    .orderBy("sale.created_at", "desc")
     .orderBy("sale.id", "desc")
     .limit(limit)
     .execute()

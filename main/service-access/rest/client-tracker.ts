@@ -24,4 +24,4 @@ export const clientTrackerMiddleware: RequestHandler = (request, _response, next
 
 /** How many tills have reached this server recently. */
 export const getConnectedClientsCount = (now = Date.now()): number =>
-  [...lastSeenByIp.values()].filter((seen) => now - seen < RECENT_MS).length
+  [...lastSeenByIp.values()].filter((seen) => Math.abs(now - seen) < RECENT_MS).length

@@ -20,7 +20,7 @@ const TEXTS: GroupingTexts = {
   none: "Sin categorías registradas",
   noneHint: 'Crea tu primera categoría haciendo clic en "Nueva Categoría"',
   archiveWarning:
-    "Esta acción archivará la categoría y dejará de estar disponible. Los productos asociados no se eliminarán. ¿Deseas continuar?",
+    "Esta acción archivará la categoría y dejará de estar disponible. Los productos asociados no se eliminarán. No se puede deshacer. ¿Deseas continuar?",
   noProducts: "Esta categoría no tiene productos asociados.",
 }
 

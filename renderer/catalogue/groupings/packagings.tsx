@@ -14,7 +14,8 @@ const TEXTS: GroupingTexts = {
   totalCaption: "Unidades activas",
   none: "Sin empaques registrados",
   noneHint: 'Crea tu primer empaque haciendo clic en "Nuevo Empaque"',
-  archiveWarning: "Esta acción archivará el empaque y dejará de estar disponible. ¿Deseas continuar?",
+  archiveWarning:
+    "Esta acción archivará el empaque y dejará de estar disponible. No se puede deshacer. ¿Deseas continuar?",
   noProducts: "Este empaque no tiene productos asociados.",
 }
 

@@ -50,14 +50,14 @@ export function useBulkActions() {
     handleArchiveSingle: (id: number, name: string) =>
       archiveAfterAsking(
         [id],
-        `¿Deseas archivar el producto "${name}"? Esta acción lo ocultará del inventario activo.`,
+        `¿Deseas archivar el producto "${name}"? Esta acción lo ocultará del inventario activo. No se puede deshacer.`,
         "Archivar producto",
       ),
     handleBulkArchive: () => {
       const ids = useInventoryBulkStore.getState().selectedIds
       return archiveAfterAsking(
         ids,
-        `¿Deseas archivar ${formatCount(ids.length, "producto", "productos")}? Esta acción ${ids.length === 1 ? "lo" : "los"} ocultará del inventario activo.`,
+        `¿Deseas archivar ${formatCount(ids.length, "producto", "productos")}? Esta acción ${ids.length === 1 ? "lo" : "los"} ocultará del inventario activo. No se puede deshacer.`,
         "Archivar productos",
       )
     },

@@ -23,7 +23,7 @@ const TICK_MS = 3000
 async function confirmAndArchive(id: number) {
   const { dialog } = bridge()
   const question =
-    "Al archivar el gasto fijo se detiene su acumulación y deja de aparecer en esta lista. ¿Continuar?"
+    "Al archivar el gasto fijo se detiene su acumulación y deja de aparecer en esta lista. No se puede deshacer. ¿Continuar?"
   if (!(await dialog.confirm(question, "Archivar gasto fijo"))) return
   try {
     await archiveFixedExpense(id)

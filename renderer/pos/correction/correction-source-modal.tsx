@@ -50,7 +50,7 @@ function SourceForm({
   sources: ReturnType<typeof useCorrectionSources>
   onCancel(): void
 }) {
-  const { creditAmount, debitAmount, isExpected, onConfirm, close } = useCorrectionSourceStore()
+  const { creditAmount, debitAmount, stillOwed, isExpected, onConfirm, close } = useCorrectionSourceStore()
   const { register, banks, wallets } = sources
   const hasRefund = creditAmount > 0
   const hasCharge = debitAmount > 0
@@ -84,6 +84,11 @@ function SourceForm({
           chosen={refundFrom}
           onChoose={setRefundFrom}
         />
+      )}
+      {hasRefund && stillOwed > 0 && (
+        <p className="notice due">
+          El cliente sigue debiendo {formatCurrency(stillOwed)} por esta venta: entrégale la devolución.
+        </p>
       )}
       {hasRefund && hasCharge && <hr className="border-t" />}
       {hasCharge && (

@@ -8,6 +8,8 @@ interface Correction {
   creditAmount: number
   /** The extra charge; above 0 it needs an account to go to. */
   debitAmount: number
+  /** What the customer owes for the sale, before and after: a refund is no part of that. */
+  stillOwed: number
   /** Otherwise the form waits for Tab: the keys that are still coming are meant for something else. */
   isExpected: boolean
   onConfirm(refundFrom: CorrectionSourceOption | null, chargeTo: CorrectionSourceOption | null): void
@@ -24,6 +26,7 @@ export const useCorrectionSourceStore = create<CorrectionSourceStore>((set) => (
   isOpen: false,
   creditAmount: 0,
   debitAmount: 0,
+  stillOwed: 0,
   isExpected: true,
   onConfirm: () => {},
   open: (correction) => set({ onCancel: undefined, ...correction, isOpen: true }),

@@ -71,10 +71,15 @@ async function askForTerms(
     edit.total,
   )
   if (creditAmount <= 0 && debitAmount <= 0) return terms
+  // The cloud service takes what comes back off the debt, and refunds only what was paid.
+  const mayOwe = creditAmount > 0 && !invoice.has_credit
+  const sale = mayOwe ? await bridge().tickets.getById(ticket.id) : undefined
+  if (sale?.success === false) return void (await complain(sale.message || "No se pudo cargar el ticket"))
   return new Promise((answer) =>
     useCorrectionSourceStore.getState().open({
       creditAmount,
       debitAmount,
+      stillOwed: sale?.ticket?.balanceDue ?? 0,
       isExpected: !hasTypedOn(),
       onConfirm: (from, to) =>
         answer({ ...terms, credit_correction_source: refOf(from), debit_correction_source: refOf(to) }),

@@ -141,7 +141,7 @@ function CarriersTable({
   })
   const askToArchive = async (id: number) => {
     const question =
-      "Esta acción archivará el transportista y dejará de aparecer en el listado. ¿Deseas continuar?"
+      "Esta acción archivará el transportista y dejará de aparecer en el listado. No se puede deshacer. ¿Deseas continuar?"
     if (await bridge().dialog.confirm(question, "¿Archivar transportista?")) archive.mutate(id)
   }
   return (

@@ -1,6 +1,6 @@
 import { Banknote, History, Landmark, type LucideIcon, Monitor, Truck, Wallet } from "lucide-react"
 import type { ReactNode } from "react"
-import { addStoredMoney } from "../../../common/amounts.ts"
+import { addMoney, addStoredMoney } from "../../../common/amounts.ts"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { PurchasePaymentView, PurchaseView } from "../../../common/purchasing/purchases.ts"
@@ -29,7 +29,7 @@ function Payments({ purchaseId }: { purchaseId: number }) {
         <>
           <HeaderSummary purchase={purchase} />
           {purchase.payments.length > 0 ? (
-            <PaymentsTable payments={purchase.payments} />
+            <PaymentsTable {...purchase} />
           ) : (
             <ReportEmptyState
               icon={History}
@@ -73,8 +73,10 @@ const HeaderCell = ({ label, children }: { label: string; children: ReactNode })
 
 const HEADS = ["#", "Fecha y hora", "Método", "Origen", "Usuario", "Notas"]
 
-function PaymentsTable({ payments }: { payments: readonly PurchasePaymentView[] }) {
+function PaymentsTable({ payments, credit }: Pick<PurchaseView, "payments" | "credit">) {
   const { flatItems: sources } = useCashSources()
+  const made = addStoredMoney(payments.map(({ amount }) => amount))
+  const returned = Math.max(0, addMoney(made, -(credit?.paid_amount ?? made)))
   return (
     <div className="table-scroll">
       <table className="grid-table">
@@ -96,13 +98,19 @@ function PaymentsTable({ payments }: { payments: readonly PurchasePaymentView[] 
           ))}
         </tbody>
         <tfoot>
+          {returned > 0 && (
+            <tr>
+              <th scope="row" colSpan={HEADS.length} className="r">
+                Devuelto al corregir la compra
+              </th>
+              <td className="r money">{formatCurrency(-returned)}</td>
+            </tr>
+          )}
           <tr>
             <th scope="row" colSpan={HEADS.length} className="r">
               Total abonado ({payments.length})
             </th>
-            <td className="r money is-good font-bold">
-              {formatCurrency(addStoredMoney(payments.map(({ amount }) => amount)))}
-            </td>
+            <td className="r money is-good font-bold">{formatCurrency(addMoney(made, -returned))}</td>
           </tr>
         </tfoot>
       </table>

@@ -93,7 +93,7 @@ export function SuppliersTable({
     onError: (failure) => toastFailure(failure, "No se pudo archivar el proveedor"),
   })
   const askToArchive = async ({ id, legal_name }: SupplierView) => {
-    const question = `${legal_name} dejará de aparecer en el listado. ¿Deseas continuar?`
+    const question = `${legal_name} dejará de aparecer en el listado. No se puede deshacer. ¿Deseas continuar?`
     if (await bridge().dialog.confirm(question, "¿Archivar proveedor?")) archive.mutate(id)
   }
   return (

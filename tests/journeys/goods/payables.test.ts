@@ -18,7 +18,7 @@ import {
   waitForText,
 } from "../../support/drivers/keyboard.ts"
 import { balanceOf } from "../../support/fixtures/money.ts"
-import { line } from "../../support/fixtures/purchases.ts"
+import { editOf, line } from "../../support/fixtures/purchases.ts"
 import { addProduct } from "../../support/fixtures/shop.ts"
 import { startBadNetwork } from "../../support/stand-ins/bad-network.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
@@ -180,4 +180,28 @@ test("several purchases are paid at once from two sources, once, though the repl
   await pick(page, "Billetera", "Caja menor")
   await activate(page, "Registrar abono")
   await seesIn(".summary dl > :last-child dd", ["$ 0 Sin flete pendiente"])
+})
+
+test("what a correction gave back ends a purchase's payments, and counts in no sum", async () => {
+  const product = await addProduct({ name: "Panela" })
+  const lines = (price: number) => [line(product, 1, price)]
+  const supplier_id = await add("/suppliers", { legal_name: "Trapiche" })
+  const purchase = await owner<PurchaseView>("POST /purchases", { supplier_id, lines: lines(9000) })
+  const path = `/purchases/${purchase.id}` as const
+  const pay = (amount: number) =>
+    owner(`POST ${path}/payments`, { amount, source_type: "wallet", source_id: accounts.wallet })
+  await pay(9000)
+  const refund = { refund_source_type: "wallet", refund_source_id: accounts.wallet } as const
+  await owner(`PUT ${path}`, editOf(purchase, { lines: lines(900), ...refund }))
+  await owner(`PUT ${path}`, editOf(purchase))
+  await pay(5000)
+
+  const page = await office.goTo("/dashboard/purchases")
+  await page.reload()
+  await activate(page, `Opciones de ${purchase.purchase_number}`)
+  await activate(page, "Ver historial de abonos")
+  await cashierAt(page).seesIn(".dialog tfoot tr", [
+    "Devuelto al corregir la compra -$ 8.100",
+    "Total abonado (2) $ 5.900",
+  ])
 })

@@ -1,7 +1,8 @@
 import { once } from "node:events"
 import { describe, expect, test, vi } from "vitest"
+import { BUSINESS_TZ } from "../../../common/business-day.ts"
 import { useTestDatabase } from "../../support/database.ts"
-import { useApplication } from "../../support/drivers/application.ts"
+import { type Application, useApplication } from "../../support/drivers/application.ts"
 import { dismissMessageBox, waitForText } from "../../support/drivers/keyboard.ts"
 import { serveLocally } from "../../support/stand-ins/local-server.ts"
 
@@ -12,10 +13,16 @@ const listens = (url: string) =>
     ({ ok }) => ok,
     () => false,
   )
-const shop = useApplication()
+const shop = useApplication({ env: { TZ: "" } })
+const zoneOf = async (machine: Application) =>
+  (await machine.window("/dashboard")).evaluate(() => Intl.DateTimeFormat().resolvedOptions().timeZone)
 
 describe("a till of a server", () => {
-  const till = useApplication({ server: shop, as: "cajero" })
+  const till = useApplication({ server: shop, as: "cajero", env: { TZ: "UTC" } })
+
+  test("keeps the zone that was chosen for it; a machine that knows none goes by the shop's", async () => {
+    expect([await zoneOf(till), await zoneOf(shop)]).toEqual(["UTC", BUSINESS_TZ])
+  })
 
   test("works on that server and serves nothing itself", async () => {
     await (await till.window("/dashboard")).waitForSelector("text/Julián Peña")

@@ -10,7 +10,7 @@ import { useApplication } from "../../support/drivers/application.ts"
 import { type Cashier, cashierAt } from "../../support/drivers/cashier.ts"
 import { activate, dismissMessageBox, tabTo } from "../../support/drivers/keyboard.ts"
 import { balanceOf } from "../../support/fixtures/money.ts"
-import { addBank, addCustomer, addProduct, stockOf } from "../../support/fixtures/shop.ts"
+import { addBank, addCustomer, addProduct, cart, item, stockOf } from "../../support/fixtures/shop.ts"
 import { PATIENCE_MS } from "../../support/patience.ts"
 import { paperOf, startPrinter } from "../../support/stand-ins/printer.ts"
 
@@ -290,6 +290,26 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
   ])
   expect(await cash()).toBe(cashBefore + 4600)
   expect(await stockOf(ids.rice)).toBe(stockBefore - 1)
+})
+
+test("who brings back what she still owes is handed the refund, and the till says so", async () => {
+  const lines = cart([{ ...item(ids.rice, 5, 4600), name: "Arroz blanco" }], { customer_id: ids.rosalba })
+  const { invoice_id: id } = await shop.ask("order:create", lines)
+  await shop.ask("payment:process", {
+    ...{ invoice_id: id!, amount_due: 23_000, payments: [] },
+    ...{ is_credit: true, credit_amount: 23_000 },
+  })
+  await shop.ask("pos:open-window", { editTicketId: id! })
+  const till = cashierAt(await shop.window(`/pos?editTicket=${id}`))
+  await till.sees("Editando:")
+  await till.isReady()
+  await till.press("F8", "Enter")
+  await till.type("3")
+  await till.press("Enter", "F4")
+  await till.isAt("Mi Caja")
+  await till.seesIn("[role=dialog] .notice", [
+    "El cliente sigue debiendo $ 23.000 por esta venta: entrégale la devolución.",
+  ])
 })
 
 test("an expense leaves the register, but not one beyond what it holds", async () => {
