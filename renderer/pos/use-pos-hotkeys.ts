@@ -5,7 +5,7 @@ import { toast } from "../shell/kit/layers/alerts.tsx"
 import { isDialogOpen } from "../shell/kit/layers/till-dialog.tsx"
 import { whenFree } from "../shell/kit/layers/when-free.ts"
 import { usePermissions } from "../shell/profile/permissions.ts"
-import { hasAdjustments } from "../tickets/ticket-standing.ts"
+import { printTicket } from "../tickets/actions/use-ticket-actions.ts"
 import { useOpenCustomerHistory } from "./customer/viewed-customer.ts"
 import { usePOSContext } from "./pos-context.tsx"
 import { usePOSStore } from "./pos-store.ts"
@@ -22,8 +22,7 @@ async function handlePrintLastInvoice() {
     if (message && message !== NO_TICKETS) return await dialog.alert(message, "error", "Error de Impresión")
     if (!last)
       return await dialog.alert("No se encontró ningún ticket para imprimir.", "warning", "Sin Tickets")
-    const { ticket } = await tickets.getById(last.id)
-    const printed = await tickets.print(last.id, ticket !== null && hasAdjustments(ticket))
+    const printed = await printTicket(last.id)
     if (!printed.success) {
       await dialog.alert(printed.message || "Error al iniciar la impresión.", "error", "Error de Impresión")
     }

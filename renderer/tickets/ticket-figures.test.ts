@@ -1,6 +1,5 @@
 import { describe, expect, test } from "vitest"
 import type { EmployeeRecord } from "../../common/access/staff.ts"
-import type { ConsolidatedInvoice } from "../../common/sales/consolidated-invoice.ts"
 import type { TicketDocument, TicketView } from "../../common/sales/ticket-view.ts"
 import {
   AS_ORDER,
@@ -20,17 +19,17 @@ import { hasPendingCredit, isAssignedViewer, isCreditOverdue } from "./ticket-st
 
 describe("the displayed document", () => {
   const live = ticketView({ documents: [ORIGINAL, CREDIT_NOTE] })
-  const consolidated = { ...live, total: 28_500, profit: 6500, lines: [] } as ConsolidatedInvoice
+  const standing = { ...live, total: 28_500, profit: 6500, lines: [] }
 
-  test("tells ticket 1 from note 1, and falls back on the consolidated state", () => {
-    const totalOf = (key: string | null) => displayOf(live, consolidated, key).ticket.total
+  test("tells ticket 1 from note 1, and is never the ticket as sold before its notes are read", () => {
+    const totalOf = (key: string | null) => displayOf(live, standing, key)?.ticket.total
     const keys = [documentKey(ORIGINAL), documentKey(CREDIT_NOTE), null, "DEBIT_NOTE:9"]
     expect(keys.map(totalOf)).toEqual([50_000, 21_500, 28_500, 28_500])
-    expect(displayOf(live, null, null).ticket).toBe(live)
+    expect(displayOf(live, undefined, null)).toBeUndefined()
   })
 
   test("a note keeps the ticket's customer and seller on its receipt, and has figures of its own", () => {
-    const { ticket, figures } = displayOf(live, consolidated, documentKey(CREDIT_NOTE))
+    const { ticket, figures } = displayOf(live, undefined, documentKey(CREDIT_NOTE))!
     expect(ticket).toMatchObject({ customerName: "Rosalba Muñoz", createdBy: "Marcela Ríos" })
     expect(receiptContent({ ticket, companyInfo: null })).toMatchObject({
       title: "TICKET DE AJUSTE",
@@ -44,7 +43,7 @@ describe("the displayed document", () => {
     [{ total: 0, lines: [] }, 0, 0],
   ])("a note without cost or total: %j", (values, profit, margin) => {
     const note = { ...CREDIT_NOTE, ...values }
-    const { figures } = displayOf(ticketView({ documents: [ORIGINAL, note] }), null, documentKey(note))
+    const { figures } = displayOf(ticketView({ documents: [ORIGINAL, note] }), undefined, documentKey(note))!
     expect(figures).toMatchObject({ profit, margin })
   })
 })

@@ -1,6 +1,7 @@
 import type { PrintResult } from "../../../common/printing/printers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
+import { printTicket } from "../../tickets/actions/use-ticket-actions.ts"
 import type { PostAction } from "./post-action-store.ts"
 
 /** Gives why nothing came out of the printer, if so. */
@@ -23,7 +24,7 @@ export const printInvoiceAction = (invoiceId: number, stored = Promise.resolve(t
   label: "Imprimir Factura",
   icon: "printer",
   action: async () => {
-    if (await stored) tell(await failureOf(bridge().tickets.print(invoiceId)))
+    if (await stored) tell(await failureOf(printTicket(invoiceId)))
   },
 })
 
@@ -32,10 +33,9 @@ export const printOrderAction = (invoiceId: number): PostAction => ({
   label: "Imprimir Pedido",
   icon: "printer",
   action: async () => {
-    const { tickets } = bridge()
-    const receipt = await failureOf(tickets.print(invoiceId))
+    const receipt = await failureOf(printTicket(invoiceId))
     tell(receipt)
-    const turn = await failureOf(tickets.printTurn(invoiceId))
+    const turn = await failureOf(bridge().tickets.printTurn(invoiceId))
     // Both go to one printer, whose trouble is told once.
     if (!receipt) tell(turn)
   },
