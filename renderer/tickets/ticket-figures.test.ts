@@ -9,10 +9,12 @@ import {
   paymentView,
   ticketView,
 } from "../../tests/support/fixtures/tickets.ts"
+import { readPdf } from "../../tests/support/pdf-lines.ts"
 import { displayOf, documentKey } from "./displayed-ticket.ts"
 import { candidatesAmong } from "./info-panel/assignment.ts"
 import { movementsOf } from "./info-panel/movements.ts"
 import { receiptContent } from "./receipt/receipt-content.ts"
+import { receiptPdf } from "./share/receipt-files.ts"
 import { evaluateWhatsappShare } from "./share/whatsapp-share.ts"
 import { formatDateTime, formatDay, formatHeaderMoment } from "./ticket-dates.ts"
 import { hasPendingCredit, isAssignedViewer, isCreditOverdue } from "./ticket-standing.ts"
@@ -75,6 +77,17 @@ test("a receipt leaves out what a ticket lacks", () => {
     "Puntos acumulados: 0",
     "Mesa: Terraza · Mesa 4",
   ])
+})
+
+test.each([
+  ["a link in a note", "Café", `Pedido por ${"https://tienda.example/".padEnd(70, "x")}`, 21_500],
+  ["a name like a file's", "Filtro_de_aceite_Mann_W719/30_Volkswagen", null, 21_500],
+  ["a long word beside large figures", "PINTURA IMPERMEABILIZANTE", null, 12_345_678.9],
+])("%s leaves the prices of a document on its page", async (_, name, note, price) => {
+  const lines = [{ id: 1, name, note, quantity: 1, price, total: price }]
+  const file = await receiptPdf({ ticket: ticketView({ lines, total: price }), companyInfo: null })
+  const page = readPdf(Buffer.from(await file.arrayBuffer()))
+  expect(Math.max(...page.lines.map(({ right }) => right))).toBeLessThan(page.width - 11)
 })
 
 test("movements count what stayed: no change, no reversed payment, no note that moved no money", () => {

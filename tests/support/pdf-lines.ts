@@ -40,10 +40,12 @@ export function readPdf(bytes: Buffer): { width: number; lines: PdfLine[] } {
     const signs = [...shown!.matchAll(/<(\w+)>/g)]
       .flatMap(([, codes]) => codes!.match(/.{4}/g)!)
       .map((code) => Number.parseInt(code, 16))
+    const kerning = [...shown!.matchAll(/> (-?[\d.]+)/g)].reduce((sum, [, closer]) => sum + Number(closer), 0)
+    const width = signs.reduce((sum, sign) => sum + widths[sign]!, -kerning)
     const line = lines.getOrInsert(Math.round(Number(y)), { text: "", right: Number(x) })
     const gap = Number(x) - line.right > 2 ? " " : ""
     line.text += gap + signs.map((sign) => letters[sign]).join("")
-    line.right = Number(x) + (signs.reduce((sum, sign) => sum + widths[sign]!, 0) * Number(size)) / 1000
+    line.right = Number(x) + (width * Number(size)) / 1000
   }
   return {
     width: Number(/\/MediaBox \[0 0 ([\d.]+)/.exec(page)![1]),
