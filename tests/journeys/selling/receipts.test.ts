@@ -123,7 +123,8 @@ test("after every change each road prints what the books say, and F12 the last c
     })),
   )
   const customer_id = await addCustomer()
-  const cashiers = [await addUser("owner", "Ana"), await addUser("owner", "Berta")]
+  // Of one name, so that only their ids tell them apart.
+  const cashiers = [await addUser(), await addUser()]
   const orders: number[] = []
   const sales: number[] = []
   /** Whose receipt F12 gives to whom: the latest comes last. */
