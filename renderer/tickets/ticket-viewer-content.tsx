@@ -2,7 +2,7 @@ import { useEffect, useState } from "react"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { bridge } from "../shell/bridge.ts"
 import type { ReceiptCompanyInfo } from "../shell/documents/company-info.ts"
-import { failureAlert } from "../shell/forms/alert-failure.ts"
+import { alertFailure } from "../shell/forms/alert-failure.ts"
 import { Loaded } from "../shell/forms/loaded.tsx"
 import type { ViewMode } from "../shell/kit/sections/view-mode-toggle.tsx"
 import { useRefreshPOSData } from "../shell/operations/refresh.ts"
@@ -62,7 +62,15 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
   }
 
   /** Whoever gets the file takes it for the truth, and the viewer may have stood open since before an edit. */
-  const share = () => reread().then(() => setSharing(true), failureAlert("No se pudo leer el ticket."))
+  const share = async () => {
+    try {
+      await reread()
+      standing.refetch()
+      setSharing(true)
+    } catch (failure) {
+      await alertFailure(failure, "No se pudo leer el ticket.")
+    }
+  }
 
   const deletePayment = async (paymentId: number) => {
     try {
@@ -106,11 +114,13 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
         onClose={host.onClose}
       />
       <div className="receipt-side">
-        <div className="paper">
-          <Loaded query={{ ...standing, data: displayed }} what={WITH_NOTES}>
-            {({ ticket }) => <TicketReceipt ticket={ticket} companyInfo={companyInfo} />}
-          </Loaded>
-        </div>
+        <Loaded query={{ ...standing, data: displayed }} what={WITH_NOTES}>
+          {({ ticket }) => (
+            <div className="paper">
+              <TicketReceipt ticket={ticket} companyInfo={companyInfo} />
+            </div>
+          )}
+        </Loaded>
       </div>
       <div className="info-side">
         <div className="info-list">

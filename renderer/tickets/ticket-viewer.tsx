@@ -47,11 +47,13 @@ function ReceiptAlone({
 }) {
   const { standing } = useLiveTicket(ticket)
   return (
-    <div className="paper">
-      <Loaded query={standing} what={WITH_NOTES}>
-        {(now) => <TicketReceipt ticket={now} companyInfo={companyInfo} />}
-      </Loaded>
-    </div>
+    <Loaded query={standing} what={WITH_NOTES}>
+      {(now) => (
+        <div className="paper">
+          <TicketReceipt ticket={now} companyInfo={companyInfo} />
+        </div>
+      )}
+    </Loaded>
   )
 }
 
