@@ -1,7 +1,7 @@
 import { Decimal, sum } from "../amounts.ts"
 import type { NoteType, PriceMode } from "../enumerations.ts"
 import type { ComboRecipeEntry } from "./combo-recipe.ts"
-import type { TicketHeading } from "./ticket-view.ts"
+import type { TicketHeading, TicketView } from "./ticket-view.ts"
 
 // A collected sale is never rewritten: every later correction is a note beside it. What the sale holds is
 // therefore computed, by the services that correct it and by the screens that preview a correction.
@@ -44,6 +44,24 @@ export type NoteLine = Pick<
 export interface AppliedNote {
   note_type: NoteType
   lines: readonly NoteLine[]
+}
+
+/** Whether a sale was corrected after it was collected. The cloud service may leave the list out. */
+export const hasAdjustments = ({ documents }: Partial<Pick<TicketView, "documents">>) =>
+  (documents?.length ?? 0) > 1
+
+/** What a sale holds now: the ticket as every receipt of it shows it, on paper, on screen and in a file. */
+export function withAdjustments(ticket: TicketView, invoice: ConsolidatedInvoice): TicketView {
+  const { total, cost, profit, margin } = invoice
+  const lines = invoice.lines.map(({ name, quantity, price, total, note }, id) => ({
+    id,
+    name,
+    quantity,
+    price,
+    total,
+    note,
+  }))
+  return { ...ticket, total, cost, profit, margin, lines }
 }
 
 const times = (a: Decimal.Value, b: Decimal.Value) => new Decimal(a).times(b).toNumber()

@@ -1,6 +1,7 @@
 import type { CompanyIdentity } from "../../common/access/business.ts"
 import { getCompanyLocal } from "../access/business/company.ts"
 import { type LanResult, lanGet } from "../service-access/lan/lan-client.ts"
+import { required } from "./on-this-printer.ts"
 import type { PrinterClient } from "./printer-client.ts"
 
 export const toTicketCompanyInfo = (company: CompanyIdentity) => ({
@@ -16,10 +17,8 @@ export type TicketCompanyInfo = ReturnType<typeof toTicketCompanyInfo>
 /** Never fails, so that it can run beside the read of a document, whose absence is told first. */
 export const askForCompany = (): Promise<LanResult<CompanyIdentity>> => lanGet("/companies", getCompanyLocal)
 
-export function requireCompany({ payload, error }: LanResult<CompanyIdentity>): TicketCompanyInfo {
-  if (!payload) throw new Error(error || "No se pudo obtener la información de la empresa")
-  return toTicketCompanyInfo(payload)
-}
+export const requireCompany = (read: LanResult<CompanyIdentity>): TicketCompanyInfo =>
+  toTicketCompanyInfo(required(read, "No se pudo obtener la información de la empresa"))
 
 export function renderCompanyHeader(printer: PrinterClient, company: TicketCompanyInfo) {
   printer.alignCenter()

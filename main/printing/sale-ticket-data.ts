@@ -1,3 +1,5 @@
+import { unitPrice } from "../../common/printing/unit-price.ts"
+import { hasAdjustments, withAdjustments } from "../../common/sales/consolidated-invoice.ts"
 import type { TicketLineView, TicketView } from "../../common/sales/ticket-view.ts"
 import { getConsolidatedInvoice, getConsolidatedInvoiceUpTo } from "../sales/tickets/consolidated-invoice.ts"
 import { getTicketById } from "../sales/tickets/ticket-view.ts"
@@ -9,6 +11,7 @@ import {
   resolvePrintTicketType,
   toHandwrittenSpaceFlags,
 } from "./handwritten-spaces.ts"
+import { required } from "./on-this-printer.ts"
 
 export type SaleTicketLine = Pick<TicketLineView, "name" | "quantity" | "price" | "total" | "note">
 
@@ -33,39 +36,39 @@ export type SaleTicketData = HandwrittenSpaces &
     notes?: string | null
   }
 
+export const TICKET_NOT_FOUND = "Ticket no encontrado"
+
 const readConsolidated = (id: number, noteId?: number) =>
   noteId === undefined
     ? lanGet(`/sales/${id}/consolidated`, () => getConsolidatedInvoice(id))
     : lanGet(`/sales/${id}/consolidated-upto/${noteId}`, () => getConsolidatedInvoiceUpTo(id, noteId))
 
 /**
- * Gathers what a receipt prints; null when the ticket can't be read. A consolidated receipt applies all the ticket's
- * notes, or those up to the given one.
+ * Gathers what a receipt prints. A consolidated one applies all the ticket's notes, or those up to the given one. What
+ * can't be read fails it: an old sum on paper would pass for the true one.
  */
 export async function buildSaleTicketData(
   ticketId: number,
   consolidated: boolean,
   includeNotes = false,
   upToNoteId?: number,
-): Promise<SaleTicketData | null> {
-  const [{ payload: ticket }, company, settings] = await Promise.all([
+): Promise<SaleTicketData> {
+  const [read, company, settings] = await Promise.all([
     lanGet(`/sales/${ticketId}`, () => getTicketById(ticketId)),
     askForCompany(),
     readTicketPrintSettings(),
   ])
-  if (!ticket) return null
-
-  const adjusted =
-    consolidated && ticket.documents?.length > 1
-      ? (await readConsolidated(ticketId, upToNoteId)).payload
-      : null
-  const { total, lines } = adjusted ?? ticket
+  const sold = required(read, TICKET_NOT_FOUND)
+  const ticket =
+    consolidated && hasAdjustments(sold)
+      ? withAdjustments(sold, required(await readConsolidated(ticketId, upToNoteId), TICKET_NOT_FOUND))
+      : sold
   return {
     ticketType: ticket.ticketType,
     ticketNumber: ticket.ticketNumber,
     saleNumber: ticket.saleNumber,
     documentType: "ORIGINAL",
-    total: Number(total),
+    total: Number(ticket.total),
     customerName: ticket.customerName,
     customerAddress: ticket.customerAddress ?? null,
     customerPhone: ticket.customerPhone ?? null,
@@ -73,12 +76,12 @@ export async function buildSaleTicketData(
     customerPoints: ticket.pointsEnabled ? (ticket.customerPoints ?? null) : null,
     createdBy: ticket.createdBy,
     createdAt: ticket.createdAt,
-    lines: lines.map((line) => ({
+    lines: ticket.lines.map((line) => ({
       name: line.name,
       quantity: line.quantity,
-      price: Number(line.price),
+      price: unitPrice(line),
       total: Number(line.total),
-      ...(includeNotes && !adjusted && { note: line.note ?? null }),
+      ...(includeNotes && { note: line.note ?? null }),
     })),
     company: requireCompany(company),
     ...(includeNotes && { notes: ticket.notes ?? null }),

@@ -29,7 +29,7 @@ async function tillWith(ticket: Partial<TicketView> = {}, paths: Record<string, 
     ...paths,
   }
   const server = await startLanServer(
-    ({ what }) => answers[what] ?? [404, { success: false, error: "No hay" }],
+    ({ what }) => answers[what] ?? [404, { success: false, error: "Ticket no encontrado" }],
   )
   const printer = await startPrinter()
   setAppMode("client")
@@ -133,21 +133,44 @@ describe("a consolidated print", () => {
       ?.slice(6)
       .trim()
 
-  test("applies all notes, or those up to one, and prints no line notes", async () => {
+  test("applies all notes, or those up to one", async () => {
     const till = await tillWith(adjusted, {
       "GET /sales/1/consolidated": consolidatedAt(900),
       "GET /sales/1/consolidated-upto/5": consolidatedAt(700),
     })
     const paper = await till.paper({ consolidated: true, notes: true })
-    expect([totalOf(paper), paper.includes("  * En mitades")]).toEqual(["$ 900", false])
+    expect([totalOf(paper), paper.includes("  * En mitades")]).toEqual(["$ 900", true])
     expect(totalOf(await till.paper({ consolidated: true, upTo: 5 }))).toBe("$ 700")
     expect(totalOf(await till.paper())).toBe("$ 50.000")
   })
 
-  test("is the ticket as sold when it has no notes or they can't be read", async () => {
+  test("is the ticket as sold when it has no notes, and nothing when they can't be read", async () => {
     const plain = await tillWith({}, { "GET /sales/1/consolidated": consolidatedAt(900) })
     expect(totalOf(await plain.paper({ consolidated: true }))).toBe("$ 50.000")
-    expect(totalOf(await (await tillWith(adjusted)).paper({ consolidated: true }))).toBe("$ 50.000")
+
+    const broken: LanAnswer = [500, { success: false, error: "Base de datos caída" }]
+    await tillWith(adjusted, { "GET /sales/1/consolidated": broken })
+    expect(await ask("ticket:print", 1, true, false)).toEqual({
+      success: false,
+      message: "Base de datos caída",
+    })
+  })
+
+  test("names the price at which its quantity makes the line", async () => {
+    const line = (quantity: number, price: number, total: number) => ({
+      id: 1,
+      name: "Café",
+      quantity,
+      price,
+      total,
+    })
+    // Three at two prices; 2.000 pesos of ham, whose weight has four decimals; nothing.
+    const lines = [line(3, 21_500, 67_000), line(0.1087, 18_400, 2000), line(0, 500, 0)]
+    expect((await (await tillWith({ lines })).paper()).slice(16, 19).map((row) => row.slice(30))).toEqual([
+      "       3  $ 22.333,33     $ 67.000",
+      "  0,1087     $ 18.400      $ 2.000",
+      "       0        $ 500          $ 0",
+    ])
   })
 })
 
@@ -178,6 +201,9 @@ test("every failure comes back in words", async () => {
   expect(till.server.heard.map(({ what }) => what).join()).not.toContain("employees")
   await till.printer.switchOff()
   expect(await failure()).toMatch(/^Error al imprimir el ticket: La impresora [\d.:]+ no responde\. Revisa/)
+
+  setServerUrl("http://127.0.0.1:1")
+  expect(await failure()).toBe("Servidor no disponible. Verifica la conexión.")
 
   await tillWith({}, { "GET /companies": [500, { success: false, error: "Base de datos caída" }] })
   expect(await failure()).toBe("Base de datos caída")

@@ -4,7 +4,7 @@ import { getAppMode } from "../service-access/machine/machine-settings.ts"
 import { readId } from "../service-access/rest/request-values.ts"
 import { onThisPrinter } from "./on-this-printer.ts"
 import { printSaleTicket } from "./sale-ticket.ts"
-import { buildSaleTicketData } from "./sale-ticket-data.ts"
+import { buildSaleTicketData, TICKET_NOT_FOUND } from "./sale-ticket-data.ts"
 import { buildTurnTicketData, printTurnTicket } from "./turn-ticket.ts"
 
 const DONE: PrintResult = { success: true }
@@ -17,8 +17,11 @@ export function registerTicketPrintChannels() {
       onThisPrinter("ticket", async (config) => {
         // Ids only: they become part of a path on the server.
         const id = readId(ticketId)
-        const data = id && (await buildSaleTicketData(id, consolidated, includeNotes, readId(upToNoteId)))
-        return data ? printSaleTicket(config, data) : { success: false, message: "Ticket no encontrado" }
+        if (!id) return { success: false, message: TICKET_NOT_FOUND }
+        return printSaleTicket(
+          config,
+          await buildSaleTicketData(id, consolidated, includeNotes, readId(upToNoteId)),
+        )
       }),
   })
 

@@ -6,6 +6,7 @@ import { addCashier } from "../../tests/support/fixtures/money.ts"
 import { freshDay, onDay } from "../../tests/support/fixtures/past-days.ts"
 import { cash, MY_REGISTER, sell, transfer } from "../../tests/support/fixtures/sales.ts"
 import { addBank, addCustomer, addProduct, cart, item } from "../../tests/support/fixtures/shop.ts"
+import { getDataSource } from "../database/data-source.ts"
 import { runWithHttpUser } from "../identity/acting-user.ts"
 import { editTicket } from "../sales/corrections/edits.ts"
 import { voidTicket } from "../sales/corrections/voids.ts"
@@ -72,6 +73,13 @@ test("every report gives a day the same sales and profit to the cent, also after
       for (const id of sales) await editTicket(id, returned)
     }),
   )
+
+  // As a till did that took the profit of goods sold by amount from their rounded weight.
+  await getDataSource()
+    .updateTable("sale_invoices")
+    .set((sale) => ({ profit: sale("profit", "-", 0.94) }))
+    .where("id", "in", sales)
+    .execute()
 
   const figures = await salesAndProfitOf(day)
   expect(figures).toEqual(Object.fromEntries(Object.keys(figures).map((name) => [name, [90_000, 35_999.84]])))

@@ -7,7 +7,7 @@ const bankLabel = (column: string) => sql`coalesce(nullif(${sql.ref(column)}, ''
 
 const OF_THE_SALE = sql`
   sale.id as sale_id, ${SALE_MOMENT} as sold_at, ${ON_CREDIT} as on_credit, sale.total as sale_total,
-  sale.cost as sale_cost, sale.profit as sale_profit, sale.created_by_id as seller_id, sale.created_by as seller`
+  sale.cost as sale_cost, sale.total - sale.cost as sale_profit, sale.created_by_id as seller_id, sale.created_by as seller`
 
 /**
  * Every payment that stands and every note, of the sales that are not voided. All reports add up these rows, and so

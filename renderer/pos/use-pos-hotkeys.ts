@@ -5,33 +5,12 @@ import { toast } from "../shell/kit/layers/alerts.tsx"
 import { isDialogOpen } from "../shell/kit/layers/till-dialog.tsx"
 import { whenFree } from "../shell/kit/layers/when-free.ts"
 import { usePermissions } from "../shell/profile/permissions.ts"
-import { hasAdjustments } from "../tickets/ticket-standing.ts"
 import { useOpenCustomerHistory } from "./customer/viewed-customer.ts"
 import { usePOSContext } from "./pos-context.tsx"
 import { usePOSStore } from "./pos-store.ts"
+import { handlePrintLastInvoice } from "./post-action/print-action.ts"
 import { useSaveSale } from "./saving/use-save-sale.ts"
 import { isCashierBusy, whenSaved } from "./when-saved.ts"
-
-/** What the back end says of a shop without tickets. */
-const NO_TICKETS = "No se encontraron tickets"
-
-async function handlePrintLastInvoice() {
-  const { tickets, dialog } = bridge()
-  try {
-    const { ticket: last, message } = await tickets.getLast()
-    if (message && message !== NO_TICKETS) return await dialog.alert(message, "error", "Error de Impresión")
-    if (!last)
-      return await dialog.alert("No se encontró ningún ticket para imprimir.", "warning", "Sin Tickets")
-    const { ticket } = await tickets.getById(last.id)
-    const printed = await tickets.print(last.id, ticket !== null && hasAdjustments(ticket))
-    if (!printed.success) {
-      await dialog.alert(printed.message || "Error al iniciar la impresión.", "error", "Error de Impresión")
-    }
-  } catch (failure) {
-    console.error("Error al imprimir última factura:", failure)
-    await dialog.alert("Ocurrió un error al intentar imprimir.", "error", "Error")
-  }
-}
 
 /** The keys of the whole till, and the actions behind them that its footer also offers. */
 export function usePOSHotkeys({

@@ -1,8 +1,7 @@
 import { Decimal, roundMoney, sum } from "../../common/amounts.ts"
 import { isAdjustment } from "../../common/printing/receipt-heading.ts"
-import type { ConsolidatedInvoice } from "../../common/sales/consolidated-invoice.ts"
+import { hasAdjustments } from "../../common/sales/consolidated-invoice.ts"
 import type { TicketDocument, TicketView } from "../../common/sales/ticket-view.ts"
-import { hasAdjustments } from "./ticket-standing.ts"
 
 /** What the receipt, the header and a shared file show: the ticket, or one of its notes in its place. */
 export type DisplayedTicket = TicketView & Partial<Pick<TicketDocument, "documentType">>
@@ -11,19 +10,6 @@ export type DisplayedFigures = Pick<TicketView, "total" | "profit" | "margin" | 
 
 /** Ticket 1 and note 1 are two documents. */
 export const documentKey = ({ documentType, id }: TicketDocument) => `${documentType}:${id}`
-
-function withAdjustments(ticket: TicketView, invoice: ConsolidatedInvoice): TicketView {
-  const { ticketNumber, saleNumber, total, cost, profit, margin } = invoice
-  const lines = invoice.lines.map(({ name, quantity, price, total, note }, id) => ({
-    id,
-    name,
-    quantity,
-    price,
-    total,
-    note,
-  }))
-  return { ...ticket, ticketNumber, saleNumber, total, cost, profit, margin, lines }
-}
 
 function figuresOfNote({ total, lines, createdBy, createdAt }: TicketDocument): DisplayedFigures {
   const cost = sum(lines.map((line) => new Decimal(line.cost ?? 0).times(line.quantity)))
@@ -40,18 +26,18 @@ const figuresOf = ({ total, profit, margin, createdBy, createdAt }: TicketView):
   createdAt,
 })
 
-/** The chosen document or, with none chosen, the ticket with all its adjustments as far as they are read. */
+/**
+ * The chosen document or, with none chosen, the ticket with all its adjustments: nothing until `standing` is read, since
+ * the ticket as sold would pass for it.
+ */
 export function displayOf(
   live: TicketView,
-  consolidated: ConsolidatedInvoice | null,
+  standing: TicketView | undefined,
   selectedKey: string | null,
-): { ticket: DisplayedTicket; figures: DisplayedFigures } {
-  if (!hasAdjustments(live)) return { ticket: live, figures: figuresOf(live) }
-  const selected = live.documents.find((document) => documentKey(document) === selectedKey)
-  if (!selected) {
-    const ticket = consolidated ? withAdjustments(live, consolidated) : live
-    return { ticket, figures: figuresOf(ticket) }
-  }
+): { ticket: DisplayedTicket; figures: DisplayedFigures } | undefined {
+  const selected =
+    hasAdjustments(live) && live.documents.find((document) => documentKey(document) === selectedKey)
+  if (!selected) return standing && { ticket: standing, figures: figuresOf(standing) }
   const { documentType, documentNumber, total, lines, createdBy, createdAt } = selected
   if (!isAdjustment(selected))
     return {

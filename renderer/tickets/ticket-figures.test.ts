@@ -1,6 +1,5 @@
 import { describe, expect, test } from "vitest"
 import type { EmployeeRecord } from "../../common/access/staff.ts"
-import type { ConsolidatedInvoice } from "../../common/sales/consolidated-invoice.ts"
 import type { TicketDocument, TicketView } from "../../common/sales/ticket-view.ts"
 import {
   AS_ORDER,
@@ -10,27 +9,29 @@ import {
   paymentView,
   ticketView,
 } from "../../tests/support/fixtures/tickets.ts"
+import { readPdf } from "../../tests/support/pdf-lines.ts"
 import { displayOf, documentKey } from "./displayed-ticket.ts"
 import { candidatesAmong } from "./info-panel/assignment.ts"
 import { movementsOf } from "./info-panel/movements.ts"
 import { receiptContent } from "./receipt/receipt-content.ts"
+import { receiptPdf } from "./share/receipt-files.ts"
 import { evaluateWhatsappShare } from "./share/whatsapp-share.ts"
 import { formatDateTime, formatDay, formatHeaderMoment } from "./ticket-dates.ts"
 import { hasPendingCredit, isAssignedViewer, isCreditOverdue } from "./ticket-standing.ts"
 
 describe("the displayed document", () => {
   const live = ticketView({ documents: [ORIGINAL, CREDIT_NOTE] })
-  const consolidated = { ...live, total: 28_500, profit: 6500, lines: [] } as ConsolidatedInvoice
+  const standing = { ...live, total: 28_500, profit: 6500, lines: [] }
 
-  test("tells ticket 1 from note 1, and falls back on the consolidated state", () => {
-    const totalOf = (key: string | null) => displayOf(live, consolidated, key).ticket.total
+  test("tells ticket 1 from note 1, and is never the ticket as sold before its notes are read", () => {
+    const totalOf = (key: string | null) => displayOf(live, standing, key)?.ticket.total
     const keys = [documentKey(ORIGINAL), documentKey(CREDIT_NOTE), null, "DEBIT_NOTE:9"]
     expect(keys.map(totalOf)).toEqual([50_000, 21_500, 28_500, 28_500])
-    expect(displayOf(live, null, null).ticket).toBe(live)
+    expect(displayOf(live, undefined, null)).toBeUndefined()
   })
 
   test("a note keeps the ticket's customer and seller on its receipt, and has figures of its own", () => {
-    const { ticket, figures } = displayOf(live, consolidated, documentKey(CREDIT_NOTE))
+    const { ticket, figures } = displayOf(live, undefined, documentKey(CREDIT_NOTE))!
     expect(ticket).toMatchObject({ customerName: "Rosalba Muñoz", createdBy: "Marcela Ríos" })
     expect(receiptContent({ ticket, companyInfo: null })).toMatchObject({
       title: "TICKET DE AJUSTE",
@@ -44,7 +45,7 @@ describe("the displayed document", () => {
     [{ total: 0, lines: [] }, 0, 0],
   ])("a note without cost or total: %j", (values, profit, margin) => {
     const note = { ...CREDIT_NOTE, ...values }
-    const { figures } = displayOf(ticketView({ documents: [ORIGINAL, note] }), null, documentKey(note))
+    const { figures } = displayOf(ticketView({ documents: [ORIGINAL, note] }), undefined, documentKey(note))!
     expect(figures).toMatchObject({ profit, margin })
   })
 })
@@ -76,6 +77,17 @@ test("a receipt leaves out what a ticket lacks", () => {
     "Puntos acumulados: 0",
     "Mesa: Terraza · Mesa 4",
   ])
+})
+
+test.each([
+  ["a link in a note", "Café", `Pedido por ${"https://tienda.example/".padEnd(70, "x")}`, 21_500],
+  ["a name like a file's", "Filtro_de_aceite_Mann_W719/30_Volkswagen", null, 21_500],
+  ["a long word beside large figures", "PINTURA IMPERMEABILIZANTE", null, 12_345_678.9],
+])("%s leaves the prices of a document on its page", async (_, name, note, price) => {
+  const lines = [{ id: 1, name, note, quantity: 1, price, total: price }]
+  const file = await receiptPdf({ ticket: ticketView({ lines, total: price }), companyInfo: null })
+  const page = readPdf(Buffer.from(await file.arrayBuffer()))
+  expect(Math.max(...page.lines.map(({ right }) => right))).toBeLessThan(page.width - 11)
 })
 
 test("movements count what stayed: no change, no reversed payment, no note that moved no money", () => {

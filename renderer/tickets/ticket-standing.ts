@@ -3,8 +3,6 @@ import type { TicketView } from "../../common/sales/ticket-view.ts"
 
 // What a ticket owes, and what that lets people do with it.
 
-export const hasAdjustments = ({ documents }: Pick<TicketView, "documents">) => documents.length > 1
-
 /** A credit that is due today is still in time. */
 export const isCreditOverdue = (dueDate: DayText, today = businessToday()) => today > dueDate.slice(0, 10)
 

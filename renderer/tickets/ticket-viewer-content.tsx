@@ -2,6 +2,8 @@ import { useEffect, useState } from "react"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { bridge } from "../shell/bridge.ts"
 import type { ReceiptCompanyInfo } from "../shell/documents/company-info.ts"
+import { alertFailure } from "../shell/forms/alert-failure.ts"
+import { Loaded } from "../shell/forms/loaded.tsx"
 import type { ViewMode } from "../shell/kit/sections/view-mode-toggle.tsx"
 import { useRefreshPOSData } from "../shell/operations/refresh.ts"
 import { sendOnceByBridge } from "../shell/operations/send-once.ts"
@@ -20,11 +22,10 @@ import { DeliveryInfoCard, IncludeNotesCheckbox, TicketNoteCard, useDelivery } f
 import {
   canReverseSalePayments,
   creditBalanceOf,
-  hasAdjustments,
   hasPendingCredit,
   isAssignedViewer,
 } from "./ticket-standing.ts"
-import { useLiveTicket } from "./use-live-ticket.ts"
+import { useLiveTicket, WITH_NOTES } from "./use-live-ticket.ts"
 
 interface ContentProps {
   ticket: TicketView
@@ -44,7 +45,7 @@ interface ContentProps {
 
 /** The body of the viewer, the same in its dialog and in its window. */
 export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...host }: ContentProps) {
-  const { live, consolidated, reload } = useLiveTicket(ticket)
+  const { live, standing, reread, reload } = useLiveTicket(ticket)
   const [selectedKey, setSelectedKey] = useState<string | null>(null)
   const [isSharing, setSharing] = useState(false)
   const [includeNotes, setIncludeNotes] = useState(false)
@@ -52,12 +53,23 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
   const { isAdminLevel } = usePermissions()
   const userId = useProfile((profile) => profile.userProfile?.id)
   const refreshPOSData = useRefreshPOSData()
-  const displayed = displayOf(live, consolidated, selectedKey)
+  const displayed = displayOf(live, standing.data, selectedKey)
   const creditBalance = creditBalanceOf(live)
 
   const announceChange = () => {
     refreshPOSData()
     host.onTicketChanged?.()
+  }
+
+  /** Whoever gets the file takes it for the truth, and the viewer may have stood open since before an edit. */
+  const share = async () => {
+    try {
+      await reread()
+      standing.refetch()
+      setSharing(true)
+    } catch (failure) {
+      await alertFailure(failure, "No se pudo leer el ticket.")
+    }
   }
 
   const deletePayment = async (paymentId: number) => {
@@ -95,28 +107,32 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
   return (
     <div className="viewer">
       <HeroHeader
-        displayTicket={displayed.ticket}
+        displayTicket={displayed?.ticket ?? live}
         mainTicket={live}
         currentMode={host.currentMode}
         onSelectMode={host.onSelectMode}
         onClose={host.onClose}
       />
       <div className="receipt-side">
-        <div className="paper">
-          <TicketReceipt ticket={displayed.ticket} companyInfo={companyInfo} />
-        </div>
+        <Loaded query={{ ...standing, data: displayed }} what={WITH_NOTES}>
+          {({ ticket }) => (
+            <div className="paper">
+              <TicketReceipt ticket={ticket} companyInfo={companyInfo} />
+            </div>
+          )}
+        </Loaded>
       </div>
       <div className="info-side">
         <div className="info-list">
           <TicketInfoPanel
             {...live}
-            {...displayed.figures}
+            figures={displayed?.figures}
             invoiceId={live.id}
             selectedDocumentKey={selectedKey}
             canDeletePayments={canReverseSalePayments({ isDeleted: live.isDeleted, isAdminLevel })}
             onDeletePayment={deletePayment}
             onDocumentSelect={(document) => setSelectedKey(document && documentKey(document))}
-            onPrintConsolidatedUpTo={(note) => onPrint(live.id, true, includeNotes, note.id)}
+            onPrintConsolidatedUpTo={(note) => onPrint(live.id, includeNotes, note.id)}
             onAssigned={reload}
           />
           {live.notes && <TicketNoteCard note={live.notes} />}
@@ -134,8 +150,8 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
             isVoided={live.isDeleted}
             hasPendingCredit={hasPendingCredit(live)}
             creditBalance={creditBalance}
-            onPrint={(id) => onPrint(id, hasAdjustments(live), includeNotes)}
-            onShare={() => setSharing(true)}
+            onPrint={(id) => onPrint(id, includeNotes)}
+            onShare={share}
             onEdit={host.onEdit}
             onVoidSuccess={host.onVoidSuccess}
             onCharge={host.onCharge}
@@ -145,9 +161,9 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
         </footer>
       </div>
       <ShareTicketModal
-        open={isSharing}
+        open={isSharing && displayed !== undefined}
         onClose={() => setSharing(false)}
-        ticket={displayed.ticket}
+        ticket={displayed?.ticket ?? live}
         companyInfo={companyInfo}
         customerId={live.customerId}
       />

@@ -16,7 +16,13 @@ import {
 } from "../../tests/support/drivers/keyboard.ts"
 import { openScreen, Refusal } from "../../tests/support/drivers/screen.ts"
 import { type Person, profileOf } from "../../tests/support/fixtures/people.ts"
-import { AS_ORDER, onCredit, ticketView } from "../../tests/support/fixtures/tickets.ts"
+import {
+  AS_ORDER,
+  CREDIT_NOTE,
+  ORIGINAL,
+  onCredit,
+  ticketView,
+} from "../../tests/support/fixtures/tickets.ts"
 
 // The viewer against a server that loses replies, and against what only the cloud service and WhatsApp can say.
 
@@ -35,6 +41,7 @@ beforeAll(async () => {
     answers: { "GET /deliveries/by-invoice/1": null, "GET /customers/4": { phone: "310 555 0172" } },
     channels: {
       "ticket:get": () => ({ success: true, ticket }),
+      "ticket:getConsolidated": nextReply,
       "ticket:void": nextReply,
       "ticket:deletePayment": nextReply,
       "credit-payment:process": nextReply,
@@ -88,6 +95,23 @@ test("profit, history and reversals are not for every employee", async () => {
   await activate(page, "Abonos y movimientos")
   await waitForText(page, "Total consolidado")
   expect(await page.content()).not.toMatch(/Ganancia|Margen|Línea de tiempo|Eliminar pago/)
+})
+
+test("an edited sale is never shown or shared as it was sold", async () => {
+  const edited = { documents: [ORIGINAL, CREDIT_NOTE] }
+  const now = { success: true, invoice: { ...ticketView(), total: 28_500 } }
+  const page = await show({}, "owner", { success: false, message: "Sin conexión" }, now)
+  const totals = () => page.$$eval(".ticket-total b", (all) => all.map((total) => total.textContent))
+  expect(await totals()).toEqual(["$\u00a050.000"])
+
+  // Somebody else edits it while it stands open here.
+  ticket = ticketView(edited)
+  await activate(page, "Compartir")
+  await waitForText(page, "No se pudo cargar la venta con sus ajustes. Sin conexión")
+  expect([await page.$(".share-choice"), await page.$(".receipt-side .ticket-total")]).toEqual([null, null])
+  await activate(page, "Reintentar")
+  await page.waitForSelector(".share-choice")
+  await expect.poll(totals).toEqual(["$\u00a028.500", "$\u00a028.500"])
 })
 
 test("an order that was charged since it was opened is not voided as an order", async () => {

@@ -2,12 +2,14 @@ import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { bridge } from "../shell/bridge.ts"
 import { type ReceiptCompanyInfo, useCompanyInfo } from "../shell/documents/company-info.ts"
 import { ViewerDialog } from "../shell/documents/viewer-dialog.tsx"
+import { Loaded } from "../shell/forms/loaded.tsx"
 import type { ChargeHandler } from "./actions/ticket-actions.tsx"
 import { useTicketActions } from "./actions/use-ticket-actions.ts"
 import { keepEscapeForQuestions } from "./inline-question.ts"
 import { TicketReceipt } from "./receipt/ticket-receipt.tsx"
 import { saleTicketView } from "./sale-ticket-view.ts"
 import { TicketViewerWindowContent } from "./ticket-viewer-content.tsx"
+import { useLiveTicket, WITH_NOTES } from "./use-live-ticket.ts"
 
 interface TicketViewerProps {
   ticket: TicketView | null | undefined
@@ -32,14 +34,27 @@ export function TicketViewer({ ticket, variant = "default", isOpen = false, ...h
   const ownCompany = useCompanyInfo()
   const companyInfo = host.companyInfo ?? ownCompany
   if (!ticket) return null
-  if (variant === "default") {
-    return (
-      <div className="paper">
-        <TicketReceipt ticket={ticket} companyInfo={companyInfo} />
-      </div>
-    )
-  }
+  if (variant === "default") return <ReceiptAlone ticket={ticket} companyInfo={companyInfo} />
   return isOpen && <OpenViewer {...host} ticket={ticket} companyInfo={companyInfo} />
+}
+
+function ReceiptAlone({
+  ticket,
+  companyInfo,
+}: {
+  ticket: TicketView
+  companyInfo: ReceiptCompanyInfo | null
+}) {
+  const { standing } = useLiveTicket(ticket)
+  return (
+    <Loaded query={standing} what={WITH_NOTES}>
+      {(now) => (
+        <div className="paper">
+          <TicketReceipt ticket={now} companyInfo={companyInfo} />
+        </div>
+      )}
+    </Loaded>
+  )
 }
 
 const TITLES = { LOAN: "Préstamo a Tercero", ORDER: "Pedido", SALE: "Venta" }

@@ -1,41 +1,71 @@
 import { useEffect, useState } from "react"
-import type { ConsolidatedInvoice } from "../../common/sales/consolidated-invoice.ts"
+import {
+  type ConsolidatedInvoice,
+  hasAdjustments,
+  withAdjustments,
+} from "../../common/sales/consolidated-invoice.ts"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { bridge } from "../shell/bridge.ts"
-import { hasAdjustments } from "./ticket-standing.ts"
 
-/** A read that fails leaves on screen what was there. */
-function logFailure(error: unknown) {
-  console.error("Error al leer el ticket:", error)
-  return null
+/** What is not on show where the notes can't be read. */
+export const WITH_NOTES = "la venta con sus ajustes"
+
+async function readNow(id: number): Promise<TicketView> {
+  const { ticket, message } = await bridge().tickets.getById(id)
+  if (!ticket) throw new Error(message)
+  return ticket
 }
 
+/** For whoever can go on with what was there before. */
 export const readTicket = (id: number) =>
-  bridge()
-    .tickets.getById(id)
-    .then(({ ticket }) => ticket, logFailure)
+  readNow(id).catch((error) => {
+    console.error("Error al leer el ticket:", error)
+    return null
+  })
 
-/** The ticket as last heard of, from the host or from a reload, and its state after all its notes. */
+async function readConsolidated(id: number): Promise<ConsolidatedInvoice> {
+  const { invoice, message } = await bridge().tickets.getConsolidated(id)
+  if (!invoice) throw new Error(message)
+  return invoice
+}
+
+/** The ticket as last heard of, from the host or from a reload, and what it holds now, after all its notes. */
 export function useLiveTicket(given: TicketView) {
   const [held, setHeld] = useState({ given, live: given })
   if (held.given !== given) setHeld({ given, live: given })
   const { live } = held
-  const [consolidated, setConsolidated] = useState<ConsolidatedInvoice | null>(null)
+  const [read, setRead] = useState<{ notes: string; invoice?: ConsolidatedInvoice; error?: unknown }>()
+  // A ticket only ever gets more notes: another payment leaves what is read.
+  const notes = hasAdjustments(live) ? `${live.id} ${live.documents.length}` : ""
+  const known = read?.notes === notes ? read : undefined
 
   useEffect(() => {
-    if (!hasAdjustments(live)) return
-    let isCurrent = true
-    bridge()
-      .tickets.getConsolidated(live.id)
-      .then(({ invoice }) => isCurrent && invoice && setConsolidated(invoice), logFailure)
+    if (!notes || known) return
+    let isAwaited = true
+    const tell = (outcome: object) => isAwaited && setRead({ notes, ...outcome })
+    readConsolidated(live.id).then(
+      (invoice) => tell({ invoice }),
+      (error) => tell({ error }),
+    )
     return () => {
-      isCurrent = false
+      isAwaited = false
     }
-  }, [live])
+  }, [live.id, notes, known])
 
-  const reload = async () => {
-    const ticket = await readTicket(given.id)
-    if (ticket) setHeld((last) => ({ ...last, live: ticket }))
+  const reread = async () => {
+    const ticket = await readNow(given.id)
+    setHeld((last) => ({ ...last, live: ticket }))
   }
-  return { live, consolidated, reload }
+  return {
+    live,
+    standing: {
+      data: notes ? known?.invoice && withAdjustments(live, known.invoice) : live,
+      error: known?.error,
+      refetch: () => setRead(undefined),
+    },
+    /** Fails where the server can't tell. */
+    reread,
+    /** Leaves on screen what was there where the server can't tell. */
+    reload: () => reread().catch((error) => console.error("Error al leer el ticket:", error)),
+  }
 }

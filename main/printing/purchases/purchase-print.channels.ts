@@ -3,7 +3,7 @@ import { handle } from "../../service-access/bridge/channels.ts"
 import { lanGet } from "../../service-access/lan/lan-client.ts"
 import { readId } from "../../service-access/rest/request-values.ts"
 import { askForCompany, requireCompany } from "../company-header.ts"
-import { onThisPrinter } from "../on-this-printer.ts"
+import { onThisPrinter, required } from "../on-this-printer.ts"
 import { printPaymentSettlement } from "./payment-settlement.ts"
 import { printPurchaseTicket } from "./purchase-ticket.ts"
 
@@ -15,12 +15,11 @@ export function registerPurchasePrintChannels(): void {
       onThisPrinter("compra", async (config) => {
         // An id only: it becomes part of a path on the server.
         const id = readId(purchaseId) ?? 0
-        const [{ payload: purchase }, company] = await Promise.all([
+        const [purchase, company] = await Promise.all([
           lanGet(`/purchases/${id}`, () => getPurchase(id)),
           askForCompany(),
         ])
-        if (!purchase) return { success: false, message: PURCHASE_NOT_FOUND }
-        return printPurchaseTicket(config, purchase, requireCompany(company))
+        return printPurchaseTicket(config, required(purchase, PURCHASE_NOT_FOUND), requireCompany(company))
       }),
   })
   handle("purchase:print-settlement", {

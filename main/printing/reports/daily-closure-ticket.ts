@@ -6,6 +6,7 @@ import {
   closureSections,
 } from "../../../common/reports/closure-lines.ts"
 import { buildDayBreakdown } from "../../../common/reports/day-breakdown.ts"
+import { ONLY_AT_HOME } from "../../../common/reports/sales-at-home.ts"
 import { fmtCurrency } from "../ticket-text.ts"
 import type { DailyClosureTicketData } from "./print-records.ts"
 import { fmtDateDMY, printReport, type ReportPaper } from "./report-paper.ts"
@@ -18,6 +19,7 @@ export const printDailyClosure = (config: ThermalPrinterConfig, data: DailyClosu
     for (const section of closureSections(day)) {
       printTitle(paper, section)
       for (const line of section.lines) printLine(paper, line)
+      if (section.id === "sales") paper.sentence(ONLY_AT_HOME)
     }
     paper.rule("=")
     paper.row("Cartera pendiente clientes", sales.totalPendingCredits)

@@ -11,6 +11,7 @@ import { reports } from "../../reports/reports.routes.ts"
 import { type RouteCall, routeCall } from "../../service-access/bridge/route-calls.ts"
 import { lanOrLocal } from "../../service-access/lan/lan-client.ts"
 import { type TicketCompanyInfo, toTicketCompanyInfo } from "../company-header.ts"
+import { required } from "../on-this-printer.ts"
 
 export interface DailyClosureTicketData {
   date: DayText
@@ -34,10 +35,7 @@ async function readAll<Payloads extends unknown[]>(
   const results = await Promise.all(
     reads.map(([{ method, path, body, runHere }]) => lanOrLocal(method, path, body, runHere)),
   )
-  return results.map(({ payload, error }, place) => {
-    if (!payload) throw new Error(error || `No se pudo obtener ${reads[place]![1]}`)
-    return payload
-  }) as Payloads
+  return results.map((read, place) => required(read, `No se pudo obtener ${reads[place]![1]}`)) as Payloads
 }
 
 const COMPANY: [RouteCall, string] = [routeCall(companies, "GET /"), "la información de la empresa"]

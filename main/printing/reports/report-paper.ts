@@ -7,6 +7,7 @@ import type { PrinterClient } from "../printer-client.ts"
 import { fmtCurrency, fmtMoment, padTwoColumns, printable, TICKET_WIDTH } from "../ticket-text.ts"
 
 const LARGE_WIDTH = TICKET_WIDTH / 2
+const FOLDED = new RegExp(`\\S.{0,${TICKET_WIDTH - 1}}(?!\\S)`, "g")
 
 export const fmtDateDMY = (day: DayText) => formatDayText(day, "DD/MM/YYYY")
 
@@ -45,6 +46,11 @@ export class ReportPaper {
 
   text(text: string) {
     this.#printer.println(text)
+  }
+
+  /** In words of ours, none wider than the paper: it folds between them. */
+  sentence(text: string) {
+    for (const line of text.match(FOLDED)!) this.text(line)
   }
 
   centred(text: string, { bold = false } = {}) {

@@ -57,7 +57,7 @@ export const madeBy = (table: string, authorId: number | null) =>
 /** The tickets that meet the criteria, and as `orphans` the notes of those days whose ticket is not among them. */
 export async function fetchListedSales(tx: Tx, criteria: SalesReportCriteria, authorId: number | null) {
   const { rows: tickets } = await sql<ListedTicket>`
-    select sale.id, ${HEADING}, sale.ticket_type, sale.total, sale.cost, sale.profit, sale.margin, sale.is_deleted,
+    select sale.id, ${HEADING}, sale.ticket_type, sale.total, sale.cost, sale.total - sale.cost as profit, sale.margin, sale.is_deleted,
       sale.created_by, ${isoTextOf(sql`sale.created_at`)} as created_at, credit.status as credit_status,
       coalesce(credit.balance, sale.total - paid.amount) as balance_due, paid.method as paid_by
     from sale_invoices sale

@@ -16,7 +16,7 @@ export function soldRows(spans: Bounds[], { includeOrders = false } = {}) {
     )})`
   return sql`(
     select ${businessDayOf(SALE_MOMENT)} as date, sale.total as sales, sale.cost,
-      case sale.ticket_type when 'ORDER' then sale.total - sale.cost else sale.profit end as profit,
+      sale.total - sale.cost as profit,
       ${ON_CREDIT} as on_credit, sale.ticket_type = 'ORDER' as is_order
     from sale_invoices sale
     where ${inSpans(SALE_MOMENT)} and (${LIVE_SALE} or ${includeOrders} and ${LIVE_ORDER})

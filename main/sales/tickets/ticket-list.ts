@@ -76,13 +76,28 @@ export async function getTickets(limit = 50, mode: TicketsListMode = "mixed"): P
   })
 }
 
-/** The newest order or sale of the acting user that is not voided: the one to print again. A clock may have been wrong. */
-export const getLastTicketByUser = (): Promise<{ id: number } | undefined> =>
-  getDataSource()
+/**
+ * The ticket of the last customer whom the acting user served: the one to print again. It may be a colleague's order that
+ * this user collected, and only the keys of the work name both users by their ids. Their order holds where a clock was
+ * wrong. Work without a key comes from scripts: then it is the newest ticket of the user's own. None is voided.
+ */
+export async function getLastTicketByUser(): Promise<{ id: number } | undefined> {
+  const { user_id } = getCurrentUser()
+  const served = getDataSource()
+    .selectFrom("operation_idempotency_keys as work")
+    .innerJoin("sale_invoices as sale", "sale.id", "work.reference_id")
+    .select("sale.id")
+    .where("work.reference_type", "=", "sale_invoice")
+    .where("work.created_by_id", "=", user_id)
+    .where("sale.is_deleted", "=", false)
+    .orderBy("work.id", "desc")
+    .limit(1)
+  const own = getDataSource()
     .selectFrom("sale_invoices")
     .select("id")
-    .where("created_by_id", "=", getCurrentUser().user_id)
+    .where("created_by_id", "=", user_id)
     .where("is_deleted", "=", false)
     .orderBy("id", "desc")
     .limit(1)
-    .executeTakeFirst()
+  return (await served.executeTakeFirst()) ?? own.executeTakeFirst()
+}

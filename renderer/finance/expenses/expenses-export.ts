@@ -19,7 +19,7 @@ const COLUMNS: OfferedColumn<ExpenseRecord>[] = [
     label: "Monto",
     section: "Gasto",
     width: 14,
-    format: "number",
+    format: "currency",
     align: "right",
     get: (row) => row.amount,
   },

@@ -1,8 +1,11 @@
-import { Decimal, roundMoney, sum } from "../../../common/amounts.ts"
+import { addMoney, Decimal, roundMoney, sum } from "../../../common/amounts.ts"
 import type { CartItem } from "./cart-item.ts"
 
-export function computeCartTotals(items: readonly Pick<CartItem, "total" | "profit">[]) {
+/** The profit is what the rounded cost leaves of the total, to the cent: some reports read it, others work it out. */
+export function computeCartTotals(items: readonly Pick<CartItem, "total" | "cost" | "quantity">[]) {
   const total = roundMoney(sum(items.map((line) => line.total)))
-  const profit = roundMoney(sum(items.map((line) => line.profit)))
-  return { total, profit, margin: total > 0 ? new Decimal(profit).times(100).div(total).toNumber() : 0 }
+  const cost = roundMoney(sum(items.map((line) => new Decimal(line.cost).times(line.quantity))))
+  const profit = addMoney(total, -cost)
+  const margin = total > 0 ? new Decimal(profit).times(100).div(total).toNumber() : 0
+  return { total, cost, profit, margin }
 }

@@ -1,7 +1,9 @@
 import { expect, test } from "vitest"
+import { addMoney } from "../../../common/amounts.ts"
 import { catalogueRow } from "../../../tests/support/fixtures/till-rows.ts"
 import { newCartLine } from "../cart/cart-item.ts"
 import { mapPosProductToProduct } from "../catalogue/pos-product.ts"
+import { saleSchema } from "../saving/sale-schema.ts"
 import { buildCartItemToEdit } from "./cart-line-edit.ts"
 import {
   type ConfiguratorField,
@@ -54,6 +56,17 @@ test.each([
   [["Tab", "F10", 10_000, "F10"], "1 × 2500 = 2500, fixed 1, in quantity"],
 ])("%j gives %s", (keys, line) => {
   expect(after(keys)).toBe(line)
+})
+
+test("what goods sold by amount earn is their total less their cost, as every report counts it", () => {
+  const lines = [2000, 3500, 9999.5].map((amount) => {
+    const product = { ...productAt(45_683.5), cost: 31_207.35 }
+    return lineOf(typeInSecondField(toggleByAmount(openConfiguration(product, null)), amount))
+  })
+  for (const goods of [...lines.map((line) => [line]), lines]) {
+    const { total, cost, profit } = saleSchema.parse(goods)
+    expect(profit).toBe(addMoney(total, -cost))
+  }
 })
 
 test("an empty quantity is the 1 that it shows; a typed 0 is refused", () => {

@@ -1,5 +1,5 @@
 import { z } from "zod"
-import { roundMoney, roundQuantity } from "../../../common/amounts.ts"
+import { addMoney, roundMoney, roundQuantity } from "../../../common/amounts.ts"
 import { type CartItem, newCartLine, quantityFromAmount } from "../cart/cart-item.ts"
 import type { POSProduct } from "../catalogue/pos-product.ts"
 import type { CartLineEdit } from "./cart-line-edit.ts"
@@ -101,7 +101,7 @@ export function tabFrom(
   return [now.isByAmount ? selectPrice(now, 0) : enterSecondField(now), "second"]
 }
 
-/** The line that confirming would make. Sold by amount, its total is that amount and its quantity follows. */
+/** The line that confirming would make. Sold by amount, its total is that amount and its quantity follows, to four decimals: what those leave out is profit. */
 export function lineOf({
   product,
   price,
@@ -118,7 +118,9 @@ export function lineOf({
     price_mode: isManual ? "manual" : "fixed",
     price_position: isManual ? null : position,
   })
-  return amount > 0 ? { ...line, total: roundMoney(amount) } : line
+  if (amount === 0) return line
+  const total = roundMoney(amount)
+  return { ...line, total, profit: addMoney(line.profit, total, -line.total) }
 }
 
 /** A price below cost passes: whether it may be sold so is for the minimum margin to say, at the checkout. */

@@ -1,6 +1,8 @@
 import type { PrintResult } from "../../../common/printing/printers.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { printOnPaper } from "../../shell/documents/print-on-paper.ts"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
+import { printTicket } from "../../tickets/actions/use-ticket-actions.ts"
 import type { PostAction } from "./post-action-store.ts"
 
 /** Gives why nothing came out of the printer, if so. */
@@ -23,7 +25,7 @@ export const printInvoiceAction = (invoiceId: number, stored = Promise.resolve(t
   label: "Imprimir Factura",
   icon: "printer",
   action: async () => {
-    if (await stored) tell(await failureOf(bridge().tickets.print(invoiceId)))
+    if (await stored) tell(await failureOf(printTicket(invoiceId)))
   },
 })
 
@@ -32,11 +34,28 @@ export const printOrderAction = (invoiceId: number): PostAction => ({
   label: "Imprimir Pedido",
   icon: "printer",
   action: async () => {
-    const { tickets } = bridge()
-    const receipt = await failureOf(tickets.print(invoiceId))
+    const receipt = await failureOf(printTicket(invoiceId))
     tell(receipt)
-    const turn = await failureOf(tickets.printTurn(invoiceId))
+    const turn = await failureOf(bridge().tickets.printTurn(invoiceId))
     // Both go to one printer, whose trouble is told once.
     if (!receipt) tell(turn)
   },
 })
+
+/** What the back end says of a shop without tickets. */
+const NO_TICKETS = "No se encontraron tickets"
+
+/** F12, for the last customer whom the cashier served. */
+export async function handlePrintLastInvoice() {
+  const { tickets, dialog } = bridge()
+  try {
+    const { ticket: last, message } = await tickets.getLast()
+    if (message && message !== NO_TICKETS) return await dialog.alert(message, "error", "Error de Impresión")
+    if (!last)
+      return await dialog.alert("No se encontró ningún ticket para imprimir.", "warning", "Sin Tickets")
+    await printOnPaper(printTicket(last.id))
+  } catch (failure) {
+    console.error("Error al imprimir última factura:", failure)
+    await dialog.alert("Ocurrió un error al intentar imprimir.", "error", "Error")
+  }
+}

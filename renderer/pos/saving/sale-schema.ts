@@ -1,5 +1,4 @@
 import { z } from "zod"
-import { Decimal, roundMoney, sum } from "../../../common/amounts.ts"
 import { computeCartTotals } from "../cart/cart-totals.ts"
 
 const lineSchema = z
@@ -25,5 +24,4 @@ const lineSchema = z
 export const saleSchema = z.array(lineSchema).transform((items) => ({
   items,
   ...computeCartTotals(items),
-  cost: roundMoney(sum(items.map(({ cost, quantity }) => new Decimal(cost).times(quantity)))),
 }))

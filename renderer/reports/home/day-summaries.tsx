@@ -1,11 +1,11 @@
 import type { UseQueryResult } from "@tanstack/react-query"
 import { addMoney, Decimal } from "../../../common/amounts.ts"
 import { formatMargin, formatSum } from "../../../common/formats/numbers.ts"
+import { NOT_PAID_IN_MONEY } from "../../../common/reports/sales-at-home.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { DashboardCard, LoadedCard } from "../cards/dashboard-card.tsx"
 import { MetricRow, MetricSection, ResultRow } from "../cards/metric-rows.tsx"
-import { NOT_PAID_IN_MONEY } from "../sales-at-home.ts"
 
 interface DayCard {
   today: UseQueryResult<TodaySummary>

@@ -1,11 +1,11 @@
 import { MapPin } from "lucide-react"
+import { hasAdjustments } from "../../../common/sales/consolidated-invoice.ts"
 import type { CloudTicketFields, TicketView } from "../../../common/sales/ticket-view.ts"
 import { Alert, AlertTitle } from "../../shell/kit/alert.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useIsRestaurantMode } from "../../shell/profile/profile.ts"
 import type { DisplayedFigures } from "../displayed-ticket.ts"
-import { hasAdjustments } from "../ticket-standing.ts"
 import { TicketAssignmentCard } from "./assignment-card.tsx"
 import { CreditDetailsSection } from "./credit-details-section.tsx"
 import { type DocumentChoices, DocumentsSection } from "./documents-section.tsx"
@@ -14,8 +14,7 @@ import { movementsOf } from "./movements.ts"
 import { MovementsSection, type PaymentDeletion } from "./movements-section.tsx"
 import { StatusTimelineSection } from "./status-timeline-section.tsx"
 
-type TicketInfoPanelProps = DisplayedFigures &
-  CloudTicketFields &
+type TicketInfoPanelProps = CloudTicketFields &
   PaymentDeletion &
   DocumentChoices &
   Pick<
@@ -30,6 +29,8 @@ type TicketInfoPanelProps = DisplayedFigures &
     | "isPending"
   > & {
     invoiceId: number
+    /** None while they can't be told. */
+    figures: DisplayedFigures | undefined
     onAssigned: () => void
   }
 
@@ -42,12 +43,14 @@ export function TicketInfoPanel(panel: TicketInfoPanelProps) {
   return (
     <>
       {isDeleted && <VoidAlert isOrder={ticketType === "ORDER"} />}
-      <FinancialSummaryCard
-        {...panel}
-        canViewProfit={canViewProfit}
-        pendingBalance={owes ? balanceDue : null}
-        turnNumber={isRestaurant ? panel.turnNumber : null}
-      />
+      {panel.figures && (
+        <FinancialSummaryCard
+          {...panel.figures}
+          canViewProfit={canViewProfit}
+          pendingBalance={owes ? balanceDue : null}
+          turnNumber={isRestaurant ? panel.turnNumber : null}
+        />
+      )}
       <div className="folds empty:hidden">
         {credit && <CreditDetailsSection credit={credit} isVoided={isDeleted} />}
         {isAdmin && statusHistory.length > 0 && (

@@ -11,6 +11,7 @@ import {
 } from "lucide-react"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { getDisplayNumber, getTicketTypeLabel } from "../../../common/printing/receipt-heading.ts"
+import { unitPrice } from "../../../common/printing/unit-price.ts"
 import type { ReceiptCompanyInfo } from "../../shell/documents/company-info.ts"
 import type { DisplayedTicket } from "../displayed-ticket.ts"
 import { formatDateTime } from "../ticket-dates.ts"
@@ -49,10 +50,15 @@ export function receiptContent({ ticket, companyInfo }: ReceiptSource) {
       ...entry("Vendedor: ", ticket.createdBy, UserRound),
       ...entry("Mesa: ", formatTableLabel(ticket), Armchair),
     ],
-    lines: ticket.lines.map(({ name, quantity, price, total, note }, position) => ({
+    lines: ticket.lines.map((line, position) => ({
       position,
-      cells: [name, formatNumber(quantity, 4), formatCurrency(price), formatCurrency(total)],
-      note,
+      cells: [
+        line.name,
+        formatNumber(line.quantity, 4),
+        formatCurrency(unitPrice(line)),
+        formatCurrency(line.total),
+      ],
+      note: line.note,
     })),
     total: formatCurrency(ticket.total),
     /** Lent goods are no purchase. */

@@ -30,9 +30,23 @@ const atBothEdges = (left: string, right: string, fontSize: number): Content => 
 const row = (cells: readonly string[], bold = false): TableCell[] =>
   cells.map((text, column) => ({ text, bold, alignment: ALIGNMENTS[column], noWrap: column > 0 }))
 
+const PADDING = 6
+/** At the table's size: a digit, and a capital, which is wider. */
+const [DIGIT, LETTER] = [4.6, 5.3]
+
+/** A word that finds no room beside the figures would push them off the page: then its text folds at any letter. */
+function foldingBeside(figures: readonly string[][]) {
+  const taken = figures.map((column) => PADDING + Math.max(...column.map((text) => text.length)) * DIGIT)
+  const room = PAGE_WIDTH - 2 * MARGIN - taken.reduce((sum, width) => sum + width, 0)
+  return (text: string) =>
+    text.split(/\s/).some((word) => word.length * LETTER > room) && { wordBreak: "break-all" as const }
+}
+
 /** The receipt as one page, as long as it needs, with text that can be selected. */
 export function TicketPdfDocument(source: ReceiptSource): TDocumentDefinitions {
   const { companyName, companyLines, title, number, facts, lines, total, footer } = receiptContent(source)
+  const figures = COLUMN_HEADS.map((head, column) => [head, ...lines.map(({ cells }) => cells[column]!)])
+  const folding = foldingBeside(figures.slice(1))
   return {
     info: { title: `${title} ${number}`, creator: "Tendalix" },
     pageSize: { width: PAGE_WIDTH, height: "auto" },
@@ -53,16 +67,18 @@ export function TicketPdfDocument(source: ReceiptSource): TDocumentDefinitions {
           widths: ["*", "auto", "auto", "auto"],
           body: [
             row(COLUMN_HEADS, true),
-            ...lines.map(({ cells, note }) =>
-              note ? row(cells).with(0, [cells[0]!, { text: note, italics: true, fontSize: 7 }]) : row(cells),
-            ),
+            ...lines.map(({ cells, note }) => {
+              const name = { text: cells[0]!, ...folding(cells[0]!) }
+              const remark = note ? [{ text: note, italics: true, fontSize: 7, ...folding(note) }] : []
+              return row(cells).with(0, [name, ...remark])
+            }),
           ],
         },
         layout: {
           vLineWidth: () => 0,
           hLineWidth: (line, { table }) => (line === 0 || line === table.body.length ? 0 : 0.5),
           hLineColor: (line) => (line === 1 ? "#000" : "#ccc"),
-          paddingLeft: (column) => (column ? 6 : 0),
+          paddingLeft: (column) => (column ? PADDING : 0),
           paddingRight: () => 0,
         },
       },

@@ -248,7 +248,7 @@ test("the owner authorises a sale beyond the stock", async () => {
   expect(await stockOf(ids.panela)).toBe(-1)
 })
 
-test("an order is collected from today's tickets, edited as a sale, and the difference refunded", async () => {
+test("an order is collected from today's tickets, edited as a sale, and the difference refunded; every receipt then names what is left", async () => {
   const [cashBefore, stockBefore] = [(await cash())!, await stockOf(ids.rice)]
   await cashier.scan(RICE, RICE, RICE)
   await cashier.press("F4")
@@ -283,7 +283,26 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
   await cashier.isAt("Mi Caja")
   await cashier.seesIn(".choices legend", ["Devolución (Nota Crédito) $ 9.200"])
   await cashier.press("Enter")
-  await cashier.dismiss("Venta editada exitosamente. Nota crédito")
+  await cashier.sees("Venta editada exitosamente. Nota crédito")
+
+  const printer = await startPrinter()
+  await shop.ask("thermal-printer:set-config", printer.config)
+  const isRight = async () =>
+    expect(paperOf(await printer.nextJob()).join("\n")).toMatch(
+      /Arroz blanco +1 +\$ 4\.600 +\$ 4\.600\n-+\nTOTAL: +\$ 4\.600\n/,
+    )
+  await page.locator("::-p-aria(Imprimir Factura)").click()
+  await isRight()
+  await cashier.isReady()
+  await cashier.press("F12")
+  await isRight()
+  await cashier.press("F2")
+  await cashier.sees(String(sale.sale_number))
+  await cashier.press("Enter")
+  await activate(page, "Imprimir factura")
+  await isRight()
+  await cashier.press("Escape", "F2")
+  await cashier.isReady()
 
   expect(await rowsOf("select note_type, total, original_invoice_id as sale from credit_notes")).toEqual([
     { note_type: "CREDIT", total: 9200, sale: sale.id },

@@ -23,21 +23,14 @@ export async function startPrinter() {
   }
 }
 
-/** The upper half of code page 850, as far as Spanish needs it. */
-const LETTERS: Record<number, string> = {
-  130: "é",
-  144: "É",
-  160: "á",
-  161: "í",
-  162: "ó",
-  163: "ú",
-  164: "ñ",
-}
+/** The upper half of code page 850. */
+const LETTERS =
+  "ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜø£Ø×ƒáíóúñÑªº¿®¬½¼¡«»░▒▓│┤ÁÂÀ©╣║╗╝¢¥┐└┴┬├─┼ãÃ╚╔╩╦╠═╬¤ðÐÊËÈıÍÎÏ┘┌█▄¦Ì▀ÓßÔÒõÕµþÞÚÛÙýÝ¯´\u00ad±‗¾¶§÷¸°¨·¹³²■\u00a0"
 
 /** The lines that an Epson printer puts on paper for a job. */
 export const paperOf = (job: Buffer): string[] =>
   [...job]
-    .map((byte) => LETTERS[byte] ?? String.fromCharCode(byte))
+    .map((byte) => LETTERS[byte - 128] ?? String.fromCharCode(byte))
     .join("")
     // biome-ignore lint/suspicious/noControlCharactersInRegex: the printer's commands begin with them
     .replace(/\x1b@|\x1b[tEMad!].|\x1d[V!]./gs, "")

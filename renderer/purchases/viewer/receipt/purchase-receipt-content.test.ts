@@ -1,6 +1,7 @@
 import { expect, test } from "vitest"
+import { purchaseView } from "../../../../tests/support/fixtures/purchase-views.ts"
 import { buildPurchaseFileName } from "./purchase-file-name.ts"
-import { getLineIvaLabel } from "./purchase-receipt-content.ts"
+import { getLineIvaLabel, purchaseReceiptContent } from "./purchase-receipt-content.ts"
 
 test.each([
   ["AB/12 Ñ", "compra_AB_12__.pdf"],
@@ -16,4 +17,12 @@ test.each([
   [0, undefined],
 ])("a line at %d per cent says %s", (iva_rate, label) => {
   expect(getLineIvaLabel({ iva_rate, iva_amount: 1900 })).toBe(label)
+})
+
+test("a weight keeps its grams", () => {
+  const purchase = purchaseView()
+  const [cheese] = purchase.lines
+  const lines = [{ ...cheese!, packaging_qty: 2.375 }]
+  const receipt = purchaseReceiptContent({ purchase: { ...purchase, lines }, companyInfo: null })
+  expect(receipt.lines[0]!.quantity).toBe("2,375")
 })

@@ -25,7 +25,7 @@ export const purchaseReceiptContent = ({ purchase, companyInfo }: PurchaseReceip
     id: line.id,
     name: line.name,
     iva: getLineIvaLabel(line),
-    quantity: formatNumber(line.packaging_qty, 2),
+    quantity: formatNumber(line.packaging_qty, 4),
     price: formatCurrency(line.packaging_price),
     total: formatCurrency(line.total),
   })),

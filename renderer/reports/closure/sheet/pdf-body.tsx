@@ -10,6 +10,7 @@ import {
 } from "../../../../common/reports/closure-lines.ts"
 import type { DailyClosureReport } from "../../../../common/reports/daily-closure.ts"
 import { buildDayBreakdown } from "../../../../common/reports/day-breakdown.ts"
+import { ONLY_AT_HOME } from "../../../../common/reports/sales-at-home.ts"
 import type { DayPurchases } from "../../../../common/reports/today-summary.ts"
 import { ClosureLines } from "../closure-sections.tsx"
 
@@ -70,6 +71,7 @@ const Column = ({ sections }: { sections: ClosureSection[] }) => (
           <p>{hint}</p>
         </header>
         <ClosureLines lines={lines.map(withSomeBank)} />
+        {id === "sales" && <p className="remark">{ONLY_AT_HOME}</p>}
       </section>
     ))}
   </div>
