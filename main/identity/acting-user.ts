@@ -30,6 +30,10 @@ export const setCurrentUser = (user: CurrentUser): void => {
 export const clearCurrentUser = (): void => {
   processUser = null
 }
+/** Nobody is signed in here any longer if it was that account, in another session than the one given. */
+export const clearOtherSession = (userId: number, session: string | undefined): void => {
+  if (processUser?.user_id === userId && processUser.session !== session) processUser = null
+}
 
 export const getCurrentUserOrNull = (): CurrentUser | null => requestUser.getStore() ?? processUser
 export const hasCurrentUser = (): boolean => getCurrentUserOrNull() !== null

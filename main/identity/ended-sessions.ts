@@ -1,5 +1,5 @@
 import { getSetting, setSetting } from "../../platform/storage/settings-store.ts"
-import { getCurrentUserOrNull } from "./acting-user.ts"
+import { clearOtherSession, getCurrentUserOrNull } from "./acting-user.ts"
 
 const SETTING = "password_changes"
 
@@ -28,4 +28,6 @@ export function endOtherSessions(userId: number): void {
   const session = user?.user_id === userId ? user.session : undefined
   known = { ...readAll(), [userId]: { count: countPasswordChanges(userId) + 1, session } }
   setSetting(SETTING, known)
+  // What this machine's windows ask of it directly carries no token.
+  clearOtherSession(userId, session)
 }

@@ -1,4 +1,5 @@
 import type { SkippedChild } from "../../../common/catalogue/product-histories.ts"
+import { OUT_OF_SERVICE } from "../../../common/refusal-codes.ts"
 import { bridge } from "../bridge.ts"
 import { ApiError, codeOf, noAnswer } from "./api-error.ts"
 import { getBaseUrl, isCloudService, noteKeys, serverKnowsKeys } from "./base-url.ts"
@@ -31,7 +32,7 @@ export interface RequestOptions {
   signal?: AbortSignal
 }
 
-/** A 401 here answers the form that asked; everywhere else it means that the session has ended. */
+/** A refusal of the token here answers the form that asked; everywhere else it means that the session has ended. */
 const OWN_REFUSAL_PATHS = [
   "/auth/user",
   "/auth/check",
@@ -147,7 +148,8 @@ export const request = async <Payload>(
   }
 
   const refusal = new ApiError(response.status, data)
-  if (response.status === 401 && (await endsSession(path, token))) forceLogout()
+  const isOver = response.status === 401 || codeOf(refusal) === OUT_OF_SERVICE
+  if (isOver && (await endsSession(path, token))) forceLogout()
   if (response.status === 403 && codeOf(refusal) === "ELECTRONIC_BILLING_DISABLED") {
     profileOutdated()
   }
