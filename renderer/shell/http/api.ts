@@ -28,7 +28,7 @@ const change = <Payload>(
   const content = JSON.stringify([method, path, options.params, body, standing])
   if (standing !== undefined) {
     const subject = { name: `${method} ${path} ${standing}` }
-    return sendOnce({ content, subject }, (key) =>
+    return sendOnce({ content, subject, isKeyInBody: true }, (key) =>
       request(method, path, { ...(body as object), client_operation_id: key }, options),
     )
   }
