@@ -51,6 +51,8 @@ export const entryMethods = {
     applyClientMode: request("config:apply-client-mode", takes<(url: string) => ActionReply>),
     applyServerMode: request("config:apply-server-mode", takes<() => ActionReply>),
     applyCloudMode: request("config:apply-cloud-mode", takes<() => ActionReply>),
+    /** The machine leaves its server, and every window closes. */
+    onServerLeft: event("config:server-left", takes<() => void>),
     backToModeSelect: request("config:back-to-mode-select", takes<() => ActionReply>),
     migrateToCloud: request(
       "config:migrate-to-cloud",

@@ -41,6 +41,7 @@ const isUnanswered = (failure: unknown) =>
 
 /** Where nobody can say what became of the first try, its person has to look. */
 async function askBeforeRepeating() {
+  void refresh("everything")
   const { isConfirmed } = await swal.fire({
     icon: "warning",
     title: "¿Registrarlo otra vez?",

@@ -71,6 +71,21 @@ test("an expense is paid once, also when it was changed after an outage", async 
   await cashierAt(page).seesIn(".expenses-hero dd", ["$ 70.000 Resumen · Hoy", "3 Gastos del periodo"])
 })
 
+test("a dialog whose server has fallen silent says so, and closes", async () => {
+  const page = await till.goTo("/dashboard/expenses?tab=other")
+  await activate(page, "Nuevo gasto")
+  await pick(page, "Medio de pago", "Caja menor")
+  await fill(page, "Descripción del gasto", "Hielo")
+  await fill(page, "Monto del gasto", "5000")
+  const before = await balance()
+  network.state = "silent"
+  await page.keyboard.press("Enter")
+  expect(await dismissMessageBox(page)).toBe(`Error al registrar gasto: ${SERVER_AWAY}`)
+  await page.keyboard.press("Escape")
+  await dialogCloses(page)
+  expect(await balance()).toBe(before)
+})
+
 test("one register is closed once, however often it is pressed", async () => {
   const { invoice_id } = await shop.ask("order:create", cart([item(await addProduct(), 1, 80_000, 100)]))
   const payments = [{ payment_method: "CASH" as const, amount_paid: 80_000, change_amount: 0 }]

@@ -1,7 +1,9 @@
 import { randomUUID } from "node:crypto"
 import { SignJWT } from "jose"
+import { sql } from "kysely"
 import { beforeAll, expect, test } from "vitest"
 import { signIn } from "../../../main/access/sign-in/sign-in.ts"
+import { getDataSource } from "../../../main/database/data-source.ts"
 import { getJwtSecret, renewJwtSecret } from "../../../main/identity/tokens.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
@@ -18,6 +20,7 @@ beforeAll(async () => {
 })
 // In this process, which can end every session as a night does.
 const { url } = await startRestServer()
+const moved = await startRestServer()
 const till = useApplication({ server: () => url, as: "cajero" })
 
 const shop = useApplication()
@@ -107,4 +110,23 @@ test("a session that ends says so, and its cashier finds the open sale again, wh
   await seesTheEnd()
   cashier = await openTillAs("cajero")
   await cashier.hasInCart("2 Arroz $ 2.000")
+})
+
+test("a sale in hand moves with its cashier to the server's new address, but not to another shop", async () => {
+  let cashier = await openTillAs("cajero")
+  await cashier.scan(RICE_CODE)
+  await cashier.hasInCart("1 Arroz $ 1.000")
+  await till.ask("config:apply-client-mode", moved.url)
+  await expect.poll(till.routes).toEqual(["/login"])
+
+  const openedAt = (change: string) =>
+    sql`update companies set created_at = created_at + ${change}::interval`.execute(getDataSource())
+  await openedAt("1 day")
+  cashier = await openTillAs("cajero")
+  await cashier.hasInCart()
+  await till.ask("auth:logout")
+  await expect.poll(till.routes).toEqual(["/login"])
+  await openedAt("-1 day")
+  cashier = await openTillAs("cajero")
+  await cashier.hasInCart("1 Arroz $ 1.000")
 })

@@ -1,5 +1,6 @@
 import { create, type StoreApi } from "zustand"
 import { getBaseUrl } from "../../../shell/http/base-url.ts"
+import { refresh } from "../../../shell/operations/refresh.ts"
 import { getKnownProfile } from "../../../shell/profile/profile.ts"
 import { readStored, writeStored } from "../../../shell/window-storage.ts"
 import type { AiCard } from "../../cards/ai-card.ts"
@@ -193,6 +194,7 @@ export const useAIChatStore = create<AIChatStore>((set, get, store) => {
         if (event.type === "credits") return set({ credits: { credits: event.credits, at: Date.now() } })
         if (event.type !== "card") {
           const isUnknown = mayConfirm && event.type === "error" && !event.isRefused
+          if (isUnknown) void refresh("everything")
           return changeAnswer((current) =>
             isUnknown && !hasActed(current) ? withUnknownEnd(current) : grow(current, event),
           )
@@ -212,17 +214,18 @@ export const useAIChatStore = create<AIChatStore>((set, get, store) => {
       if (!get().isStreaming) return
       const hasCome = (message: ChatMessage) =>
         Boolean(message.content.trim() || message.cards?.length || hasActed(message))
-      changeMessages((messages) => {
-        const mayConfirm = awaitsYes(messages.slice(0, -1))
-        return messages
+      const mayConfirm = awaitsYes(get().conversation!.messages.slice(0, -1))
+      if (mayConfirm) void refresh("everything")
+      changeMessages((messages) =>
+        messages
           .map((message) => {
             if (!message.is_streaming) return message
             return mayConfirm && !hasCome(message)
               ? withUnknownEnd(message)
               : { ...message, is_streaming: false }
           })
-          .filter((message) => message.role === "user" || message.notice || hasCome(message))
-      })
+          .filter((message) => message.role === "user" || message.notice || hasCome(message)),
+      )
       persist()
       set({ isStreaming: false })
     },
