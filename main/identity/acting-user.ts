@@ -30,9 +30,11 @@ export const setCurrentUser = (user: CurrentUser): void => {
 export const clearCurrentUser = (): void => {
   processUser = null
 }
-/** Nobody is signed in here any longer if it was that account, in another session than the one given. */
-export const clearOtherSession = (userId: number, session: string | undefined): void => {
-  if (processUser?.user_id === userId && processUser.session !== session) processUser = null
+/** Signs out whoever is signed in on this machine with that account, but for the given session; tells whether it did. */
+export const clearOtherSession = (userId: number, session: string | undefined): boolean => {
+  if (processUser?.user_id !== userId || processUser.session === session) return false
+  clearCurrentUser()
+  return true
 }
 
 export const getCurrentUserOrNull = (): CurrentUser | null => requestUser.getStore() ?? processUser

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto"
 import { SignJWT } from "jose"
 import { sql } from "kysely"
 import { beforeAll, expect, test } from "vitest"
+import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { signIn } from "../../../main/access/sign-in/sign-in.ts"
 import { getDataSource } from "../../../main/database/data-source.ts"
 import { getJwtSecret, renewJwtSecret } from "../../../main/identity/tokens.ts"
@@ -11,6 +12,7 @@ import { cashierAt } from "../../support/drivers/cashier.ts"
 import { startRestServer } from "../../support/drivers/rest-server.ts"
 import { addProduct, cart, item } from "../../support/fixtures/shop.ts"
 import { PASSWORD, USERNAMES } from "../../support/fixtures/shop-people.ts"
+import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 
 useTestDatabase()
 const RICE_CODE = "7701001000011"
@@ -24,6 +26,7 @@ const moved = await startRestServer()
 const till = useApplication({ server: () => url, as: "cajero" })
 
 const shop = useApplication()
+const owner = callerAt(shop, "owner")
 
 async function openTillAs(person: "owner" | "cajero", machine = till, editTicketId?: number) {
   const { access_token } = await signIn({ username: USERNAMES[person], password: PASSWORD })
@@ -40,6 +43,14 @@ async function openTill(token: string, machine: typeof till, editTicketId?: numb
   await page.waitForSelector(".product-card")
   await page.waitForSelector(".who")
   return cashierAt(page)
+}
+
+/** Leads the dashboard to a page that reads, unless an earlier read has met the end and closed it. */
+async function meetsTheEnd(machine = till) {
+  const isClosed = expect.poll(machine.routes).toEqual(["/login"])
+  await Promise.race([isClosed, machine.goTo("/dashboard/banks").catch(() => {})])
+  await isClosed
+  await seesTheEnd(machine)
 }
 
 async function seesTheEnd(machine = till) {
@@ -74,13 +85,26 @@ test("on the server the sale outlives a session whose end another window noticed
   await cashier.scan(RICE_CODE)
   await cashier.hasInCart("1 Arroz $ 1.000")
   await shop.ask("auth:remove-token")
-  await shop.goTo("/dashboard/banks")
-  await seesTheEnd(shop)
+  await meetsTheEnd(shop)
   // A till that is opened for a ticket is no place for it.
   cashier = await openTillAs("owner", shop, invoice_id!)
   await cashier.hasInCart(`5 Producto ${rice} $ 5.000`)
   cashier = await openTillAs("owner", shop)
   await cashier.hasInCart("1 Arroz $ 1.000")
+})
+
+test("who was dismissed finds her windows closed, and so does who has a new password, at the server itself", async () => {
+  const { id } = (await owner<EmployeeRecord[]>("GET /employees")).find(
+    ({ username }) => username === USERNAMES.cajero,
+  )!
+  await openTillAs("cajero")
+  await owner(`PUT /employees/${id}/archive`)
+  await meetsTheEnd()
+
+  await owner(`PUT /employees/${id}/restore`)
+  await openTillAs("cajero", shop)
+  await owner(`PUT /employees/${id}/credentials`, { password: PASSWORD })
+  await seesTheEnd(shop)
 })
 
 test("a session that ends says so, and its cashier finds the open sale again, while others find an empty cart", async () => {
@@ -106,8 +130,7 @@ test("a session that ends says so, and its cashier finds the open sale again, wh
     })
   })
   renewJwtSecret()
-  await till.goTo("/dashboard/banks")
-  await seesTheEnd()
+  await meetsTheEnd()
   cashier = await openTillAs("cajero")
   await cashier.hasInCart("2 Arroz $ 2.000")
 })
