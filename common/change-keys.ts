@@ -7,7 +7,7 @@ export interface ChangeSubject {
   /** The dialog or the form. Once it is gone, whoever sends the same means another change. */
   sender?: { isConnected: boolean } | undefined
   /** It sets what the next change may set otherwise: the same after that is no repeat. */
-  isSetting?: boolean | undefined
+  isSetting?: boolean
 }
 
 export interface UnansweredChange {
@@ -44,11 +44,6 @@ export function createChangeKeys() {
     end(change: UnansweredChange) {
       change.isLost = false
       unanswered.delete(change.content)
-    },
-    /** Whether an earlier try was sent and never answered. */
-    isLost(content: string) {
-      forgetOld(content)
-      return unanswered.get(content)?.isLost === true
     },
     /** Another change of the same subject that nobody answered. */
     lostBeside(content: string, { name, sender }: ChangeSubject) {

@@ -87,6 +87,8 @@ const SILENT_AFTER_MS = 5000
 
 /** On a connection of its own: a window has few, and its long reads may hold them all. */
 const isServerThere = () =>
+  // Whoever answers this is the server itself.
+  !isRemoteMode() ||
   askHealth(currentDestination().baseUrl, SILENT_AFTER_MS).then(
     () => true,
     () => false,

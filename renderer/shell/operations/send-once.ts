@@ -1,9 +1,9 @@
 import { type ChangeSubject, createChangeKeys, type UnansweredChange } from "../../../common/change-keys.ts"
 import { NO_ANSWER } from "../../../common/refusal-codes.ts"
 import { ApiError, alreadyDone, codeOf, earlierDone, failureText, noAnswer } from "../http/api-error.ts"
-import { isCloudService, serverKnowsKeys } from "../http/base-url.ts"
+import { serverKnowsKeys } from "../http/base-url.ts"
 import { request, whenAnswered } from "../http/request.ts"
-import { swal, toast } from "../kit/layers/alerts.tsx"
+import { toast } from "../kit/layers/alerts.tsx"
 import { isDone } from "./is-done.ts"
 import { refresh } from "./refresh.ts"
 
@@ -30,31 +30,8 @@ const settle = async (change: UnansweredChange) => {
   }
 }
 
-/** The cloud service refuses movements of money with this status and its reason. */
-const REFUSED_WORK = 500
-const isCloudRefusal = ({ status, success }: ApiError) =>
-  isCloudService() && status === REFUSED_WORK && success === false
-
 /** Nobody knows whether the work was done: the server, or something on the way to it, broke off. */
-const isUnanswered = (failure: unknown) =>
-  !(failure instanceof ApiError && (failure.status < 500 || isCloudRefusal(failure)))
-
-/** Where nobody can say what became of the first try, its person has to look. */
-async function askBeforeRepeating() {
-  void refresh("everything")
-  const { isConfirmed } = await swal.fire({
-    icon: "warning",
-    title: "¿Registrarlo otra vez?",
-    text: "El intento anterior quedó sin respuesta y puede estar registrado. Búscalo en la lista antes de repetirlo.",
-    confirmText: "Registrar otra vez",
-    cancelText: "No",
-  })
-  if (!isConfirmed) {
-    throw new ApiError(409, {
-      error: "No se registró otra vez. Busca en la lista el intento que quedó sin respuesta.",
-    })
-  }
-}
+const isUnanswered = (failure: unknown) => !(failure instanceof ApiError && failure.status < 500)
 
 const isRepeated = (failure: unknown) =>
   isDone({ success: false, code: codeOf(failure), message: failureText(failure, "") })
@@ -62,16 +39,12 @@ const isRepeated = (failure: unknown) =>
 /**
  * Sends a change under a key by which the server knows it again, however often it is sent. Where no answer comes, the
  * server is asked what became of it, and every window reads anew. A change that turns out to be done already rejects
- * with `alreadyDone`, which forms take for a success. The cloud service knows only the keys in bodies.
+ * with `alreadyDone`, which forms take for a success.
  */
 export async function sendOnce<Answer extends object>(
-  { content, isKeyInBody, ...given }: { content: string; subject: ChangeSubject; isKeyInBody?: boolean },
+  { content, subject }: { content: string; subject: ChangeSubject },
   send: (key: string) => Promise<Answer>,
 ): Promise<Answer> {
-  const isKnownAgain = isKeyInBody || !isCloudService()
-  // Typed again into another dialog, what nobody knows again is still the same work.
-  const subject = isKnownAgain ? given.subject : { isSetting: given.subject.isSetting }
-  if (!isKnownAgain && keys.isLost(content)) await askBeforeRepeating()
   const earlier = keys.lostBeside(content, subject)
   if (earlier) {
     const isIn = await wasDone(earlier.key)
@@ -120,11 +93,7 @@ export const sendOnceByBridge = <Answer extends BridgeReply>(
   send: (key: string) => Promise<Answer>,
 ): Promise<Answer> =>
   sendOnce(
-    {
-      content: JSON.stringify([what.standing, what.content]),
-      subject: { name: what.standing },
-      isKeyInBody: true,
-    },
+    { content: JSON.stringify([what.standing, what.content]), subject: { name: what.standing } },
     async (key) => {
       const reply = await send(key)
       if (reply.success) return reply

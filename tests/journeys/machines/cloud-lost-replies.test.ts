@@ -35,17 +35,22 @@ beforeAll(async () => {
 test("an expense that may be paid is paid again only by somebody who has said so", async () => {
   const page = await office.goTo("/dashboard/expenses?tab=other")
   const owner = cashierAt(page)
-  await activate(page, "Nuevo gasto")
-  await pick(page, "Medio de pago", "Banco Andino")
-  await fill(page, "Descripción del gasto", "Bolsas")
-  await fill(page, "Monto del gasto", "20000")
+  const begin = async () => {
+    await activate(page, "Nuevo gasto")
+    await pick(page, "Medio de pago", "Banco Andino")
+    await fill(page, "Descripción del gasto", "Bolsas")
+    await fill(page, "Monto del gasto", "20000")
+  }
+  await begin()
   network.state = "cuts replies"
   await page.keyboard.press("Enter")
   expect(await dismissMessageBox(page)).toMatch(/Servidor no disponible/)
   network.state = "sound"
   expect(await balanceOf("banks", bank)).toBe(480_000)
 
-  // A second Enter in a hurry means no.
+  // Whoever starts anew to be rid of the trouble is asked all the same, and a second Enter in a hurry means no.
+  await page.reload()
+  await begin()
   await page.keyboard.press("Enter")
   await owner.sees("puede estar registrado. Búscalo en la lista antes de repetirlo.")
   if (process.env.PICTURES) await page.screenshot({ path: `${process.env.PICTURES}/ask.png` })
