@@ -192,9 +192,13 @@ describe("a request", () => {
     expect([await lend(500), await lend(500)]).toEqual([7, 7])
     expect(asks).toHaveBeenCalledTimes(3)
 
-    // A refusal is an answer, and a key in the body is known there.
-    change.mockResolvedValueOnce(refused).mockResolvedValueOnce(done).mockResolvedValueOnce(null)
+    // A refusal is an answer, a mark harms nobody, and a key in the body is known there.
+    change.mockResolvedValueOnce(refused).mockResolvedValueOnce(done)
     expect([await lend(800), await lend(800)]).toEqual(["Saldo insuficiente", 7])
+    change.mockResolvedValueOnce(null)
+    await api.put("/app-alerts/3/read").catch(() => {})
+    await api.put("/app-alerts/3/read")
+    change.mockResolvedValueOnce(null)
     await lend(900, 0)
     expect(await lend(900, 0)).toBe(7)
     expect(asks).toHaveBeenCalledTimes(3)

@@ -19,8 +19,8 @@ const findSender = () =>
 
 /** Whoever signs in changes nothing that could be done twice, and nobody may be asked about it before that. */
 const isSignIn = (path: string) => path.startsWith("/auth/")
-/** Of the cloud service's: they answer, and store nothing. */
-const isQuestion = (path: string) => /\/(suggest|draft|validate-token)$/.test(path)
+/** Questions, marks on alerts and the way to another branch: done twice they are as good as once. */
+const isHarmless = (path: string) => /\/(suggest|draft|validate-token|read|read-all|switch)$/.test(path)
 
 const change = <Payload>(
   method: ChangeMethod,
@@ -39,7 +39,7 @@ const change = <Payload>(
   // The cloud service knows only the keys in bodies.
   if (isCloudService()) {
     const send = () => request<Payload>(method, path, body, options)
-    return isQuestion(path) ? send() : repeatKnowingly(content, send)
+    return isHarmless(path) ? send() : repeatKnowingly(content, send)
   }
   const sender = findSender()
   const subject = method === "POST" ? { name: sender && path, sender } : { isSetting: true, sender }
