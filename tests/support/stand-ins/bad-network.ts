@@ -7,14 +7,12 @@ import { afterAll } from "vitest"
  * What happens to a till's requests. With "cuts replies" the server does its work and the till never hears of it;
  * with "cuts replies to changes" the till may still read what has become of it.
  */
-type NetworkState =
-  "sound" | "silent" | "cuts replies" | "cuts replies to changes" | "captive portal" | "down"
+type NetworkState = "sound" | "cuts replies" | "cuts replies to changes" | "captive portal" | "down"
 
 /** Stands between a till and its server until the file's tests end. */
 export async function startBadNetwork(serverUrl: () => string) {
   const proxy = createServer((asked, answer) => {
     const { state } = network
-    if (state === "silent") return
     if (state === "down") return void asked.socket.resetAndDestroy()
     if (state === "captive portal") return void answer.end("<html>Acepta las condiciones del Wi-Fi</html>")
     const onward = request(serverUrl() + asked.url, {
