@@ -11,6 +11,7 @@ import type {
 } from "../../common/integrations/cloud-move.ts"
 import type { AppMode } from "../../common/machine/app-mode.ts"
 import type { BootEvent, CredentialsPayload } from "../../common/machine/boot.ts"
+import type { CloudChange } from "../../common/machine/cloud-change.ts"
 import type { ConnectionTestResult, DiscoveredServer, LanIpInfo } from "../../common/machine/connection.ts"
 import { type ActionReply, event, message, request, takes } from "../lines.ts"
 
@@ -41,6 +42,8 @@ export const entryMethods = {
     setServerUrl: request("config:set-server-url", takes<(url: string) => ActionReply>),
     getEffectiveUrl: request("config:get-effective-url", takes<() => string | null>),
     getCloudApiUrl: request("config:get-cloud-api-url", takes<() => string>),
+    /** Whether the server that this machine works with answers at all. */
+    isServerThere: request("config:is-server-there", takes<() => boolean>),
     testConnection: request("config:test-connection", takes<(url: string) => ConnectionTestResult>),
     getLanIp: request("config:get-lan-ip", takes<() => LanIpInfo>),
     discoverServers: request("config:discover-servers", takes<() => DiscoveredServer[]>),
@@ -48,6 +51,8 @@ export const entryMethods = {
     applyClientMode: request("config:apply-client-mode", takes<(url: string) => ActionReply>),
     applyServerMode: request("config:apply-server-mode", takes<() => ActionReply>),
     applyCloudMode: request("config:apply-cloud-mode", takes<() => ActionReply>),
+    /** The machine leaves its server, and every window closes. */
+    onServerLeft: event("config:server-left", takes<() => void>),
     backToModeSelect: request("config:back-to-mode-select", takes<() => ActionReply>),
     migrateToCloud: request(
       "config:migrate-to-cloud",
@@ -57,17 +62,12 @@ export const entryMethods = {
   },
 
   cloud: {
-    /** Null when the service did not answer. */
-    change: request(
-      "cloud:change",
-      takes<
-        (
-          method: "POST" | "PUT" | "PATCH" | "DELETE",
-          path: string,
-          body: object | undefined,
-        ) => { status: number; body: string } | null
-      >,
-    ),
+    /** Null when the service did not answer, or not to the end. */
+    change: request("cloud:change", takes<(change: CloudChange) => { status: number; body: string } | null>),
+    /** Of an answer that is told while it is written; its body is empty then. */
+    onPiece: event("cloud:piece", takes<(id: string, piece: string) => void>),
+    /** Nobody waits for the answer any longer. */
+    stop: message("cloud:stop", takes<(id: string) => void>),
   },
 
   boot: {

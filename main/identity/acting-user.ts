@@ -30,6 +30,12 @@ export const setCurrentUser = (user: CurrentUser): void => {
 export const clearCurrentUser = (): void => {
   processUser = null
 }
+/** Signs out whoever is signed in on this machine with that account, but for the given session; tells whether it did. */
+export const clearOtherSession = (userId: number, session: string | undefined): boolean => {
+  if (processUser?.user_id !== userId || processUser.session === session) return false
+  clearCurrentUser()
+  return true
+}
 
 export const getCurrentUserOrNull = (): CurrentUser | null => requestUser.getStore() ?? processUser
 export const hasCurrentUser = (): boolean => getCurrentUserOrNull() !== null

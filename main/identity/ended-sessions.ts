@@ -1,5 +1,5 @@
 import { getSetting, setSetting } from "../../platform/storage/settings-store.ts"
-import { getCurrentUserOrNull } from "./acting-user.ts"
+import { clearOtherSession, getCurrentUserOrNull } from "./acting-user.ts"
 
 const SETTING = "password_changes"
 
@@ -22,10 +22,12 @@ export function isSessionOpen(userId: number, count: number, session: string | u
   return session !== undefined && latest.session === session
 }
 
-/** The account has a new password: every session goes but the one that set it. */
-export function endOtherSessions(userId: number): void {
+/** The account has a new password: every session goes but the one that set it. Tells whether this machine's is among them. */
+export function endOtherSessions(userId: number): boolean {
   const user = getCurrentUserOrNull()
   const session = user?.user_id === userId ? user.session : undefined
   known = { ...readAll(), [userId]: { count: countPasswordChanges(userId) + 1, session } }
   setSetting(SETTING, known)
+  // What this machine's windows ask of it directly carries no token.
+  return clearOtherSession(userId, session)
 }

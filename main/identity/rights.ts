@@ -32,6 +32,9 @@ type Holder = Pick<CurrentUser, "user_id" | "type">
 export const resolveEffectivePermissions = async (user: Holder, source?: Tx): Promise<PermissionKey[]> =>
   (await findKeys(user, source)) ?? []
 
+/** Whether the holder of a token still works here, with a sign-in. */
+export const isInService = async (user: Holder): Promise<boolean> => (await findKeys(user)) !== null
+
 /** Null for who no longer works here; a role can hold no key too. */
 async function findKeys(user: Holder, source?: Tx): Promise<PermissionKey[] | null> {
   if (isPrivilegedUser(user)) return [...PERMISSION_KEYS]

@@ -1,4 +1,5 @@
 import { decodeJwt } from "jose"
+import { isInService } from "./rights.ts"
 import { getToken, setToken } from "./stored-session.ts"
 import { type AccessTokenClaims, generateToken, isTokenValid } from "./tokens.ts"
 
@@ -18,7 +19,10 @@ const LAST_HOURS_MS = 3 * 60 * 60 * 1000
 export async function renewToken(token: string): Promise<string | undefined> {
   const { exp = 0, jti, ...holder } = decodeJwt<AccessTokenClaims>(token)
   if (exp * 1000 - Date.now() > LAST_HOURS_MS || !(await isTokenValid(token))) return undefined
-  return generateToken(holder, jti)
+  const { user_id, type = "owner" } = holder
+  // While the database is away nobody can tell: a later change renews it.
+  const isStaff = await isInService({ user_id, type }).catch(() => false)
+  return isStaff ? generateToken(holder, jti) : undefined
 }
 
 /** Puts a renewed token in the place of its own, unless its holder has signed out meanwhile. */

@@ -1,12 +1,13 @@
 import { useEffect } from "react"
 import { useWindowParameters } from "../shell/child-window/window-parameters.ts"
+import { isCloudService } from "../shell/http/base-url.ts"
 import { onSessionEnd } from "../shell/http/force-logout.ts"
 import { getKnownProfile, useProfile } from "../shell/profile/profile.ts"
 import { listStored, readStored, removeStored, writeStored } from "../shell/window-storage.ts"
 import { type Sale, usePOSStore } from "./pos-store.ts"
 
-// The sale in hand outlives a session that ends by itself. It stays its cashier's: whoever else signs in finds an empty
-// cart, and sells nothing that they have not scanned.
+// The sale in hand outlives a session that ends by itself, and a change of the server's address. It stays its cashier's:
+// whoever else signs in finds an empty cart, and sells nothing that they have not scanned.
 
 const PREFIX = "kept-sale:"
 const KEPT_FOR_MS = 24 * 60 * 60 * 1000
@@ -18,20 +19,27 @@ interface KeptSale {
   sale: Sale
 }
 
-/** An import brings other people and products under the same ids, but never a business of the same moment. */
+/**
+ * An import brings other people and products under the same ids, but never a business of the same moment. The cloud
+ * service may know that one too, by ids of its own.
+ */
 function whoWorks(): string | undefined {
   const { companyProfile, userProfile } = getKnownProfile()
   if (!userProfile) return undefined
-  return `${companyProfile?.primary?.created_at} ${userProfile.type} ${userProfile.id}`
+  const place = isCloudService() ? "cloud " : ""
+  return `${place}${companyProfile?.primary?.created_at} ${userProfile.type} ${userProfile.id}`
 }
 
-onSessionEnd(() => {
+function keep() {
   const cashier = whoWorks()
   const { cart, total, customer, editingTicket, isEditMode, agentOrder } = usePOSStore.getState()
   if (!cashier || cart.length === 0) return
   const sale = { cart, total, customer, editingTicket, isEditMode, agentOrder }
   writeStored(ownKey, JSON.stringify({ cashier, at: Date.now(), sale } satisfies KeptSale))
-})
+}
+
+onSessionEnd(keep)
+window.api?.config.onServerLeft(keep)
 
 function takeUp(cashier: string) {
   for (const key of listStored(PREFIX)) {

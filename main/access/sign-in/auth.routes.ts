@@ -1,3 +1,4 @@
+import { PAGE_ORIGIN } from "../../../platform/windows/browser.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { resource } from "../../service-access/rest/resource.ts"
 import { loginRateLimit } from "./login-rate-limit.ts"
@@ -7,8 +8,9 @@ import { signIn } from "./sign-in.ts"
 export const auth = resource("/auth", {
   "POST /user": {
     access: "public",
-    run: ({ body, address }) => {
-      loginRateLimit(address)
+    run: ({ body, address, origin = PAGE_ORIGIN }) => {
+      // Any site that somebody visits can send tries from their machine, and must not use up the machine's own.
+      loginRateLimit(origin === PAGE_ORIGIN ? address : `a web page at ${address}`)
       return signIn(body)
     },
   },

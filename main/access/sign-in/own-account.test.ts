@@ -4,7 +4,8 @@ import { useTestDatabase } from "../../../tests/support/database.ts"
 import { OWNER, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
 import { addStaff } from "../../../tests/support/fixtures/staff.ts"
 import { getDataSource } from "../../database/data-source.ts"
-import { type AccessTokenClaims, getJwtSecret } from "../../identity/tokens.ts"
+import { hasCurrentUser } from "../../identity/acting-user.ts"
+import { type AccessTokenClaims, getJwtSecret, setSessionFromToken } from "../../identity/tokens.ts"
 import { createFirstOwner } from "./first-owner.ts"
 import { signIn } from "./sign-in.ts"
 
@@ -71,7 +72,10 @@ describe("the own password", () => {
 
   test("ends every session but the one that set it", async () => {
     const by = (token: string | null) => ({ authorization: `Bearer ${token}` })
-    const other = by((await signIn({ username: "ana@tienda.co", password: "primera1" })).access_token)
+    const { access_token } = await signIn({ username: "ana@tienda.co", password: "primera1" })
+    const other = by(access_token)
+    // This machine's own windows ask it directly, without a token.
+    await setSessionFromToken(access_token)
     // In its last hours, so that the change itself renews it.
     const late = new SignJWT({ ...as, jti: "propia" }).setProtectedHeader({ alg: "HS256" })
     const own = by(await late.setExpirationTime("1h").sign(getJwtSecret()))
@@ -82,6 +86,7 @@ describe("the own password", () => {
     const body = { current_password: "primera1", ...passwords }
     const { reply, headers } = await call("PUT /users/me/password", { headers: own, body })
     expect(reply.payload).toEqual({ updated: true })
+    expect(hasCurrentUser()).toBe(false)
     const renewed = by(headers.get("Renewed-Token"))
     expect([await readWith(own), await readWith(renewed), await readWith(other)]).toEqual([200, 200, 401])
     expect((await signIn({ username: "ana@tienda.co", password: "segunda2" })).user.id).toBe(as.user_id)

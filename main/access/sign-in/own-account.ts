@@ -5,9 +5,9 @@ import { BusinessError, conflict, invalidInput, notFound } from "../../../common
 import { EMAIL_RE } from "../../../common/email-address.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { refuseDuplicates } from "../../database/unique-violation.ts"
-import { endOtherSessions } from "../../identity/ended-sessions.ts"
 import { parseBody, requiredText } from "../../service-access/rest/request-values.ts"
 import { hash, verify } from "../passwords.ts"
+import { askForNewPassword } from "./new-password.ts"
 
 const ACCOUNT = ["id", "name", "lastname", "email", "type"] as const
 
@@ -74,6 +74,6 @@ export async function changePassword(id: number, body: unknown): Promise<{ updat
     .set({ password: await hash(new_password), updated_at: sql<Date>`now()` })
     .where("id", "=", id)
     .execute()
-  endOtherSessions(id)
+  askForNewPassword(id)
   return { updated: true }
 }

@@ -1,5 +1,6 @@
 import type { CompanyProfile, ProfilePayload, UserProfile } from "../../../common/access/profile.ts"
-import { notFound } from "../../../common/business-error.ts"
+import { BusinessError, notFound } from "../../../common/business-error.ts"
+import { OUT_OF_SERVICE } from "../../../common/refusal-codes.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import type { Company } from "../../database/tables.ts"
 import type { CurrentUser } from "../../identity/acting-user.ts"
@@ -48,7 +49,7 @@ async function readEmployee(userId: number): Promise<Person> {
     .where("is_archived", "=", false)
     .where("login_enabled", "=", true)
     .executeTakeFirst()
-  if (!employee) throw notFound("Empleado no encontrado")
+  if (!employee) throw new BusinessError("Empleado no encontrado", { status: 404, code: OUT_OF_SERVICE })
   const { username, email, created_at, ...rest } = employee
   return {
     ...rest,

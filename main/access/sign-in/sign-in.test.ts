@@ -150,11 +150,22 @@ describe("over the network", () => {
   })
 
   test.each([
-    ["employee", "Empleado no encontrado"],
-    ["user", "Usuario no encontrado"],
-  ] as const)("a token of an %s who is gone finds no profile", async (account, error) => {
+    ["employee", "Empleado no encontrado", { code: "OUT_OF_SERVICE" }],
+    ["user", "Usuario no encontrado", undefined],
+  ] as const)("a token of an %s who is gone finds no profile", async (account, error, payload) => {
     const gone = await call("GET /auth/profile", { as: { user_id: 999, account } })
-    expect(gone).toMatchObject({ status: 404, reply: { success: false, error } })
+    expect(gone).toMatchObject({ status: 404 })
+    expect(gone.reply).toEqual({ success: false, error, payload })
+  })
+
+  test("a foreign web page can't use up the machine's tries", async () => {
+    const tryFrom = (Origin: string) =>
+      call("POST /auth/user", { headers: { Origin, "Content-Type": "text/plain" }, body: "x" })
+    const statuses = []
+    for (let attempt = 1; attempt <= 11; attempt++) {
+      statuses.push((await tryFrom(`https://site${attempt}.example`)).status)
+    }
+    expect(statuses).toEqual([...Array(10).fill(400), 429])
   })
 
   test("ten sign-ins pass in a minute and the eleventh waits", async () => {
@@ -162,6 +173,7 @@ describe("over the network", () => {
     const statuses = []
     for (let attempt = 2; attempt <= 11; attempt++) {
       const { status } = await call("POST /auth/user", {
+        headers: attempt % 2 ? { Origin: "http://tendalix.localhost" } : {},
         body: { username: "ana@tienda.co", password: "no" },
       })
       statuses.push(status)

@@ -5,10 +5,10 @@ import { invalidInput } from "../../../common/business-error.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { buildSyntheticEmail } from "../../database/shop/synthetic-email.ts"
 import { refuseDuplicates } from "../../database/unique-violation.ts"
-import { endOtherSessions } from "../../identity/ended-sessions.ts"
 import { optionalText, parseBody } from "../../service-access/rest/request-values.ts"
 import { ensureMirrorUserForEmployee } from "../mirror-user.ts"
 import { hash } from "../passwords.ts"
+import { askForNewPassword } from "../sign-in/new-password.ts"
 import { changeEmployee, writeEmployee } from "./employee-records.ts"
 import { findRoleIdByName, requireKeysOfEmployee, requireKeysOfRole } from "./employee-roles.ts"
 
@@ -62,7 +62,7 @@ export async function updateCredentials(id: number, body: unknown): Promise<Empl
       .execute()
   })
   const employee = await refuseTakenUsername(change)
-  if (credentials.password && employee.user_id !== null) endOtherSessions(employee.user_id)
+  if (credentials.password && employee.user_id !== null) askForNewPassword(employee.user_id)
   return employee
 }
 

@@ -6,10 +6,15 @@ import { expect, onTestFinished, test, vi } from "vitest"
 import { BusinessError } from "../../../common/business-error.ts"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
 import { type LanAnswer, startLanServer } from "../../../tests/support/stand-ins/lan-server.ts"
+import { closeAll, openOn } from "../../../tests/support/stand-ins/pretend-windows.ts"
 import { setToken } from "../../identity/stored-session.ts"
 import { setAppMode, setServerUrl } from "../machine/machine-settings.ts"
 import { lanFetch, lanGet, lanOrLocal } from "./lan-client.ts"
 
+vi.mock(
+  "../../../platform/windows/window.ts",
+  () => import("../../../tests/support/stand-ins/pretend-windows.ts"),
+)
 useFreshDataFolder()
 
 async function tillOf(answer: LanAnswer) {
@@ -56,6 +61,19 @@ test.each([
   const lan = await tillOf(answer)
   expect(await lanFetch(method, "/", body)).toEqual(NOBODY)
   expect(lan.heard).toHaveLength(times)
+})
+
+test.each<[LanAnswer, boolean]>([
+  [[401, { success: false, error: "No autorizado" }], true],
+  [[403, { success: false, error: "Sin permisos", payload: { code: "OUT_OF_SERVICE" } }], true],
+  [[403, { success: false, error: "Sin permisos" }], false],
+])("%j tells the windows of the token's holder that their session is over: %o", async (answer, isOver) => {
+  await tillOf(answer)
+  setToken("ana")
+  const window = openOn("/dashboard")
+  await lanGet("/", () => 1)
+  expect(window.told).toEqual(isOver ? [["auth:session-ended"]] : [])
+  await closeAll()
 })
 
 test("a server that keeps silent is not asked again", async () => {

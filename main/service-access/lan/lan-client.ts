@@ -1,7 +1,13 @@
 import { setTimeout as wait } from "node:timers/promises"
 import { BusinessError } from "../../../common/business-error.ts"
 import { createChangeKeys } from "../../../common/change-keys.ts"
-import { DUPLICATE_OPERATION, NO_ANSWER, NOT_TWICE, SERVER_AWAY } from "../../../common/refusal-codes.ts"
+import {
+  DUPLICATE_OPERATION,
+  NO_ANSWER,
+  NOT_TWICE,
+  OUT_OF_SERVICE,
+  SERVER_AWAY,
+} from "../../../common/refusal-codes.ts"
 import { asWrite } from "../../database/restore-flag.ts"
 import { renewOwnSession } from "../../identity/session-renewal.ts"
 import { getToken } from "../../identity/stored-session.ts"
@@ -41,8 +47,9 @@ export const businessCodeOf = ({ payload, code }: ReplyEnvelope): string | undef
 async function ask(...request: Parameters<typeof exchange>) {
   const [destination] = request
   const result = await exchange(...request)
-  const isRefused = result.outcome === "reply" && result.status === 401 && result.envelope?.success === false
-  if (isRefused && destination.token && destination.token === getToken()) broadcast("auth:session-ended")
+  const envelope = result.outcome === "reply" && result.envelope?.success === false && result.envelope
+  const isOver = envelope && (result.status === 401 || businessCodeOf(envelope) === OUT_OF_SERVICE)
+  if (isOver && destination.token && destination.token === getToken()) broadcast("auth:session-ended")
   return result
 }
 

@@ -65,11 +65,12 @@ export async function openExchange(
   body: unknown,
   idleMs: number,
   key?: string,
+  { accept = "application/json", signal }: { accept?: string; signal?: AbortSignal } = {},
 ): Promise<IncomingMessage | Failed> {
   const { type, content } = await encodeBody(method === "GET" ? undefined : body)
   const headers = {
     "Content-Type": type,
-    Accept: "application/json",
+    Accept: accept,
     ...(token && { Authorization: `Bearer ${token}` }),
     ...(key && { "Idempotency-Key": `"${key}"` }),
     ...(content && { "Content-Length": content.length }),
@@ -77,7 +78,7 @@ export async function openExchange(
   return new Promise<IncomingMessage | Failed>((resolve) => {
     const url = new URL(baseUrl.replace(/\/+$/, "") + path)
     const send = url.protocol === "https:" ? httpsRequest : httpRequest
-    const request = send(url, { method, headers, family: 4, agent: false, timeout: idleMs })
+    const request = send(url, { method, headers, family: 4, agent: false, timeout: idleMs, signal })
     // As a browser does: a connection whose other end is gone may keep silent for ever.
     request.setSocketKeepAlive(true, PROBED_AFTER_MS)
     let response: IncomingMessage | undefined

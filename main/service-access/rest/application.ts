@@ -89,6 +89,7 @@ const answer =
       query: request.query,
       body: request.body ?? {},
       address: request.ip ?? "unknown",
+      origin: request.get("Origin"),
       upload: request.is(BYTE_TYPES) ? request : undefined,
     }
     const run = () => behindGate(request, () => runRoute(route, asked))

@@ -15,6 +15,8 @@ export const REPEATED_HEADER = "Idempotency-Replayed"
 
 /** Longer than any caller repeats a change whose answer it never got. */
 const REMEMBERED_MS = 10 * 60_000
+/** In characters. Sent a thousand times with a long text, one small change would fill the memory with its answers. */
+const LONGEST_KEPT = 100_000
 const PRUNED_EVERY_MS = 24 * 60 * 60_000
 
 /** The key by which a caller names one change, however often its request arrives. */
@@ -63,6 +65,9 @@ async function carryOut(key: string, content: string, work: () => Promise<unknow
     return payload
   })
 }
+
+const isKept = (payload: unknown) =>
+  !(payload instanceof FileReply || isLong(payload)) && (JSON.stringify(payload) ?? "").length <= LONGEST_KEPT
 
 const pruneKeys = () =>
   getDataSource()
@@ -117,7 +122,7 @@ export function createDoOnce() {
     changes.set(key, change)
     try {
       const payload = await change.answer
-      if (isLong(payload) || payload instanceof FileReply) change.answer = undefined
+      if (!isKept(payload)) change.answer = undefined
       return { payload, isRepeat: false }
     } catch (error) {
       changes.delete(key)

@@ -2,6 +2,7 @@ import type { RuntimeModeInfo } from "../../../common/machine/app-mode.ts"
 import type { DiscoveredServer, LanIpInfo } from "../../../common/machine/connection.ts"
 import { scheduleRelaunch } from "../../../platform/lifecycle.ts"
 import { handle } from "../../service-access/bridge/channels.ts"
+import { currentDestination } from "../../service-access/lan/lan-client.ts"
 import { getLanIp } from "../../service-access/machine/lan-address.ts"
 import {
   getAppMode,
@@ -16,6 +17,7 @@ import {
 import { SERVER_CONFIG } from "../../service-access/machine/server-config.ts"
 import { getConnectedClientsCount } from "../../service-access/rest/client-tracker.ts"
 import { getCloudHealth, getServerHealth } from "../network/health-pollers.ts"
+import { askHealth } from "../network/health-probe.ts"
 import { discoverMdnsServers } from "../network/mdns.ts"
 import { sweepSubnetForTendalix } from "../network/subnet-sweep.ts"
 import { isHttpServerRunning } from "../server/http-server.ts"
@@ -51,6 +53,7 @@ export function registerConfigController(): void {
   })
   handle("config:get-effective-url", { access, run: getWindowsApiUrl })
   handle("config:get-cloud-api-url", { access, run: getCloudApiUrl })
+  handle("config:is-server-there", { access, run: isServerThere })
   handle("config:test-connection", {
     access,
     run: async ([url]) =>
@@ -79,6 +82,17 @@ export function registerConfigController(): void {
 
 /** None while this server does not listen: passwords and tokens would go to whichever program holds its port. */
 export const getWindowsApiUrl = () => (isRemoteMode() || isHttpServerRunning() ? getEffectiveApiUrl() : null)
+
+const SILENT_AFTER_MS = 5000
+
+/** On a connection of its own: a window has few, and its long reads may hold them all. */
+const isServerThere = () =>
+  // Whoever answers this is the server itself.
+  !isRemoteMode() ||
+  askHealth(currentDestination().baseUrl, SILENT_AFTER_MS).then(
+    () => true,
+    () => false,
+  )
 
 function describeLanAddress(): LanIpInfo {
   const ip = getLanIp()

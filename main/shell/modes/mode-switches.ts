@@ -3,6 +3,7 @@ import type { AppMode } from "../../../common/machine/app-mode.ts"
 import { countOwners } from "../../access/sign-in/first-owner.ts"
 import { clearCurrentUser } from "../../identity/acting-user.ts"
 import { removeToken, setToken } from "../../identity/stored-session.ts"
+import { broadcast } from "../../service-access/bridge/channels.ts"
 import { clearAppMode, setAppMode, setServerUrl } from "../../service-access/machine/machine-settings.ts"
 import { startHttpServer, stopHttpServer } from "../server/http-server.ts"
 import {
@@ -19,6 +20,7 @@ const done = { success: true }
 
 /** The session ends first: its token would otherwise travel, in the clear, to whichever server comes next. */
 async function leaveMode(): Promise<void> {
+  broadcast("config:server-left")
   removeToken()
   clearCurrentUser()
   await runServicesOf(null)

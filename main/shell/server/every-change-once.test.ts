@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto"
 import { sql } from "kysely"
-import { beforeAll, expect, test } from "vitest"
+import { beforeAll, beforeEach, expect, test } from "vitest"
 import { fillShop } from "../../../bench/shop/fill-shop.ts"
 import { fingerprintShop } from "../../../tests/support/archives.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
@@ -36,8 +36,9 @@ let password: string
 beforeAll(async () => {
   const filled = await fillShop({ products: 10, customers: 5, tickets: 20, today: 5 })
   ;({ owner, password } = filled)
-  setCurrentUser(owner)
 })
+// A new password ends the session of whoever is signed in here.
+beforeEach(() => setCurrentUser(owner))
 
 /** A route that only answers, or that replaces everything there is. */
 const NO_CHANGES = /run-now|\/restore/
@@ -208,4 +209,23 @@ test.each(changes)("%s is done once, however often it arrives", async (signature
   const late = await fetch(restarted.url + path, request)
   expect(await late.json()).toMatchObject({ payload: { code: "DUPLICATE_OPERATION" } })
   expect(await readShop()).toEqual(after)
+})
+
+test("a long answer is not kept for its repeats, which learn that the work is done", async () => {
+  const id = await order()
+  const as = { user_id: owner.user_id, type: owner.type }
+  const write = (letters: number, key: string) =>
+    server(`PATCH /sales/${id}/note`, {
+      as,
+      headers: { "Idempotency-Key": key },
+      body: { notes: "a".repeat(letters) },
+    })
+  for (const [letters, repeat] of [
+    [1000, { status: 200 }],
+    [200_000, { status: 409, reply: { payload: { code: "DUPLICATE_OPERATION" } } }],
+  ] as const) {
+    const key = randomUUID()
+    expect(await write(letters, key)).toMatchObject({ status: 200 })
+    expect(await write(letters, key)).toMatchObject(repeat)
+  }
 })

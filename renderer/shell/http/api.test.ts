@@ -1,7 +1,7 @@
 import { setImmediate } from "node:timers/promises"
-import { beforeEach, describe, expect, it, vi } from "vitest"
+import { beforeEach, describe, expect, it, onTestFinished, vi } from "vitest"
 import { standInWindow } from "../../../tests/support/stand-ins/window-stand-in.ts"
-import { toast } from "../kit/layers/alerts.tsx"
+import { swal, toast } from "../kit/layers/alerts.tsx"
 import "../profile/profile.ts"
 import { api, payloadOf } from "./api.ts"
 import { ApiError, codeOf, failureText } from "./api-error.ts"
@@ -10,6 +10,7 @@ import { queryClient } from "./query-client.ts"
 
 const auth = { getToken: vi.fn(), tellSessionEnded: vi.fn(), logout: vi.fn(), removeToken: vi.fn() }
 const change = vi.fn()
+const isServerThere = vi.fn()
 const network = vi.fn<typeof fetch>()
 let { location } = standInWindow({})
 
@@ -31,7 +32,11 @@ beforeEach(async () => {
   vi.resetAllMocks()
   auth.getToken.mockResolvedValue("key")
   auth.logout.mockResolvedValue({ success: true })
-  const config = { getEffectiveUrl: async () => "http://server:3800/", getMode: async () => mode }
+  const config = {
+    getEffectiveUrl: async () => "http://server:3800/",
+    getMode: async () => mode,
+    isServerThere,
+  }
   ;({ location } = standInWindow({ auth, config, cloud: { change } }))
   vi.stubGlobal("fetch", network)
   await initApiUrl()
@@ -147,7 +152,9 @@ describe("a request", () => {
     await initApiUrl()
     change.mockResolvedValueOnce({ status: 200, body: '{"success":true,"payload":7}' })
     expect(await payloadOf(api.post("/loans", { amount: 5 }, { params: { a: 1 } }))).toBe(7)
-    expect(change).toHaveBeenCalledWith("POST", "/loans?a=1", { amount: 5 })
+    expect(change).toHaveBeenCalledWith(
+      expect.objectContaining({ method: "POST", path: "/loans?a=1", body: { amount: 5 } }),
+    )
     change.mockResolvedValueOnce(null)
     network.mockImplementation(async () => Response.json({ success: true }))
     await expect(api.post("/loans", { amount: 5 })).rejects.toThrow("Servidor no disponible")
@@ -155,6 +162,73 @@ describe("a request", () => {
       .poll(() => network.mock.calls.map(([address]) => address))
       .toEqual(["http://server:3800/health"])
     mode = "client"
+  })
+
+  it("asks the person before it repeats, in the cloud, what nobody answered", async () => {
+    mode = "cloud"
+    await initApiUrl()
+    network.mockImplementation(async () => Response.json({ success: true }))
+    const asks = vi.spyOn(swal, "fire")
+    const done = { status: 200, body: '{"success":true,"payload":7}' }
+    const refused = { status: 500, body: '{"success":false,"error":"Saldo insuficiente"}' }
+    const lend = (amount: number, standing?: number) =>
+      payloadOf(api.post("/loans", { amount }, { standing })).catch(({ message }) => message)
+
+    change.mockResolvedValueOnce(null).mockResolvedValueOnce({ status: 502, body: "Bad gateway" })
+    expect([await lend(500), await lend(600)]).toEqual([
+      "Servidor no disponible. Verifica la conexión.",
+      "Bad gateway",
+    ])
+    change.mockResolvedValue(done)
+    expect(await lend(700)).toBe(7)
+    expect(asks).not.toHaveBeenCalled()
+
+    asks.mockResolvedValue({ isConfirmed: false })
+    expect([await lend(500), await lend(600)]).toEqual(
+      Array(2).fill(expect.stringMatching(/^No se registró/)),
+    )
+    expect(change).toHaveBeenCalledTimes(3)
+    asks.mockResolvedValue({ isConfirmed: true })
+    expect([await lend(500), await lend(500)]).toEqual([7, 7])
+    expect(asks).toHaveBeenCalledTimes(3)
+
+    // A refusal is an answer, a mark harms nobody, and a key in the body is known there.
+    change.mockResolvedValueOnce(refused).mockResolvedValueOnce(done)
+    expect([await lend(800), await lend(800)]).toEqual(["Saldo insuficiente", 7])
+    change.mockResolvedValueOnce(null)
+    await api.put("/app-alerts/3/read").catch(() => {})
+    await api.put("/app-alerts/3/read")
+    change.mockResolvedValueOnce(null)
+    await lend(900, 0)
+    expect(await lend(900, 0)).toBe(7)
+    expect(asks).toHaveBeenCalledTimes(3)
+    mode = "client"
+  })
+
+  it("ends when its server has fallen silent, but not while that is at work", async () => {
+    vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] })
+    onTestFinished(() => void vi.useRealTimers())
+    network.mockImplementation(
+      (_, sent) =>
+        new Promise((_, reject) => {
+          sent!.signal!.addEventListener("abort", () => reject(new TypeError("Failed to fetch")))
+        }),
+    )
+    let end: string | undefined
+    void refusalOf("/reports/year").then(({ message }) => {
+      end = message
+    })
+    await expect.poll(() => network).toHaveBeenCalled()
+    const look = async (isThere: boolean) => {
+      isServerThere.mockResolvedValueOnce(isThere)
+      await vi.advanceTimersByTimeAsync(6000)
+      return end
+    }
+    expect([await look(true), await look(false), await look(true), await look(false)]).toEqual(
+      Array(4).fill(undefined),
+    )
+    await look(false)
+    await expect.poll(() => end).toBe("Servidor no disponible. Verifica la conexión.")
   })
 
   it("sends a form with the type that the form brings itself", async () => {
@@ -240,6 +314,12 @@ describe("an ended session", () => {
     answer(401, { success: false, error: "No autorizado" })
     expect(await refusalOf(path)).toMatchObject({ status: 401, error: "No autorizado" })
     expect(auth.logout).toHaveBeenCalledTimes(times)
+  })
+
+  it("is also that of whoever no longer works here", async () => {
+    answer(403, { success: false, error: "Sin permisos", payload: { code: "OUT_OF_SERVICE" } })
+    await refusalOf("/banks")
+    expect(auth.logout).toHaveBeenCalledOnce()
   })
 
   it("signs out once for many refusals", async () => {

@@ -1,4 +1,6 @@
+import { repeatKnowingly } from "../operations/repeat-knowingly.ts"
 import { sendOnce } from "../operations/send-once.ts"
+import { isCloudService } from "./base-url.ts"
 import { type ChangeMethod, type Reply, type RequestOptions, request } from "./request.ts"
 
 interface ChangeOptions extends RequestOptions {
@@ -17,6 +19,8 @@ const findSender = () =>
 
 /** Whoever signs in changes nothing that could be done twice, and nobody may be asked about it before that. */
 const isSignIn = (path: string) => path.startsWith("/auth/")
+/** Questions, marks on alerts and the way to another branch: done twice they are as good as once. */
+const isHarmless = (path: string) => /\/(suggest|draft|validate-token|read|read-all|switch)$/.test(path)
 
 const change = <Payload>(
   method: ChangeMethod,
@@ -31,6 +35,11 @@ const change = <Payload>(
     return sendOnce({ content, subject }, (key) =>
       request(method, path, { ...(body as object), client_operation_id: key }, options),
     )
+  }
+  // The cloud service knows only the keys in bodies.
+  if (isCloudService()) {
+    const send = () => request<Payload>(method, path, body, options)
+    return isHarmless(path) ? send() : repeatKnowingly(content, send)
   }
   const sender = findSender()
   const subject = method === "POST" ? { name: sender && path, sender } : { isSetting: true, sender }

@@ -25,7 +25,7 @@ let lastKeyAt = Number.NEGATIVE_INFINITY
 /** Results that found no room. A new window reads them from the server, and they are not measured again. */
 const leftOut = new Set<string>()
 
-const digest = async (text: string) =>
+export const digest = async (text: string) =>
   new Uint8Array(await crypto.subtle.digest("SHA-256", new TextEncoder().encode(text))).toHex()
 
 /** A session keeps its name when its token is renewed; other servers' tokens have none, and stay. */

@@ -1,8 +1,11 @@
 import type { SkippedChild } from "../../../common/catalogue/product-histories.ts"
+import { OUT_OF_SERVICE } from "../../../common/refusal-codes.ts"
 import { bridge } from "../bridge.ts"
 import { ApiError, codeOf, noAnswer } from "./api-error.ts"
 import { getBaseUrl, isCloudService, noteKeys, serverKnowsKeys } from "./base-url.ts"
+import { changeInCloud } from "./cloud-change.ts"
 import { forceLogout } from "./force-logout.ts"
+import { unlessSilent } from "./silence.ts"
 
 /** The body of every answer of the business API. */
 export interface Envelope<Payload> {
@@ -29,7 +32,7 @@ export interface RequestOptions {
   signal?: AbortSignal
 }
 
-/** A 401 here answers the form that asked; everywhere else it means that the session has ended. */
+/** A refusal of the token here answers the form that asked; everywhere else it means that the session has ended. */
 const OWN_REFUSAL_PATHS = [
   "/auth/user",
   "/auth/check",
@@ -77,16 +80,6 @@ export const whenAnswered = (key: string, listener: () => void) => void onNextAn
 
 export type ChangeMethod = "POST" | "PUT" | "PATCH" | "DELETE"
 
-/**
- * The browser repeats a request by itself when a connection that it had kept breaks. The cloud service can't know
- * the repeat by a key, so changes go there by the back end, which opens a connection for each.
- */
-async function changeInCloud(method: ChangeMethod, path: string, body: unknown): Promise<Response> {
-  const reply = await bridge().cloud.change(method, path, body as object | undefined)
-  if (!reply) throw noAnswer()
-  return new Response(reply.body || null, { status: reply.status })
-}
-
 /** Text that is no page: those come from a proxy, or from the Wi-Fi that wants its conditions accepted. */
 const isPage = (data: unknown) => typeof data === "string" && data.trimStart().startsWith("<")
 
@@ -104,25 +97,34 @@ export const request = async <Payload>(
   const address = addressOf(path, params)
   const content = isForm || body === undefined ? (body as FormData | undefined) : JSON.stringify(body)
 
+  const ask = async (silence: AbortSignal) => {
+    const stop = signal ? AbortSignal.any([signal, silence]) : silence
+    if (isCloudService() && method !== "GET" && !isForm) {
+      const path = address.slice(getBaseUrl().length)
+      const reply = await changeInCloud({ method, path, body: body as object | undefined }, stop)
+      if (!reply) throw noAnswer()
+      const response = new Response(reply.body || null, { status: reply.status })
+      return { response, data: await bodyOf(response) }
+    }
+    const response = await fetch(address, {
+      method,
+      headers: {
+        // A form names its own type, with the boundary between its parts.
+        ...(isForm ? {} : { "Content-Type": "application/json" }),
+        ...(token ? { Authorization: `Bearer ${token}` } : {}),
+        ...(key && serverKnowsKeys() ? { "Idempotency-Key": `"${key}"` } : {}),
+        ...headers,
+      },
+      body: content,
+      signal: stop,
+    })
+    return { response, data: await bodyOf(response) }
+  }
+
   let response: Response
   let data: unknown
   try {
-    response =
-      isCloudService() && method !== "GET" && !isForm
-        ? await changeInCloud(method, address.slice(getBaseUrl().length), body)
-        : await fetch(address, {
-            method,
-            headers: {
-              // A form names its own type, with the boundary between its parts.
-              ...(isForm ? {} : { "Content-Type": "application/json" }),
-              ...(token ? { Authorization: `Bearer ${token}` } : {}),
-              ...(key && serverKnowsKeys() ? { "Idempotency-Key": `"${key}"` } : {}),
-              ...headers,
-            },
-            body: content,
-            signal,
-          })
-    data = await bodyOf(response)
+    ;({ response, data } = await unlessSilent(ask))
   } catch (failure) {
     if (signal?.aborted) throw failure
     // Whatever stands between this window and the network may bring an answer of its own.
@@ -146,7 +148,8 @@ export const request = async <Payload>(
   }
 
   const refusal = new ApiError(response.status, data)
-  if (response.status === 401 && (await endsSession(path, token))) forceLogout()
+  const isOver = response.status === 401 || codeOf(refusal) === OUT_OF_SERVICE
+  if (isOver && (await endsSession(path, token))) forceLogout()
   if (response.status === 403 && codeOf(refusal) === "ELECTRONIC_BILLING_DISABLED") {
     profileOutdated()
   }

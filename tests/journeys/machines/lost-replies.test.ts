@@ -15,13 +15,15 @@ import { balanceOf } from "../../support/fixtures/money.ts"
 import { addCustomer, addProduct, cart, item } from "../../support/fixtures/shop.ts"
 import { startBadNetwork } from "../../support/stand-ins/bad-network.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
+import { serveLocally } from "../../support/stand-ins/local-server.ts"
 
 // An owner at a till whose network loses the server's replies: money moves once, and the screen says so.
 
 useTestDatabase()
 const shop = useApplication()
 const owner = callerAt(shop, "owner")
-const network = await startBadNetwork(() => shop.url)
+let silence = ""
+const network = await startBadNetwork(() => silence || shop.url)
 const till = useApplication({ server: () => network.url })
 
 let wallet: number
@@ -69,6 +71,22 @@ test("an expense is paid once, also when it was changed after an outage", async 
   await dialogCloses(page)
   expect(await balance()).toBe(430_000)
   await cashierAt(page).seesIn(".expenses-hero dd", ["$ 70.000 Resumen · Hoy", "3 Gastos del periodo"])
+})
+
+test("a dialog whose server has fallen silent says so, and closes", async () => {
+  const page = await till.goTo("/dashboard/expenses?tab=other")
+  await activate(page, "Nuevo gasto")
+  await pick(page, "Medio de pago", "Caja menor")
+  await fill(page, "Descripción del gasto", "Hielo")
+  await fill(page, "Monto del gasto", "5000")
+  const before = await balance()
+  silence = await serveLocally(() => {})
+  await page.keyboard.press("Enter")
+  expect(await dismissMessageBox(page)).toBe(`Error al registrar gasto: ${SERVER_AWAY}`)
+  silence = ""
+  await page.keyboard.press("Escape")
+  await dialogCloses(page)
+  expect(await balance()).toBe(before)
 })
 
 test("one register is closed once, however often it is pressed", async () => {

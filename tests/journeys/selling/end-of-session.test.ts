@@ -1,7 +1,10 @@
 import { randomUUID } from "node:crypto"
 import { SignJWT } from "jose"
+import { sql } from "kysely"
 import { beforeAll, expect, test } from "vitest"
+import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { signIn } from "../../../main/access/sign-in/sign-in.ts"
+import { getDataSource } from "../../../main/database/data-source.ts"
 import { getJwtSecret, renewJwtSecret } from "../../../main/identity/tokens.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
@@ -9,6 +12,7 @@ import { cashierAt } from "../../support/drivers/cashier.ts"
 import { startRestServer } from "../../support/drivers/rest-server.ts"
 import { addProduct, cart, item } from "../../support/fixtures/shop.ts"
 import { PASSWORD, USERNAMES } from "../../support/fixtures/shop-people.ts"
+import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 
 useTestDatabase()
 const RICE_CODE = "7701001000011"
@@ -18,9 +22,11 @@ beforeAll(async () => {
 })
 // In this process, which can end every session as a night does.
 const { url } = await startRestServer()
+const moved = await startRestServer()
 const till = useApplication({ server: () => url, as: "cajero" })
 
 const shop = useApplication()
+const owner = callerAt(shop, "owner")
 
 async function openTillAs(person: "owner" | "cajero", machine = till, editTicketId?: number) {
   const { access_token } = await signIn({ username: USERNAMES[person], password: PASSWORD })
@@ -37,6 +43,14 @@ async function openTill(token: string, machine: typeof till, editTicketId?: numb
   await page.waitForSelector(".product-card")
   await page.waitForSelector(".who")
   return cashierAt(page)
+}
+
+/** Leads the dashboard to a page that reads, unless an earlier read has met the end and closed it. */
+async function meetsTheEnd(machine = till) {
+  const isClosed = expect.poll(machine.routes).toEqual(["/login"])
+  await Promise.race([isClosed, machine.goTo("/dashboard/banks").catch(() => {})])
+  await isClosed
+  await seesTheEnd(machine)
 }
 
 async function seesTheEnd(machine = till) {
@@ -71,13 +85,26 @@ test("on the server the sale outlives a session whose end another window noticed
   await cashier.scan(RICE_CODE)
   await cashier.hasInCart("1 Arroz $ 1.000")
   await shop.ask("auth:remove-token")
-  await shop.goTo("/dashboard/banks")
-  await seesTheEnd(shop)
+  await meetsTheEnd(shop)
   // A till that is opened for a ticket is no place for it.
   cashier = await openTillAs("owner", shop, invoice_id!)
   await cashier.hasInCart(`5 Producto ${rice} $ 5.000`)
   cashier = await openTillAs("owner", shop)
   await cashier.hasInCart("1 Arroz $ 1.000")
+})
+
+test("who was dismissed finds her windows closed, and so does who has a new password, at the server itself", async () => {
+  const { id } = (await owner<EmployeeRecord[]>("GET /employees")).find(
+    ({ username }) => username === USERNAMES.cajero,
+  )!
+  await openTillAs("cajero")
+  await owner(`PUT /employees/${id}/archive`)
+  await meetsTheEnd()
+
+  await owner(`PUT /employees/${id}/restore`)
+  await openTillAs("cajero", shop)
+  await owner(`PUT /employees/${id}/credentials`, { password: PASSWORD })
+  await seesTheEnd(shop)
 })
 
 test("a session that ends says so, and its cashier finds the open sale again, while others find an empty cart", async () => {
@@ -103,8 +130,26 @@ test("a session that ends says so, and its cashier finds the open sale again, wh
     })
   })
   renewJwtSecret()
-  await till.goTo("/dashboard/banks")
-  await seesTheEnd()
+  await meetsTheEnd()
   cashier = await openTillAs("cajero")
   await cashier.hasInCart("2 Arroz $ 2.000")
+})
+
+test("a sale in hand moves with its cashier to the server's new address, but not to another shop", async () => {
+  let cashier = await openTillAs("cajero")
+  await cashier.scan(RICE_CODE)
+  await cashier.hasInCart("1 Arroz $ 1.000")
+  await till.ask("config:apply-client-mode", moved.url)
+  await expect.poll(till.routes).toEqual(["/login"])
+
+  const openedAt = (change: string) =>
+    sql`update companies set created_at = created_at + ${change}::interval`.execute(getDataSource())
+  await openedAt("1 day")
+  cashier = await openTillAs("cajero")
+  await cashier.hasInCart()
+  await till.ask("auth:logout")
+  await expect.poll(till.routes).toEqual(["/login"])
+  await openedAt("-1 day")
+  cashier = await openTillAs("cajero")
+  await cashier.hasInCart("1 Arroz $ 1.000")
 })

@@ -38,19 +38,30 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
     "user-prefs:set": (key, value) => void preferences.set(key, String(value)),
     ...(cloud && cloudChannels(cloud, await tokenOf(as))),
     // The back end carries a window's changes to the cloud service.
-    "cloud:change": async (method, path, body) => {
+    "cloud:change": async ({ id, method, path, body, inPieces }) => {
       const token = await channels["auth:get-token"]?.()
-      const reply = await fetch(`${origin}/api${path}`, {
-        method,
-        headers: { "content-type": "application/json", authorization: `Bearer ${token}` },
-        body: JSON.stringify(body),
-      })
-      return { status: reply.status, body: await reply.text() }
+      const stop = new AbortController()
+      underWay.set(id, stop)
+      try {
+        const reply = await fetch(`${origin}/api${path}`, {
+          method,
+          headers: { "content-type": "application/json", authorization: `Bearer ${token}` },
+          body: JSON.stringify(body),
+          signal: stop.signal,
+        })
+        if (!inPieces || !reply.ok) return { status: reply.status, body: await reply.text() }
+        const pieces = reply.body!.pipeThrough(new TextDecoderStream())
+        for await (const piece of pieces) await tell("cloud:piece", id, piece)
+        return { status: reply.status, body: "" }
+      } catch {
+        return null
+      }
     },
     "theme:get": () => ({ success: true, payload: { color_mode: dark ? "dark" : "white" } }),
     ...given.channels,
   }
   const asked: Asked[] = []
+  const underWay = new Map<string, AbortController>()
 
   const server = await screenServer(development, (request, response) => {
     asked.push({ what: request.what, values: [request.body] })
@@ -66,6 +77,14 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
     await server.close()
   }
   const page = await visit.newPage()
+  const tell: Screen["tell"] = (event, ...values) =>
+    page.evaluate(
+      (text) => {
+        const { standInTell } = window as unknown as { standInTell: (text: string) => void }
+        standInTell(text)
+      },
+      encode({ event, values } satisfies Told),
+    )
   await page.setViewport({ width, height })
   page.setDefaultTimeout(PATIENCE_MS)
   await page.emulateFocusedPage(true)
@@ -75,6 +94,7 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
   await page.exposeFunction("standInSend", async (text: string): Promise<string> => {
     const { channel, values } = decode(text) as Sent
     asked.push({ what: channel, values })
+    if (channel === "cloud:stop") underWay.get(values[0] as string)?.abort()
     const handler = channels[channel as keyof Requests] as ((...values: unknown[]) => unknown) | undefined
     const answer: Answer =
       channel === "config:get-effective-url"
@@ -101,14 +121,7 @@ export const openScreen = async (route: string, given: ScreenOptions = {}): Prom
     page,
     asked,
     answers,
-    tell: (event, ...values) =>
-      page.evaluate(
-        (text) => {
-          const { standInTell } = window as unknown as { standInTell: (text: string) => void }
-          standInTell(text)
-        },
-        encode({ event, values } satisfies Told),
-      ),
+    tell,
     picture: async (path) => {
       await page.screenshot({ path })
     },
@@ -201,6 +214,7 @@ const quietChannels: Channels = {
   "auth:get-token": () => "token",
   "auth:logout": () => ({ success: true }),
   "config:get-mode": () => "server",
+  "config:is-server-there": () => true,
   "app:get-runtime-mode": () => ({ mode: "server", connectedClients: 2 }),
   "app:get-version": () => "1.0.0",
   "deep-link:consume-pending": () => null,

@@ -1,23 +1,20 @@
 import type { RequestListener, ServerResponse } from "node:http"
 import { json } from "node:stream/consumers"
-import { expect, test, vi } from "vitest"
+import { expect, test } from "vitest"
+import { removeToken, setToken } from "../../../../main/identity/stored-session.ts"
 import { purchaseCreated, saleCreated } from "../../../../tests/support/fixtures/assistant-cards.ts"
+import { cloudLine } from "../../../../tests/support/stand-ins/cloud-line.ts"
 import { serveLocally } from "../../../../tests/support/stand-ins/local-server.ts"
 import { standInWindow } from "../../../../tests/support/stand-ins/window-stand-in.ts"
-import { initApiUrl } from "../../../shell/http/base-url.ts"
 import type { ChatMessage } from "../store/conversation.ts"
 import { CREDITS_EXHAUSTED_MESSAGE, describeRemaining, isOutOfCredits, latestCredits } from "./credits.ts"
 import { toRequestTurns } from "./request-turns.ts"
 import { streamAiChat } from "./stream-chat.ts"
 import type { AiStreamEvent } from "./stream-events.ts"
 
-const getToken = vi.fn(async (): Promise<string | null> => "llave")
-
 /** Asks a service that answers so, and gives the events of its answer. */
 async function ask(answer: RequestListener, exchange = new AbortController(), heard: AiStreamEvent[] = []) {
-  const getEffectiveUrl = async () => serveLocally(answer)
-  standInWindow({ auth: { getToken }, config: { getEffectiveUrl, getMode: async () => "cloud" } })
-  await initApiUrl()
+  standInWindow({ cloud: cloudLine(await serveLocally(answer)) })
   await streamAiChat([{ role: "user", content: "¿Cómo vamos?" }], exchange.signal, (event) =>
     heard.push(event),
   )
@@ -81,8 +78,9 @@ test("the question goes with the token of this moment, or without one", async ()
     response.end()
   }
   const body = { turns: [{ role: "user", content: "¿Cómo vamos?" }] }
+  setToken("llave")
   expect(await ask(answer)).toEqual([])
-  getToken.mockRejectedValueOnce(new Error("Sin almacén de claves"))
+  removeToken()
   await ask(answer)
   expect(sent).toEqual([
     ["POST", "/ai/chat", "text/event-stream", "Bearer llave", body],
@@ -111,7 +109,10 @@ test.each<[number, unknown, string, object?]>([
   const heard = await ask((_, response) => {
     response.writeHead(status).end(typeof body === "string" ? body : JSON.stringify(body))
   })
-  expect(heard).toEqual([...(credits ? [{ type: "credits", credits }] : []), { type: "error", message }])
+  expect(heard).toEqual([
+    ...(credits ? [{ type: "credits", credits }] : []),
+    { type: "error", message, isRefused: status < 500 },
+  ])
 })
 
 test("a connection that fails says at which point, and one that was stopped says nothing", async () => {

@@ -1,6 +1,6 @@
 import { type AiCredits, CREDITS_EXHAUSTED_MESSAGE, parseCredits } from "./credits.ts"
 
-export const NOT_REACHED = "No se pudo contactar al asistente. Intenta de nuevo."
+const NOT_REACHED = "No se pudo contactar al asistente. Intenta de nuevo."
 
 const TEXTS: Record<number, string> = {
   401: "Tu sesión expiró. Vuelve a iniciar sesión.",

@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest"
+import type { CloudChange } from "../../../../common/machine/cloud-change.ts"
 import {
   salePreview,
   transferDone,
@@ -17,22 +18,31 @@ import type { ChatMessage } from "./conversation.ts"
 class Answer {
   static all: Answer[] = []
   turns: { role: string; content: string }[]
-  #body = new TransformStream<Uint8Array, Uint8Array<ArrayBuffer>>()
-  #writer = this.#body.writable.getWriter()
+  #id: string
+  #reply = Promise.withResolvers<Reply | null>()
 
-  constructor(request: RequestInit) {
-    this.turns = JSON.parse(request.body as string).turns
+  constructor({ id, body }: CloudChange) {
+    this.#id = id
+    this.turns = (body as Answer).turns
     Answer.all.push(this)
   }
-  reply = () => new Response(this.#body.readable)
+  static change = (change: CloudChange) => new Answer(change).#reply.promise
+  static listeners = new Set<(id: string, piece: string) => void>()
+  static onPiece = (listener: (id: string, piece: string) => void) => {
+    Answer.listeners.add(listener)
+    return () => void Answer.listeners.delete(listener)
+  }
   /** Gives the store time to take it in. */
   async say(event: string, data: object) {
-    void this.#writer.write(new TextEncoder().encode(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`))
+    for (const listener of Answer.listeners)
+      listener(this.#id, `event: ${event}\ndata: ${JSON.stringify(data)}\n\n`)
     await new Promise(setImmediate)
   }
-  end = () => this.#writer.close()
-  breakOff = () => this.#writer.abort(new TypeError("network"))
+  end = () => this.#reply.resolve({ status: 200, body: "" })
+  refuse = (status: number) => this.#reply.resolve({ status, body: "" })
+  breakOff = () => this.#reply.resolve(null)
 }
+type Reply = { status: number; body: string }
 
 let { stored, storage } = standInWindow({})
 const signIn = (person: Person) => {
@@ -78,10 +88,9 @@ const photo = (id: string): AiAttachment => ({
 beforeEach(async () => {
   const getEffectiveUrl = async () => "https://nube.example/api"
   ;({ stored, storage } = standInWindow({
-    auth: { getToken: async () => "llave" },
+    cloud: { change: Answer.change, onPiece: Answer.onPiece, stop: () => {} },
     config: { getEffectiveUrl, getMode: async () => "cloud" },
   }))
-  vi.stubGlobal("fetch", async (_: string, request: RequestInit) => new Answer(request).reply())
   await initApiUrl()
   signIn("owner")
   chat().hydrate()
@@ -138,7 +147,7 @@ test("an answer that fails says so: in its place when nothing had come, below wh
   const failed = await ask("Hola", [photo("factura")])
   failed.answer.breakOff()
   await failed.ended
-  expect(lastAnswer()).toMatchObject({ is_error: true, content: expect.stringMatching(/^Se perdió/) })
+  expect(lastAnswer()).toMatchObject({ is_error: true, content: expect.stringMatching(/^No hay conexión/) })
   expect(canRetry()).toBe(true)
 
   const retried = chat().retryLast()
@@ -206,6 +215,32 @@ test("an expense that was recorded without a card is not recorded again", async 
   await answer.say("tool", { ...confirm, status: "done" })
   chat().stopStreaming()
   expect(lastAnswer()).toMatchObject({ tools: [confirm], is_streaming: false })
+  expect(canRetry()).toBe(false)
+})
+
+test("what may have been confirmed is never offered again, unless the service refused the question", async () => {
+  const preview = await ask("Pasa 200 mil a Bancolombia")
+  await preview.answer.say("card", { card: transferPreview })
+  preview.answer.end()
+  await preview.ended
+
+  const refused = await ask("sí")
+  refused.answer.refuse(429)
+  await refused.ended
+  expect(canRetry()).toBe(true)
+
+  const lost = await ask("sí")
+  lost.answer.breakOff()
+  await lost.ended
+  const unknown = { content: "", notice: "No llegó respuesta: revisa los saldos antes de repetirlo." }
+  expect(lastAnswer()).toMatchObject(unknown)
+  expect(canRetry()).toBe(false)
+  const { messages: stored } = (await reopen())!
+  expect(canRetryReply(stored.at(-1)!, false, stored.at(-1)!.id)).toBe(false)
+
+  await ask("sí")
+  chat().stopStreaming()
+  expect(messages().slice(-2)).toMatchObject([{ content: "sí" }, unknown])
   expect(canRetry()).toBe(false)
 })
 

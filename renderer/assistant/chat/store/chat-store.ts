@@ -1,7 +1,9 @@
 import { create, type StoreApi } from "zustand"
 import { getBaseUrl } from "../../../shell/http/base-url.ts"
+import { refresh } from "../../../shell/operations/refresh.ts"
 import { getKnownProfile } from "../../../shell/profile/profile.ts"
 import { readStored, writeStored } from "../../../shell/window-storage.ts"
+import type { AiCard } from "../../cards/ai-card.ts"
 import { applyCard, isPreview } from "../../cards/card-lifecycle.ts"
 import { refreshAfterCard } from "../../cards/refresh-after-card.ts"
 import { type AiAttachment, MAX_ATTACHMENTS_PER_MESSAGE } from "../attachments/ai-attachment.ts"
@@ -45,6 +47,21 @@ const isAction = ({ name, status }: ChatToolTrace) => /^(confirm|register)_/.tes
 /** Something was done in the business: what shows it stays, and asking again could do it twice. */
 const hasActed = ({ cards = [], tools = [] }: ChatMessage) =>
   cards.some((card) => !isPreview(card)) || tools.some(isAction)
+
+/** What is prepared waits for a "sí", and the next question may be it. A preview says so; an expense has none. */
+function awaitsYes(messages: ChatMessage[]) {
+  const lastStep = messages.flatMap(({ tools = [] }) => tools.filter(isAction)).at(-1)
+  const isPrepared = lastStep && !(lastStep.name.startsWith("confirm_") && lastStep.status === "done")
+  const isWaiting = (card: AiCard) => isPreview(card) && card.status === "pending"
+  return isPrepared || messages.some(({ cards }) => cards?.some(isWaiting))
+}
+
+/** What was confirmed may be done. It is no failure, nor interrupted: those are offered to be asked again. */
+const withUnknownEnd = (answer: ChatMessage): ChatMessage => ({
+  ...answer,
+  is_streaming: false,
+  notice: "No llegó respuesta: revisa los saldos antes de repetirlo.",
+})
 
 export const canRetryReply = (message: ChatMessage, isStreaming: boolean, lastAssistantId?: string) =>
   !isStreaming &&
@@ -169,12 +186,19 @@ export const useAIChatStore = create<AIChatStore>((set, get, store) => {
         changeMessages((current) =>
           current.map((message) => (message.id === answer.id ? change(message) : message)),
         )
+      const mayConfirm = awaitsYes(messages)
       exchange = new AbortController()
       const { signal } = exchange
       await streamAiChat(toRequestTurns(asked), signal, (event) => {
         if (signal.aborted) return
         if (event.type === "credits") return set({ credits: { credits: event.credits, at: Date.now() } })
-        if (event.type !== "card") return changeAnswer((current) => grow(current, event))
+        if (event.type !== "card") {
+          const isUnknown = mayConfirm && event.type === "error" && !event.isRefused
+          if (isUnknown) void refresh("everything")
+          return changeAnswer((current) =>
+            isUnknown && !hasActed(current) ? withUnknownEnd(current) : grow(current, event),
+          )
+        }
         refreshAfterCard(event.card)
         changeMessages((current) => applyCard(current, answer.id, event.card))
       })
@@ -188,13 +212,19 @@ export const useAIChatStore = create<AIChatStore>((set, get, store) => {
     stopStreaming: () => {
       exchange?.abort()
       if (!get().isStreaming) return
+      const hasCome = (message: ChatMessage) =>
+        Boolean(message.content.trim() || message.cards?.length || hasActed(message))
+      const mayConfirm = awaitsYes(get().conversation!.messages.slice(0, -1))
+      if (mayConfirm) void refresh("everything")
       changeMessages((messages) =>
         messages
-          .map((message) => (message.is_streaming ? { ...message, is_streaming: false } : message))
-          .filter((message) => {
-            const { role, content, is_error, cards } = message
-            return role === "user" || is_error || content.trim() || cards?.length || hasActed(message)
-          }),
+          .map((message) => {
+            if (!message.is_streaming) return message
+            return mayConfirm && !hasCome(message)
+              ? withUnknownEnd(message)
+              : { ...message, is_streaming: false }
+          })
+          .filter((message) => message.role === "user" || message.notice || hasCome(message)),
       )
       persist()
       set({ isStreaming: false })

@@ -1,0 +1,10 @@
+/** A change that a window sends to the cloud service by way of its machine. */
+export interface CloudChange {
+  /** Its name between the two. */
+  id: string
+  method: "POST" | "PUT" | "PATCH" | "DELETE"
+  path: string
+  body: object | undefined
+  /** The window reads the answer while it is written. */
+  inPieces?: boolean
+}

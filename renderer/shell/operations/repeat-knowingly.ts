@@ -1,0 +1,68 @@
+import { ApiError } from "../http/api-error.ts"
+import { getBaseUrl } from "../http/base-url.ts"
+import { digest } from "../http/query-snapshot.ts"
+import { request, whenAnswered } from "../http/request.ts"
+import { swal } from "../kit/layers/alerts.tsx"
+import { readStored, writeStored } from "../window-storage.ts"
+import { refresh } from "./refresh.ts"
+
+const STORAGE_KEY = "unanswered-changes"
+/** Longer than the outage after which somebody tries again. */
+const KEPT_MS = 24 * 60 * 60 * 1000
+
+/** When each was sent, from whatever window, and though that has closed since. */
+function readUnanswered(): Record<string, number> {
+  const all: Record<string, number> = JSON.parse(readStored(STORAGE_KEY) ?? "{}")
+  return Object.fromEntries(Object.entries(all).filter(([, at]) => Date.now() - at < KEPT_MS))
+}
+
+const note = (name: string) =>
+  writeStored(STORAGE_KEY, JSON.stringify({ ...readUnanswered(), [name]: Date.now() }))
+
+function forget(name: string) {
+  const { [name]: _, ...others } = readUnanswered()
+  writeStored(STORAGE_KEY, JSON.stringify(others))
+}
+
+/** The cloud service refuses movements of money with this status and its reason. */
+const REFUSED_WORK = 500
+const isAnswer = (failure: unknown) =>
+  failure instanceof ApiError &&
+  (failure.status < 500 || (failure.status === REFUSED_WORK && failure.success === false))
+
+async function askBeforeRepeating() {
+  void refresh("everything")
+  const { isConfirmed } = await swal.fire({
+    icon: "warning",
+    title: "¿Registrarlo otra vez?",
+    text: "El intento anterior quedó sin respuesta y puede estar registrado. Búscalo en la lista antes de repetirlo.",
+    confirmText: "Registrar otra vez",
+    cancelText: "No",
+  })
+  if (isConfirmed) return
+  const error = "No se registró otra vez. Busca en la lista el intento que quedó sin respuesta."
+  throw new ApiError(409, { error })
+}
+
+/**
+ * Sends a change that its server will not know again. Nobody can be asked what became of one without an answer, so
+ * its person looks, and decides about a repeat.
+ */
+export async function repeatKnowingly<Answer>(content: string, send: () => Promise<Answer>): Promise<Answer> {
+  const name = await digest(`${getBaseUrl()} ${content}`)
+  if (name in readUnanswered()) await askBeforeRepeating()
+  note(name)
+  try {
+    const answer = await send()
+    forget(name)
+    return answer
+  } catch (failure) {
+    if (isAnswer(failure)) forget(name)
+    else {
+      whenAnswered(name, () => void refresh("everything"))
+      // Nothing has been asked yet, and the next read may be a minute away.
+      request("GET", "/health", undefined).catch(() => {})
+    }
+    throw failure
+  }
+}
