@@ -14,7 +14,12 @@ import { lockRow, noteLocks } from "../../database/row-locks.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { ownersOnly } from "../../identity/rights.ts"
-import { amountField, numberField, parseBody, requiredText } from "../../service-access/rest/request-values.ts"
+import {
+  amountField,
+  numberField,
+  parseBody,
+  requiredText,
+} from "../../service-access/rest/request-values.ts"
 import { addToBalance, changeBalance } from "../accounts/accounts.ts"
 import {
   type Actor,

@@ -4,7 +4,14 @@ import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
-import { activate, dialogCloses, dismissMessageBox, fill, pick, tabTo } from "../../support/drivers/keyboard.ts"
+import {
+  activate,
+  dialogCloses,
+  dismissMessageBox,
+  fill,
+  pick,
+  tabTo,
+} from "../../support/drivers/keyboard.ts"
 import { balanceOf } from "../../support/fixtures/money.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 
@@ -23,7 +30,10 @@ test("a drawer that two people count is closed once, and a new shop is told wher
   await page.locator("text/Cierre de Caja").click()
   await cashier.sees("Aún no hay a dónde llevar el efectivo: crea una billetera en Tesorería → Billeteras.")
   await page.screenshot({ path: "/tmp/counted-nowhere.png" })
-  const { id: wallet } = await owner<{ id: number }>("POST /wallets", { name: "Caja fuerte", initial_balance: 0 })
+  const { id: wallet } = await owner<{ id: number }>("POST /wallets", {
+    name: "Caja fuerte",
+    initial_balance: 0,
+  })
   await page.evaluate(() => new BroadcastChannel("changes").postMessage(["money"]))
 
   await pick(page, "Destino de la transferencia", "Caja fuerte")
