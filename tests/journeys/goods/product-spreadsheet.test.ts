@@ -232,5 +232,4 @@ test("a list of last week says what it sets back, and takes no count whose packa
   await choose(list)
   expect(await dismissMessageBox(page)).toContain("Errores en el archivo")
   await waitForText(page, "Hoy se cuenta en «Paca - 6»: escribe aquí el empaque")
-  await page.screenshot({ path: "/tmp/counted-import.png" })
 })
