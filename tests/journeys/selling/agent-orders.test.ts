@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from "vitest"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
-import { useApplication } from "../../support/drivers/application.ts"
+import { type Application, useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
 import {
   activate,
@@ -26,6 +26,7 @@ beforeAll(async () => {
 const cloud = await startCloud()
 cloud.feature(salesBot).isEnabled = true
 const shop = useApplication({ cloud })
+const other = useApplication({ cloud })
 
 test("an order that the agent took in a chat is collected at the till, without a mouse", async () => {
   const page = await shop.window("/dashboard")
@@ -108,4 +109,29 @@ test("an order that was only saved is charged from the inbox, and comes back onc
   await page.waitForSelector("text/Llevar al POS")
   expect(order).toMatchObject({ status: "pending" })
   expect([await stockOf(rice), await auditBooks()]).toEqual([98, {}])
+})
+
+test("an order that two people take is prepared once, and the second keeps the cart", async () => {
+  const { place } = cloud.feature(agentOrders)
+  const order = await place([{ product_id: rice, name: "Arroz blanco", quantity: 2, unit_price: 4600 }])
+  const takeAt = async (machine: Application) => {
+    const page = await machine.goTo(`/dashboard/reports/agent?order=${order.id}`)
+    await waitForText(page, order.reference)
+    await activate(page, "Llevar al POS")
+    const till = await machine.window(`/pos?agentOrder=${order.id}`)
+    const cashier = cashierAt(till)
+    await cashier.hasInCart("2 Arroz blanco $ 9.200")
+    await cashier.isReady()
+    return { till, ...cashier }
+  }
+  const [first, second] = [await takeAt(shop), await takeAt(other)]
+  await first.press("F4")
+  await first.sees("Cobrar Pedido")
+  await expect.poll(() => order.status).toBe("taken")
+  await second.press("F4")
+  expect(await dismissMessageBox(second.till)).toMatch(
+    /^Pedido ya tomado: Este pedido del agente ya está registrado en el ticket PED-/,
+  )
+  await second.hasInCart("2 Arroz blanco $ 9.200")
+  expect(cloud.heard.filter(({ what }) => what === "POST /sales")).toHaveLength(3)
 })
