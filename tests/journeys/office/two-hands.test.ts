@@ -4,7 +4,7 @@ import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { REGISTER_CHANGED } from "../../../common/treasury/cash-close.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
-import { useApplication } from "../../support/drivers/application.ts"
+import { type Application, useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
 import {
   activate,
@@ -18,27 +18,48 @@ import { balanceOf } from "../../support/fixtures/money.ts"
 import { editOf, line } from "../../support/fixtures/purchases.ts"
 import { addProduct, stockOf } from "../../support/fixtures/shop.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
+import { startCloud } from "../../support/stand-ins/cloud/cloud.ts"
 
 // Two people work on one thing, and neither knows of the other.
 
 useTestDatabase()
 const shop = useApplication()
+const branch = useApplication({ cloud: await startCloud() })
 const owner = callerAt(shop, "owner")
 afterEach(async () => expect(await auditBooks()).toEqual({}))
 
-test("a drawer that two people count is closed once, and a new shop is told where its cash could go", async () => {
-  await owner("POST /cash-register/adjust", { target_balance: 100_000 })
-  await shop.ask("pos:open-window", {})
-  const page = await shop.window("/pos")
-  const cashier = cashierAt(page)
-  await page.locator("text/Cierre de Caja").click()
-  await cashier.sees("Aún no hay a dónde llevar el efectivo: crea una billetera en Tesorería → Billeteras.")
-  const { id: wallet } = await owner<{ id: number }>("POST /wallets", {
-    name: "Caja fuerte",
-    initial_balance: 0,
-  })
-  await page.evaluate(() => new BroadcastChannel("changes").postMessage(["money"]))
+let wallet: number
+const fillDrawer = () => owner("POST /cash-register/adjust", { target_balance: 100_000 })
 
+async function openClosure(machine: Application) {
+  await machine.ask("pos:open-window", {})
+  const page = await machine.window("/pos")
+  await page.locator("text/Cierre de Caja").click()
+  return { page, cashier: cashierAt(page) }
+}
+
+test("a new shop is told where its cash could go, and closes its first day", async () => {
+  await fillDrawer()
+  const { page, cashier } = await openClosure(shop)
+  await cashier.sees("Aún no hay a dónde llevar el efectivo: crea una billetera en Tesorería → Billeteras.")
+  const safe = { name: "Caja fuerte", initial_balance: 0 }
+  wallet = (await owner<{ id: number }>("POST /wallets", safe)).id
+  await page.evaluate(() => new BroadcastChannel("changes").postMessage(["money"]))
+  await pick(page, "Destino de la transferencia", "Caja fuerte")
+  await activate(page, "Confirmar cierre")
+  await dismissMessageBox(page)
+  expect(await dismissMessageBox(page)).toContain("Cierre exitoso")
+  await dialogCloses(page)
+  expect(await balanceOf("wallets", wallet)).toBe(100_000)
+})
+
+test.each([
+  ["at a server", shop],
+  ["in the cloud", branch],
+])("a drawer that two people count %s is closed once", async (_, machine) => {
+  await fillDrawer()
+  const before = await balanceOf("wallets", wallet)
+  const { page, cashier } = await openClosure(machine)
   await pick(page, "Destino de la transferencia", "Caja fuerte")
   await tabTo(page, "Conciliar caja")
   await cashier.press("Space")
@@ -51,7 +72,8 @@ test("a drawer that two people count is closed once, and a new shop is told wher
   expect(await dismissMessageBox(page)).toContain("Confirmar cierre de caja")
   expect(await dismissMessageBox(page)).toBe(`Error: ${REGISTER_CHANGED}`)
   await cashier.sees("Sobrante de $ 100.000")
-  expect(await balanceOf("wallets", wallet)).toBe(100_000)
+  expect(await balanceOf("wallets", wallet)).toBe(before + 100_000)
+  await page.waitForSelector(".dialog [type=submit]:not([aria-busy])")
   await cashier.press("Escape")
   await dialogCloses(page)
 })
