@@ -170,7 +170,9 @@ test("a thousand rows come in, go out, and come in again without a change", asyn
     const ending = format === "CSV" ? "csv" : "xlsx"
     const exported = await shop.downloaded(new RegExp(`Inventario \\d{4}-\\d\\d-\\d\\d\\.${ending}$`))
     const returned = format === "CSV" ? savedInSpanish(exported) : exported
-    expect(await startImport(returned)).toContain("Se crearán 0 y se actualizarán 1001 productos.")
+    const question = await startImport(returned)
+    expect(question).toContain("Se crearán 0 y se actualizarán 1001 productos.")
+    expect(question).not.toContain("cambiará")
     expect(await importResult()).toContain("Creados: 0 | Actualizados: 0 | Sin cambios: 1001")
     expect(await listProducts()).toEqual(imported)
   }
