@@ -4,9 +4,13 @@ import { failureText } from "../../shell/http/api-error.ts"
 import { getAgentOrder, linkAgentOrderTicket } from "../../shell/sales-agent/agent-orders.ts"
 import type { LoadedAgentOrder } from "../pos-store.ts"
 
+/** A voided ticket no longer ties its order. */
+const ticketOf = ({ ticket }: AgentOrder) => (ticket?.is_voided ? null : ticket)
+
 /** Answers whether the order has its ticket already, and tells the cashier which. */
-export async function tellIfTaken({ ticket }: AgentOrder): Promise<boolean> {
-  if (!ticket || ticket.is_voided) return false
+export async function tellIfTaken(order: AgentOrder): Promise<boolean> {
+  const ticket = ticketOf(order)
+  if (!ticket) return false
   const taken = `Este pedido del agente ya está registrado en el ticket ${ticket.number}.`
   await bridge().dialog.alert(taken, "warning", "Pedido ya tomado")
   return true
@@ -15,9 +19,13 @@ export async function tellIfTaken({ ticket }: AgentOrder): Promise<boolean> {
 /** Longer than a service that is there takes to answer. */
 const PATIENCE_MS = 5000
 
-/** Every till hears of a new order, and two may have loaded it. A service that can't say keeps nobody from selling. */
-export async function isTakenMeanwhile({ id }: LoadedAgentOrder): Promise<boolean> {
-  const order = await getAgentOrder(id, AbortSignal.timeout(PATIENCE_MS)).catch(() => undefined)
+/** As it is now. A service that can't say keeps nobody from selling. */
+const readNow = ({ id }: LoadedAgentOrder) =>
+  getAgentOrder(id, AbortSignal.timeout(PATIENCE_MS)).catch(() => undefined)
+
+/** Every till hears of a new order, and two may have loaded it. */
+export async function isTakenMeanwhile(loaded: LoadedAgentOrder): Promise<boolean> {
+  const order = await readNow(loaded)
   return order !== undefined && tellIfTaken(order)
 }
 
@@ -28,8 +36,17 @@ const warnUnlinked = ({ reference }: LoadedAgentOrder, why: string) =>
     "Pedido del agente sin enlazar",
   )
 
-/** Tells the agent which ticket its order became. The ticket stays saved whatever comes of this. */
+/**
+ * Tells the agent which ticket its order became. The ticket stays saved whatever comes of this, also where another till
+ * was as quick while the service was slow.
+ */
 export async function linkAgentOrderAfterCreate(order: LoadedAgentOrder, invoiceId: number) {
+  const now = await readNow(order)
+  const other = now && ticketOf(now)
+  if (other && other.id !== invoiceId) {
+    const twice = `El pedido ${order.reference} del agente también quedó en el ticket ${other.number}: anula uno de los dos.`
+    return bridge().dialog.alert(twice, "warning", "Pedido tomado dos veces")
+  }
   try {
     await linkAgentOrderTicket(order.id, invoiceId)
   } catch (failure) {

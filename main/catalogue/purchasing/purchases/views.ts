@@ -16,15 +16,8 @@ import { readLines } from "./lines.ts"
 export const PURCHASE_NOT_FOUND = "Compra no encontrada"
 
 /** For which purchase an edit is made. What was paid, noted or written on its invoice meanwhile stands in no edit's way. */
-export const revisionOf = (
-  {
-    status,
-    carrier_id,
-    transport_cost,
-    total_kilos,
-  }: Pick<Purchase, "status" | "carrier_id" | "transport_cost" | "total_kilos">,
-  lines: readonly PurchaseLine[],
-): string => {
+export function revisionOf(purchase: Purchase | PurchaseView, lines: readonly PurchaseLine[]): string {
+  const { status, carrier_id, transport_cost, total_kilos } = purchase
   const goods = lines.map((line) => [
     ...[line.product_id, line.packaging_id, line.packaging_qty, line.unit_qty],
     ...[line.packaging_price, line.iva_rate],
