@@ -6,6 +6,8 @@ export const INSUFFICIENT_STOCK = "INSUFFICIENT_STOCK"
 export const INSUFFICIENT_ADVANCE = "INSUFFICIENT_ADVANCE"
 /** An edit was made for a ticket that is another by now; the till can open it again. */
 export const TICKET_CHANGED = "TICKET_CHANGED"
+/** The same of a purchase: its editor can load it again. */
+export const PURCHASE_CHANGED = "PURCHASE_CHANGED"
 /** A sale below the minimum margin; an owner may authorise it. */
 export const MINIMUM_MARGIN = "MINIMUM_MARGIN"
 export const LOAN_OFFLINE_UNSUPPORTED = "LOAN_OFFLINE_UNSUPPORTED"

@@ -11,6 +11,7 @@ import type {
 } from "../../common/treasury/bank-accounts.ts"
 import type {
   CashDestinations,
+  SeenBalance,
   TransferDestination,
   TransferTarget,
 } from "../../common/treasury/cash-close.ts"
@@ -46,7 +47,7 @@ export const treasuryMethods = {
     ),
     adjust: request(
       "cashRegister:adjust",
-      takes<(count: { target_balance: number; reason?: string }) => ActionReply>,
+      takes<(count: { target_balance: number; reason?: string } & SeenBalance) => ActionReply>,
     ),
     onUpdated: event("cash-register:updated", takes<() => void>),
   },

@@ -46,6 +46,8 @@ export interface PurchaseArchivePayload extends Keyed {
 }
 
 export interface PurchaseUpdatePayload extends PurchaseHeading, PurchaseArchivePayload {
+  /** The revision that the editor was filled from. Earlier windows send none, and then nothing is compared. */
+  made_for?: string | null
   /** Stored with the amounts that they bring. Without any, only the freight and a sent invoice date change. */
   lines?: (PurchaseLineInput & LineMoney)[]
   refund_carrier_source_type?: MoneySourceType | null

@@ -96,6 +96,8 @@ export interface PurchaseView extends PurchaseTotals {
   created_by: string | null
   /** Archived. */
   is_deleted: boolean
+  /** Another one once the goods, their receipt or the freight are; lists and the cloud service give none. */
+  revision?: string
   created_at: string
   updated_at: string
   lines: PurchaseLineView[]

@@ -19,10 +19,21 @@ export interface CashDestinations {
   destinations: Record<"users" | "wallets" | "banks", TransferDestination[]>
 }
 
+export const REGISTER_CHANGED =
+  "El saldo de la caja cambió mientras la contabas: revísalo y confirma de nuevo."
+
+/** What a person had before them when they counted a drawer. */
+export interface SeenBalance {
+  /** Another one by now, and the count is refused. Earlier tills send none, and nobody sends one to the cloud service. */
+  seen_balance?: number | null
+}
+
 /** A reconciled close takes what was counted and leaves the base in the drawer; a simple one only moves cash. */
-export type CloseCashBody =
-  | ({ reconcile: true; counted_amount: number } & TransferTarget)
-  | ({ reconcile?: false; amount_to_transfer: number } & Partial<TransferTarget>)
+export type CloseCashBody = SeenBalance &
+  (
+    | ({ reconcile: true; counted_amount: number } & TransferTarget)
+    | ({ reconcile?: false; amount_to_transfer: number } & Partial<TransferTarget>)
+  )
 
 export interface CloseCashResult {
   message: string

@@ -60,13 +60,14 @@ export function adjustEmployeeRegister(
   id: number,
   body: Body,
 ): Promise<{ cash_register: RegisterSummary; message?: string }> {
-  const { target_balance, reason } = parseRegisterAdjustment(body)
+  const { target_balance, reason, seen_balance } = parseRegisterAdjustment(body)
   return onRegisterOf(id, async (tx, register, holder, userId) => {
     const actor = getCurrentUser()
     if (userId === actor.user_id) requireRegisterAdjuster()
     const { newBalance, noChange } = await adjustCashRegisterToTarget(tx, {
       registerId: register.id,
       targetBalance: target_balance,
+      seenBalance: seen_balance,
       reason,
       actor,
       financialDescription: `Ajuste manual del administrador a caja de ${holder}. ${reason}`,

@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest"
+import { REGISTER_CHANGED } from "../../../common/treasury/cash-close.ts"
 import type { PosCatalogItem } from "../../../common/treasury/till-data.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { OWNER, refusalOf, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
@@ -208,13 +209,14 @@ describe("closing a register with a base of 100", () => {
 
 test("everybody reads the own register, and only an owner adjusts it", async () => {
   const [ana, luis] = [await addCashier(5, 2), await addUser("employee")]
-  const adjust = (as: typeof ana, target_balance: unknown) =>
-    call("POST /cash-register/adjust", { as, body: { target_balance } })
+  const adjust = (as: typeof ana, target_balance: unknown, seen_balance?: number) =>
+    call("POST /cash-register/adjust", { as, body: { target_balance, seen_balance } })
   expect(refusalOf(await adjust(luis, 1))).toBe("403 Solo el propietario puede ajustar el saldo de la caja")
   expect(refusalOf(await adjust(ana, "1"))).toBe(
     "400 El saldo objetivo debe ser un número mayor o igual a cero",
   )
   for (const target of [9, 0]) await adjust(ana, target)
+  expect(refusalOf(await adjust(ana, 3, 9))).toBe(`409 ${REGISTER_CHANGED}`)
   const read = async (as: typeof ana, path: string) =>
     (await call(`GET /cash-register/${path}`, { as })).reply.payload
   expect(await read(ana, "balance")).toEqual({ balance: 0, baseAmount: 2, updatedAt: expect.any(String) })

@@ -5,7 +5,7 @@ import type { Tx } from "../../database/data-source.ts"
 import { lockRow } from "../../database/row-locks.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { amountField, parseBody } from "../../service-access/rest/request-values.ts"
-import { bookDifference, getCashRegisterBalance } from "./cash-register.ts"
+import { assertStillSeen, bookDifference, getCashRegisterBalance, seenBalanceField } from "./cash-register.ts"
 import { type CashSource, executeCashTransferOut, ownCashSource } from "./cash-transfer.ts"
 import { lockTransferEnds, readTransferTarget } from "./transfer-target.ts"
 
@@ -14,6 +14,7 @@ interface CashClose {
   /** What was counted when reconciling, else what is to be moved. */
   amount: number
   target: TransferTarget
+  seenBalance: number | null | undefined
 }
 
 type Outcome = Pick<CloseCashResult, "moved_amount" | "difference">
@@ -29,7 +30,8 @@ export function validateCloseCashBody(body: Record<string, unknown>): CashClose 
     if (reconcile) throw invalidInput("Destino requerido para conciliar caja")
     if (amount > 0) throw invalidInput("Destino requerido para transferir")
   }
-  return { reconcile, amount, target: readTransferTarget(body) }
+  const seenBalance = parseBody(seenBalanceField, body.seen_balance)
+  return { reconcile, amount, target: readTransferTarget(body), seenBalance }
 }
 
 /** A close opens and shuts nothing: it is a few movements, after which the register is used as before. */
@@ -37,6 +39,7 @@ export async function runCashClose(tx: Tx, source: CashSource, close: CashClose)
   await lockTransferEnds(tx, { type: "cash_register", id: source.registerId }, close.target)
   const readRegister = async () => (await lockRow(tx, "cash_register", source.registerId))!
   const { balance, base_amount } = await readRegister()
+  assertStillSeen(close.seenBalance, balance)
   const outcome = close.reconcile
     ? await closeCashReconcileMode(tx, source, close, balance, base_amount)
     : await closeCashSimpleMode(tx, source, close, balance)

@@ -35,8 +35,9 @@ export function registerCashRegisterChannels(): void {
 
   handle("cashRegister:adjust", {
     access: "by-route",
-    run: async ([{ target_balance, reason }]) => {
-      const call = routeCall(cashRegister, "POST /adjust", { body: { target_balance, reason } })
+    run: async ([{ target_balance, reason, seen_balance }]) => {
+      const body = { target_balance, reason, seen_balance }
+      const call = routeCall(cashRegister, "POST /adjust", { body })
       const { success, error, code } = await ask("cashRegister:adjust", call)
       if (!success) return { success, message: error || "No se pudo ajustar el saldo de la caja", code }
       notifyCashRegisterUpdate()

@@ -22,6 +22,6 @@ export const cashRegister = resource("/cash-register", {
   },
   "POST /adjust": {
     access: requireRegisterAdjuster,
-    run: ({ body }) => adjustCurrentUserCashRegister(body.target_balance, body.reason),
+    run: ({ body }) => adjustCurrentUserCashRegister(body.target_balance, body.reason, body.seen_balance),
   },
 })

@@ -1,7 +1,8 @@
 import { sql } from "kysely"
 import { z } from "zod"
 import { Decimal, roundMoney, sum } from "../../../common/amounts.ts"
-import { BusinessError } from "../../../common/business-error.ts"
+import { BusinessError, conflict } from "../../../common/business-error.ts"
+import { REGISTER_CHANGED } from "../../../common/treasury/cash-close.ts"
 import type {
   CashRegisterBalance,
   CashRegisterLogEntry,
@@ -13,7 +14,12 @@ import { lockRow, noteLocks } from "../../database/row-locks.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { ownersOnly } from "../../identity/rights.ts"
-import { amountField, parseBody, requiredText } from "../../service-access/rest/request-values.ts"
+import {
+  amountField,
+  numberField,
+  parseBody,
+  requiredText,
+} from "../../service-access/rest/request-values.ts"
 import { addToBalance, changeBalance } from "../accounts/accounts.ts"
 import {
   type Actor,
@@ -144,9 +150,19 @@ export async function getCashRegisterLogsByUserId(
     .execute()
 }
 
+export const seenBalanceField = numberField("El saldo visto no es válido").nullish()
+
+/** Under the register's lock. Held against another balance a count would book a difference that nobody has. */
+export function assertStillSeen(seen: number | null | undefined, balance: number): void {
+  if (typeof seen === "number" && roundMoney(seen) !== balance) {
+    throw conflict(REGISTER_CHANGED)
+  }
+}
+
 export interface RegisterAdjustmentParams {
   registerId: number
   targetBalance: number
+  seenBalance: number | null | undefined
   reason: string
   actor: Actor
   /** What the ledger of the business says of it. */
@@ -156,11 +172,12 @@ export interface RegisterAdjustmentParams {
 /** Sets a register to what was counted in its drawer; the difference is logged. */
 export async function adjustCashRegisterToTarget(
   tx: Tx,
-  { registerId, targetBalance, reason, actor, financialDescription }: RegisterAdjustmentParams,
+  { registerId, targetBalance, seenBalance, reason, actor, financialDescription }: RegisterAdjustmentParams,
 ): Promise<RegisterAdjustmentResult> {
   const register = await lockRow(tx, "cash_register", registerId)
   if (!register) throw new BusinessError("Caja no encontrada", { status: 404 })
   const previousBalance = register.balance
+  assertStillSeen(seenBalance, previousBalance)
   const newBalance = roundMoney(targetBalance)
   const difference = roundMoney(new Decimal(newBalance).minus(previousBalance))
   if (difference === 0) return { previousBalance, newBalance: previousBalance, difference, noChange: true }
@@ -206,6 +223,7 @@ const adjustmentSchema = z.object({
     zeroAllowed: true,
   }),
   reason: requiredText("").catch("Sin nota"),
+  seen_balance: seenBalanceField,
 })
 
 export const parseRegisterAdjustment = (body: unknown) => parseBody(adjustmentSchema, body)
@@ -216,14 +234,16 @@ export const requireRegisterAdjuster = ownersOnly("Solo el propietario puede aju
 export async function adjustCurrentUserCashRegister(
   targetBalance: unknown,
   reason: unknown,
+  seenBalance?: unknown,
 ): Promise<RegisterAdjustmentResult> {
   requireRegisterAdjuster()
   const user = getCurrentUser()
-  const asked = parseRegisterAdjustment({ target_balance: targetBalance, reason })
+  const asked = parseRegisterAdjustment({ target_balance: targetBalance, reason, seen_balance: seenBalance })
   return inTransaction(async (tx) =>
     adjustCashRegisterToTarget(tx, {
       registerId: (await getOrCreateCashRegisterForUser(tx, user.user_id)).id,
       targetBalance: asked.target_balance,
+      seenBalance: asked.seen_balance,
       reason: asked.reason,
       actor: user,
       financialDescription: `Ajuste manual del administrador a su caja. ${asked.reason}`,

@@ -1,5 +1,4 @@
 import { FileSpreadsheet } from "lucide-react"
-import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import {
   Dialog,
@@ -13,15 +12,8 @@ import { UploadStep } from "./upload-step.tsx"
 import { useImportProducts } from "./use-import-products.ts"
 
 /** Shown while it is mounted, so that every opening starts from nothing. It cannot be closed while it sends. */
-export function ImportProductsModal({
-  products,
-  onClose,
-}: {
-  products: readonly NormalizedProduct[]
-  onClose: () => void
-}) {
-  const { preview, processing, processed, ...actions } = useImportProducts(products, onClose)
-  const isSubmitting = processed !== undefined
+export function ImportProductsModal({ onClose }: { onClose: () => void }) {
+  const { preview, processing, processed, isSubmitting, ...actions } = useImportProducts(onClose)
   return (
     <Dialog open onOpenChange={() => isSubmitting || onClose()}>
       <DialogContent hideClose={isSubmitting} className={preview && "flex max-h-[90vh] w-[95vw] flex-col"}>
@@ -33,6 +25,7 @@ export function ImportProductsModal({
         {preview ? (
           <PreviewStep
             preview={preview}
+            isSubmitting={isSubmitting}
             processed={processed}
             onBack={actions.goBackToUpload}
             onCancel={onClose}

@@ -3,7 +3,13 @@ import type { PackagingPayload } from "../../../common/catalogue/product-request
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { draftOfAmount, readDraft } from "../../shell/kit/fields/number-draft.ts"
 import type { RawRow } from "./read-file.ts"
-import { type ImportKey, normalizeHeader, PRICE_KEYS, TEMPLATE_HEADERS } from "./template.ts"
+import {
+  type ImportColumnPresence,
+  type ImportKey,
+  normalizeHeader,
+  PRICE_KEYS,
+  TEMPLATE_HEADERS,
+} from "./template.ts"
 
 export const STRING_IMPORT_KEYS = [
   "name",
@@ -25,6 +31,10 @@ export type ProductImportRow = Record<(typeof STRING_IMPORT_KEYS)[number], strin
   Record<(typeof BOOLEAN_IMPORT_KEYS)[number], boolean | undefined>
 
 export const isPresentationRow = (row: ProductImportRow) => row.base !== ""
+
+/** Whether the stock and the cost of its cells become the product's: a file without the column leaves it its base. */
+export const isCounted = (row: ProductImportRow, columns: ImportColumnPresence, stored: NormalizedProduct) =>
+  !isPresentationRow(row) && stored.product_type !== "COMBO" && (columns.base || stored.parent_id === null)
 
 export const numberOf = (cell: NumberCell) => (typeof cell === "number" ? cell : undefined)
 

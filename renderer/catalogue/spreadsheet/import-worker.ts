@@ -7,7 +7,7 @@ import { detectColumnPresence, type ImportColumnPresence } from "./template.ts"
 
 export interface ImportSource {
   file: File
-  /** The catalogue that the rows are checked against. */
+  /** The catalogue that the rows are checked against, with what is archived. */
   products: readonly NormalizedProduct[]
 }
 
@@ -19,9 +19,10 @@ export interface ImportPreview {
 
 serveResults(async ({ file, products }: ImportSource): Promise<ImportPreview> => {
   const rawRows = await readFileToRows(file)
+  const columns = detectColumnPresence(Object.keys(rawRows[0] ?? {}))
   return {
     fileName: file.name,
-    columns: detectColumnPresence(Object.keys(rawRows[0] ?? {})),
-    rows: validateRowsWithDuplicates(parseRows(rawRows), products),
+    columns,
+    rows: validateRowsWithDuplicates(parseRows(rawRows), columns, products),
   }
 })

@@ -12,12 +12,15 @@ import { countRows } from "./use-import-products.ts"
 
 export function PreviewStep({
   preview: { fileName, rows },
+  isSubmitting,
   processed,
   onBack,
   onCancel,
   onSubmit,
 }: {
   preview: ImportPreview
+  /** From the question on. */
+  isSubmitting: boolean
   /** While sending, the items that the server has answered. */
   processed: number | undefined
   onBack: () => void
@@ -25,7 +28,6 @@ export function PreviewStep({
   onSubmit: () => void
 }) {
   const { valid, invalid, toCreate, toUpdate } = useMemo(() => countRows(rows), [rows])
-  const isSubmitting = processed !== undefined
   return (
     <>
       <div className="flex flex-wrap items-center gap-2">
@@ -45,7 +47,7 @@ export function PreviewStep({
         </Alert>
       )}
       <ImportPreviewTable rows={rows} />
-      {isSubmitting && (
+      {processed !== undefined && (
         <div className="grid gap-2">
           <p className="flex justify-between text-sm">
             Importando productos...

@@ -1,11 +1,12 @@
 import { BAR_CODE_REGEX, normalizeName } from "../../../common/catalogue/names.ts"
 import { calculateMargin } from "../../../common/catalogue/price-levels.ts"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
-import { toMinimalStock } from "../../../common/catalogue/units.ts"
+import { safePackagingValue, toMinimalStock } from "../../../common/catalogue/units.ts"
 import { productSchema } from "../forms/product-schemas.ts"
 import {
   collectPositivePrices,
   FAILED_FORMULA,
+  isCounted,
   isPresentationRow,
   KILOS_OR_THOUSANDS,
   NUMBER_IMPORT_KEYS,
@@ -15,7 +16,7 @@ import {
   productFinder,
   STRING_IMPORT_KEYS,
 } from "./import-rows.ts"
-import { type ImportKey, PRICE_KEYS } from "./template.ts"
+import { type ImportColumnPresence, type ImportKey, PRICE_KEYS } from "./template.ts"
 
 interface ImportRowError {
   field: ImportKey
@@ -44,7 +45,7 @@ function buildExistingIndex(products: readonly NormalizedProduct[]) {
     skus: codes("sku_code"),
     barCodes: codes("bar_code"),
     names: namesOf(products),
-    baseNames: namesOf(products.filter((product) => product.parent_id === null)),
+    baseNames: namesOf(products.filter(({ parent_id, archived }) => parent_id === null && !archived)),
   }
 }
 
@@ -126,6 +127,22 @@ function validateFamily(row: ProductImportRow, baseNames: Set<string>): ImportRo
   ]
 }
 
+/**
+ * An export names no packaging for what is counted by the unit. Has the product got one since, the 50 of the file would
+ * be taken for 50 packs. Without the column a count is one of today.
+ */
+function validateCount(
+  row: ProductImportRow,
+  columns: ImportColumnPresence,
+  stored?: NormalizedProduct,
+): ImportRowError[] {
+  const saysNothing = row.packaging !== "" || (row.stock === null && row.cost === null)
+  if (!columns.packaging || saysNothing || !stored?.packaging || !isCounted(row, columns, stored)) return []
+  const { name, value } = stored.packaging
+  const message = `Hoy se cuenta en «${name} - ${value}»: escribe aquí el empaque de este stock y este costo`
+  return errorIf(safePackagingValue(value) !== 1, "packaging", message)
+}
+
 const UNIQUE_FIELDS = [
   ["name", "Nombre duplicado dentro del archivo"],
   ["sku_code", "SKU duplicado dentro del archivo"],
@@ -135,6 +152,7 @@ const UNIQUE_FIELDS = [
 /** Every row comes back, valid or not, with its errors in the order of the checks. */
 export function validateRowsWithDuplicates(
   rows: readonly ProductImportRow[],
+  columns: ImportColumnPresence,
   existingProducts: readonly NormalizedProduct[],
 ): ValidatedImportRow[] {
   const { skus, barCodes, names, baseNames } = buildExistingIndex(existingProducts)
@@ -153,15 +171,17 @@ export function validateRowsWithDuplicates(
     return (row: ProductImportRow) => errorIf(row[field] !== "" && duplicates.has(row), field, message)
   })
   return rows.map((data) => {
+    const stored = findStored(data)
     const exists =
       skus.has(norm(data.sku_code)) ||
       barCodes.has(norm(data.bar_code)) ||
       names.has(normalizeName(data.name))
     const errors = [
-      ...(exists ? validateUpdateRow(data, findStored(data)) : validateImportRow(data)),
+      ...(exists ? validateUpdateRow(data, stored) : validateImportRow(data)),
       ...validateNumbers(data),
       ...validateTexts(data),
       ...validateFamily(data, baseNames),
+      ...validateCount(data, columns, stored),
       ...duplicateChecks.flatMap((check) => check(data)),
     ]
     return { data, errors, isValid: errors.length === 0, action: exists ? "update" : "create" }

@@ -33,7 +33,7 @@ export function SpreadsheetButtons({
         <FileDown aria-hidden />
         Exportar
       </Button>
-      {isImporting && <ImportProductsModal products={products} onClose={() => setImporting(false)} />}
+      {isImporting && <ImportProductsModal onClose={() => setImporting(false)} />}
       {exportDialog.isOpen && (
         <ExportProductsModal
           products={filteredProducts}

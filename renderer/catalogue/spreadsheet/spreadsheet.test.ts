@@ -31,9 +31,9 @@ function rawRowsOf(rows: Cells[]): RawRow[] {
 
 /** The items as they travel. */
 function itemsOf(rawRows: RawRow[], catalogue: NormalizedProduct[] = []) {
-  const rows = validateRowsWithDuplicates(parseRows(rawRows), catalogue)
-  expect(rows.flatMap((row) => row.errors)).toEqual([])
   const presence = detectColumnPresence(Object.keys(rawRows[0]!))
+  const rows = validateRowsWithDuplicates(parseRows(rawRows), presence, catalogue)
+  expect(rows.flatMap((row) => row.errors)).toEqual([])
   return JSON.parse(JSON.stringify(mapValidatedRowsToWireItems(rows, presence, catalogue)))
 }
 
@@ -170,15 +170,22 @@ describe("checking rows", () => {
     product({ id: 2, name: "Café x100", parent_id: 1 }),
     product({ id: 3, name: "Pan", stock: -2, cost: 9, bar_code: "7-1" }, 8),
     product({ id: 4, name: "PAN", product_type: "COMBO" }, 8),
+    product({ id: 5, name: "Lenteja", packaging: { id: 1, name: "Paca", value: 6, is_auto: false } }, 8),
+    product({ id: 6, name: "Sal", packaging: { id: 2, name: "Unidad", value: 1, is_auto: false } }, 8),
   ]
-  const check = (...rows: Cells[]) =>
-    validateRowsWithDuplicates(parseRows(rawRowsOf(rows)), catalogue).map(({ action, errors }) =>
+  const check = (...cells: Cells[]) => {
+    const rawRows = rawRowsOf(cells)
+    const columns = detectColumnPresence(Object.keys(rawRows[0]!))
+    return validateRowsWithDuplicates(parseRows(rawRows), columns, catalogue).map(({ action, errors }) =>
       [action, ...errors.map(({ field, message }) => `${field}: ${message}`)].join(" | "),
     )
+  }
   const NO_NUMBER = "Escribe solo el número"
   const NO_RESULT = "La fórmula de esta celda no tiene resultado"
   const UNCLEAR = "Escríbelo sin punto: 2375 o 2,375"
   const AT_A_LOSS = "price_1: El precio de venta debe ser mayor o igual al costo"
+  const NO_PACKAGING =
+    "packaging: Hoy se cuenta en «Paca - 6»: escribe aquí el empaque de este stock y este costo"
   const NEW = { name: "Té", price_1: 10 }
 
   test.each<[Cells, string]>([
@@ -205,6 +212,12 @@ describe("checking rows", () => {
       `create | name: ${NO_RESULT} | sku_code: ${NO_RESULT}`,
     ],
     [{ name: "Cafe\u00a0x100" }, "update"],
+    [{ name: "Lenteja", packaging: "", stock: 50 }, `update | ${NO_PACKAGING}`],
+    [{ name: "Lenteja", packaging: "", cost: 9 }, `update | ${NO_PACKAGING}`],
+    [{ name: "Lenteja", packaging: "", price_1: 9 }, "update"],
+    [{ name: "Lenteja", packaging: "Unidad - 1", stock: 50 }, "update"],
+    [{ name: "Lenteja", stock: 50 }, "update"],
+    [{ name: "Sal", packaging: "", stock: 50 }, "update"],
     [{ ...NEW, stock: "0.125", cost: "0.125", price_2: " 1e3 ", price_3: 5.125 }, "create"],
     [{ name: "Té", price_1: 0 }, "create | price_1: Agrega al menos un precio de venta"],
     [{ ...NEW, stock: -1 }, "create | stock: El stock no puede ser negativo"],

@@ -1,14 +1,16 @@
 import { useEffect, useRef, useState } from "react"
-import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { formatCount } from "../../../common/formats/numbers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-queries.ts"
 import { alertFailure, failureAlert } from "../../shell/forms/alert-failure.ts"
+import { useRunning } from "../../shell/forms/use-running.ts"
 import { resultsFrom } from "../../shell/worker.ts"
 import { getProducts } from "../product-service.ts"
 import type { ImportPreview, ImportSource } from "./import-worker.ts"
 import { isValidFileExtension } from "./read-file.ts"
 import type { ValidatedImportRow } from "./row-validation.ts"
 import { describeResult, sendInBatches } from "./send-items.ts"
+import { compareWithStored } from "./stored-changes.ts"
 import { findMissingHeaders } from "./template.ts"
 import { lacksPriceColumns, mapValidatedRowsToWireItems } from "./wire-items.ts"
 
@@ -58,14 +60,30 @@ async function previewFile(
   return preview
 }
 
-function confirmImport({ rows }: ImportPreview) {
+/** So many names are read, and a box holds no more. */
+const NAMED = 10
+
+/** A list may be of last week: what it sets back is counted against the products as they are now. */
+async function confirmImport({ rows, columns }: ImportPreview) {
   const { toCreate, toUpdate } = countRows(rows)
+  const { stock, cost, archived } = compareWithStored(rows, columns, await getProducts(true))
   const created = toCreate === 1 ? "Se creará 1" : `Se crearán ${toCreate}`
   const updated = toUpdate === 1 ? "se actualizará 1 producto" : `se actualizarán ${toUpdate} productos`
-  return bridge().dialog.confirm(
-    `Esta acción modificará tu inventario.\n\n${created} y ${updated}.\n\n¿Deseas continuar?`,
-    "Confirmar importación",
-  )
+  const setBack = [
+    stock > 0 && `el stock de ${formatCount(stock, "producto", "productos")}`,
+    cost > 0 && `el costo de ${formatCount(cost, "producto", "productos")}`,
+  ].filter(Boolean)
+  const names = archived.slice(0, NAMED).join(", ")
+  const others = archived.length > NAMED ? ` y ${archived.length - NAMED} más` : ""
+  const parts = [
+    "Esta acción modificará tu inventario.",
+    `${created} y ${updated}.`,
+    setBack.length > 0 &&
+      `Frente a lo que hay ahora cambiará ${setBack.join(" y ")}. Una columna vacía en el archivo los deja como están.`,
+    names && `Están archivados, y seguirán sin verse en el inventario y el POS: ${names}${others}.`,
+    "¿Deseas continuar?",
+  ]
+  return bridge().dialog.confirm(parts.filter(Boolean).join("\n\n"), "Confirmar importación")
 }
 
 async function importRows({ rows, columns }: ImportPreview, onProgress: (processed: number) => void) {
@@ -78,13 +96,14 @@ async function importRows({ rows, columns }: ImportPreview, onProgress: (process
   }
 }
 
-/** One opening of the import dialog. `products` is the catalogue as the page holds it. */
-export function useImportProducts(products: readonly NormalizedProduct[], onDone: () => void) {
+/** One opening of the import dialog. */
+export function useImportProducts(onDone: () => void) {
   /** The name of the file that is being read. */
   const [processing, setProcessing] = useState<string>()
   const [preview, setPreview] = useState<ImportPreview>()
   /** While sending, the items that the server has answered. */
   const [processed, setProcessed] = useState<number>()
+  const [isSubmitting, submit] = useRunning()
 
   /** The worker that reads the file. */
   const reader = useRef<Disposable>(null)
@@ -97,17 +116,19 @@ export function useImportProducts(products: readonly NormalizedProduct[], onDone
       new Worker(new URL("./import-worker.ts", import.meta.url), { type: "module" }),
     )
     reader.current = worker
-    await previewFile(file, () => worker.make({ file, products })).then(
+    // Not the page's list: another machine may have changed what the rows are checked against.
+    const read = async () => worker.make({ file, products: await getProducts(true) })
+    await previewFile(file, read).then(
       setPreview,
       failureAlert("Error desconocido al procesar el archivo.", "Error al procesar"),
     )
     setProcessing(undefined)
   }
 
-  async function submitProducts() {
-    if (!preview || !(await confirmImport(preview))) return
-    setProcessed(0)
+  async function importPreview(preview: ImportPreview) {
     try {
+      if (!(await confirmImport(preview))) return
+      setProcessed(0)
       const result = await importRows(preview, setProcessed)
       onDone()
       void tell(
@@ -125,9 +146,10 @@ export function useImportProducts(products: readonly NormalizedProduct[], onDone
   return {
     processing,
     preview,
+    isSubmitting,
     processed,
     processFile,
-    submitProducts,
+    submitProducts: () => preview && submit(() => importPreview(preview)),
     goBackToUpload: () => setPreview(undefined),
   }
 }

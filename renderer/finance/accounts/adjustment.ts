@@ -3,6 +3,7 @@ import type { MoneySourceType } from "../../../common/enumerations.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { api } from "../../shell/http/api.ts"
 import { ApiError } from "../../shell/http/api-error.ts"
+import { isCloudService } from "../../shell/http/base-url.ts"
 import { adjustAccount, readAccount } from "../account-service.ts"
 import { fetchBalance, fetchEmployeeBalance } from "../cash-register/cash-register-queries.ts"
 
@@ -32,11 +33,14 @@ export async function runAdjustment(
   { kind, id }: AdjustmentTarget,
   { current, wanted, reason }: { current: number; wanted: number; reason: string },
 ) {
+  // The cloud service compares nothing, and may not know the field.
+  const seen = isCloudService() ? {} : { seen_balance: current }
   if (kind === "cash_register") {
-    const { success, ...refusal } = await bridge().cashRegister.adjust({ target_balance: wanted, reason })
+    const count = { target_balance: wanted, reason, ...seen }
+    const { success, ...refusal } = await bridge().cashRegister.adjust(count)
     if (!success) throw new ApiError(400, refusal)
   } else if (kind === "employee") {
-    const body = { target_balance: wanted, reason: reason || undefined }
+    const body = { target_balance: wanted, reason: reason || undefined, ...seen }
     await api.post(`/employees/${id}/cash-register/adjust`, body)
   } else {
     const { movementType, amount } = computeAdjustment(current, wanted)

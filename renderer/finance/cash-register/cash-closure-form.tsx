@@ -26,6 +26,9 @@ const DESTINATION_GROUPS = [
   ["banks", "Bancos"],
 ] as const
 
+/** A new shop has one register, and nothing beside it. */
+const NOWHERE = "Aún no hay a dónde llevar el efectivo: crea una billetera en Tesorería → Billeteras."
+
 /** Its fields start from the register as it stands at first; a later balance changes the plan, never what was typed. */
 export function CashClosureForm({ register, closure }: { register: RegisterFigures; closure: CashClosure }) {
   const [reconcile, setReconcile] = useState(false)
@@ -34,6 +37,9 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
   const [destination, setDestination] = useState<TransferDestination>()
   const [wasTried, setTried] = useState(false)
   const destinations = useTransferDestinations()
+  const isNowhere =
+    destinations.data && Object.values(destinations.data.destinations).every((list) => list.length === 0)
+  const missing = isNowhere ? NOWHERE : "Selecciona un destino para la transferencia"
 
   const countedAmount = counted ?? 0
   const amounts = { reconcile, countedAmount, amountToTransfer: toTransfer ?? 0 }
@@ -45,21 +51,15 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
     event.preventDefault()
     setTried(true)
     if (!destination || !plan.canConfirm || disabled) return
+    const move = {
+      amount_to_transfer: plan.effectiveMove,
+      destinationType: destination.type,
+      destinationId: destination.id,
+    }
     closure.mutate({
       register,
-      prepare: (now) => {
-        const plan = planClosure(now, amounts)
-        if (!plan.canConfirm) return
-        const move = {
-          amount_to_transfer: plan.effectiveMove,
-          destinationType: destination.type,
-          destinationId: destination.id,
-        }
-        return {
-          question: buildConfirmMessage(plan, destination.name),
-          body: reconcile ? { reconcile, counted_amount: countedAmount, ...move } : { reconcile, ...move },
-        }
-      },
+      question: buildConfirmMessage(plan, destination.name),
+      body: reconcile ? { reconcile, counted_amount: countedAmount, ...move } : { reconcile, ...move },
     })
   }
 
@@ -85,9 +85,10 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
             members: destinations.data?.destinations[list],
           }))}
           disabled={disabled}
+          hint={isNowhere && NOWHERE}
           error={
             wasTried && !destination
-              ? "Selecciona un destino para la transferencia"
+              ? missing
               : destinations.error
                 ? failureText(destinations.error, "No se pudieron cargar los destinos.")
                 : undefined

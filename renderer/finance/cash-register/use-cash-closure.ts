@@ -1,13 +1,19 @@
 import { useMutation, useQuery } from "@tanstack/react-query"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import type { CashDestinations, CloseCashBody, CloseCashResult } from "../../../common/treasury/cash-close.ts"
+import {
+  type CashDestinations,
+  type CloseCashBody,
+  type CloseCashResult,
+  REGISTER_CHANGED,
+} from "../../../common/treasury/cash-close.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
+import { isCloudService } from "../../shell/http/base-url.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
 import type { RegisterFigures } from "./cash-closure-plan.ts"
 import { type CashClosureTarget, useCashClosureStore } from "./cash-closure-store.ts"
-import { fetchEmployeeBalance } from "./cash-register-queries.ts"
+import { fetchBalance, fetchEmployeeBalance } from "./cash-register-queries.ts"
 
 /** Where the cash may go, but for the register that it leaves. */
 export function useTransferDestinations() {
@@ -19,17 +25,20 @@ export function useTransferDestinations() {
   })
 }
 
-/** An employee goes on selling while somebody else counts their cash: the dialog follows, and so does its question. */
-async function readAgain(target: CashClosureTarget): Promise<RegisterFigures> {
+const readRegister = (target: CashClosureTarget | null) =>
+  target ? fetchEmployeeBalance(target.employeeId) : fetchBalance()
+
+/** The open dialog shows an employee's register as its store has it; the own one is a query. */
+async function showAsItIsNow(target: CashClosureTarget) {
   const figures = await fetchEmployeeBalance(target.employeeId)
-  useCashClosureStore.setState({ target: { ...target, ...figures } })
-  return figures
+  useCashClosureStore.setState((now) => (now.target === target ? { target: { ...target, ...figures } } : now))
 }
 
 interface Closing {
+  /** As the dialog showed it when the closure was confirmed. */
   register: RegisterFigures
-  /** What to ask and to send for a register that stands so; nothing when it can't be closed like that. */
-  prepare: (register: RegisterFigures) => { question: string; body: CloseCashBody } | undefined
+  question: string
+  body: CloseCashBody
 }
 
 /** Asks, closes the register and tells how it went. It is pending from the question on, so nothing is sent twice. */
@@ -38,13 +47,15 @@ export function useCashClosure() {
   const path = target ? `/employees/${target.employeeId}/cash-register/close` : "/pos-data/close-cash"
 
   return useMutation({
-    mutationFn: async ({ register, prepare }: Closing) => {
+    mutationFn: async ({ register: { balance }, question, body }: Closing) => {
       const { dialog } = bridge()
-      const prepared = prepare(target ? await readAgain(target) : register)
-      if (!prepared) return
-      const { question, body } = prepared
       if (!(await dialog.confirm(question, "Confirmar cierre de caja"))) return
-      const { message, moved_amount, new_balance } = await payloadOf(api.post<CloseCashResult>(path, body))
+      // A server compares under its lock. The cloud service can't be told, so the window looks just before.
+      const isCloud = isCloudService()
+      if (isCloud && (await readRegister(target)).balance !== balance) throw new Error(REGISTER_CHANGED)
+      const { message, moved_amount, new_balance } = await payloadOf(
+        api.post<CloseCashResult>(path, isCloud ? body : { ...body, seen_balance: balance }),
+      )
       refresh("money")
       const figures = `Movido: ${formatCurrency(moved_amount)}\nSaldo final: ${formatCurrency(new_balance)}`
       await dialog.alert(`${message}\n\n${figures}`, "info", "Cierre exitoso")
@@ -53,6 +64,7 @@ export function useCashClosure() {
     onError: async (failure) => {
       // The register may not hold what the dialog shows.
       refresh("money")
+      if (target) showAsItIsNow(target).catch(() => {})
       if (await alertFailure(failure, "Error al registrar el cierre de caja")) closeModal()
     },
   })

@@ -1,7 +1,33 @@
+import type { AgentOrder } from "../../../common/sales/agent-orders.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { failureText } from "../../shell/http/api-error.ts"
-import { linkAgentOrderTicket } from "../../shell/sales-agent/agent-orders.ts"
+import { getAgentOrder, linkAgentOrderTicket } from "../../shell/sales-agent/agent-orders.ts"
 import type { LoadedAgentOrder } from "../pos-store.ts"
+
+/** A voided ticket no longer ties its order. */
+const ticketOf = ({ ticket }: AgentOrder) => (ticket?.is_voided ? null : ticket)
+
+/** Answers whether the order has its ticket already, and tells the cashier which. */
+export async function tellIfTaken(order: AgentOrder): Promise<boolean> {
+  const ticket = ticketOf(order)
+  if (!ticket) return false
+  const taken = `Este pedido del agente ya está registrado en el ticket ${ticket.number}.`
+  await bridge().dialog.alert(taken, "warning", "Pedido ya tomado")
+  return true
+}
+
+/** Longer than a service that is there takes to answer. */
+const PATIENCE_MS = 5000
+
+/** As it is now. A service that can't say keeps nobody from selling. */
+const readNow = ({ id }: LoadedAgentOrder) =>
+  getAgentOrder(id, AbortSignal.timeout(PATIENCE_MS)).catch(() => undefined)
+
+/** Every till hears of a new order, and two may have loaded it. */
+export async function isTakenMeanwhile(loaded: LoadedAgentOrder): Promise<boolean> {
+  const order = await readNow(loaded)
+  return order !== undefined && tellIfTaken(order)
+}
 
 const warnUnlinked = ({ reference }: LoadedAgentOrder, why: string) =>
   bridge().dialog.alert(
@@ -10,8 +36,17 @@ const warnUnlinked = ({ reference }: LoadedAgentOrder, why: string) =>
     "Pedido del agente sin enlazar",
   )
 
-/** Tells the agent which ticket its order became. The ticket stays saved whatever comes of this. */
+/**
+ * Tells the agent which ticket its order became. The ticket stays saved whatever comes of this, also where another till
+ * was as quick while the service was slow.
+ */
 export async function linkAgentOrderAfterCreate(order: LoadedAgentOrder, invoiceId: number) {
+  const now = await readNow(order)
+  const other = now && ticketOf(now)
+  if (other && other.id !== invoiceId) {
+    const twice = `El pedido ${order.reference} del agente también quedó en el ticket ${other.number}: anula uno de los dos.`
+    return bridge().dialog.alert(twice, "warning", "Pedido tomado dos veces")
+  }
   try {
     await linkAgentOrderTicket(order.id, invoiceId)
   } catch (failure) {

@@ -12,6 +12,7 @@ import { locatePrice } from "../configurator/cart-line-edit.ts"
 import { usePOSStore } from "../pos-store.ts"
 import { mayGiveUpSale } from "../saving/sale-in-hand.ts"
 import { useLoadFromAddress } from "../use-load-from-address.ts"
+import { tellIfTaken } from "./agent-order-link.ts"
 
 /** The customer pays what was quoted, also where the list has changed since. */
 function buildCartFromAgentOrder(ordered: AgentOrderLine[], products: POSProduct[]) {
@@ -41,10 +42,7 @@ export function useAgentOrderLoader(onLoaded: () => void) {
 
   async function load(id: number) {
     const [order, rows] = await Promise.all([getAgentOrder(id), queryClient.fetchQuery(POS_ITEMS_QUERY)])
-    if (order.ticket && !order.ticket.is_voided) {
-      const taken = `Este pedido del agente ya está registrado en el ticket ${order.ticket.number}.`
-      return alert(taken, "warning", "Pedido ya tomado")
-    }
+    if (await tellIfTaken(order)) return
     const { items, missing, repriced } = buildCartFromAgentOrder(order.items, catalogueOf(rows).products)
     if (items.length === 0) {
       return alert(

@@ -3,7 +3,11 @@ import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
 import type { OrderContext, OrderTableFields } from "../../../common/sales/restaurant.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
-import { linkAgentOrderAfterCreate, warnQueuedAgentOrder } from "../agent-order/agent-order-link.ts"
+import {
+  isTakenMeanwhile,
+  linkAgentOrderAfterCreate,
+  warnQueuedAgentOrder,
+} from "../agent-order/agent-order-link.ts"
 import { useAfterOrderCreate, useQueuedOrderInsert } from "../caches/ticket-rows.ts"
 import { usePaymentStore } from "../checkout/payment-store.ts"
 import { usePOSContext } from "../pos-context.tsx"
@@ -67,6 +71,7 @@ export function useSaveOrder() {
     const saved = usePOSStore.getState()
     const { cart, customer, agentOrder } = saved
     const hasTypedOn = watchTyping(searchInputRef.current)
+    if (agentOrder && (await isTakenMeanwhile(agentOrder))) return
     const reply = await bridge().order.create({
       ...order,
       ...buildOrderContextSaleFields(orderContext),

@@ -34,7 +34,7 @@ import { usePurchaseRefresh } from "./use-purchase-refresh.ts"
 export function Purchase() {
   useLoadProfile()
   useCurrentSupplier()
-  const { isEdit, purchase: stored, error: unread, refetch } = usePurchaseEditMode()
+  const { isEdit, purchase: stored, error: unread, refetch, loadAgain } = usePurchaseEditMode()
   const isPreset = useWindowParameters().id("supplierId") !== undefined
 
   const supplier = usePurchaseStore((store) => store.supplier)
@@ -46,7 +46,7 @@ export function Purchase() {
   const [refusal, setRefusal] = useState<string>()
   const searchField = useRef<HTMLInputElement>(null)
   const focusSearch = useCallback(() => focusField(searchField.current), [])
-  const flow = usePurchaseSaveFlow(stored)
+  const flow = usePurchaseSaveFlow(stored, loadAgain)
   const preview = usePurchasePreview()
   const { refresh, isRefreshing } = usePurchaseRefresh()
   const openPurchases = useSupplierOpenPurchases(supplier?.id ?? null)

@@ -27,8 +27,8 @@ export async function getAgentOrders({ status, from, to, search, page, limit }: 
   return { ...found, items: found.items.map(tidied) }
 }
 
-export const getAgentOrder = async (id: number) =>
-  tidied(await payloadOf(api.get<AgentOrder>(`/sales-agent-orders/${id}`)))
+export const getAgentOrder = async (id: number, signal?: AbortSignal) =>
+  tidied(await payloadOf(api.get<AgentOrder>(`/sales-agent-orders/${id}`, { signal })))
 
 export const updateAgentOrderStatus = (id: number, change: { status: AgentOrderStatus; note?: string }) =>
   api.patch(`/sales-agent-orders/${id}/status`, change)

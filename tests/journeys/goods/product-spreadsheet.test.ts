@@ -11,7 +11,9 @@ import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { activate, dismissMessageBox, textOf, waitForText } from "../../support/drivers/keyboard.ts"
+import { addProduct } from "../../support/fixtures/shop.ts"
 import { PATIENCE_MS } from "../../support/patience.ts"
+import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 
 useTestDatabase()
 const shop = useApplication()
@@ -59,11 +61,15 @@ async function choose(path: string) {
 
 const dialogIsGone = () => page.waitForSelector("[role=dialog]", { hidden: true })
 
-/** Answers what the confirmation said. */
-async function startImport(path: string) {
+async function openPreview(path: string) {
   await page.locator("button::-p-text(Importar)").click()
   await choose(path)
   await waitForText(page, "Vista Previa de Importación")
+}
+
+/** Answers what the confirmation said. */
+async function startImport(path: string) {
+  await openPreview(path)
   await activate(page, "Importar ")
   return dismissMessageBox(page)
 }
@@ -164,7 +170,9 @@ test("a thousand rows come in, go out, and come in again without a change", asyn
     const ending = format === "CSV" ? "csv" : "xlsx"
     const exported = await shop.downloaded(new RegExp(`Inventario \\d{4}-\\d\\d-\\d\\d\\.${ending}$`))
     const returned = format === "CSV" ? savedInSpanish(exported) : exported
-    expect(await startImport(returned)).toContain("Se crearán 0 y se actualizarán 1001 productos.")
+    const question = await startImport(returned)
+    expect(question).toContain("Se crearán 0 y se actualizarán 1001 productos.")
+    expect(question).not.toContain("cambiará")
     expect(await importResult()).toContain("Creados: 0 | Actualizados: 0 | Sin cambios: 1001")
     expect(await listProducts()).toEqual(imported)
   }
@@ -181,14 +189,15 @@ test("new main prices outlast a lost connection, keep the other levels as they a
     "Piña 1;;;;;;;;6000;;;",
     "Piña 4;00003;;;;;;;6000;;;",
   ]
+  await openPreview(saveCsv("precios.csv", lines))
   await page.setOfflineMode(true)
-  await startImport(saveCsv("precios.csv", lines))
+  await activate(page, "Importar 2 productos")
   expect(await dismissMessageBox(page)).toBe(
     "Error al importar: Servidor no disponible. Verifica la conexión.",
   )
   await page.setOfflineMode(false)
   await activate(page, "Importar 2 productos")
-  await dismissMessageBox(page)
+  expect(await dismissMessageBox(page)).not.toContain("cambiará")
   expect(await importResult()).toContain(
     "Actualizados: 1 | Sin cambios: 0\n\nProductos con conflictos (1):\n• Piña 4: Ya existe un producto con este nombre.",
   )
@@ -196,4 +205,33 @@ test("new main prices outlast a lost connection, keep the other levels as they a
     stock: 7.9998,
     prices: [{ sale_price: 6000 }, { sale_price: 4700 }],
   })
+})
+
+test("a list of last week says what it sets back, and takes no count whose packaging came since", async () => {
+  const lentils = await addProduct({ name: "Lenteja", stock: 50, cost: 1000 }, 2000)
+  const chickpeas = await addProduct({ name: "Garbanzo", stock: 5, cost: 900 }, 1500)
+  const list = saveCsv("semana.csv", [
+    HEADERS,
+    "Lenteja;;;;;;50;1000;2100;;;;",
+    "Garbanzo;;;;;;5;900;1500;;;;",
+    "Piña 1;00001;;;;;;;6100;;;;",
+  ])
+  const change = (id: number, values: object) =>
+    getDataSource().updateTable("products").set(values).where("id", "=", id).execute()
+  await change(lentils, { stock: 70 })
+  await change(chickpeas, { archived: true })
+  const question = await startImport(list)
+  expect(question).toContain("cambiará el stock de 1 producto. Una columna vacía")
+  expect(question).toContain("en el inventario y el POS: Garbanzo.")
+  await importResult()
+
+  const { id: packaging_id } = await callerAt(shop, "owner")<{ id: number }>("POST /packagings", {
+    name: "Paca",
+    value: 6,
+  })
+  await change(lentils, { packaging_id })
+  await page.locator("button::-p-text(Importar)").click()
+  await choose(list)
+  expect(await dismissMessageBox(page)).toContain("Errores en el archivo")
+  await waitForText(page, "Hoy se cuenta en «Paca - 6»: escribe aquí el empaque")
 })

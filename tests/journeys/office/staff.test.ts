@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto"
 import { expect, test } from "vitest"
 import type { EmployeeRecord } from "../../../common/access/staff.ts"
+import { REGISTER_CHANGED } from "../../../common/treasury/cash-close.ts"
 import { signIn } from "../../../main/access/sign-in/sign-in.ts"
 import { listEmployees } from "../../../main/access/staff/employee-records.ts"
 import { auditBooks } from "../../support/books.ts"
@@ -122,9 +123,9 @@ test("her register is adjusted and closed by what it holds at that moment, not b
   await fill(page, "Efectivo real contado", "70000")
   await sell(5000)
   await activate(page, "Confirmar cierre")
-  const question = await page.waitForSelector('::-p-aria([role="alertdialog"])')
-  expect(await question!.evaluate((box) => box.textContent)).toMatch(/conciliar faltante de \$\s5\.000/)
-  await page.keyboard.press("Escape")
+  expect(await dismissMessageBox(page)).toContain("Confirmar cierre de caja")
+  expect(await dismissMessageBox(page)).toBe(`Error: ${REGISTER_CHANGED}`)
+  await owner.sees("Faltante de $ 5.000")
   await fill(page, "Efectivo real contado", "75000")
   await activate(page, "Confirmar cierre")
   expect(await dismissMessageBox(page)).not.toContain("conciliar")

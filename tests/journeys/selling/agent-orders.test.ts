@@ -1,8 +1,9 @@
 import { beforeAll, expect, test } from "vitest"
+import type { AgentOrder } from "../../../common/sales/agent-orders.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
-import { useApplication } from "../../support/drivers/application.ts"
+import { type Application, useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
 import {
   activate,
@@ -13,6 +14,7 @@ import {
 } from "../../support/drivers/keyboard.ts"
 import { letNoticesStay } from "../../support/drivers/notices.ts"
 import { addProduct, stockOf } from "../../support/fixtures/shop.ts"
+import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 import { startCloud } from "../../support/stand-ins/cloud/cloud.ts"
 import agentOrders from "../../support/stand-ins/cloud/features/agent-orders.ts"
 import salesBot from "../../support/stand-ins/cloud/features/sales-bot.ts"
@@ -26,6 +28,8 @@ beforeAll(async () => {
 const cloud = await startCloud()
 cloud.feature(salesBot).isEnabled = true
 const shop = useApplication({ cloud })
+const other = useApplication({ cloud })
+const owner = callerAt(cloud, "owner")
 
 test("an order that the agent took in a chat is collected at the till, without a mouse", async () => {
   const page = await shop.window("/dashboard")
@@ -108,4 +112,46 @@ test("an order that was only saved is charged from the inbox, and comes back onc
   await page.waitForSelector("text/Llevar al POS")
   expect(order).toMatchObject({ status: "pending" })
   expect([await stockOf(rice), await auditBooks()]).toEqual([98, {}])
+})
+
+/** Takes the order to the till of that machine. */
+async function takeAt(machine: Application, { id, reference }: Pick<AgentOrder, "id" | "reference">) {
+  const page = await machine.goTo(`/dashboard/reports/agent?order=${id}`)
+  await waitForText(page, reference)
+  await activate(page, "Llevar al POS")
+  const till = await machine.window(`/pos?agentOrder=${id}`)
+  const cashier = cashierAt(till)
+  await cashier.hasInCart("2 Arroz blanco $ 9.200")
+  await cashier.isReady()
+  return { till, ...cashier }
+}
+
+test("an order that two people take is prepared once, and the second keeps the cart", async () => {
+  const { place } = cloud.feature(agentOrders)
+  const wanted = [{ product_id: rice, name: "Arroz blanco", quantity: 2, unit_price: 4600 }]
+  const order = await place(wanted)
+  const [first, second] = [await takeAt(shop, order), await takeAt(other, order)]
+  await first.press("F4")
+  await first.sees("Cobrar Pedido")
+  await expect.poll(() => order.status).toBe("taken")
+  await second.press("F4")
+  expect(await dismissMessageBox(second.till)).toMatch(
+    /^Pedido ya tomado: Este pedido del agente ya está registrado en el ticket PED-/,
+  )
+  await second.hasInCart("2 Arroz blanco $ 9.200")
+  expect(cloud.heard.filter(({ what }) => what === "POST /sales")).toHaveLength(3)
+  await second.till.close()
+
+  // Saved while the service was slow with the other's.
+  const next = await place(wanted)
+  const late = await takeAt(other, next)
+  const slow = cloud.hold("POST /sales")
+  await late.press("F4")
+  await slow.arrived
+  const { id: ticket } = await owner<{ id: number }>("GET /sales/last")
+  await owner(`POST /sales-agent-orders/${next.id}/link-ticket`, { sale_invoice_id: ticket })
+  slow.release()
+  expect(await dismissMessageBox(late.till)).toMatch(
+    /^Pedido tomado dos veces: El pedido P-1004 del agente también quedó en el ticket PED-.*: anula uno de los dos\.$/,
+  )
 })

@@ -115,7 +115,7 @@ test("lists leave out what is archived, and what is paid unless asked; their row
   await send(`PUT /purchases/${archived.id}/archive`)
   const newest = async (query: string): Promise<PurchaseView[]> =>
     (await send(`GET /purchases${query}`)).filter(({ id }: PurchaseView) => id >= open.id)
-  expect(await newest("")).toEqual([{ ...open, lines: [], carrier: null }])
+  expect(await newest("")).toEqual([{ ...open, lines: [], carrier: null, revision: undefined }])
   expect((await newest("?showAll=true")).map(({ id }) => id)).toEqual([paid.id, open.id])
   expect(await send(`GET /purchases/by-supplier/${paid.supplier_id}`)).toMatchObject([
     { id: paid.id, credit: null },
@@ -145,7 +145,7 @@ test("a purchase travels with these members, and no others", async () => {
     [
       `id purchase_number supplier_id supplier_name subtotal iva_total total notes status carrier_name carrier_id
         transport_cost total_kilos received_by received_at invoice_date invoice_number created_by is_deleted created_at
-        updated_at lines credit payments carrier carrier_credit`,
+        updated_at lines credit payments carrier carrier_credit revision`,
       `id purchase_id product_id supplier_id name packaging_id packaging_name packaging_value packaging_qty unit_qty
         unit_price packaging_price iva_rate subtotal iva_amount total created_at`,
       "id purchase_id total_amount paid_amount balance status created_at updated_at",

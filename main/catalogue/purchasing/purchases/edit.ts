@@ -1,13 +1,14 @@
 import { sql } from "kysely"
 import { z } from "zod"
 import { sum } from "../../../../common/amounts.ts"
-import { BusinessError, invalidInput } from "../../../../common/business-error.ts"
+import { BusinessError, conflict, invalidInput } from "../../../../common/business-error.ts"
 import { diffStockTotals, type PurchaseTotals, totalsAfterEdit } from "../../../../common/purchasing/lines.ts"
+import { PURCHASE_CHANGED } from "../../../../common/refusal-codes.ts"
 import type { Tx } from "../../../database/data-source.ts"
 import { lockRow } from "../../../database/row-locks.ts"
 import type { Purchase, PurchaseLine } from "../../../database/tables.ts"
 import { attachIdempotencyResult, claimIdempotencyKey } from "../../../service-access/idempotency.ts"
-import { parseBody } from "../../../service-access/rest/request-values.ts"
+import { parseBody, textAsSent } from "../../../service-access/rest/request-values.ts"
 import { inMoneyTransaction } from "../../../treasury/register/register-updates.ts"
 import { lockFamilies } from "../../products/product-family.ts"
 import { resolveCarrierName } from "../carriers.ts"
@@ -36,7 +37,7 @@ import {
   soughtId,
 } from "./requests.ts"
 import { moveStock } from "./stock.ts"
-import { PURCHASE_NOT_FOUND, readFreightPayments } from "./views.ts"
+import { PURCHASE_NOT_FOUND, readFreightPayments, revisionOf } from "./views.ts"
 
 const editSchema = z.object({
   lines: z.preprocess((lines) => (Array.isArray(lines) ? lines : []), z.array(lineSchema)).default([]),
@@ -44,6 +45,7 @@ const editSchema = z.object({
   ...reversalFields,
   refund_carrier_source_type: refundTypeField,
   refund_carrier_source_id: soughtId,
+  made_for: textAsSent("La revisión"),
 })
 
 /** Corrects a purchase, also one that was received and paid. Without lines only its freight and its date change. */
@@ -59,6 +61,9 @@ export function editPurchase(id: number, body: unknown): Promise<void> {
     const purchase = await lockRow(tx, "purchases", id)
     if (!purchase) throw new BusinessError(PURCHASE_NOT_FOUND)
     if (purchase.is_deleted) throw new BusinessError("Compra archivada, no editable")
+    if (request.made_for && request.made_for !== revisionOf(purchase, await readLines(tx, [id]))) {
+      throw conflict("La compra cambió mientras la editabas: ábrela de nuevo.", PURCHASE_CHANGED)
+    }
     const { credit, freightCredit } = await lockBothCredits(tx, id)
     const hasPayments = !!freightCredit && (await readFreightPayments(tx, freightCredit.id)).length > 0
     if (hasPayments && freight.carrier_id !== purchase.carrier_id) {

@@ -1,3 +1,4 @@
+import { hash } from "node:crypto"
 import { type Expression, type SqlBool, sql } from "kysely"
 import { notFound } from "../../../../common/business-error.ts"
 import type { MoneySourceType } from "../../../../common/enumerations.ts"
@@ -8,10 +9,22 @@ import type {
 } from "../../../../common/purchasing/purchases.ts"
 import { type DataSource, getDataSource, type Tx } from "../../../database/data-source.ts"
 import { isoTextOf, withIsoMoments } from "../../../database/iso-moments.ts"
+import type { Purchase, PurchaseLine } from "../../../database/tables.ts"
 import { inSnapshot } from "../../../database/transaction.ts"
 import { readLines } from "./lines.ts"
 
 export const PURCHASE_NOT_FOUND = "Compra no encontrada"
+
+/** For which purchase an edit is made. What was paid, noted or written on its invoice meanwhile stands in no edit's way. */
+export function revisionOf(purchase: Purchase | PurchaseView, lines: readonly PurchaseLine[]): string {
+  const { status, carrier_id, transport_cost, total_kilos } = purchase
+  const goods = lines.map((line) => [
+    ...[line.product_id, line.packaging_id, line.packaging_qty, line.unit_qty],
+    ...[line.packaging_price, line.iva_rate],
+  ])
+  // An edit writes a weight that nobody has given as 0.
+  return hash("sha1", JSON.stringify([status, carrier_id, transport_cost, total_kilos ?? 0, goods]))
+}
 
 const isoText = (column: string) => sql`${isoTextOf(sql.ref(column))} as ${sql.ref(column)}`
 
@@ -93,7 +106,9 @@ export const loadFullPurchase = (id: number): Promise<PurchaseView> =>
     const [purchase] = await readWithCredits(tx, sql`id = ${id}`)
     if (!purchase) throw notFound(PURCHASE_NOT_FOUND)
     const { carrier_id, carrier_credit } = purchase
-    purchase.lines = (await readLines(tx, [id])).map(withIsoMoments)
+    const lines = await readLines(tx, [id])
+    purchase.lines = lines.map(withIsoMoments)
+    purchase.revision = revisionOf(purchase, lines)
     purchase.payments = (await readSupplierPayments(tx, id)).map(withIsoMoments)
     if (carrier_credit) {
       carrier_credit.payments = (await readFreightPayments(tx, carrier_credit.id)).map(withIsoMoments)

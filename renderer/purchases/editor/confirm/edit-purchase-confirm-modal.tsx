@@ -26,6 +26,8 @@ import { type Refund, refundsOfEdit } from "./edit-refunds.ts"
 
 /** What the person decides about an edit; a destination is there only where money comes back. */
 export interface PurchaseEditConfirmResult {
+  /** The purchase as it stood when the edit was confirmed. */
+  now: PurchaseView
   forceStockAdjustment: boolean
   refundSupplier: CashSourceRef | null
   refundCarrier: CashSourceRef | null
@@ -84,7 +86,7 @@ function EditConfirmation({
           ? "Selecciona la caja destino del reembolso al transportista."
           : null
     setMissing(lacks)
-    if (!lacks) onConfirm({ forceStockAdjustment, refundSupplier, refundCarrier })
+    if (!lacks) onConfirm({ now: purchase, forceStockAdjustment, refundSupplier, refundCarrier })
   }
 
   const message = error ?? missing

@@ -30,15 +30,18 @@ export function createPayload(supplier_id: number, entered: Entered): PurchaseCr
   }
 }
 
+/** `stored` is what the editor was filled from: of the invoice's heading, what was left alone stays as it is by now. */
 export function updatePayload(
   stored: PurchaseView,
   { lines, transport, invoiceDate, invoiceNumber, paymentDueDate }: Entered,
-  { forceStockAdjustment, refundSupplier, refundCarrier }: PurchaseEditConfirmResult,
+  { now, forceStockAdjustment, refundSupplier, refundCarrier }: PurchaseEditConfirmResult,
 ): PurchaseUpdatePayload {
   const termChanged = paymentDueDate !== dueKeyFromInstant(stored.payment_due_at)
+  const dateChanged = invoiceDate.getTime() !== Date.parse(stored.invoice_date)
   return {
-    invoice_date: invoiceDate.toISOString(),
-    invoice_number: invoiceNumber,
+    ...(stored.revision && { made_for: stored.revision }),
+    invoice_date: dateChanged ? invoiceDate.toISOString() : now.invoice_date,
+    invoice_number: invoiceNumber === stored.invoice_number ? now.invoice_number : invoiceNumber,
     ...(termChanged && { payment_due_date: paymentDueDate }),
     lines: lines.map(lineInput),
     carrier_id: transport.carrierId,

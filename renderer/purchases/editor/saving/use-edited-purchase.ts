@@ -1,8 +1,8 @@
-import { useEffect, useRef } from "react"
+import { useCallback, useEffect, useState } from "react"
 import { useParams } from "react-router"
 import { dueKeyFromInstant } from "../../../../common/purchasing/payment-due.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
-import { usePurchaseById } from "../../purchase-service.ts"
+import { getPurchaseById, usePurchaseById } from "../../purchase-service.ts"
 import { usePurchaseStore } from "../purchase-store.ts"
 
 const toEntered = (purchase: PurchaseView) => ({
@@ -24,18 +24,24 @@ const toEntered = (purchase: PurchaseView) => ({
   paymentDueDate: dueKeyFromInstant(purchase.payment_due_at),
 })
 
-/** The purchase that the address names, put into the editor once: no later read undoes what was typed. */
+/**
+ * The purchase that the address names, put into the editor once: no later read undoes what was typed, and an edit is
+ * made for the purchase as it was then.
+ */
 export function usePurchaseEditMode() {
   const id = Number(useParams().id)
   const isEdit = id > 0
-  const { data: purchase, error, refetch } = usePurchaseById(isEdit ? id : null)
+  const { data: read, error, refetch } = usePurchaseById(isEdit ? id : null)
 
-  const hydratedId = useRef<number>(undefined)
-  useEffect(() => {
-    if (!purchase || hydratedId.current === purchase.id) return
-    hydratedId.current = purchase.id
+  const [purchase, setPurchase] = useState<PurchaseView>()
+  const fill = useCallback((purchase: PurchaseView) => {
+    setPurchase(purchase)
     usePurchaseStore.getState().hydrateFromPurchase(toEntered(purchase))
-  }, [purchase])
+  }, [])
+  useEffect(() => {
+    if (read && read.id !== purchase?.id) fill(read)
+  }, [read, purchase, fill])
 
-  return { isEdit, purchase, error, refetch }
+  const loadAgain = async () => fill(await getPurchaseById(id))
+  return { isEdit, purchase, error, refetch, loadAgain }
 }

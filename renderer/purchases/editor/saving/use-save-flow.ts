@@ -1,8 +1,8 @@
 import { useState } from "react"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
-import { DUPLICATE_OPERATION } from "../../../../common/refusal-codes.ts"
+import { DUPLICATE_OPERATION, PURCHASE_CHANGED } from "../../../../common/refusal-codes.ts"
 import { bridge } from "../../../shell/bridge.ts"
-import { alertFailure } from "../../../shell/forms/alert-failure.ts"
+import { alertFailure, failureAlert } from "../../../shell/forms/alert-failure.ts"
 import { codeOf, failureText } from "../../../shell/http/api-error.ts"
 import { refresh } from "../../../shell/operations/refresh.ts"
 import { purchaseChanged } from "../../purchase-changed.ts"
@@ -19,8 +19,22 @@ export function validatePurchase(total: number): string | undefined {
   if (total <= 0) return "El total de la compra debe ser mayor a cero"
 }
 
+/** The edit stays in the editor until somebody chooses to load the purchase as it is now. */
+async function offerToLoadAgain(message: string, loadAgain: () => Promise<void>) {
+  const { response } = await bridge().dialog.show({
+    type: "warning",
+    title: "La compra cambió",
+    message,
+    detail: "Tus cambios siguen en el editor; al abrirla de nuevo se pierden.",
+    buttons: ["Abrir de nuevo", "Cancelar"],
+    defaultId: 1,
+    cancelId: 1,
+  })
+  if (response === 0) await loadAgain().catch(failureAlert("No se pudo cargar la compra."))
+}
+
 /** From the confirmation to the stored purchase. `stored` is the one being edited. */
-export function usePurchaseSaveFlow(stored: PurchaseView | undefined) {
+export function usePurchaseSaveFlow(stored: PurchaseView | undefined, loadAgain: () => Promise<void>) {
   const [isConfirming, setConfirming] = useState(false)
   const [confirmError, setConfirmError] = useState<string | null>(null)
   const [savedPurchaseId, setSavedPurchaseId] = useState<number | null>(null)
@@ -37,7 +51,11 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined) {
       // Its answer was lost, and with it what would be shown now. A purchase that was changed since stays in the cart.
       if (codeOf(failure) !== DUPLICATE_OPERATION) {
         setIsProcessing(false)
-        setConfirmError(failureText(failure, fallback))
+        const text = failureText(failure, fallback)
+        if (codeOf(failure) === PURCHASE_CHANGED) {
+          setConfirming(false)
+          await offerToLoadAgain(text, loadAgain)
+        } else setConfirmError(text)
         return false
       }
       await alertFailure(failure)
