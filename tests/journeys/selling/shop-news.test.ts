@@ -32,7 +32,10 @@ beforeEach(() => cashier.isReady())
 const office = async (method: "POST" | "PUT", path: string, body: object) => {
   const reply = await fetch(`${shop.url}${path}`, {
     method,
-    headers: { "content-type": "application/json", authorization: `Bearer ${await shop.ask("auth:get-token")}` },
+    headers: {
+      "content-type": "application/json",
+      authorization: `Bearer ${await shop.ask("auth:get-token")}`,
+    },
     body: JSON.stringify(body),
   })
   expect(await reply.json()).toMatchObject({ success: true })
