@@ -36,11 +36,11 @@ export interface PosPaymentBank {
 /** The parts of the shop that a till works with. Each text stays the same for as long as its part does. */
 export interface ShopVersions {
   /** The products with their prices, but not how many there are. */
-  catalogue: string
-  stock: string
-  customers: string
-  banks: string
-  settings: string
+  catalogue?: string
+  stock?: string
+  customers?: string
+  banks?: string
+  settings?: string
 }
 
 /** What a sale changes of a product at the till: its stock, and that of its base. */

@@ -9,7 +9,7 @@ import { listCashDestinations, listPaymentBanks, listPosCustomers } from "./till
 export const posData = resource("/pos-data", {
   "GET /items": { access: "signed-in", run: listPosItems },
   "GET /stock": { access: "signed-in", run: listPosStock },
-  "GET /versions": { access: "signed-in", run: readShopVersions },
+  "GET /versions": { access: "signed-in", run: ({ query }) => readShopVersions(query) },
   "GET /customers": { access: "signed-in", run: listPosCustomers },
   "GET /payment-banks": { access: "signed-in", run: listPaymentBanks },
   "GET /transfer-destinations": { access: "signed-in", run: ({ query }) => listCashDestinations(query) },

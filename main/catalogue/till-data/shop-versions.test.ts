@@ -33,12 +33,20 @@ const send = (signature: `${string} /${string}`, body: object) => async () =>
   expect((await call(signature, { as: OWNER, body })).reply).not.toHaveProperty("error")
 
 test("each change shows in its part of the shop, and in no other", async () => {
-  const advance = { amount: 50_000, description: "Abono", destination_type: "cash_register", destination_id: 1 }
+  const advance = {
+    amount: 50_000,
+    description: "Abono",
+    destination_type: "cash_register",
+    destination_id: 1,
+  }
   const account = { name: "Nequi", account_number: "1", account_type: "savings" }
   const changes: [part: string, change: () => Promise<unknown>][] = [
     ["", async () => {}],
     ["stock", () => sell([item(bread, 2)], { customer_id: customer })],
-    ["catalogue", send(`PUT /inventory/${bread}`, { name: "Pan", prices: [{ sale_price: 1200 }], cost: 600 })],
+    [
+      "catalogue",
+      send(`PUT /inventory/${bread}`, { name: "Pan", prices: [{ sale_price: 1200 }], cost: 600 }),
+    ],
     ["catalogue", send("PUT /inventory/show-in-pos", { ids: [bread], show_in_pos: false })],
     ["catalogue,stock", send("POST /inventory/quick", { name: "Panela", cost: 2500 })],
     ["customers", send("POST /customers", { name: "Rosa" })],
@@ -48,6 +56,9 @@ test("each change shows in its part of the shop, and in no other", async () => {
     // Whoever repairs a shop by hand remembers no till.
     ["catalogue", () => getDataSource().updateTable("product_prices").set({ sale_price: 1300 }).execute()],
   ]
+  expect(
+    Object.keys((await call("GET /pos-data/versions?parts=banks,orders", { as: OWNER })).reply.payload),
+  ).toEqual(["banks"])
   for (const [parts, change] of changes) expect((await changedBy(change)).join()).toBe(parts)
 })
 

@@ -19,15 +19,24 @@ const PACKAGINGS = versionOf("packagings", ["id", "name", "value", "is_auto"])
 const STOCK = versionOf("products", ["id", "stock"])
 const RECIPES = versionOf("combo_components", ["combo_product_id", "component_product_id", "quantity"])
 
-const VERSIONS = sql<ShopVersions>`select
-  concat_ws('/', ${PRODUCT}, ${PRICES}, ${PACKAGINGS}) as catalogue,
-  concat_ws('/', ${STOCK}, ${RECIPES}) as stock,
-  concat(${versionOf("customers", ["id", "name", "address", "advance_balance"])}) as customers,
-  concat(${versionOf("banks", ["id", "name", "available_in_pos", "is_archived"])}) as banks,
-  concat(${versionOf("app_settings", ["key", "value"])}) as settings`
+const PARTS: Record<keyof ShopVersions, RawBuilder<string>> = {
+  catalogue: sql`concat_ws('/', ${PRODUCT}, ${PRICES}, ${PACKAGINGS})`,
+  stock: sql`concat_ws('/', ${STOCK}, ${RECIPES})`,
+  customers: sql`concat(${versionOf("customers", ["id", "name", "address", "advance_balance"])})`,
+  banks: sql`concat(${versionOf("banks", ["id", "name", "available_in_pos", "is_archived"])})`,
+  settings: sql`concat(${versionOf("app_settings", ["key", "value"])})`,
+}
 
-/** What a till asks each minute, so that it reads ten thousand products only when one of them has changed. */
-export async function readShopVersions(): Promise<ShopVersions> {
-  const { rows } = await VERSIONS.execute(getDataSource())
+/**
+ * What a till asks each minute, so that it reads ten thousand products only when one of them has changed. `parts`
+ * names those that it wants to know of, with commas between; all unless given.
+ */
+export async function readShopVersions({ parts }: Record<string, unknown> = {}): Promise<ShopVersions> {
+  const names = Object.keys(PARTS) as (keyof ShopVersions)[]
+  const wanted = new Set(typeof parts === "string" ? parts.split(",") : names)
+  const columns = names
+    .filter((name) => wanted.has(name))
+    .map((name) => sql`${PARTS[name]} as ${sql.ref(name)}`)
+  const { rows } = await sql<ShopVersions>`select ${sql.join(columns)}`.execute(getDataSource())
   return rows[0]!
 }

@@ -15,7 +15,7 @@ export function ProductInfoModal() {
   const chosen = usePOSStore((store) => store.infoProduct)
   const { catalogue } = useProducts()
   useEffect(() => {
-    if (chosen) catchUpWithShop("catalogue")
+    if (chosen) catchUpWithShop("catalogue", "stock")
   }, [chosen])
   if (!chosen) return null
   const product = catalogue.products.find(({ id }) => id === chosen.id) ?? chosen

@@ -10,34 +10,35 @@ import { POS_ITEMS_QUERY } from "./till-queries.ts"
 const LOOK_EVERY_MS = 50_000
 const ANSWER_WITHIN_MS = 10_000
 
-const READS = {
+type Part = keyof ShopVersions
+
+const READS: Record<Part, Change> = {
   catalogue: "catalogue",
+  stock: POS_ITEMS_QUERY.queryKey,
   customers: "customers",
   banks: ["payment-banks"],
   settings: "settings",
-} as const satisfies Record<Exclude<keyof ShopVersions, "stock">, Change>
-
-type Part = keyof typeof READS
+}
 const EVERYTHING = Object.keys(READS) as Part[]
 
 /**
  * What this window shows is at least as new as these. There are none before the first look, which so reads
  * everything once more: nobody knows what the shop was like when the window opened.
  */
-const known: Partial<ShopVersions> = {}
+const known: ShopVersions = {}
 
 /** The cloud service doesn't know the question, nor does a server that is yet to be updated. */
-async function askVersions(): Promise<ShopVersions | undefined> {
+async function askVersions(parts: readonly Part[]): Promise<ShopVersions | undefined> {
   if (isCloudService()) return
-  const signal = AbortSignal.timeout(ANSWER_WITHIN_MS)
-  return payloadOf(api.get<ShopVersions>("/pos-data/versions", { signal })).catch((failure) => {
+  const options = { params: { parts: parts.join() }, signal: AbortSignal.timeout(ANSWER_WITHIN_MS) }
+  return payloadOf(api.get<ShopVersions>("/pos-data/versions", options)).catch((failure) => {
     if (failure instanceof ApiError && failure.status === 404) return undefined
     throw failure
   })
 }
 
 /** After each sale somewhere in the shop: the stock alone, put into the rows that the till has. */
-async function readStock(version: string) {
+async function readStock(version: string | undefined) {
   const { queryKey } = POS_ITEMS_QUERY
   const shown = queryClient.getQueryCache().find<PosCatalogItem[]>({ queryKey, type: "active" })
   const rows = shown?.state.data
@@ -61,23 +62,21 @@ async function readStock(version: string) {
 
 /** Reads again what others have changed of these parts of the shop. */
 async function lookForNews(parts: readonly Part[]): Promise<void> {
-  const now = await askVersions()
+  const now = await askVersions(parts)
   if (!now) {
-    await refreshThisWindow(
-      parts.map((part) => READS[part]),
-      { cancelRefetch: false },
-    )
-    return
+    const reads = parts.map((part) => READS[part])
+    return refreshThisWindow(reads, { cancelRefetch: false })
   }
-  const changed = EVERYTHING.filter((part) => now[part] !== known[part])
+  const changed = parts.filter((part) => now[part] !== known[part])
   await Promise.all(
     changed.map(async (part) => {
+      // The products bring their stock.
+      if (part === "stock") return changed.includes("catalogue") || readStock(now.stock)
       await refreshThisWindow([READS[part]], { throwOnError: true })
       known[part] = now[part]
       if (part === "catalogue") known.stock = now.stock
     }),
   )
-  if (now.stock !== known.stock) await readStock(now.stock)
 }
 
 /** For a dialog that opens, and for a code that nobody knows: nothing waits for it. */

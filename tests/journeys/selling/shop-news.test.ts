@@ -4,6 +4,7 @@ import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { type Cashier, cashierAt } from "../../support/drivers/cashier.ts"
 import { addBank, addCustomer, addProduct, cart, item } from "../../support/fixtures/shop.ts"
+import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 
 // A till on another machine keeps the focus all day, while the office changes the shop.
 
@@ -11,7 +12,7 @@ useTestDatabase()
 const SODA_CODE = "7701001000011"
 const ids = { lunch: 0, soda: 0, rosalba: 0, bank: 0 }
 beforeAll(async () => {
-  ids.lunch = await addProduct({ name: "Almuerzo", stock: 10, show_in_pos: true }, 5000)
+  ids.lunch = await addProduct({ name: "Almuerzo", show_in_pos: true, is_purchasable: false }, 5000)
   ids.soda = await addProduct({ name: "Gaseosa", bar_code: SODA_CODE, stock: 30, show_in_pos: true }, 2000)
   ids.rosalba = await addCustomer({ name: "Rosalba Pineda" })
   ids.bank = await addBank(0, { name: "Nequi", available_in_pos: true })
@@ -28,32 +29,31 @@ beforeAll(async () => {
 })
 beforeEach(() => cashier.isReady())
 
-/** What the office does, at its own machine. */
-const office = async (method: "POST" | "PUT", path: string, body: object) => {
-  const reply = await fetch(`${shop.url}${path}`, {
-    method,
-    headers: {
-      "content-type": "application/json",
-      authorization: `Bearer ${await shop.ask("auth:get-token")}`,
-    },
-    body: JSON.stringify(body),
-  })
-  expect(await reply.json()).toMatchObject({ success: true })
-}
+/** Without the word that the windows of one machine have among themselves. */
+const office = callerAt(shop, "owner")
 
 const takeAdvance = (id: number, amount: number) =>
-  office("POST", `/customers/${id}/advances`, {
+  office(`POST /customers/${id}/advances`, {
     amount,
     description: "Abono",
     destination_type: "cash_register",
     destination_id: 1,
   })
 
+/** A window that is loaded next looks four times a second for what has changed. */
+const hurry = (opened: Page) =>
+  opened.evaluateOnNewDocument(() => {
+    const { setInterval } = window
+    const hurried = (look: () => void, delay: number, ...values: unknown[]) =>
+      setInterval(look, delay === 50_000 ? 250 : delay, ...values)
+    Object.assign(window, { setInterval: hurried })
+  })
+
 test("goods that were entered while their buyer waits are sold by one scan", async () => {
   const bar_code = "7709999000011"
   await cashier.scan(SODA_CODE)
   await cashier.hasInCart("1 Gaseosa $ 2.000")
-  await office("POST", "/inventory", {
+  await office("POST /inventory", {
     name: "Panela",
     bar_code,
     prices: [{ sale_price: 3000 }],
@@ -67,7 +67,7 @@ test("goods that were entered while their buyer waits are sold by one scan", asy
 })
 
 test("the list of customers and the checkout know what the office did a moment ago", async () => {
-  await office("POST", "/customers", { person_type: "INDIVIDUAL", name: "Zoila Vega" })
+  await office("POST /customers", { person_type: "INDIVIDUAL", name: "Zoila Vega" })
   await takeAdvance(ids.rosalba, 50_000)
   await cashier.press("Control")
   await cashier.sees("Zoila Vega")
@@ -86,12 +86,7 @@ test("the list of customers and the checkout know what the office did a moment a
 })
 
 test("within a minute the till sells at today's prices, from today's stock, to today's banks", async () => {
-  await page.evaluateOnNewDocument(() => {
-    const { setInterval } = window
-    const hurried = (look: () => void, delay: number, ...values: unknown[]) =>
-      setInterval(look, delay === 50_000 ? 250 : delay, ...values)
-    Object.assign(window, { setInterval: hurried })
-  })
+  await hurry(page)
   await cashier.startAgain()
   await cashier.scan(SODA_CODE)
   await cashier.hasInCart("1 Gaseosa $ 2.000")
@@ -101,8 +96,8 @@ test("within a minute the till sells at today's prices, from today's stock, to t
   const payments = [{ payment_method: "CASH", amount_paid: sold.total, change_amount: 0 } as const]
   await shop.ask("payment:process", { invoice_id: invoice_id!, amount_due: sold.total, payments })
   await cashier.sees("Stock: 26")
-  await office("PUT", "/inventory/show-in-pos", { ids: [ids.lunch], show_in_pos: false })
-  await office("PUT", `/inventory/${ids.soda}`, {
+  await office("PUT /inventory/show-in-pos", { ids: [ids.lunch], show_in_pos: false })
+  await office(`PUT /inventory/${ids.soda}`, {
     name: "Gaseosa",
     bar_code: SODA_CODE,
     prices: [{ sale_price: 2500 }],
@@ -114,4 +109,28 @@ test("within a minute the till sells at today's prices, from today's stock, to t
   ])
   // Her customer was told the old price.
   await cashier.hasInCart("1 Gaseosa $ 2.000")
+  const banks = page.waitForResponse(
+    (reply) => reply.url().endsWith("/pos-data/payment-banks") && reply.request().method() === "GET",
+  )
+  await office(`PUT /banks/${ids.bank}`, {
+    name: "Daviplata",
+    account_number: "1",
+    account_type: "savings",
+    available_in_pos: true,
+  })
+  expect(await (await banks).json()).toMatchObject({ payload: [{ name: "Daviplata" }] })
+})
+
+test("a purchase that is open offers every base product once the business wants it so", async () => {
+  const { id: supplierId } = await office<{ id: number }>("POST /suppliers", { legal_name: "Granos del Sur" })
+  await shop.ask("purchase:open-window", { supplierId })
+  const editor = await shop.window("/purchase")
+  await hurry(editor)
+  await editor.reload()
+  const clerk = cashierAt(editor)
+  await clerk.isReady()
+  await clerk.type("almuerzo")
+  await clerk.sees("No se encontraron productos")
+  await office("PUT /app-settings/show-all-base-products-in-purchases", { enabled: true })
+  await clerk.sees("Almuerzo")
 })
