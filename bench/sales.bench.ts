@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto"
 import pg from "pg"
 import type { OrderCreateRequest } from "../common/sales/orders.ts"
+import { readShopVersions } from "../main/catalogue/till-data/shop-versions.ts"
 import { openDataSource } from "../main/database/data-source.ts"
 import { runWithHttpUser } from "../main/identity/acting-user.ts"
 import { processPayment } from "../main/sales/payments/collection.ts"
@@ -9,6 +10,7 @@ import { parseCart, parsePayment } from "../main/sales/tickets/sale-requests.ts"
 import { getTickets } from "../main/sales/tickets/ticket-list.ts"
 import { getTicketById } from "../main/sales/tickets/ticket-view.ts"
 import { withDatabase } from "./database.ts"
+import { readWholeShop, whileTillsLook } from "./looking-tills.ts"
 import { whileReportsAreRead } from "./reading-reports.ts"
 import { middleRound, report, timeOf } from "./report.ts"
 import { sellByHand } from "./sale-floor.ts"
@@ -70,10 +72,13 @@ async function measure(address: string, shop: Shop) {
   const turn = {
     alone: await rateOf(sellAtTill, shop, 1),
     besideReports: await whileReportsAreRead(shop.owner, () => rateOf(sellAtTill, shop, 1)),
+    besideTills: await whileTillsLook(() => rateOf(sellAtTill, shop, 1)),
     aloneByHand: await rateOf(byHand, shop, 1),
     together: await rateOf(sellAtTill, shop, TILLS),
     togetherByHand: await rateOf(byHand, shop, TILLS),
     list: await timeOf(() => runWithHttpUser(shop.owner, () => getTickets())),
+    ask: await timeOf(readShopVersions),
+    wholeShop: await timeOf(readWholeShop),
     view: await timeOf(() => getTicketById(chance.between(1, FEW_TICKETS))),
   }
   await pool.end()
@@ -99,7 +104,7 @@ await withDatabase(async (smallAddress) => {
       large.push(await measure(address, shop))
     }
     const of = (turns: Turn[], name: keyof Turn) => turns.map((turn) => turn[name])
-    const timesOf = (turns: Turn[], name: "alone" | "besideReports" = "alone") =>
+    const timesOf = (turns: Turn[], name: "alone" | "besideReports" | "besideTills" = "alone") =>
       of(turns, name).map((rate) => 1000 / rate)
 
     // The floor reads and checks nothing: what an honest sale must read takes a third as long again.
@@ -115,6 +120,14 @@ await withDatabase(async (smallAddress) => {
     report("a sale while reports are read, against none read", {
       ...middleRound(timesOf(large, "besideReports"), timesOf(large)),
       ...{ unit: "ms", atMost: 1.5 },
+    })
+    report(`a sale beside ${TILLS} tills that keep up, against none`, {
+      ...middleRound(timesOf(large, "besideTills"), timesOf(large)),
+      ...{ unit: "ms", atMost: 1.25 },
+    })
+    report(`whether ${size.products} products changed, against reading them`, {
+      ...middleRound(of(large, "ask"), of(large, "wholeShop")),
+      ...{ unit: "ms", atMost: 0.25 },
     })
     const sizes = `${size.tickets} against ${FEW_TICKETS} tickets`
     // The same cost, but for the noise between two measurements.

@@ -32,3 +32,16 @@ export interface PosPaymentBank {
   id: number
   name: string
 }
+
+/** The parts of the shop that a till works with. Each text stays the same for as long as its part does. */
+export interface ShopVersions {
+  /** The products with their prices, but not how many there are. */
+  catalogue?: string
+  stock?: string
+  customers?: string
+  banks?: string
+  settings?: string
+}
+
+/** What a sale changes of a product at the till: its stock, and that of its base. */
+export type PosStock = [id: number, stock: number, parentStock: number | null]

@@ -5,6 +5,7 @@ import { keepFocus } from "../shell/kit/keyboard/focus.ts"
 import { TitleBar } from "../shell/kit/sections/title-bar.tsx"
 import { useLoadProfile } from "../shell/profile/profile.ts"
 import { useTicketsRealtime } from "../shell/realtime/use-realtime.ts"
+import { useShopNews } from "../shell/till-data/shop-news.ts"
 import { useAgentOrderLoader } from "./agent-order/agent-order-loader.ts"
 import { POSFooter } from "./bars/pos-footer.tsx"
 import { POSNavbar } from "./bars/pos-navbar.tsx"
@@ -89,6 +90,7 @@ export function Till({ sendTo: SendTo }: { sendTo?: ComponentType<SendToProps> }
 
   useLoadProfile()
   useFreshStart()
+  useShopNews()
   useKeptSale()
   useOutboxReconciler()
   useTicketsRealtime()

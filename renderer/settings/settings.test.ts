@@ -85,6 +85,17 @@ describe("on a local server", () => {
     screen.answers["PUT /app-settings/strict-inventory"] = () => {
       throw new Refusal(403, "Solo un administrador puede modificar esta configuración")
     }
+    // A switch that waits for "Guardar" changes nothing by being moved.
+    await sees("El POS funciona sin restricciones de margen")
+    for (const title of ["Activar validación de márgenes", "Activar sistema de puntos"]) {
+      await tabTo(page, title)
+      await page.keyboard.press("Space")
+    }
+    await page.waitForSelector(".three-columns:enabled")
+    await page.waitForSelector(".two-columns:disabled")
+    expect(await textOf(page)).toContain("El POS funciona sin restricciones de margen")
+    expect(await textOf(page)).not.toContain("Los clientes no acumularán puntos")
+
     await flip(page, "Control estricto de stock")
     await sees("Solo un administrador puede modificar esta configuración")
     await expect.poll(() => isOn(page, "Control estricto de stock")).toBe(false)

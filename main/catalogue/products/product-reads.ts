@@ -25,10 +25,13 @@ export const findProduct = (db: DataSource, id: number) =>
 type ProductRow = NonNullable<Awaited<ReturnType<typeof findProduct>>>
 
 /** What hangs on products, each kind read apart and by id: a join would multiply prices by recipe lines. */
-interface Relations {
+interface Relations extends StockRelations {
   prices: Map<number, PriceLevel[]>
-  packagings: Map<number, ProductPackaging>
   categories: Map<number, { id: number; name: string }>
+}
+
+interface StockRelations {
+  packagings: Map<number, ProductPackaging>
   recipes: Map<number, ComboComponentView[]>
 }
 
@@ -52,25 +55,32 @@ async function loadPricesByProduct(db: DataSource, productId?: number) {
   return prices
 }
 
-/** Read after the products, so that one created meanwhile is never shown without its prices. */
-export async function loadRelations(
-  db: DataSource,
-  products: Pick<ProductRow, "id" | "product_type">[],
-): Promise<Relations> {
+type Listed = Pick<ProductRow, "id" | "product_type">
+
+/** What decides how much of a product there is. */
+export async function loadStockRelations(db: DataSource, products: Listed[]): Promise<StockRelations> {
   const comboIds = products.filter((row) => row.product_type === "COMBO").map((row) => row.id)
-  const [prices, packagings, categories, recipes] = await Promise.all([
-    loadPricesByProduct(db, products.length === 1 ? products[0]!.id : undefined),
+  const [packagings, recipes] = await Promise.all([
     db.selectFrom("packagings").select(["id", "name", "value", "is_auto"]).execute().then(byId),
-    db.selectFrom("categories").select(["id", "name"]).execute().then(byId),
     loadComboComponentsByCombo(db, comboIds),
   ])
-  return { prices, packagings, categories, recipes }
+  return { packagings, recipes }
+}
+
+/** Read after the products, so that one created meanwhile is never shown without its prices. */
+export async function loadRelations(db: DataSource, products: Listed[]): Promise<Relations> {
+  const [ofStock, prices, categories] = await Promise.all([
+    loadStockRelations(db, products),
+    loadPricesByProduct(db, products.length === 1 ? products[0]!.id : undefined),
+    db.selectFrom("categories").select(["id", "name"]).execute().then(byId),
+  ])
+  return { ...ofStock, prices, categories }
 }
 
 /** The stock in the unit that is sold: combos, packages of a base, or whole presentations. */
 export function displayStockOf(
   row: Pick<ProductRow, "id" | "product_type" | "parent_id" | "packaging_id" | "stock">,
-  { packagings, recipes }: Relations,
+  { packagings, recipes }: StockRelations,
   parentStock: number | null,
 ): number {
   if (row.product_type === "COMBO") return computeComboStock(recipes.get(row.id) ?? [])

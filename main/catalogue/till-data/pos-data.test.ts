@@ -52,6 +52,10 @@ describe("what a till loads", () => {
       "Cerveza 1.25",
       "Sixpack 5",
     ])
+    // The short list, for a till that knows the goods, counts them alike.
+    expect((await call("GET /pos-data/stock", { as: OWNER })).reply.payload).toEqual(
+      expect.arrayContaining(items.map(({ id, stock, parent }) => [id, stock, parent?.stock ?? null])),
+    )
     expect(items[2]).toMatchObject({
       bar_code: "",
       parent: null,

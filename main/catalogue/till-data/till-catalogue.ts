@@ -1,6 +1,6 @@
-import type { PosCatalogItem } from "../../../common/treasury/till-data.ts"
+import type { PosCatalogItem, PosStock } from "../../../common/treasury/till-data.ts"
 import { getDataSource } from "../../database/data-source.ts"
-import { displayStockOf, loadRelations } from "../products/product-reads.ts"
+import { displayStockOf, loadRelations, loadStockRelations } from "../products/product-reads.ts"
 
 /** What the till sells: the newest base first, each followed by its presentations, which a hidden base leaves. */
 export async function listPosItems(): Promise<PosCatalogItem[]> {
@@ -40,4 +40,19 @@ export async function listPosItems(): Promise<PosCatalogItem[]> {
         .filter((child) => child.show_in_pos)
         .map((child) => toItem(child, base)),
     ])
+}
+
+/** Twenty times shorter than the catalogue: a till that others sell beside reads it each minute. */
+export async function listPosStock(): Promise<PosStock[]> {
+  const products = await getDataSource()
+    .selectFrom("products")
+    .select(["id", "product_type", "parent_id", "packaging_id", "stock"])
+    .where("archived", "=", false)
+    .execute()
+  const relations = await loadStockRelations(getDataSource(), products)
+  const stocks = new Map(products.map(({ id, stock }) => [id, stock]))
+  return products.map((product) => {
+    const parentStock = stocks.get(product.parent_id ?? 0) ?? null
+    return [product.id, displayStockOf(product, relations, parentStock), parentStock]
+  })
 }

@@ -1,17 +1,24 @@
-import { useState } from "react"
+import { useEffect, useState } from "react"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { resolveImageSrc } from "../../shell/catalogue/image-source.ts"
 import { pictureFrame } from "../../shell/catalogue/product-picture.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { DialogDescription, DialogTitle } from "../../shell/kit/layers/dialog.tsx"
 import { TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
+import { catchUpWithShop } from "../../shell/till-data/shop-news.ts"
 import { usePOSStore } from "../pos-store.ts"
 import type { POSProduct } from "./pos-product.ts"
 import { TillPicture } from "./product-picture.tsx"
+import { useProducts } from "./use-products.ts"
 
 export function ProductInfoModal() {
-  const product = usePOSStore((store) => store.infoProduct)
-  if (!product) return null
+  const chosen = usePOSStore((store) => store.infoProduct)
+  const { catalogue } = useProducts()
+  useEffect(() => {
+    if (chosen) catchUpWithShop("catalogue", "stock")
+  }, [chosen])
+  if (!chosen) return null
+  const product = catalogue.products.find(({ id }) => id === chosen.id) ?? chosen
   const [first, ...others] = product.prices.slice(0, 4).map((level) => level.sale_price)
   const description = product.description?.trim()
   return (

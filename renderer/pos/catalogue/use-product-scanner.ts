@@ -1,5 +1,7 @@
-import { useEffect, useState } from "react"
+import { useEffect, useEffectEvent, useState } from "react"
 import { useGoodsScanner } from "../../shell/catalogue/use-goods-scanner.ts"
+import { catchUpWithShop } from "../../shell/till-data/shop-news.ts"
+import type { CartItem } from "../cart/cart-item.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import type { Catalogue } from "./catalogue.ts"
@@ -9,6 +11,8 @@ const SCAN_FEEDBACK_MS = { success: 2500, error: 4000 }
 interface ScanFeedback {
   type: keyof typeof SCAN_FEEDBACK_MS
   message: string
+  /** Nothing was sold: the code, and the cart that it was meant for. */
+  missed?: { code: string; cart: CartItem[] }
 }
 
 /** Adds what is scanned to the cart, and gives what to say about the last scan. */
@@ -24,15 +28,25 @@ export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
 
   const addScanned = (code: string): ScanFeedback => {
     const product = catalogue.findProductByCode(code)
-    if (!product) return { type: "error", message: `Ningún producto tiene el código ${code}` }
-    if (product.prices.length === 0) {
-      return { type: "error", message: `${product.name} no tiene precio de venta configurado` }
+    if (!product?.prices.length) {
+      const message = product
+        ? `${product.name} no tiene precio de venta configurado`
+        : `Ningún producto tiene el código ${code}`
+      return { type: "error", message, missed: { code, cart: usePOSStore.getState().cart } }
     }
     usePOSStore.getState().addToCartDirect(product)
     setActiveTab("cart")
     const line = usePOSStore.getState().cart.find(({ item_id }) => item_id === product.id)
     return { type: "success", message: `${product.name} · x${line?.quantity ?? 1}` }
   }
+
+  // Another machine may have entered it a moment ago. Then it is sold after all, unless the cashier has moved on.
+  const sellMissed = useEffectEvent(({ findProductByCode }: Catalogue) => {
+    const { code, cart } = feedback?.missed ?? {}
+    if (!code || !enabled || cart !== usePOSStore.getState().cart) return
+    if (findProductByCode(code)?.prices.length) setFeedback(addScanned(code))
+  })
+  useEffect(() => sellMissed(catalogue), [catalogue])
 
   /** A field's text does not give back the total of a line that was sold by amount, nor the price before it was typed. */
   const remember = (field: Element) => {
@@ -50,7 +64,9 @@ export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
     onScan: (code) => {
       usePOSStore.getState().setSearchQuery("")
       searchInputRef.current?.focus()
-      setFeedback(addScanned(code))
+      const scanned = addScanned(code)
+      setFeedback(scanned)
+      if (scanned.missed) catchUpWithShop("catalogue")
     },
   })
 

@@ -43,6 +43,8 @@ export function usePaymentForm(visibleMethods: PaymentMethodCode[], submission: 
   const [wasSubmitted, setWasSubmitted] = useState(false)
   const is_submitting = useIsSubmitting(store.selected_ticket_id)
   const isSplitting = useMultiPaymentStore((multi) => multi.is_open)
+  /** Switched off under the cashier's hands. To go on with another method is for her to say. */
+  const isWithdrawn = !visibleMethods.includes(method)
 
   const contentRef = useRef<HTMLDivElement>(null)
   const fields = {
@@ -75,7 +77,7 @@ export function usePaymentForm(visibleMethods: PaymentMethodCode[], submission: 
   }
 
   const handleSubmit = () => {
-    if (is_submitting) return
+    if (is_submitting || isWithdrawn) return
     setWasSubmitted(true)
     if (issues[0]) return focusField(fields[issues[0].path[0] as FieldName].current)
     if (method === "LOAN") return submission.processLoan()
@@ -115,6 +117,7 @@ export function usePaymentForm(visibleMethods: PaymentMethodCode[], submission: 
     credit_amount: excessOver(total, amount),
     show_partial_payment_warning: needsAmount(method) && amount > 0 && amount < total,
     is_submitting,
+    isWithdrawn,
     contentRef,
     fields,
     focusMethodField,

@@ -1,4 +1,6 @@
+import { useQuery } from "@tanstack/react-query"
 import { Check } from "lucide-react"
+import { useEffect, useState } from "react"
 import { businessToday } from "../../../common/business-day.ts"
 import { formatPesos } from "../../../common/formats/numbers.ts"
 import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
@@ -12,6 +14,7 @@ import {
   getVisiblePaymentMethods,
   isPaymentMethodDisabled,
   type PaymentMethodCode,
+  paymentMethodOf,
 } from "../../finance/payment/payment-methods.ts"
 import { Alert, AlertTitle } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -21,7 +24,8 @@ import { keepFocus } from "../../shell/kit/keyboard/focus.ts"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/layers/dialog.tsx"
 import { TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
-import { usePaymentBanks } from "../../shell/till-data/till-queries.ts"
+import { catchUpWithShop } from "../../shell/till-data/shop-news.ts"
+import { POS_CUSTOMERS_QUERY, usePaymentBanks } from "../../shell/till-data/till-queries.ts"
 import { formatDay } from "../../tickets/ticket-dates.ts"
 import { MultiPaymentModal } from "../multi-payment/multi-payment-modal.tsx"
 import { type CheckoutSubmission, useCheckoutSubmission } from "./checkout-submission.ts"
@@ -50,6 +54,18 @@ export function PaymentModal() {
   )
 }
 
+/** The office may have taken or spent an advance since the order was saved. */
+function useAdvanceOfToday() {
+  const [openedAt] = useState(Date.now)
+  const id = usePaymentStore((store) => store.customer_id)
+  const { data, dataUpdatedAt } = useQuery({ ...POS_CUSTOMERS_QUERY, enabled: id !== null })
+  const customer = dataUpdatedAt > openedAt ? data?.find((each) => each.id === id) : undefined
+  const advance = customer?.advance_balance
+  useEffect(() => {
+    if (advance !== undefined) usePaymentStore.setState({ customer_advance_balance: advance })
+  }, [advance])
+}
+
 const SUBMIT_LABELS: Partial<Record<PaymentMethodCode, string>> = {
   LOAN: "Registrar Préstamo",
   CREDIT: "Registrar Crédito",
@@ -67,6 +83,9 @@ function Checkout({
   const store = usePaymentStore()
   const { payment_method: method, ticket_total: total, customer_name: customer } = store
   const form = usePaymentForm(methods, submission)
+  useAdvanceOfToday()
+  useEffect(() => catchUpWithShop("customers", "banks", "settings"), [])
+  const allowsCredit = customer !== null && methods.includes("CREDIT")
   const lacksBank = method === "TRANSFER" && !form.bank
   const shortfall = <b className="money">{formatPesos(form.credit_amount)}</b>
 
@@ -108,16 +127,22 @@ function Checkout({
           ))}
         </div>
       </div>
-      <MethodFields form={form} banks={banks} />
+      {form.isWithdrawn ? (
+        <Alert variant="warning">
+          «{paymentMethodOf(method).name}» ya no está disponible. Elige otro método de pago.
+        </Alert>
+      ) : (
+        <MethodFields form={form} banks={banks} />
+      )}
       {form.show_partial_payment_warning && (
         <Alert variant="warning">
-          {customer === null ? (
-            <>Faltan {shortfall}.</>
-          ) : (
+          {allowsCredit ? (
             <>
               Está pagando parcialmente el ticket. El saldo pendiente de {shortfall} se registrará como
               crédito.
             </>
+          ) : (
+            <>Faltan {shortfall}.</>
           )}
         </Alert>
       )}
@@ -130,6 +155,7 @@ function Checkout({
           paymentAmount={store.payment_amount}
           changeAmount={form.change_amount}
           creditAmount={form.credit_amount}
+          allowsCredit={allowsCredit}
           lacksBank={lacksBank}
         />
       )}
@@ -141,7 +167,7 @@ function Checkout({
           variant="success"
           size="lg"
           tabIndex={-1}
-          disabled={form.is_submitting || lacksBank}
+          disabled={form.is_submitting || form.isWithdrawn || lacksBank}
           onClick={form.handleSubmit}
         >
           <Check aria-hidden />

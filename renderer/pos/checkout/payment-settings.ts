@@ -1,3 +1,5 @@
+import type { SwitchSetting } from "../../../common/access/app-settings.ts"
+import { queryClient } from "../../shell/http/query-client.ts"
 import {
   enableCreditPayment,
   enableThirdPartyLoan,
@@ -9,6 +11,9 @@ import {
 export const useEnableCreditPayment = () => ({
   enabled: useAppSetting(enableCreditPayment).data?.enabled ?? true,
 })
+
+export const isCreditOff = () =>
+  queryClient.getQueryData<SwitchSetting>(enableCreditPayment.queryKey)?.enabled === false
 
 export const useEnableThirdPartyLoan = () => ({
   enabled: useAppSetting(enableThirdPartyLoan).data?.enabled ?? false,

@@ -20,8 +20,15 @@ export function PaymentSummary({
   paymentAmount,
   changeAmount,
   creditAmount,
+  allowsCredit,
   lacksBank,
-}: Ticket & { paymentAmount: number; changeAmount: number; creditAmount: number; lacksBank: boolean }) {
+}: Ticket & {
+  paymentAmount: number
+  changeAmount: number
+  creditAmount: number
+  allowsCredit: boolean
+  lacksBank: boolean
+}) {
   const creditLabel = paymentAmount === 0 ? "Crédito total" : "Saldo a crédito"
   return (
     <section className="recap" aria-label="Resumen del Pago">
@@ -38,7 +45,7 @@ export function PaymentSummary({
           <RecapRow label="Devolución" value={formatPesos(changeAmount)} />
         ) : creditAmount > 0 ? (
           <RecapRow
-            label={customerName === null ? "Faltan" : creditLabel}
+            label={allowsCredit ? creditLabel : "Faltan"}
             tone="is-bad"
             value={formatPesos(creditAmount)}
           />

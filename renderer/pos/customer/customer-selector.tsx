@@ -8,6 +8,7 @@ import { PickerDialog } from "../../shell/forms/picker-dialog.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
+import { catchUpWithShop } from "../../shell/till-data/shop-news.ts"
 import { POS_CUSTOMERS_QUERY } from "../../shell/till-data/till-queries.ts"
 import { usePOSStore } from "../pos-store.ts"
 
@@ -25,6 +26,9 @@ export function CustomerSelector({
   onOpenQuickCustomer(): void
 }) {
   const customers = useQuery(POS_CUSTOMERS_QUERY)
+  useEffect(() => {
+    if (open) catchUpWithShop("customers")
+  }, [open])
 
   // The till's customer may have been picked from a list that was about to be read again.
   useEffect(() => {

@@ -23,16 +23,15 @@ export function AddTenderForm({
   onAdd(tender: CheckoutTender): void
   onCredit(): void
 }) {
-  const { remaining, availableBanks, canUseCredit } = split
+  const { remaining, availableBanks, allowsCredit, canUseCredit } = split
   const usable: Record<Method, boolean> = {
     CASH: split.canAddCash,
     TRANSFER: split.canAddTransfer,
     CREDIT: canUseCredit,
     ADVANCE: split.canAddAdvance,
   }
-  const listed = (["CASH", "TRANSFER", "CREDIT", "ADVANCE"] as const).filter(
-    (each) => each !== "ADVANCE" || usable.ADVANCE,
-  )
+  const offered = { CASH: true, TRANSFER: true, CREDIT: allowsCredit, ADVANCE: usable.ADVANCE }
+  const listed = (["CASH", "TRANSFER", "CREDIT", "ADVANCE"] as const).filter((each) => offered[each])
   const choices = listed.filter((each) => usable[each])
 
   // Each choice holds while it can; otherwise the form proposes the first that is left.
@@ -95,12 +94,19 @@ export function AddTenderForm({
             />
           ))}
         </div>
-        {!canUseCredit && <span className="hint">El crédito requiere un cliente asignado a la factura.</span>}
+        {allowsCredit && !canUseCredit && (
+          <span className="hint">El crédito requiere un cliente asignado a la factura.</span>
+        )}
+        {choices.length === 0 && (
+          <span className="hint">Quita un abono para cobrar el resto con ese mismo método.</span>
+        )}
       </div>
       {method === "CREDIT" ? (
-        <Button size="lg" disabled={!canUseCredit} onClick={onCredit}>
-          Enviar {formatPesos(remaining)} a crédito y finalizar
-        </Button>
+        allowsCredit && (
+          <Button size="lg" disabled={!canUseCredit} onClick={onCredit}>
+            Enviar {formatPesos(remaining)} a crédito y finalizar
+          </Button>
+        )
       ) : (
         <div className="flex items-end gap-2">
           {method === "TRANSFER" && (

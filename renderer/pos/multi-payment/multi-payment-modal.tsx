@@ -13,6 +13,7 @@ import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../.
 import { TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { usePaymentBanks } from "../../shell/till-data/till-queries.ts"
 import { type CheckoutRequest, type CheckoutTender, paidInFull } from "../checkout/checkout-request.ts"
+import { useEnableCreditPayment } from "../checkout/payment-settings.ts"
 import { usePaymentStore } from "../checkout/payment-store.ts"
 import { AddTenderForm } from "./add-tender-form.tsx"
 import { useMultiPaymentStore } from "./multi-payment-store.ts"
@@ -23,7 +24,12 @@ type ProcessPayment = (checkout: CheckoutRequest) => Promise<void>
 function useMultiPayment(processPayment: ProcessPayment) {
   const { is_open, tenders, addTender, removeTender, reset } = useMultiPaymentStore()
   const { ticket_total: total, customer_name: customer, customer_advance_balance } = usePaymentStore()
-  const ticket = { total, hasCustomer: customer !== null, advanceBalance: customer_advance_balance }
+  const ticket = {
+    total,
+    hasCustomer: customer !== null,
+    advanceBalance: customer_advance_balance,
+    allowsCredit: useEnableCreditPayment().enabled,
+  }
   const split = describeSplit(ticket, tenders, usePaymentBanks().banks)
 
   /** The dialog closes first, so that nothing is added to a list that is on its way. */

@@ -3,7 +3,7 @@ import { buildCurrentTender } from "../checkout/checkout-request.ts"
 import { describeSplit, nextTender } from "./split.ts"
 
 const BANK = { id: 1, name: "Nequi" }
-const ticket = { total: 100, hasCustomer: true, advanceBalance: 25 }
+const ticket = { total: 100, hasCustomer: true, advanceBalance: 25, allowsCredit: true }
 
 test.each([
   ["CASH", 90, { amount_paid: 90, change_amount: 20, bank_id: null }],

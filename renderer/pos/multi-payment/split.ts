@@ -6,6 +6,8 @@ interface SplitTicket {
   total: number
   hasCustomer: boolean
   advanceBalance: number
+  /** Whether the business gives credit at all. */
+  allowsCredit: boolean
 }
 
 /** Where a split payment stands, and what may still be added: one cash part, one advance, each bank once. */
@@ -29,7 +31,8 @@ export function describeSplit(
     advanceRemaining,
     canAddCash: isOwed && !holds("CASH"),
     canAddTransfer: isOwed && availableBanks.length > 0,
-    canUseCredit: isOwed && ticket.hasCustomer,
+    allowsCredit: ticket.allowsCredit,
+    canUseCredit: isOwed && ticket.hasCustomer && ticket.allowsCredit,
     canAddAdvance: isOwed && ticket.hasCustomer && advanceRemaining > 0 && !holds("ADVANCE"),
   }
 }

@@ -9,6 +9,7 @@ import { bridge } from "../../shell/bridge.ts"
 import { isDone } from "../../shell/operations/is-done.ts"
 import { shownTicketNumber } from "../../tickets/ticket-labels.ts"
 import { cachedTickets, useEditOptimisticCache } from "../caches/ticket-rows.ts"
+import { isCreditOff } from "../checkout/payment-settings.ts"
 import {
   type CorrectionSourceOption,
   useCorrectionSourceStore,
@@ -26,6 +27,9 @@ import { loadTicket } from "./use-edit-ticket.ts"
 
 const EDIT = { subject: "la edición", goOn: "guardar la edición", button: "Guardar venta" }
 const NOT_SENT = "No se pudo guardar la edición por un problema de conexión. Intenta de nuevo."
+
+const ON_CREDIT =
+  "Esta venta es a crédito, y el pago a crédito está desactivado: registra lo que se agrega en un pedido nuevo."
 
 const complain = (message: string) => bridge().dialog.alert(message, "error", "Error al Editar")
 
@@ -65,6 +69,9 @@ async function askForTerms(
   if (invoice.revision !== ticket.revision) return void (await offerToReopen(ticket.id, SALE_CHANGED))
   const amounts = computeEditCorrectionAmounts(invoice.lines, edit.items)
   const terms: Terms = invoice.revision ? { made_for: { ticket_type: "SALE", ...amounts } } : {}
+  if (invoice.has_credit && amounts.debit_amount > amounts.credit_amount && isCreditOff()) {
+    return void (await complain(ON_CREDIT))
+  }
   const { credit_amount: creditAmount, debit_amount: debitAmount } = resolveCorrectionMoney(
     invoice,
     amounts,

@@ -10,6 +10,7 @@ import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
 import { isDialogOpen } from "../../shell/kit/layers/till-dialog.tsx"
 import { TitleBar } from "../../shell/kit/sections/title-bar.tsx"
 import { useLoadProfile } from "../../shell/profile/profile.ts"
+import { useShopNews } from "../../shell/till-data/shop-news.ts"
 import { PurchaseTicketViewer } from "../viewer/purchase-ticket-viewer.tsx"
 import { PurchaseTicketWindowHost } from "../viewer/purchase-ticket-window-host.tsx"
 import { PurchaseCart } from "./cart/purchase-cart.tsx"
@@ -33,6 +34,7 @@ import { usePurchaseRefresh } from "./use-purchase-refresh.ts"
 /** The window in which a supplier's invoice is entered, or a stored purchase corrected. */
 export function Purchase() {
   useLoadProfile()
+  useShopNews()
   useCurrentSupplier()
   const { isEdit, purchase: stored, error: unread, refetch, loadAgain } = usePurchaseEditMode()
   const isPreset = useWindowParameters().id("supplierId") !== undefined

@@ -34,7 +34,7 @@ export function PermissionSwitches({ employee, role, readOnly }: EmployeePanelPr
         icon={Wallet}
         title="Ver el saldo de su caja"
         whenOn="En el punto de venta ve cuánto dinero hay en su caja."
-        whenOff="El punto de venta no le muestra el saldo de su caja."
+        whenOff="El punto de venta no le muestra el saldo de su caja, salvo al registrar un gasto, cerrar la caja o editar una venta cobrada."
         isOn={employee.can_view_cash}
         unavailable={unavailable}
         save={async (isOn) => void (await updateCashVisibility(employee.id, isOn))}

@@ -1,5 +1,5 @@
-import { useWatch } from "react-hook-form"
+import { useFormState } from "react-hook-form"
 
-/** At the foot of a form, what it means that its switch is off. */
+/** At the foot of a form, what holds while its switch is saved as off: moving the switch alone changes nothing yet. */
 export const OffNote = ({ children }: { children: string }) =>
-  useWatch({ name: "enabled" }) ? null : <em>{children}</em>
+  useFormState().defaultValues?.enabled ? null : <em>{children}</em>

@@ -42,7 +42,7 @@ export const IncludeOrdersInReportsCard = () => (
     eyebrow="Reportes"
     title="Incluir pedidos en los informes"
     whenOn={
-      'Activo: cada pedido cuenta como una venta normal en informes y dashboard — suma su total a los ingresos y su ganancia real a la ganancia y el margen. Se muestra discriminado como "Pedidos (facturación)". El cierre de caja físico no cambia.'
+      'Activo: cada pedido cuenta como una venta normal en informes y dashboard — suma su total a los ingresos y su ganancia real a la ganancia y el margen. Se muestra discriminado como "Pedidos (facturación)". El cierre de caja físico no cambia. La Comparativa, los informes de Cajeros y Clientes, la venta por horas y la matriz de productos siguen contando solo las ventas.'
     }
     whenOff="Inactivo: los informes solo cuentan las ventas. Los pedidos no se suman a los ingresos ni a la ganancia."
     toldOn="Los pedidos ahora se incluyen en los informes"

@@ -1,7 +1,8 @@
 import type { QueryKey } from "@tanstack/react-query"
 
 /** What a writer says that it changed. "stock" is quantities and costs; "catalogue" is the products themselves. */
-export type Subject = "money" | "stock" | "tickets" | "customers" | "catalogue" | "purchases" | "staff"
+export type Subject =
+  "money" | "stock" | "tickets" | "customers" | "catalogue" | "purchases" | "staff" | "settings"
 
 /**
  * The first word of every query key, with the subjects whose change makes that read old.
@@ -99,16 +100,16 @@ const QUERY_NAMES = {
   company: [],
   "catalog-slug": [],
   "ticket-settings": [],
-  posMargins: [],
-  strictInventory: [],
-  includeOrdersInReports: [],
-  showAllBaseProductsInPurchases: [],
-  showDailyQuotaBar: [],
-  enableCreditPayment: [],
-  enableThirdPartyLoan: [],
-  customerPoints: [],
-  turnos: [],
-  ticketPrint: [],
+  posMargins: ["settings"],
+  strictInventory: ["settings"],
+  includeOrdersInReports: ["settings"],
+  showAllBaseProductsInPurchases: ["settings"],
+  showDailyQuotaBar: ["settings"],
+  enableCreditPayment: ["settings"],
+  enableThirdPartyLoan: ["settings"],
+  customerPoints: ["settings"],
+  turnos: ["settings"],
+  ticketPrint: ["settings"],
   "email-alerts": [],
   "backup-logs": [],
   "agreement-acceptances": [],
@@ -133,9 +134,11 @@ export type QueryName = keyof typeof QUERY_NAMES
 
 export const subjectsOf = (name: QueryName): Subject[] => QUERY_NAMES[name] ?? []
 
+const WITHOUT_FIGURES: Subject[] = ["catalogue", "staff", "settings"]
+
 /** Sums, balances and quantities, which other machines change too, and none of them can tell this one. */
 export const showsFigures = ([name]: QueryKey) =>
-  subjectsOf(name).some((subject) => subject !== "catalogue" && subject !== "staff")
+  subjectsOf(name).some((subject) => !WITHOUT_FIGURES.includes(subject))
 
 declare module "@tanstack/react-query" {
   interface Register {

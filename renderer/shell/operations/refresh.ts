@@ -1,9 +1,14 @@
-import { partialMatchKey, type QueryClient, type QueryKey } from "@tanstack/react-query"
+import {
+  type InvalidateOptions,
+  partialMatchKey,
+  type QueryClient,
+  type QueryKey,
+} from "@tanstack/react-query"
 import { queryClient } from "../http/query-client.ts"
 import { type Subject, subjectsOf } from "./query-keys.ts"
 
 /** A whole subject, or the reads whose key begins so. "everything" is for a change that nobody has answered. */
-type Change = Subject | "everything" | QueryKey
+export type Change = Subject | "everything" | QueryKey
 
 export const TICKETS_KEY = ["tickets"] as const
 
@@ -22,11 +27,13 @@ const touches = (change: Change, key: QueryKey) =>
   change === "everything" ||
   (typeof change === "string" ? subjectsOf(key[0]).includes(change) : partialMatchKey(key, change))
 
-function refreshThisWindow(changes: Change[]) {
+/** For what others have changed: each window hears of that by itself. */
+export function refreshThisWindow(changes: Change[], options?: InvalidateOptions) {
   if (changes.some((change) => typeof change === "string")) markLazyStale(queryClient)
-  return queryClient.invalidateQueries({
-    predicate: ({ queryKey }) => changes.some((change) => touches(change, queryKey)),
-  })
+  return queryClient.invalidateQueries(
+    { predicate: ({ queryKey }) => changes.some((change) => touches(change, queryKey)) },
+    options,
+  )
 }
 
 let otherWindows: BroadcastChannel | undefined

@@ -1,13 +1,15 @@
 import { beforeAll, expect, test } from "vitest"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
+import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
-import { activate, fill, pressEnter, waitForText } from "../../support/drivers/keyboard.ts"
-import { addProduct, stockOf } from "../../support/fixtures/shop.ts"
+import { activate, fill, pressEnter, textOf, waitForText } from "../../support/drivers/keyboard.ts"
+import { addCustomer, addProduct, stockOf } from "../../support/fixtures/shop.ts"
 import { PASSWORD, USERNAMES } from "../../support/fixtures/shop-people.ts"
 import { startCloud } from "../../support/stand-ins/cloud/cloud.ts"
 import announcements from "../../support/stand-ins/cloud/features/announcements.ts"
+import switches from "../../support/stand-ins/cloud/features/switches.ts"
 
 // A machine without a database, from the sign-in to the cloud service to a sale and an alert.
 
@@ -44,6 +46,30 @@ test("the owner signs in and sells, and each window has one channel", async () =
   await cashier.sees("Pago procesado exitosamente")
   await expect.poll(() => stockOf(rice)).toBe(99)
   expect(await auditBooks()).toEqual({})
+})
+
+test("once credit is switched off, no road of an open till leads to it", async () => {
+  const page = await till.window("/pos")
+  const cashier = cashierAt(page)
+  await cashier.press("Escape")
+  await cashier.isReady()
+  await addProduct({ name: "Panela", bar_code: "7709999000011", show_in_pos: true }, 5000)
+  await addCustomer({ name: "Zoila Vega" })
+  await cashier.scan("7709999000011")
+  await cashier.hasInCart("1 Panela $ 5.000")
+  await cashier.chooseCustomer("zoila")
+
+  cloud.feature(switches)["credit-payment"] = false
+  await cashier.goToCheckout()
+  await cashier.seesIn(".pay-way strong", ["Efectivo", "Transferencia"])
+  await cashier.type("1000")
+  await cashier.sees("Faltan $ 4.000.")
+  expect(await findBarriers(page, "no-credit-checkout")).toEqual([])
+  await cashier.press("Enter")
+  await cashier.sees("Pagos múltiples")
+  await cashier.seesIn(".add-tender .pay-way strong", ["Efectivo", "Transferencia"])
+  expect(await findBarriers(page, "no-credit-split")).toEqual([])
+  expect(await textOf(page)).not.toContain("crédito")
 })
 
 test("an alert rings at once, and one raised while the socket was down as soon as it is back", async () => {

@@ -696,6 +696,37 @@ test("where the business lends goods and gives no credit, Tab reaches the loan",
   ])
 })
 
+test("credit that ends while it is chosen is not given, nor by adding to a sale that is owed", async () => {
+  const owed = { ...SALE, invoice: { ...SALE.invoice, has_credit: true, is_unpaid_credit: true } }
+  const late = Promise.withResolvers()
+  let credit: unknown = { enabled: true }
+  const { page, cashier, sent, boxes } = await openTill({
+    answers: { "GET /app-settings/credit-payment": () => credit },
+    channels: { "ticket:getConsolidated": () => owed },
+  })
+  await cashier.chooseCustomer("rosal")
+  await cashier.scan(RICE.bar_code)
+  credit = late.promise
+  await cashier.goToCheckout()
+  await cashier.sees("Cobrar Pedido")
+  await cashier.press("Tab", "Tab")
+  await cashier.sees("Registrar Crédito")
+  late.resolve({ enabled: false })
+  await cashier.sees("«Crédito» ya no está disponible. Elige otro método de pago.")
+  expect(await findBarriers(page, "credit-ended")).toEqual([])
+  await cashier.press("Enter", "Tab")
+  await cashier.seesIn(".pay-way[aria-pressed=true] strong", ["Efectivo"])
+  expect(sent("payment:process")).toEqual([])
+
+  await page.goto(`${page.url()}?editTicket=9`)
+  await page.reload()
+  await cashier.sees("Editando: VEN-9")
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F4")
+  await expect.poll(() => boxes).toEqual([expect.stringContaining("el pago a crédito está desactivado")])
+  expect(sent("ticket:edit")).toEqual([])
+})
+
 test("a loan becomes a sale from the viewer, and waits for the service whatever the stock", async () => {
   const loan = ticketView({ ...AS_ORDER, id: 12, ticketType: "LOAN" })
   const { page, cashier, sent } = await openTill({

@@ -196,6 +196,7 @@ const quietAnswers: Answers = {
   "GET /pos-data/items": [],
   "GET /pos-data/customers": [],
   "GET /pos-data/payment-banks": [],
+  "GET /pos-data/versions": {},
 }
 
 export const NOTHING_WAITS: OutboxStatus = {

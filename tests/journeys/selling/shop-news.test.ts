@@ -1,0 +1,136 @@
+import type { Page } from "puppeteer-core"
+import { beforeAll, beforeEach, expect, test } from "vitest"
+import { useTestDatabase } from "../../support/database.ts"
+import { useApplication } from "../../support/drivers/application.ts"
+import { type Cashier, cashierAt } from "../../support/drivers/cashier.ts"
+import { addBank, addCustomer, addProduct, cart, item } from "../../support/fixtures/shop.ts"
+import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
+
+// A till on another machine keeps the focus all day, while the office changes the shop.
+
+useTestDatabase()
+const SODA_CODE = "7701001000011"
+const ids = { lunch: 0, soda: 0, rosalba: 0, bank: 0 }
+beforeAll(async () => {
+  ids.lunch = await addProduct({ name: "Almuerzo", show_in_pos: true, is_purchasable: false }, 5000)
+  ids.soda = await addProduct({ name: "Gaseosa", bar_code: SODA_CODE, stock: 30, show_in_pos: true }, 2000)
+  ids.rosalba = await addCustomer({ name: "Rosalba Pineda" })
+  ids.bank = await addBank(0, { name: "Nequi", available_in_pos: true })
+})
+const shop = useApplication()
+const till = useApplication({ server: shop, as: "cajero" })
+
+let page: Page
+let cashier: Cashier
+beforeAll(async () => {
+  page = await till.window("/pos")
+  cashier = cashierAt(page)
+  await page.waitForSelector(".product-card")
+})
+beforeEach(() => cashier.isReady())
+
+/** Without the word that the windows of one machine have among themselves. */
+const office = callerAt(shop, "owner")
+
+const takeAdvance = (id: number, amount: number) =>
+  office(`POST /customers/${id}/advances`, {
+    amount,
+    description: "Abono",
+    destination_type: "cash_register",
+    destination_id: 1,
+  })
+
+/** A window that is loaded next looks four times a second for what has changed. */
+const hurry = (opened: Page) =>
+  opened.evaluateOnNewDocument(() => {
+    const { setInterval } = window
+    const hurried = (look: () => void, delay: number, ...values: unknown[]) =>
+      setInterval(look, delay === 50_000 ? 250 : delay, ...values)
+    Object.assign(window, { setInterval: hurried })
+  })
+
+test("goods that were entered while their buyer waits are sold by one scan", async () => {
+  const bar_code = "7709999000011"
+  await cashier.scan(SODA_CODE)
+  await cashier.hasInCart("1 Gaseosa $ 2.000")
+  await office("POST /inventory", {
+    name: "Panela",
+    bar_code,
+    prices: [{ sale_price: 3000 }],
+    cost: 2000,
+    show_in_pos: true,
+  })
+  await cashier.scan(bar_code)
+  await cashier.hasInCart("1 Panela $ 3.000", "1 Gaseosa $ 2.000")
+  await cashier.scan("7709999000028")
+  await cashier.sees("Ningún producto tiene el código 7709999000028")
+})
+
+test("the list of customers and the checkout know what the office did a moment ago", async () => {
+  await office("POST /customers", { person_type: "INDIVIDUAL", name: "Zoila Vega" })
+  await takeAdvance(ids.rosalba, 50_000)
+  await cashier.press("Control")
+  await cashier.sees("Zoila Vega")
+  await cashier.sees("Anticipo $ 50.000")
+  await cashier.type("zoila")
+  await expect.poll(() => cashier.read(".picker-row strong")).toEqual(["Zoila Vega"])
+  await cashier.press("Enter")
+
+  await cashier.press("F4")
+  await cashier.sees("Cobrar Pedido")
+  const customers = await shop.ask("offline:get-pos-customers")
+  await takeAdvance(customers.find(({ name }) => name === "Zoila Vega")!.id, 7000)
+  await cashier.press("Enter")
+  await cashier.seesIn(".pay-ways strong", ["Efectivo", "Transferencia", "Crédito", "Anticipo"])
+  await cashier.press("Escape")
+})
+
+test("within a minute the till sells at today's prices, from today's stock, to today's banks", async () => {
+  await hurry(page)
+  await cashier.startAgain()
+  await cashier.scan(SODA_CODE)
+  await cashier.hasInCart("1 Gaseosa $ 2.000")
+
+  const sold = cart([{ ...item(ids.soda, 4, 2000), name: "Gaseosa" }])
+  const { invoice_id } = await shop.ask("order:create", sold)
+  const payments = [{ payment_method: "CASH", amount_paid: sold.total, change_amount: 0 } as const]
+  await shop.ask("payment:process", { invoice_id: invoice_id!, amount_due: sold.total, payments })
+  await cashier.sees("Stock: 26")
+  await office("PUT /inventory/show-in-pos", { ids: [ids.lunch], show_in_pos: false })
+  await office(`PUT /inventory/${ids.soda}`, {
+    name: "Gaseosa",
+    bar_code: SODA_CODE,
+    prices: [{ sale_price: 2500 }],
+    cost: 600,
+  })
+  await cashier.seesIn(".product-card", [
+    "Pan Panela Stock: 0 Base $ 3.000",
+    "Gas Gaseosa Stock: 26 Base $ 2.500 1",
+  ])
+  // Her customer was told the old price.
+  await cashier.hasInCart("1 Gaseosa $ 2.000")
+  const banks = page.waitForResponse(
+    (reply) => reply.url().endsWith("/pos-data/payment-banks") && reply.request().method() === "GET",
+  )
+  await office(`PUT /banks/${ids.bank}`, {
+    name: "Daviplata",
+    account_number: "1",
+    account_type: "savings",
+    available_in_pos: true,
+  })
+  expect(await (await banks).json()).toMatchObject({ payload: [{ name: "Daviplata" }] })
+})
+
+test("a purchase that is open offers every base product once the business wants it so", async () => {
+  const { id: supplierId } = await office<{ id: number }>("POST /suppliers", { legal_name: "Granos del Sur" })
+  await shop.ask("purchase:open-window", { supplierId })
+  const editor = await shop.window("/purchase")
+  await hurry(editor)
+  await editor.reload()
+  const clerk = cashierAt(editor)
+  await clerk.isReady()
+  await clerk.type("almuerzo")
+  await clerk.sees("No se encontraron productos")
+  await office("PUT /app-settings/show-all-base-products-in-purchases", { enabled: true })
+  await clerk.sees("Almuerzo")
+})
