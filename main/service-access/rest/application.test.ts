@@ -1,7 +1,7 @@
 import { setTimeout as pause } from "node:timers/promises"
 import { decodeJwt, SignJWT } from "jose"
-import { afterEach, describe, expect, onTestFinished, test } from "vitest"
-import { BusinessError, conflict, invalidInput } from "../../../common/business-error.ts"
+import { afterEach, describe, expect, onTestFinished, test, vi } from "vitest"
+import { BusinessError, conflict, invalidInput, operationFailed } from "../../../common/business-error.ts"
 import { OWNER, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
 import { holdEverything, setRestoreInProgress } from "../../database/restore-flag.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
@@ -40,6 +40,7 @@ const call = await startRestServer([
     "GET /refused": { access: "signed-in", run: fail(conflict("Ya existe", "DUPLICATE")) },
     "GET /invalid": { access: "signed-in", run: fail(invalidInput("Falta el nombre")) },
     "GET /rule": { access: "signed-in", run: fail(new BusinessError("No hay existencias")) },
+    "GET /short": { access: "signed-in", run: fail(operationFailed("Saldo insuficiente")) },
     "GET /broken": { access: "signed-in", run: fail(new Error("disco lleno")) },
     "GET /endless": {
       access: "signed-in",
@@ -145,6 +146,16 @@ test.each([
   ["GET /elsewhere", 404, { success: false, error: "Ruta no encontrada" }],
 ] as const)("%s answers %i in the envelope", async (signature, status, reply) => {
   expect(await call(signature, { as: OWNER })).toMatchObject({ status, reply })
+})
+
+test("a refusal of money is told as one, and is no error in the log", async () => {
+  const log = vi.spyOn(console, "error").mockReturnValue()
+  const marks = []
+  for (const path of ["short", "broken"] as const)
+    marks.push((await call(`GET /things/${path}`, { as: OWNER })).headers.get("Refused"))
+  expect(marks).toEqual(["true", null])
+  expect(log.mock.calls.map(([text]) => text)).toEqual(["[HTTP] GET /things/broken:"])
+  log.mockRestore()
 })
 
 test("reads nested and long queries", async () => {

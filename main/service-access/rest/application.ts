@@ -7,7 +7,7 @@ import express, {
   type Response,
 } from "express"
 import qs from "qs"
-import { invalidInput } from "../../../common/business-error.ts"
+import { BusinessError, invalidInput } from "../../../common/business-error.ts"
 import { RENEWED_TOKEN_HEADER } from "../../identity/session-renewal.ts"
 import { operationIdOf } from "../idempotency.ts"
 import { clientTrackerMiddleware } from "./client-tracker.ts"
@@ -109,11 +109,14 @@ const answer =
 const isClaimedHere = (route: Route, { method, path }: Request, { body, upload }: RouteRequest) =>
   method !== "GET" && route.access !== "public" && !upload && !operationIdOf(body) && !isRestore(path)
 
+/** On a refusal whose status looks like a crash: the work has said why it did nothing. */
+const REFUSED_HEADER = "Refused"
+
 const CORS_HEADERS = {
   "Access-Control-Allow-Origin": "*",
   "Access-Control-Allow-Headers":
     "Origin, X-Requested-With, Content-Type, Accept, Authorization, Idempotency-Key",
-  "Access-Control-Expose-Headers": `${REPEATED_HEADER}, ${RENEWED_TOKEN_HEADER}`,
+  "Access-Control-Expose-Headers": `${REPEATED_HEADER}, ${REFUSED_HEADER}, ${RENEWED_TOKEN_HEADER}`,
   // On every answer: it tells callers that this server knows a change by its key.
   [REPEATED_HEADER]: "false",
   "Access-Control-Allow-Methods": "GET, POST, PUT, DELETE, PATCH, OPTIONS",
@@ -137,7 +140,9 @@ const loggingMiddleware: RequestHandler = (request, response, next) => {
 
 const errorMiddleware: ErrorRequestHandler = (error, request, response, next) => {
   const { status, reply } = describeFailure(error)
-  if (status >= 500) console.error(`[HTTP] ${request.method} ${request.path}:`, error)
+  const isRefusal = error instanceof BusinessError
+  if (status >= 500 && !isRefusal) console.error(`[HTTP] ${request.method} ${request.path}:`, error)
   if (response.headersSent) return next(error)
+  if (status === 500 && isRefusal) response.set(REFUSED_HEADER, "true")
   response.status(status).json(reply)
 }

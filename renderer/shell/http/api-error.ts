@@ -21,7 +21,9 @@ export class ApiError extends Error {
   status: number
   error?: string
   payload?: unknown
-  reply: unknown;
+  reply: unknown
+  /** The server has said why it did nothing, whatever the status. */
+  isRefused = false;
   [field: string]: unknown
 
   constructor(status: number, reply: unknown) {

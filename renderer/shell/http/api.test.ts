@@ -111,6 +111,37 @@ describe("a request", () => {
     )
   })
 
+  it("sends no changed second try before it knows what became of the first: both would pay", async () => {
+    answer(200, { success: true, payload: { done: true } })
+    await api.get("/banks")
+    network.mockClear()
+    network.mockImplementation(lose)
+    const pay = (amount: number) => api.post("/payments", { amount }, { standing: "paid 0" })
+    for (const amount of [5000, 7000]) await expect(pay(amount)).rejects.toThrow("Servidor no disponible")
+    const sent = network.mock.calls.flatMap(([, request]) =>
+      request!.body ? JSON.parse(request!.body as string) : [],
+    )
+    expect(sent).toMatchObject([{ amount: 5000 }])
+
+    answer(200, { success: true, payload: { done: true } })
+    await expect(pay(7000)).rejects.toThrow(
+      "El intento anterior ya estaba registrado, y este no se registró.",
+    )
+  })
+
+  it("takes a refusal for one, though its status is that of a crash", async () => {
+    const refuse = async (headers: object) => {
+      network.mockClear()
+      const reply = { success: false, error: "Saldo insuficiente en la caja" }
+      network.mockImplementation(async () =>
+        Response.json(reply, { status: 500, headers: { ...KNOWS_KEYS, ...headers } }),
+      )
+      await expect(api.post("/expenses", { amount: 9 })).rejects.toThrow("Saldo insuficiente en la caja")
+      return network.mock.calls.length
+    }
+    expect([await refuse({ Refused: "true" }), await refuse({})]).toEqual([1, 2])
+  })
+
   it("says nothing of an earlier try that never arrived, once the second is in", async () => {
     answer(200, { success: true, payload: { done: true } })
     await api.get("/banks")

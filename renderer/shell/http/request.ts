@@ -148,6 +148,7 @@ export const request = async <Payload>(
   }
 
   const refusal = new ApiError(response.status, data)
+  refusal.isRefused = response.headers.has("Refused")
   const isOver = response.status === 401 || codeOf(refusal) === OUT_OF_SERVICE
   if (isOver && (await endsSession(path, token))) forceLogout()
   if (response.status === 403 && codeOf(refusal) === "ELECTRONIC_BILLING_DISABLED") {

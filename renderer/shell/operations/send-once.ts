@@ -31,7 +31,8 @@ const settle = async (change: UnansweredChange) => {
 }
 
 /** Nobody knows whether the work was done: the server, or something on the way to it, broke off. */
-const isUnanswered = (failure: unknown) => !(failure instanceof ApiError && failure.status < 500)
+const isUnanswered = (failure: unknown) =>
+  !(failure instanceof ApiError && (failure.status < 500 || failure.isRefused))
 
 const isRepeated = (failure: unknown) =>
   isDone({ success: false, code: codeOf(failure), message: failureText(failure, "") })
