@@ -4,9 +4,9 @@ const KEPT_MS = 10 * 60_000
 export interface ChangeSubject {
   /** Two different changes of one name and one sender may be two tries of one thing. */
   name?: string | undefined
-  /** The dialog or the form. Once it is gone, whoever sends the same means another change. */
+  /** The dialog or the form. The same change, sent from a new one, is meant as another change. */
   sender?: { isConnected: boolean } | undefined
-  /** It sets what the next change may set otherwise: the same after that is no repeat. */
+  /** The change sets a switch or a value: on, off and on again are three changes, and none is a repeat. */
   isSetting?: boolean
 }
 
