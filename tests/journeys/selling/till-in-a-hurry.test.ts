@@ -12,6 +12,7 @@ import {
   dismissMessageBox,
   hurry,
   scan,
+  scanWhileTyping,
   tabTo,
 } from "../../support/drivers/keyboard.ts"
 import { holdCountdown, recordToasts } from "../../support/drivers/notices.ts"
@@ -59,17 +60,41 @@ const lookAt = (page: Page) =>
 
 const OPEN = ".dialog[data-state=open]"
 
+/** How long after a typed key the scanner begins, in ms. */
+const PAUSES = [5, 20, 50, 95]
+const CODES = [BREAD, MILK, UNKNOWN]
+
+/** What stands in the field that has the keyboard; nothing for one that takes no text. */
+const focusedText = (page: Page) =>
+  page.evaluate(() => {
+    const field = document.activeElement as HTMLInputElement
+    return field.matches("textarea, input:not([type=date])") ? field.value : undefined
+  })
+
 /** Gives what scans over something open, where nothing may change and the person has to be told. */
 async function strayScanner(page: Page) {
   const toasts = await recordToasts(page)
   const look = async () => ({ fields: await lookAt(page), dialogs: (await page.$$(OPEN)).length })
+  const selectAll = () => page.evaluate(() => (document.activeElement as HTMLInputElement).select())
   let scans = 0
   return async (place: string) => {
     const before = await look()
-    for (const code of [BREAD, MILK, UNKNOWN]) {
+    for (const code of CODES) {
       await scan(page, code)
       expect(await look(), `${code} over ${place}`).toEqual(before)
       scans++
+    }
+    const text = await focusedText(page)
+    for (const [index, pause] of text === undefined ? [] : PAUSES.entries()) {
+      await selectAll()
+      await scanWhileTyping(page, "12", CODES[index % CODES.length]!, pause)
+      expect((await focusedText(page))?.replace(/\D/g, ""), `${pause} ms after 12 in ${place}`).toBe("12")
+      expect(await page.$$(OPEN)).toHaveLength(before.dialogs)
+      scans++
+    }
+    if (text !== undefined) {
+      await selectAll()
+      await (text ? page.keyboard.sendCharacter(text) : page.keyboard.press("Backspace"))
     }
     await expect.poll(toasts).toEqual(Array(scans).fill(IGNORED))
   }
@@ -105,7 +130,7 @@ test("at the till a code sells its product, or nothing", async () => {
   await scanOver("the quantity to sell")
   await cashier.press("Tab")
   await scanOver("the price")
-  await cashier.press("Enter")
+  await cashier.press("Escape")
   await cashier.isReady()
   await cashier.hasInCart("1 Leche $ 4.000", "3 Pan $ 9.000")
   await page.click('[title="Ver información de Leche"]')

@@ -82,24 +82,43 @@ export async function pick(page: Page, label: string, entry: string): Promise<vo
 
 export const dialogCloses = (page: Page) => page.waitForSelector(".dialog", { hidden: true })
 
-/** A scanner's burst and its Enter. The keys carry their own times, so a busy machine does not slow them down. */
-export async function scan(page: Page, code: string): Promise<void> {
-  const session = await page.createCDPSession()
+interface Press {
+  key: string
+  at: number
+  heldFor: number
+}
+
+/** Presses keys that carry times of their own, in ms: a busy machine neither slows nor hurries them. */
+async function pressAt(page: Page, presses: Press[]): Promise<void> {
+  const events = presses
+    .flatMap(({ key, at, heldFor }) => [
+      { key, at, type: "keyDown" as const, text: key === "Enter" ? "\r" : key },
+      { key, at: at + heldFor, type: "keyUp" as const },
+    ])
+    .sort((one, other) => one.at - other.at)
   const start = Date.now()
-  for (const [index, key] of [...code, "Enter"].entries()) {
-    const press = {
-      key,
-      timestamp: (start + index) / 1000,
-      ...(key === "Enter" && { windowsVirtualKeyCode: 13 }),
-    }
+  const session = await page.createCDPSession()
+  for (const { at, ...event } of events) {
+    const timestamp = (start + at) / 1000
     await session.send("Input.dispatchKeyEvent", {
-      ...press,
-      type: "keyDown",
-      text: key === "Enter" ? "\r" : key,
+      ...event,
+      timestamp,
+      ...(event.key === "Enter" && { windowsVirtualKeyCode: 13 }),
     })
-    await session.send("Input.dispatchKeyEvent", { ...press, type: "keyUp" })
   }
   await session.detach()
+}
+
+const burst = (code: string, start = 0, gap = 1): Press[] =>
+  [...code, "Enter"].map((key, index) => ({ key, at: start + index * gap, heldFor: gap / 2 }))
+
+/** A scanner's burst and its Enter. */
+export const scan = (page: Page, code: string): Promise<void> => pressAt(page, burst(code))
+
+/** Somebody types a key every 95 ms, and so long after the last one went down the scanner beside them begins. */
+export function scanWhileTyping(page: Page, typed: string, code: string, pause: number): Promise<void> {
+  const keys = [...typed].map((key, index) => ({ key, at: index * 95, heldFor: 70 }))
+  return pressAt(page, [...keys, ...burst(code, keys.at(-1)!.at + pause, 8)])
 }
 
 export const textOf = (page: Page) => page.evaluate(() => document.body.textContent)
