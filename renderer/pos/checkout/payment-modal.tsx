@@ -74,6 +74,7 @@ function Checkout({
     <TillDialog
       ref={form.contentRef}
       className="checkout"
+      onMouseDown={keepFocus}
       onClose={store.closePaymentModal}
       onKeyDownCapture={form.handleKeyDown}
       onOpenAutoFocus={(event) => {
@@ -133,7 +134,7 @@ function Checkout({
           lacksBank={lacksBank}
         />
       )}
-      <DialogFooter onMouseDown={keepFocus}>
+      <DialogFooter>
         <Button variant="outline" size="lg" tabIndex={-1} onClick={store.closePaymentModal}>
           Cancelar
         </Button>
