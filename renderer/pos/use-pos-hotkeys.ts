@@ -9,6 +9,7 @@ import { hasAdjustments } from "../tickets/ticket-standing.ts"
 import { useOpenCustomerHistory } from "./customer/viewed-customer.ts"
 import { usePOSContext } from "./pos-context.tsx"
 import { usePOSStore } from "./pos-store.ts"
+import { usePostActionStore } from "./post-action/post-action-store.ts"
 import { useSaveSale } from "./saving/use-save-sale.ts"
 import { isCashierBusy, whenSaved } from "./when-saved.ts"
 
@@ -50,6 +51,10 @@ export function usePOSHotkeys({
   const { handleSaveSale, handleClearCart } = useSaveSale()
   const openHistory = useOpenCustomerHistory()
 
+  /** A second press: that the cart is empty by now is nothing to complain of. */
+  const isJustSaved = () =>
+    usePostActionStore.getState().isOpen && usePOSStore.getState().cart.length === 0 && !showConfigurator
+
   const isOccupied = () => showConfigurator || isDialogOpen()
   useWindowKeys({
     F1: () => whenFree(focusSearchInput, isOccupied),
@@ -60,7 +65,7 @@ export function usePOSHotkeys({
         if (customer) openHistory(customer)
         else toast.fire({ icon: "info", title: "Elige primero un cliente para ver su historial." })
       }),
-    F4: () => whenFree(() => whenSaved(handleSaveSale), isCashierBusy),
+    F4: () => whenFree(() => isJustSaved() || whenSaved(handleSaveSale), isCashierBusy),
     F8: () => {
       const isEmpty = usePOSStore.getState().cart.length === 0
       // The lines on show take the key themselves.

@@ -89,7 +89,7 @@ test("a product is searched, priced and sold for cash with change, and its invoi
   await cashier.sees(PAID)
   // The drawer opens now.
   await cashier.seesIn(".after .change-out", ["$ 7.100"])
-  await cashier.press("Enter")
+  await cashier.choose()
 
   const sale = await lastSale()
   expect(sale).toMatchObject({
