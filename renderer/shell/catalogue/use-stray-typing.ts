@@ -23,6 +23,8 @@ const isTaken = (field: Element, char: string) =>
 export function useStrayTyping(strays: RefObject<Strays>) {
   const watch = useEffectEvent((event: KeyboardEvent) => {
     const { key = "", target, timeStamp: at } = event
+    // Who leaves the dialog has seen it.
+    if (key === "Escape") strays.current = NO_STRAYS
     if (!isDialogOpen() || event.ctrlKey || event.metaKey || event.altKey) return
     const { count } = at - strays.current.lastAt < FORGOTTEN_AFTER_MS ? strays.current : NO_STRAYS
     if (key.length === 1 && !isTaken(target as Element, key))

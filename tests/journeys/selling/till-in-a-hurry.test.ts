@@ -14,6 +14,7 @@ import {
   scan,
   scanWhileTyping,
   tabTo,
+  typeAt,
 } from "../../support/drivers/keyboard.ts"
 import { holdCountdown, recordToasts } from "../../support/drivers/notices.ts"
 import { addBank, addCustomer, addProduct } from "../../support/fixtures/shop.ts"
@@ -274,6 +275,50 @@ test("a sale is typed and paid a key every 30 ms", async () => {
   await expect
     .poll(async () => (await payments.execute(getDataSource())).rows)
     .toEqual([{ total: "44000", change: "6000" }])
+})
+
+test("whoever types the next sale over a dialog answers nothing with it", async () => {
+  const { page, cashier } = await startTill()
+  await holdCountdown(page)
+  const toasts = await recordToasts(page)
+  const payments = () => getDataSource().selectFrom("sale_payments").select("amount_paid").execute()
+  const before = await payments()
+  const typeNextSale = () => typeAt(page, 140, ..."leche", "ArrowDown", "Enter", "2", "Enter")
+  const refusal = "Termina primero lo que tienes abierto."
+
+  const openCheckout = async () => {
+    await cashier.scan(BREAD)
+    await cashier.press("F4")
+    await cashier.sees("Cobrar Pedido")
+    // After a code, or nothing, Enter goes on to the money.
+    await cashier.scan(MILK)
+    await cashier.press("Enter")
+    await cashier.isAt("Monto a pagar")
+  }
+  await cashier.scan(BREAD)
+  await cashier.press("F4")
+  await cashier.sees("Cobrar Pedido")
+  await typeNextSale()
+  await cashier.seesIn(".after .btn", ["Cobrar Pedido", "Imprimir Pedido", "Agregar nota F9"])
+  await cashier.press("Escape")
+  await cashier.isReady()
+
+  await openCheckout()
+  await typeNextSale()
+  await cashier.isAt("Monto a pagar")
+  await cashier.press("Escape")
+  await cashier.isReady()
+  expect(await payments()).toEqual(before)
+
+  await openCheckout()
+  // The second press of the last key neither prints nor hides the change.
+  await typeAt(page, 200, ..."5000", "Enter", "Enter")
+  await cashier.seesIn(".after .change-out", ["$ 2.000"])
+  await typeNextSale()
+  await cashier.seesIn(".after .change-out", ["$ 2.000"])
+  await cashier.dismiss("Pago procesado exitosamente")
+  await expect.poll(payments).toHaveLength(before.length + 1)
+  expect(await toasts()).toEqual([refusal, refusal, IGNORED, refusal, refusal, IGNORED, refusal, refusal])
 })
 
 test("a confirmation waits under a message, and has the keyboard after it", async () => {

@@ -9,6 +9,7 @@ import {
   ONE_ORDER,
   RICE,
   SALE,
+  SOLD_OUT,
   useTillStandIn,
 } from "../../support/stand-ins/till-stand-in.ts"
 
@@ -182,6 +183,49 @@ test("an order that is stored late takes no key from the next sale", async () =>
   await cashier.press("Enter")
   await cashier.hasInCart("3 Arroz blanco 1 kg $ 13.800")
   expect(sent("order:create")).toHaveLength(1)
+})
+
+test("a payment that is stored late takes none either, once its checkout was left", async () => {
+  const late = Promise.withResolvers()
+  const { cashier, sent } = await openTill({ channels: { "payment:process": inTurn(late.promise) } })
+  // More is sold than there is: the till waits for the server's word.
+  await cashier.scan(SOLD_OUT.bar_code)
+  await cashier.goToCheckout()
+  await cashier.isAt("Monto a pagar")
+  await cashier.type("10000")
+  await cashier.press("Enter")
+  await expect.poll(() => sent("payment:process")).toHaveLength(1)
+  await cashier.press("Escape")
+  await cashier.isReady()
+  await cashier.pick("arroz")
+  late.resolve({ success: true, message: "Cobrado." })
+  await cashier.seesIn(".toast", ["Devolución al cliente: $ 1.100. Cobrado."])
+  await cashier.type("3")
+  await cashier.press("Enter")
+  await cashier.hasInCart("3 Arroz blanco 1 kg $ 13.800")
+})
+
+test("a second F4 has nothing to complain of", async () => {
+  const { page, cashier, boxes } = await openTill()
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F4")
+  await cashier.sees("Cobrar Pedido")
+  const toasts = await recordToasts(page)
+  await cashier.press("F4", "Enter")
+  await cashier.isAt("Monto a pagar")
+  expect([...boxes, ...(await toasts())]).toEqual([])
+})
+
+test("a click beside the money received leaves the keyboard there", async () => {
+  const { page, cashier, sent } = await openTill()
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.goToCheckout()
+  await cashier.isAt("Monto a pagar")
+  for (const place of [".checkout .to-pay", ".pay-way:disabled", ".checkout h2"]) await page.click(place)
+  await cashier.type("50000")
+  await cashier.press("Enter")
+  await cashier.seesIn(".after .change-out", ["$ 28.500"])
+  expect(sent("payment:process")).toHaveLength(1)
 })
 
 test("nor does it from whoever looks for a ticket", async () => {

@@ -88,22 +88,26 @@ interface Press {
   heldFor: number
 }
 
+/** Keys that write nothing are known to the browser by these. */
+const CODES: Partial<Record<string, number>> = { Enter: 13, ArrowDown: 40 }
+
 /** Presses keys that carry times of their own, in ms: a busy machine neither slows nor hurries them. */
 async function pressAt(page: Page, presses: Press[]): Promise<void> {
   const events = presses
     .flatMap(({ key, at, heldFor }) => [
-      { key, at, type: "keyDown" as const, text: key === "Enter" ? "\r" : key },
+      { key, at, type: "keyDown" as const, text: key.length === 1 ? key : key === "Enter" ? "\r" : "" },
       { key, at: at + heldFor, type: "keyUp" as const },
     ])
     .sort((one, other) => one.at - other.at)
-  const start = Date.now()
+  // The last one now, so that no later key of a test seems to come before it.
+  const start = Date.now() - events.at(-1)!.at
   const session = await page.createCDPSession()
   for (const { at, ...event } of events) {
     const timestamp = (start + at) / 1000
     await session.send("Input.dispatchKeyEvent", {
       ...event,
       timestamp,
-      ...(event.key === "Enter" && { windowsVirtualKeyCode: 13 }),
+      windowsVirtualKeyCode: CODES[event.key] ?? 0,
     })
   }
   await session.detach()
@@ -114,6 +118,13 @@ const burst = (code: string, start = 0, gap = 1): Press[] =>
 
 /** A scanner's burst and its Enter. */
 export const scan = (page: Page, code: string): Promise<void> => pressAt(page, burst(code))
+
+/** Presses a key every `pace` ms. */
+export const typeAt = (page: Page, pace: number, ...keys: string[]): Promise<void> =>
+  pressAt(
+    page,
+    keys.map((key, index) => ({ key, at: index * pace, heldFor: 70 })),
+  )
 
 /** Somebody types a key every 95 ms, and so long after the last one went down the scanner beside them begins. */
 export function scanWhileTyping(page: Page, typed: string, code: string, pause: number): Promise<void> {
