@@ -127,6 +127,30 @@ test("F4 takes along the product that is being configured, or saves nothing", as
   ])
 })
 
+test("the keys change the line that is marked, and F8 begins at the goods scanned last", async () => {
+  const { page, cashier } = await openTill()
+  const marked = () => cashier.read(".cart-line.on strong")
+  await cashier.scan(COFFEE.bar_code, RICE.bar_code, COFFEE.bar_code)
+  await cashier.press("F8", "Enter")
+  await cashier.isAt("Cantidad")
+  await cashier.type("4")
+  await cashier.press("Enter")
+  await cashier.isReady()
+  await cashier.hasInCart("1 Arroz blanco 1 kg $ 4.600", "4 Café molido 500 g $ 86.000")
+
+  await cashier.press("F8", "Tab")
+  await cashier.isAt("Cantidad")
+  await cashier.type("5")
+  await cashier.hasInCart("1 Arroz blanco 1 kg $ 4.600", "5 Café molido 500 g $ 107.500")
+  // The mark goes along with the keyboard, and away with it.
+  await page.keyboard.down("Shift")
+  await cashier.press("Tab", "Tab", "Tab")
+  await page.keyboard.up("Shift")
+  await expect.poll(marked).toEqual([RICE.name])
+  await cashier.press("F1")
+  await expect.poll(marked).toEqual([])
+})
+
 test("held keys act once, and a sale on its way is not given up", async () => {
   const late = Promise.withResolvers()
   const { page, cashier, boxes, sent } = await openTill({
