@@ -1,14 +1,15 @@
 import { sql } from "kysely"
 import { businessToday, daysBefore, startOfDay } from "../../../common/business-day.ts"
-import type { TicketListRow, TicketsListMode } from "../../../common/sales/ticket-list.ts"
+import {
+  OPEN_ORDERS_STAY_MS,
+  type TicketListRow,
+  type TicketsListMode,
+} from "../../../common/sales/ticket-list.ts"
 import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { resolveSalesScopeUserId } from "../../identity/rights.ts"
 import { CONSOLIDATED } from "./consolidated-sale.ts"
-
-/** Longer than a night at the bar: what it has not been paid yet must not vanish at midnight. */
-const OPEN_ORDERS_STAY_MS = 12 * 60 * 60 * 1000
 
 /** Today's tickets, and last night's orders, that the acting user may see, newest first. Every till asks every few seconds: one query. */
 export async function getTickets(limit = 50, mode: TicketsListMode = "mixed"): Promise<TicketListRow[]> {

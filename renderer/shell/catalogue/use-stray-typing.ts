@@ -14,7 +14,8 @@ export const NO_STRAYS: Strays = { count: 0, lastAt: 0 }
 const FORGOTTEN_AFTER_MS = 2000
 
 const NUMBERS_ONLY = 'input[inputmode="decimal"], input[type="date"]'
-const TAKES_LETTERS = "input, textarea, [role=combobox], [role=listbox], [role=menu]"
+const TAKES_LETTERS =
+  "input:not([type=radio], [type=checkbox]), textarea, select, [role=combobox], [role=listbox], [role=menu]"
 
 const isTaken = (field: Element, char: string) =>
   char === " " || (field.matches(NUMBERS_ONLY) ? /[\d.,-]/.test(char) : field.closest(TAKES_LETTERS) !== null)

@@ -209,7 +209,18 @@ test("an order that is stored late takes no key from the next sale", async () =>
   expect(sent("order:create")).toHaveLength(1)
 })
 
-test("a payment that is stored late takes none either, once its checkout was left", async () => {
+test("nor does it from whoever looks for a ticket", async () => {
+  const late = Promise.withResolvers()
+  const { cashier } = await openTill({ channels: { "order:create": inTurn(late.promise) } })
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F4", "F2")
+  await cashier.isAt("Buscar ticket")
+  late.resolve(SAVED)
+  await cashier.seesIn(".toast", ["Guardado. Total del Ticket: $ 21.500"])
+  await cashier.seesIn(".dialog", [])
+})
+
+test("a payment that is stored late takes no key either, once its checkout was left", async () => {
   const late = Promise.withResolvers()
   const { cashier, sent } = await openTill({ channels: { "payment:process": inTurn(late.promise) } })
   // More is sold than there is: the till waits for the server's word.
@@ -250,17 +261,6 @@ test("a click beside the money received leaves the keyboard there", async () => 
   await cashier.press("Enter")
   await cashier.seesIn(".after .change-out", ["$ 28.500"])
   expect(sent("payment:process")).toHaveLength(1)
-})
-
-test("nor does it from whoever looks for a ticket", async () => {
-  const late = Promise.withResolvers()
-  const { cashier } = await openTill({ channels: { "order:create": inTurn(late.promise) } })
-  await cashier.scan(COFFEE.bar_code)
-  await cashier.press("F4", "F2")
-  await cashier.isAt("Buscar ticket")
-  late.resolve(SAVED)
-  await cashier.seesIn(".toast", ["Guardado. Total del Ticket: $ 21.500"])
-  await cashier.seesIn(".dialog", [])
 })
 
 test("whoever removes the customer goes on with the next product", async () => {
