@@ -1,4 +1,4 @@
-import { useEffect } from "react"
+import { useEffect, useRef } from "react"
 import { bridge } from "../shell/bridge.ts"
 import { useWindowKeys } from "../shell/kit/keyboard/use-window-keys.ts"
 import { toast } from "../shell/kit/layers/alerts.tsx"
@@ -6,6 +6,7 @@ import { isDialogOpen } from "../shell/kit/layers/till-dialog.tsx"
 import { whenFree } from "../shell/kit/layers/when-free.ts"
 import { usePermissions } from "../shell/profile/permissions.ts"
 import { hasAdjustments } from "../tickets/ticket-standing.ts"
+import type { CartItem } from "./cart/cart-item.ts"
 import { useOpenCustomerHistory } from "./customer/viewed-customer.ts"
 import { usePOSContext } from "./pos-context.tsx"
 import { usePOSStore } from "./pos-store.ts"
@@ -51,9 +52,17 @@ export function usePOSHotkeys({
   const { handleSaveSale, handleClearCart } = useSaveSale()
   const openHistory = useOpenCustomerHistory()
 
-  /** A second press: that the cart is empty by now is nothing to complain of. */
-  const isJustSaved = () =>
-    usePostActionStore.getState().isOpen && usePOSStore.getState().cart.length === 0 && !showConfigurator
+  const savedCart = useRef<readonly CartItem[]>(undefined)
+  const saveOnce = () => {
+    const { cart, isProcessing } = usePOSStore.getState()
+    const isConfirmed = usePostActionStore.getState().isOpen && cart.length === 0 && !showConfigurator
+    // A second press: that the sale is on its way, or saved, is nothing to complain of.
+    if (isProcessing ? cart === savedCart.current : isConfirmed) return
+    whenSaved(() => {
+      handleSaveSale()
+      savedCart.current = usePOSStore.getState().cart
+    })
+  }
 
   const isOccupied = () => showConfigurator || isDialogOpen()
   useWindowKeys({
@@ -65,7 +74,7 @@ export function usePOSHotkeys({
         if (customer) openHistory(customer)
         else toast.fire({ icon: "info", title: "Elige primero un cliente para ver su historial." })
       }),
-    F4: () => whenFree(() => isJustSaved() || whenSaved(handleSaveSale), isCashierBusy),
+    F4: () => whenFree(saveOnce, isCashierBusy),
     F8: () => {
       const isEmpty = usePOSStore.getState().cart.length === 0
       // The lines on show take the key themselves.

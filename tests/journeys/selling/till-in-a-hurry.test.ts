@@ -13,6 +13,7 @@ import {
   hurry,
   scan,
   scanWhileTyping,
+  selectAll,
   tabTo,
   typeAt,
 } from "../../support/drivers/keyboard.ts"
@@ -76,7 +77,6 @@ const focusedText = (page: Page) =>
 async function strayScanner(page: Page) {
   const toasts = await recordToasts(page)
   const look = async () => ({ fields: await lookAt(page), dialogs: (await page.$$(OPEN)).length })
-  const selectAll = () => page.evaluate(() => (document.activeElement as HTMLInputElement).select())
   let scans = 0
   return async (place: string) => {
     const before = await look()
@@ -87,14 +87,14 @@ async function strayScanner(page: Page) {
     }
     const text = await focusedText(page)
     for (const [index, pause] of text === undefined ? [] : PAUSES.entries()) {
-      await selectAll()
+      await selectAll(page)
       await scanWhileTyping(page, "12", CODES[index % CODES.length]!, pause)
       expect((await focusedText(page))?.replace(/\D/g, ""), `${pause} ms after 12 in ${place}`).toBe("12")
       expect(await page.$$(OPEN)).toHaveLength(before.dialogs)
       scans++
     }
     if (text !== undefined) {
-      await selectAll()
+      await selectAll(page)
       await (text ? page.keyboard.sendCharacter(text) : page.keyboard.press("Backspace"))
     }
     await expect.poll(toasts).toEqual(Array(scans).fill(IGNORED))

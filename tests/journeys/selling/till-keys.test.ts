@@ -164,7 +164,10 @@ test("held keys act once, and a sale on its way is not given up", async () => {
   await cashier.press("Escape", "F4")
   await cashier.isReady()
   const toasts = await recordToasts(page)
-  await cashier.press("Escape", "F4", "F12")
+  // The second F4 of a double press says nothing; one for the next customer's goods does.
+  await cashier.press("F4", "Escape", "F12")
+  await cashier.scan(RICE.bar_code)
+  await cashier.press("F4")
   await expect.poll(toasts).toEqual(Array(3).fill("Espera a que se guarde la venta."))
   late.resolve(SAVED)
   await cashier.dismiss("Guardado.")

@@ -41,10 +41,14 @@ export async function hurry(page: Page, ...keys: string[]): Promise<void> {
   for (const key of keys) await page.keyboard.press(key as KeyInput, { delay: 15 }).then(() => setTimeout(15))
 }
 
+/** What the field holds, for the next key to replace. */
+export const selectAll = (page: Page) =>
+  page.evaluate(() => (document.activeElement as HTMLInputElement).select())
+
 /** Replaces what the field holds. */
 export async function fill(page: Page, label: string, text: string): Promise<void> {
   await tabTo(page, label)
-  await page.keyboard.press("a", { commands: ["SelectAll"] })
+  await selectAll(page)
   await page.keyboard.press("Backspace")
   if (text) await page.keyboard.sendCharacter(text)
 }
