@@ -13,6 +13,9 @@ export interface TicketListRow extends TicketHeading, CloudTicketFields {
   isAssignedToMe?: boolean
 }
 
+/** Longer than a night at the bar: what it has not been paid yet must not vanish from today's lists at midnight. */
+export const OPEN_ORDERS_STAY_MS = 12 * 60 * 60 * 1000
+
 const LIST_MODES = ["mixed", "orders_only", "sales_only", "credit_only", "orders_first"] as const
 export type TicketsListMode = (typeof LIST_MODES)[number]
 

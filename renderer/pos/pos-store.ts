@@ -32,6 +32,8 @@ export interface Sale {
 }
 
 interface POSStore extends Sale {
+  /** The line to which goods were added last. */
+  handledId: string | null
   searchQuery: string
   productToConfig: POSProduct | null
   cartItemToEdit: CartLineEdit | null
@@ -86,6 +88,7 @@ export const usePOSStore = create<POSStore>((set, get) => {
 
   return {
     ...NO_SALE,
+    handledId: null,
     searchQuery: "",
     productToConfig: null,
     cartItemToEdit: null,
@@ -97,6 +100,7 @@ export const usePOSStore = create<POSStore>((set, get) => {
       const { cart, updateCartItem } = get()
       const ofProduct = cart.filter((line) => line.item_id === added.item_id)
       const target = ofProduct.find((line) => line.price === added.price) ?? ofProduct.at(-1)
+      set({ handledId: (target ?? added).id })
       if (!target) return set(withTotal([...cart, added]))
       const { price, price_mode, price_position } = added
       const quantity = sum([target.quantity, added.quantity]).toNumber()

@@ -1,13 +1,15 @@
-import { useEffect } from "react"
+import { useEffect, useRef } from "react"
 import { bridge } from "../shell/bridge.ts"
 import { useWindowKeys } from "../shell/kit/keyboard/use-window-keys.ts"
 import { toast } from "../shell/kit/layers/alerts.tsx"
 import { isDialogOpen } from "../shell/kit/layers/till-dialog.tsx"
 import { whenFree } from "../shell/kit/layers/when-free.ts"
 import { usePermissions } from "../shell/profile/permissions.ts"
+import type { CartItem } from "./cart/cart-item.ts"
 import { useOpenCustomerHistory } from "./customer/viewed-customer.ts"
 import { usePOSContext } from "./pos-context.tsx"
 import { usePOSStore } from "./pos-store.ts"
+import { usePostActionStore } from "./post-action/post-action-store.ts"
 import { handlePrintLastInvoice } from "./post-action/print-action.ts"
 import { useSaveSale } from "./saving/use-save-sale.ts"
 import { isCashierBusy, whenSaved } from "./when-saved.ts"
@@ -29,6 +31,18 @@ export function usePOSHotkeys({
   const { handleSaveSale, handleClearCart } = useSaveSale()
   const openHistory = useOpenCustomerHistory()
 
+  const savedCart = useRef<readonly CartItem[]>(undefined)
+  const saveOnce = () => {
+    const { cart, isProcessing } = usePOSStore.getState()
+    const isConfirmed = usePostActionStore.getState().isOpen && cart.length === 0 && !showConfigurator
+    // A second press: that the sale is on its way, or saved, is nothing to complain of.
+    if (isProcessing ? cart === savedCart.current : isConfirmed) return
+    whenSaved(() => {
+      handleSaveSale()
+      savedCart.current = usePOSStore.getState().cart
+    })
+  }
+
   const isOccupied = () => showConfigurator || isDialogOpen()
   useWindowKeys({
     F1: () => whenFree(focusSearchInput, isOccupied),
@@ -39,7 +53,7 @@ export function usePOSHotkeys({
         if (customer) openHistory(customer)
         else toast.fire({ icon: "info", title: "Elige primero un cliente para ver su historial." })
       }),
-    F4: () => whenFree(() => whenSaved(handleSaveSale), isCashierBusy),
+    F4: () => whenFree(saveOnce, isCashierBusy),
     F8: () => {
       const isEmpty = usePOSStore.getState().cart.length === 0
       // The lines on show take the key themselves.

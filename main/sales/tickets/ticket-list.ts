@@ -1,14 +1,15 @@
 import { sql } from "kysely"
 import { businessToday, daysBefore, startOfDay } from "../../../common/business-day.ts"
-import type { TicketListRow, TicketsListMode } from "../../../common/sales/ticket-list.ts"
+import {
+  OPEN_ORDERS_STAY_MS,
+  type TicketListRow,
+  type TicketsListMode,
+} from "../../../common/sales/ticket-list.ts"
 import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { resolveSalesScopeUserId } from "../../identity/rights.ts"
 import { CONSOLIDATED } from "./consolidated-sale.ts"
-
-/** Longer than a night at the bar: what it has not been paid yet must not vanish at midnight. */
-const OPEN_ORDERS_STAY_MS = 12 * 60 * 60 * 1000
 
 /**
  * What has come since the last ticket of before last night, whatever date a wrong clock gave it. A shop whose only

@@ -4,12 +4,18 @@ import { Input } from "../../shell/kit/fields/input.tsx"
 import { PasswordInput } from "../../shell/kit/fields/password-input.tsx"
 import { SectionHeader } from "../../shell/kit/sections/section-header.tsx"
 import { ErrorBanner } from "../entry-frame.tsx"
+import { PASSWORD_RULES } from "../password-rules.ts"
 import type { OwnerForm } from "./use-owner-form.ts"
+
+const RULES = PASSWORD_RULES.map(({ label }) => label).join(" · ")
 
 export function OwnerFields({
   form,
+  hasAccount = false,
 }: {
   form: Pick<OwnerForm, "register" | "errors" | "setupError" | "clearError">
+  /** The password exists, maybe from before these rules. */
+  hasAccount?: boolean
 }) {
   const { register, errors, setupError, clearError } = form
   const clearing = { onChange: clearError }
@@ -35,7 +41,7 @@ export function OwnerFields({
           <Input type="email" placeholder="admin@minegocio.com" {...register("email", clearing)} />
         </Field>
         <div className="grid grid-cols-2 items-start gap-3">
-          <Field label="Contraseña" error={errors.password?.message}>
+          <Field label="Contraseña" hint={!hasAccount && RULES} error={errors.password?.message}>
             <PasswordInput autoComplete="new-password" {...register("password")} />
           </Field>
           <Field label="Confirmar contraseña" error={errors.confirmPassword?.message}>

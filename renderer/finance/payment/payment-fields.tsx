@@ -13,7 +13,6 @@ import {
   SelectValue,
 } from "../../shell/kit/fields/select.tsx"
 import type { TypedNumberProps } from "../../shell/kit/fields/typed-number.tsx"
-import { keepFocus } from "../../shell/kit/keyboard/focus.ts"
 import { type PaymentMethodCode, paymentMethodOf } from "./payment-methods.ts"
 
 /** A bar code that strays into the field stops here. */
@@ -40,7 +39,6 @@ export function PaymentMethodCard({
       tabIndex={-1}
       aria-pressed={isSelected}
       disabled={disabled}
-      onMouseDown={keepFocus}
       onClick={() => onSelect(methodCode)}
     >
       <Icon aria-hidden />

@@ -159,7 +159,8 @@ export function useCheckoutSubmission() {
     message: string,
     stored = Promise.resolve(true),
   ) {
-    if (isAnotherCheckoutOpen(ticket)) {
+    // Laid over what is typed for the next customer, the dialog would take the next Enter for its answer.
+    if (isAnotherCheckoutOpen(ticket) || usePaymentStore.getState().left_ticket_id === ticket.id) {
       const news = change > 0 ? `Devolución al cliente: ${formatPesos(change)}. ${message}` : message
       return toast.fire({ icon: "success", title: about(ticket, news) })
     }
@@ -175,6 +176,7 @@ export function useCheckoutSubmission() {
     usePostActionStore.getState().open({
       message,
       change,
+      byEnter: true,
       actions: [printInvoiceAction(ticket.id, stored), delivery],
       invoiceId: ticket.id,
       onClose: focusSearchInput,

@@ -93,6 +93,7 @@ function Checkout({
     <TillDialog
       ref={form.contentRef}
       className="checkout"
+      onMouseDown={keepFocus}
       onClose={store.closePaymentModal}
       onKeyDownCapture={form.handleKeyDown}
       onOpenAutoFocus={(event) => {
@@ -159,7 +160,7 @@ function Checkout({
           lacksBank={lacksBank}
         />
       )}
-      <DialogFooter onMouseDown={keepFocus}>
+      <DialogFooter>
         <Button variant="outline" size="lg" tabIndex={-1} onClick={store.closePaymentModal}>
           Cancelar
         </Button>

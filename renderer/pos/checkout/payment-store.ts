@@ -24,6 +24,8 @@ type TicketToCollect = Partial<CollectedTicket> &
 
 interface PaymentStore extends CollectedTicket {
   is_payment_modal_open: boolean
+  /** The checkout that the cashier closed last, maybe while its payment was on its way. */
+  left_ticket_id: number | null
   payment_method: PaymentMethodCode
   payment_amount: number
   /** Changes whenever a payment of this window has been answered; whoever shows tickets reads them again. */
@@ -52,6 +54,7 @@ const NO_TICKET: CollectedTicket = {
 export const usePaymentStore = create<PaymentStore>((set) => ({
   ...NO_TICKET,
   is_payment_modal_open: false,
+  left_ticket_id: null,
   payment_method: "CASH",
   payment_amount: 0,
   last_payment_timestamp: 0,
@@ -64,10 +67,16 @@ export const usePaymentStore = create<PaymentStore>((set) => ({
       // Lists and viewers print this name where there is no customer.
       customer_name: ticket.customer_name === FINAL_CONSUMER ? null : ticket.customer_name || null,
       is_payment_modal_open: true,
+      left_ticket_id: null,
       payment_method: "CASH",
       payment_amount: ticket.ticket_total,
     }),
-  closePaymentModal: () => set({ is_payment_modal_open: false }),
+  closePaymentModal: () =>
+    set(({ selected_ticket_id, left_ticket_id }) => ({
+      is_payment_modal_open: false,
+      // None is selected where the payment itself closes it.
+      left_ticket_id: selected_ticket_id ?? left_ticket_id,
+    })),
   resetPaymentState: () => set(NO_TICKET),
   notifyPaymentCompleted: () => set({ last_payment_timestamp: Date.now() }),
   setPaymentMethod: (payment_method) => set({ payment_method }),

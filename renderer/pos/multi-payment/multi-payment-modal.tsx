@@ -60,6 +60,7 @@ export function MultiPaymentModal({ processPayment }: { processPayment: ProcessP
   return (
     <TillDialog
       className="checkout split"
+      onMouseDown={keepFocus}
       onClose={payment.cancel}
       onOpenAutoFocus={(event) => event.preventDefault()}
     >
@@ -140,13 +141,7 @@ function TenderList({ tenders, onRemove }: { tenders: CheckoutTender[]; onRemove
               {tender.change_amount > 0 && <small>Vuelto {formatPesos(tender.change_amount)}</small>}
             </span>
             <b className="money">{formatPesos(netOf(tender))}</b>
-            <RemoveButton
-              icon={X}
-              label="Quitar abono"
-              tabIndex={-1}
-              onMouseDown={keepFocus}
-              onClick={() => onRemove(tender.id)}
-            />
+            <RemoveButton icon={X} label="Quitar abono" tabIndex={-1} onClick={() => onRemove(tender.id)} />
           </li>
         )
       })}

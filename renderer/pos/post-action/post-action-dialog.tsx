@@ -15,6 +15,8 @@ import { usePermissions } from "../../shell/profile/permissions.ts"
 import { isCashierBusy } from "../when-saved.ts"
 import { type PostAction, usePostActionStore } from "./post-action-store.ts"
 
+const DOUBLE_PRESS_MS = 300
+
 const ICONS = { receipt: Receipt, printer: Printer, bike: Bike }
 
 /** A line ends after a hyphen: "PED-KVR-" would stand above its "1". */
@@ -37,8 +39,15 @@ export function PostActionDialog() {
 }
 
 function Confirmation() {
-  const { message, total, change, autoCloseSeconds, invoiceId, hideNote, close, ...store } =
+  const { message, total, change, autoCloseSeconds, byEnter, invoiceId, hideNote, close, ...store } =
     usePostActionStore()
+  // Until it is over, the keyboard is on none of the buttons.
+  const [isDoublePress, setDoublePress] = useState(byEnter)
+  const [openedAt] = useState(() => performance.now())
+  useEffect(() => {
+    const wait = setTimeout(() => setDoublePress(false), DOUBLE_PRESS_MS)
+    return () => clearTimeout(wait)
+  }, [])
   const { canChargeOrders } = usePermissions()
   // Decided here, since the first order of a window may be saved before it knows who works in it.
   const actions = store.actions.filter(({ id }) => canChargeOrders || id !== "charge")
@@ -46,7 +55,8 @@ function Confirmation() {
   const [selected, setSelected] = useState(0)
   const [isWritingNote, setIsWritingNote] = useState(false)
   const [secondsLeft, setSecondsLeft] = useState(autoCloseSeconds)
-  useAnnouncement(actions[selected]?.label ?? "")
+  const marked = isDoublePress ? -1 : selected
+  useAnnouncement(actions[marked]?.label ?? "")
 
   useEffect(() => {
     if (isWritingNote) return
@@ -77,8 +87,10 @@ function Confirmation() {
     const action = actions[selected]
     if (!action || (event.target as Element).closest(".after-note")) return
     if (event.key === "Tab") setSelected((selected + 1) % actions.length)
-    else if (event.key === "Enter") choose(action)
-    else return
+    else if (event.key === "Enter") {
+      // By when it was pressed: a busy window may get to it late.
+      if (!byEnter || event.timeStamp - openedAt >= DOUBLE_PRESS_MS) choose(action)
+    } else return
     event.preventDefault()
   }
 
@@ -109,8 +121,8 @@ function Confirmation() {
               <Button
                 key={action.id}
                 size="lg"
-                variant={index !== selected ? "outline" : action.id === "charge" ? "success" : "default"}
-                aria-current={index === selected}
+                variant={index !== marked ? "outline" : action.id === "charge" ? "success" : "default"}
+                aria-current={index === marked}
                 tabIndex={-1}
                 onClick={() => choose(action)}
               >

@@ -16,6 +16,8 @@ interface Opening {
   change: number
   actions: PostAction[]
   autoCloseSeconds: number
+  /** Opened by Enter: the second half of a double press must not choose anything, and hide the change. */
+  byEnter: boolean
   /** The ticket that a note is saved on; without one no note is offered. */
   invoiceId: number | null
   hideNote: boolean
@@ -35,6 +37,7 @@ const DEFAULTS = {
   total: 0,
   change: 0,
   autoCloseSeconds: 15,
+  byEnter: false,
   invoiceId: null,
   hideNote: false,
   onClose: undefined,

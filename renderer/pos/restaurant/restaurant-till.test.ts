@@ -101,7 +101,7 @@ test("the cart reads in the order of its lines, the configurator knows no amount
   await cashier.isReady()
   await cashier.scan(COFFEE.bar_code)
   await cashier.hasInCart("3 Arroz blanco 1 kg $ 13.800", "1 Café molido 500 g $ 21.500")
-  await cashier.press("F8", "Enter")
+  await cashier.press("F8", "ArrowUp", "Enter")
   await cashier.isAt("Cantidad")
   await cashier.press("F10")
   expect(await cashier.read(".configurator h2, .configurator header p, .by-amount")).toEqual([

@@ -51,6 +51,8 @@ interface PurchaseStore extends Content {
   supplier: ActiveSupplier | null
   /** Nobody has given the invoice a day yet: it gets that of the first line, for a window may stay open overnight. */
   isUndated: boolean
+  /** The line that was added or changed last. */
+  handledId: string | null
   /** A save waits for its reply. */
   isProcessing: boolean
   /** The configurator is open while this or `lineToEdit` is set, never both. */
@@ -108,6 +110,7 @@ export const usePurchaseStore = create<PurchaseStore>((set, get) => {
     ...emptyContent(),
     ...CLOSED,
     supplier: null,
+    handledId: null,
     isProcessing: false,
     configuratorCloseTick: 0,
 
@@ -117,12 +120,14 @@ export const usePurchaseStore = create<PurchaseStore>((set, get) => {
       const isFirst = lines.length === 0
       set({
         lines: [...lines, recomputeLine(line)],
+        handledId: line.id,
         ...(isFirst && isUndated && { invoiceDate: new Date() }),
       })
     },
     updateLine: (id, changes) =>
       set({
         lines: get().lines.map((line) => (line.id === id ? recomputeLine({ ...line, ...changes }) : line)),
+        handledId: id,
       }),
     removeLine: (id) => set({ lines: get().lines.filter((line) => line.id !== id) }),
     clearLines: () => set({ lines: [] }),

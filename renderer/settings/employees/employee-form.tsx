@@ -92,6 +92,7 @@ function NewEmployeeFields() {
               label="Contraseña"
               autoComplete="new-password"
               placeholder="Contraseña"
+              hint="Mínimo 8 caracteres"
             />
           </div>
           <RoleField />

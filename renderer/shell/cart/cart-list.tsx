@@ -1,5 +1,6 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react"
+import { type FocusEvent, type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react"
 import { useAnnouncement } from "../kit/announcer.tsx"
+import { focusField } from "../kit/keyboard/focus.ts"
 import { useWindowKeys } from "../kit/keyboard/use-window-keys.ts"
 import { whenFree } from "../kit/layers/when-free.ts"
 
@@ -8,6 +9,7 @@ export function CartList<Line extends { id: string; name: string }>({
   lines,
   newest,
   entry = newest,
+  handledId,
   onEdit,
   onRemove,
   onLeave,
@@ -17,8 +19,10 @@ export function CartList<Line extends { id: string; name: string }>({
   lines: readonly Line[]
   /** Where an added line appears: it is the one to check. */
   newest: "first" | "last"
-  /** The line on which F8 begins: the newest one unless given. */
+  /** Where F8 begins while no line has been handled: at the newest one unless given. */
   entry?: "first" | "last"
+  /** The line to which goods were added last, maybe one further up: F8 begins there. */
+  handledId: string | null
   onEdit(line: Line): void
   onRemove(line: Line): void
   /** Takes the keyboard back. */
@@ -45,9 +49,20 @@ export function CartList<Line extends { id: string; name: string }>({
     F8: () =>
       whenFree(() => {
         list.current?.focus()
-        setFocusedId(lines.at(entry === "first" ? 0 : -1)?.id)
+        const handled = lines.find(({ id }) => id === handledId)
+        setFocusedId((handled ?? lines.at(entry === "first" ? 0 : -1))?.id)
       }),
   })
+
+  /** The mark stands where the keyboard is. */
+  const handleFocus = ({ target }: FocusEvent) => {
+    const row = [...list.current!.children].findIndex((row) => row.contains(target))
+    if (row >= 0) setFocusedId(lines[row]?.id)
+  }
+
+  const handleBlur = ({ relatedTarget }: FocusEvent) => {
+    if (relatedTarget && !list.current!.contains(relatedTarget)) setFocusedId(undefined)
+  }
 
   const handleKeyDown = (event: KeyboardEvent) => {
     // The fields and buttons of a line have keys of their own.
@@ -57,7 +72,10 @@ export function CartList<Line extends { id: string; name: string }>({
     if (key === "ArrowDown") setFocusedId((lines[focused + 1] ?? line)?.id)
     else if (key === "ArrowUp") setFocusedId(lines[Math.max(focused - 1, 0)]?.id)
     else if (key === "Enter" && line) onEdit(line)
-    else if (key === "Escape") {
+    else if (key === "Tab" && line && !event.shiftKey) {
+      const row = list.current!.children[focused]!
+      focusField(row.querySelector<HTMLElement>(":is(input, button):not([tabindex='-1'])"))
+    } else if (key === "Escape") {
       setFocusedId(undefined)
       onLeave()
     } else if ((key === "Delete" || key === "Backspace") && line) {
@@ -71,8 +89,16 @@ export function CartList<Line extends { id: string; name: string }>({
   }
 
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: the list is worked with the arrow keys
-    <ul ref={list} className="cart-lines" aria-label="Carrito" tabIndex={0} onKeyDown={handleKeyDown}>
+    <ul
+      ref={list}
+      className="cart-lines"
+      aria-label="Carrito"
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the list is worked with the arrow keys
+      tabIndex={0}
+      onFocus={handleFocus}
+      onBlur={handleBlur}
+      onKeyDown={handleKeyDown}
+    >
       {lines.map((line) => children(line, line.id === focusedId))}
     </ul>
   )

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest"
-import { createScanBuffer, pushScanKey, readScanCode } from "./scan-buffer.ts"
+import { createScanBuffer, findScan, pushScanKey, readScanCode } from "./scan-buffer.ts"
 
 /** Presses the keys, each after its gap, and then a terminator. */
 const scan = (keys: Iterable<string>, gaps: number | number[], terminatorDelay = 10) => {
@@ -23,4 +23,37 @@ test.each([
   ["nothing of a lone terminator", scan("", 8), null],
 ])("reads %s", (_, code, expected) => {
   expect(code).toBe(expected)
+})
+
+/** The keys of a burst: one typed every 95 ms, and after a pause a code whose keys are 8 ms apart. */
+const burst = (typed: string, pause: number, code: string, isHeld = true) => {
+  const begin = (typed.length - 1) * 95 + pause
+  return [
+    ...[...typed].map((char, index) => ({
+      char,
+      at: index * 95,
+      isTyped: isHeld && index === typed.length - 1,
+    })),
+    ...[...code].map((char, index) => ({ char, at: begin + index * 8, isTyped: false })),
+  ]
+}
+const [KNOWN, UNKNOWN, LABEL] = ["7701001000011", "7709998887776", "123"]
+const isKnown = (code: string) => code === KNOWN || code === LABEL
+
+test.each([
+  ["known goods", burst("50000", 5, KNOWN), KNOWN],
+  ["goods that nobody has entered", burst("50000", 5, UNKNOWN), UNKNOWN],
+  ["a shop's own label", burst("4", 20, LABEL), LABEL],
+  ["known goods after a key let go at once", burst("50000", 5, KNOWN, false), KNOWN],
+  ["a code after letters let go at once", burst("ana", 20, UNKNOWN, false), UNKNOWN],
+  ["a code after a pause", burst("50000", 50, UNKNOWN, false), UNKNOWN],
+  [
+    "a code into which somebody types",
+    burst("5", 5, KNOWN).toSpliced(6, 0, { char: "0", at: 40, isTyped: true }),
+    KNOWN,
+  ],
+  ["a longer label whose end is another's", burst("", 0, `9${LABEL}`), `9${LABEL}`],
+  ["no end of a typed word", burst("zapa", 95, "tos", false), undefined],
+])("finds %s", (_, keys, expected) => {
+  expect(findScan(keys, keys.at(-1)!.at + 8, isKnown)?.code).toBe(expected)
 })

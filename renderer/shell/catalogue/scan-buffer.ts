@@ -56,5 +56,52 @@ export function readScanCode(
   return duration > config.maxAverageIntervalMs * intervals.length ? null : chars
 }
 
+/** One key of a burst. */
+export interface BurstKey {
+  char: string
+  at: number
+  /** A finger was on it while a scanner pressed and released others. */
+  isTyped: boolean
+}
+
+/** So many characters of a known code don't end a burst by chance. */
+const UNMISTAKABLE = 8
+
+/** As printed on goods, which nobody may have entered yet. */
+export const looksPrinted = (code: string) => /^(\d{8}|\d{12,14})$/.test(code)
+
+/**
+ * The code that ends a burst, and the key with which it begins: somebody may have typed just before the scanner did.
+ * A person's keys are further apart than a scanner's, and each is still down when the code begins.
+ */
+export function findScan(
+  keys: readonly BurstKey[],
+  terminatorAt: number,
+  isKnown: (code: string) => boolean,
+  config = DEFAULT_SCAN_CONFIG,
+): { code: string; start: number } | undefined {
+  const endings = keys.flatMap((first, start) => {
+    const before = keys[start - 1]
+    const scanned = keys.slice(start).filter(({ isTyped }) => !isTyped)
+    const buffer = {
+      chars: scanned.map(({ char }) => char).join(""),
+      intervals: scanned.slice(1).map(({ at }, index) => at - scanned[index]!.at),
+      lastKeyAt: scanned.at(-1)?.at ?? null,
+    }
+    const code = first.isTyped ? null : readScanCode(buffer, terminatorAt, config)
+    const isSure = !before || before.isTyped
+    const isApart = isSure || first.at - before.at > config.maxAverageIntervalMs
+    return code === null ? [] : [{ code, start, isSure, isApart }]
+  })
+  const apart = endings.filter(({ isApart }) => isApart)
+  return (
+    apart.find(({ code }) => isKnown(code)) ??
+    endings.find(({ code }) => code.length >= UNMISTAKABLE && isKnown(code)) ??
+    apart.findLast(({ code }) => looksPrinted(code)) ??
+    endings.find(({ code }) => looksPrinted(code)) ??
+    endings.find(({ isSure }) => isSure)
+  )
+}
+
 /** How a scanned code and a product's own are compared. */
 export const normalizeCode = (code: string) => code.trim().toLowerCase()

@@ -1,11 +1,12 @@
 import { type RefObject, useEffect, useEffectEvent, useRef } from "react"
 import {
+  type BurstKey,
   createScanBuffer,
   DEFAULT_SCAN_CONFIG,
+  findScan,
   isScanTerminator,
   isTransparentKey,
   pushScanKey,
-  readScanCode,
   type ScanConfig,
 } from "./scan-buffer.ts"
 
@@ -28,6 +29,20 @@ function rememberText(field: Element) {
   }
 }
 
+interface PressedKey extends BurstKey {
+  /** The key itself, whatever it writes. */
+  button: string
+  isDown: boolean
+  field: Element | null
+  /** Puts the field back as it was before. */
+  undo(): void
+}
+
+const buttonOf = ({ code, key }: KeyboardEvent) => code || key
+
+/** The system begins to repeat a held key after 250 ms at the earliest: before that another keyboard has the same key. */
+const REPEATS_AFTER_MS = 200
+
 /**
  * Hands over every code that a scanner types anywhere in the window. The characters reach the focused
  * element as usual, until `takeBack` is called; only the key that ends an accepted scan is swallowed.
@@ -37,6 +52,7 @@ export function useBarcodeScanner({
   onScan,
   ownInputRef,
   isAllowedTarget,
+  isKnown = () => false,
   remember,
   config = DEFAULT_SCAN_CONFIG,
 }: {
@@ -46,13 +62,15 @@ export function useBarcodeScanner({
   ownInputRef?: RefObject<HTMLElement | null>
   /** Decides in place of `isDefaultScanTarget`, given the focused element. */
   isAllowedTarget?: (element: Element | null, code: string) => boolean
+  /** Tells a code from what was typed just before it. */
+  isKnown?: (code: string) => boolean
   /** For what a field's owner keeps beside its text: gives what brings that back. */
   remember?: (field: Element) => (() => void) | undefined
   config?: ScanConfig
 }) {
   const buffer = useRef(createScanBuffer())
-  /** By field, since a dialog may open in the middle of a code. */
-  const undoings = useRef(new Map<Element, () => void>())
+  /** Of the same burst. */
+  const keys = useRef<PressedKey[]>([])
 
   const watch = useEffectEvent((event: KeyboardEvent) => {
     const isShortcut = event.ctrlKey || event.metaKey || event.altKey
@@ -61,41 +79,58 @@ export function useBarcodeScanner({
     if (!isShortcut && isTransparentKey(key)) return
     const burst = buffer.current
     buffer.current = createScanBuffer()
-    // A held key repeats as fast as a scanner types.
-    if (isShortcut || event.repeat) return
-
     // When the key was pressed, not when the window got to it: a slow repaint must not cut a code in two.
     const pressedAt = event.timeStamp
+    const held = event.repeat && keys.current.findLast(({ button }) => button === buttonOf(event))
+    // A held key repeats as fast as a scanner types.
+    if (isShortcut || (event.repeat && !(held && pressedAt - held.at < REPEATS_AFTER_MS))) return
+
+    const field = document.activeElement
     if (!isScanTerminator(key)) {
       buffer.current = pushScanKey(burst, key, pressedAt, config)
-      if (buffer.current.chars.length <= 1) undoings.current = new Map()
-      const field = document.activeElement
-      if (field && !undoings.current.has(field)) {
-        const [undoTyping, undoRest] = [rememberText(field), remember?.(field)]
-        undoings.current.set(field, () => {
-          undoTyping()
-          undoRest?.()
-        })
+      if (buffer.current.chars.length <= 1) keys.current = []
+      const undoings = field ? [rememberText(field), remember?.(field)] : []
+      const undo = () => {
+        for (const each of undoings) each?.()
       }
+      const pressed = { char: key, at: pressedAt, button: buttonOf(event), isTyped: false, isDown: true }
+      if (buffer.current.chars) keys.current.push({ ...pressed, field, undo })
       return
     }
-    const code = readScanCode(burst, pressedAt, config)
-    if (code === null) return
-    const focused = document.activeElement
-    if (!(isAllowedTarget?.(focused, code) ?? isDefaultScanTarget(focused, ownInputRef?.current))) return
+    const scan = burst.chars ? findScan(keys.current, pressedAt, isKnown, config) : undefined
+    if (!scan || !(isAllowedTarget?.(field, scan.code) ?? isDefaultScanTarget(field, ownInputRef?.current)))
+      return
     event.preventDefault()
     event.stopImmediatePropagation()
-    onScan(code, () => {
-      for (const undo of undoings.current.values()) undo()
+    const taken = keys.current.slice(scan.start)
+    onScan(scan.code, () => {
+      // By field, since a dialog may open in the middle of a code.
+      const undoings = new Map(taken.toReversed().map(({ field, undo }) => [field, undo]))
+      for (const undo of undoings.values()) undo()
+      for (const { isTyped, field, char } of taken) {
+        if (isTyped && field === document.activeElement) document.execCommand("insertText", false, char)
+      }
     })
+  })
+
+  /** Scanners let go of a key before they press the next: who still holds one after that is a person. */
+  const release = useEffectEvent((event: KeyboardEvent) => {
+    const index = keys.current.findLastIndex(({ isDown, button }) => isDown && button === buttonOf(event))
+    const key = keys.current[index]
+    if (!key) return
+    key.isDown = false
+    for (const earlier of keys.current.slice(0, index)) earlier.isTyped ||= earlier.isDown
   })
 
   useEffect(() => {
     if (!enabled) return
-    const listener = (event: KeyboardEvent) => watch(event)
-    window.addEventListener("keydown", listener, true)
+    const onPress = (event: KeyboardEvent) => watch(event)
+    const onRelease = (event: KeyboardEvent) => release(event)
+    window.addEventListener("keydown", onPress, true)
+    window.addEventListener("keyup", onRelease, true)
     return () => {
-      window.removeEventListener("keydown", listener, true)
+      window.removeEventListener("keydown", onPress, true)
+      window.removeEventListener("keyup", onRelease, true)
       buffer.current = createScanBuffer()
     }
   }, [enabled])

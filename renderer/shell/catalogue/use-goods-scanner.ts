@@ -1,19 +1,22 @@
-import type { RefObject } from "react"
+import { type RefObject, useRef } from "react"
 import { toast } from "../kit/layers/alerts.tsx"
 import { isDialogOpen } from "../kit/layers/till-dialog.tsx"
+import { looksPrinted } from "./scan-buffer.ts"
 import { isDefaultScanTarget, useBarcodeScanner } from "./use-barcode-scanner.ts"
+import { NO_STRAYS, useStrayTyping } from "./use-stray-typing.ts"
 
 /**
- * As printed on goods, which nobody may have entered yet. A day has eight digits too, and what a supplier prints on an
- * invoice may look the same: its field says so by `data-takes-codes`.
+ * A day has eight digits too, and what a supplier prints on an invoice may look like a product's code: its field says so
+ * by `data-takes-codes`.
  */
 const isPrintedCode = (code: string, field: Element | null) =>
+  looksPrinted(code) &&
   !field?.matches("[data-takes-codes]") &&
-  (/^\d{12,14}$/.test(code) || (/^\d{8}$/.test(code) && !field?.matches('[type="date"]')))
+  !(code.length === 8 && field?.matches('[type="date"]'))
 
 /**
- * For the screens that sell or buy goods, which are scanned without a look at the screen. A product's code is never
- * what another field has waited for: it is taken back out of it, and its Enter does nothing there.
+ * For the screens that sell or buy goods, which are scanned and typed without a look at the screen. A product's code is
+ * never what another field has waited for: it is taken back out of it, and its Enter does nothing there.
  */
 export function useGoodsScanner({
   searchField,
@@ -31,14 +34,24 @@ export function useGoodsScanner({
   onScan(code: string): void
   remember?: Parameters<typeof useBarcodeScanner>[0]["remember"]
 }) {
+  const strays = useRef(NO_STRAYS)
   useBarcodeScanner({
     isAllowedTarget: (focused, code) =>
       isDefaultScanTarget(focused, searchField.current) || isKnown(code) || isPrintedCode(code, focused),
-    remember,
+    isKnown,
+    remember: (field) => {
+      const [undo, before] = [remember?.(field), strays.current]
+      return () => {
+        undo?.()
+        strays.current = before
+      }
+    },
     onScan: (code, takeBack) => {
       takeBack()
       if (!isBusy && !isDialogOpen()) return onScan(code)
       toast.fire({ icon: "warning", title: "Código ignorado: termina primero lo que tienes abierto." })
     },
   })
+  // After the scanner, which swallows its own Enter.
+  useStrayTyping(strays)
 }

@@ -19,8 +19,9 @@ export function DailyHealthBadge() {
   if (!data?.configured) return null
   const { tone, Icon, label } = resolveBadge(data.dayProgress, data.dailyTarget, data.dayRealProfit)
   return (
-    <span className={tone}>
+    <span className={tone} title="Es la cuota de hoy. La meta del mes está en Inicio.">
       <Icon aria-hidden />
+      {data.dayProgress >= 1 && "Hoy: "}
       {label}
     </span>
   )

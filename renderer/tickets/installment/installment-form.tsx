@@ -5,7 +5,7 @@ import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { NumericField } from "../../shell/kit/fields/numeric-field.tsx"
-import { focusField } from "../../shell/kit/keyboard/focus.ts"
+import { focusField, keepFocus } from "../../shell/kit/keyboard/focus.ts"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../../shell/kit/layers/dialog.tsx"
 import { focusOnOpen, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
@@ -59,6 +59,7 @@ export function InstallmentForm({
   return (
     <TillDialog
       className="installment w-md"
+      onMouseDown={keepFocus}
       onClose={onClose}
       onKeyDownCapture={handleKeyDown}
       onOpenAutoFocus={focusOnOpen(amountField)}

@@ -110,7 +110,7 @@ test("a sale's delivery is paid from the register, once, and shows in the histor
   await cashier.goToCheckout()
   await cashier.type("21500\n")
   await cashier.sees("Ingresar información de domicilio")
-  await cashier.press("Tab", "Enter")
+  await cashier.choose("Tab")
 
   const page = await shop.window("/delivery-entry")
   const clerk = cashierAt(page)

@@ -12,7 +12,10 @@ import {
   dismissMessageBox,
   hurry,
   scan,
+  scanWhileTyping,
+  selectAll,
   tabTo,
+  typeAt,
 } from "../../support/drivers/keyboard.ts"
 import { holdCountdown, recordToasts } from "../../support/drivers/notices.ts"
 import { addBank, addCustomer, addProduct } from "../../support/fixtures/shop.ts"
@@ -59,6 +62,17 @@ const lookAt = (page: Page) =>
 
 const OPEN = ".dialog[data-state=open]"
 
+/** How long after the last typed key the scanner begins, in ms; at the end that key falls into the code. */
+const PAUSES = [5, 20, 50, 95, -45]
+const CODES = [BREAD, MILK, UNKNOWN]
+
+/** What stands in the field that has the keyboard; nothing for one that takes no text. */
+const focusedText = (page: Page) =>
+  page.evaluate(() => {
+    const field = document.activeElement as HTMLInputElement
+    return field.matches("textarea, input:not([type=date])") ? field.value : undefined
+  })
+
 /** Gives what scans over something open, where nothing may change and the person has to be told. */
 async function strayScanner(page: Page) {
   const toasts = await recordToasts(page)
@@ -66,10 +80,22 @@ async function strayScanner(page: Page) {
   let scans = 0
   return async (place: string) => {
     const before = await look()
-    for (const code of [BREAD, MILK, UNKNOWN]) {
+    for (const code of CODES) {
       await scan(page, code)
       expect(await look(), `${code} over ${place}`).toEqual(before)
       scans++
+    }
+    const text = await focusedText(page)
+    for (const [index, pause] of text === undefined ? [] : PAUSES.entries()) {
+      await selectAll(page)
+      await scanWhileTyping(page, "12", CODES[index % CODES.length]!, pause)
+      expect((await focusedText(page))?.replace(/\D/g, ""), `${pause} ms after 12 in ${place}`).toBe("12")
+      expect(await page.$$(OPEN)).toHaveLength(before.dialogs)
+      scans++
+    }
+    if (text !== undefined) {
+      await selectAll(page)
+      await (text ? page.keyboard.sendCharacter(text) : page.keyboard.press("Backspace"))
     }
     await expect.poll(toasts).toEqual(Array(scans).fill(IGNORED))
   }
@@ -105,7 +131,7 @@ test("at the till a code sells its product, or nothing", async () => {
   await scanOver("the quantity to sell")
   await cashier.press("Tab")
   await scanOver("the price")
-  await cashier.press("Enter")
+  await cashier.press("Escape")
   await cashier.isReady()
   await cashier.hasInCart("1 Leche $ 4.000", "3 Pan $ 9.000")
   await page.click('[title="Ver información de Leche"]')
@@ -249,6 +275,50 @@ test("a sale is typed and paid a key every 30 ms", async () => {
   await expect
     .poll(async () => (await payments.execute(getDataSource())).rows)
     .toEqual([{ total: "44000", change: "6000" }])
+})
+
+test("whoever types the next sale over a dialog answers nothing with it", async () => {
+  const { page, cashier } = await startTill()
+  await holdCountdown(page)
+  const toasts = await recordToasts(page)
+  const payments = () => getDataSource().selectFrom("sale_payments").select("amount_paid").execute()
+  const before = await payments()
+  const typeNextSale = () => typeAt(page, 140, ..."leche", "ArrowDown", "Enter", "2", "Enter")
+  const refusal = "Termina primero lo que tienes abierto."
+
+  const openCheckout = async () => {
+    await cashier.scan(BREAD)
+    await cashier.press("F4")
+    await cashier.sees("Cobrar Pedido")
+    // After a code, or nothing, Enter goes on to the money.
+    await cashier.scan(MILK)
+    await cashier.press("Enter")
+    await cashier.isAt("Monto a pagar")
+  }
+  await cashier.scan(BREAD)
+  await cashier.press("F4")
+  await cashier.sees("Cobrar Pedido")
+  await typeNextSale()
+  await cashier.seesIn(".after .btn", ["Cobrar Pedido", "Imprimir Pedido", "Agregar nota F9"])
+  await cashier.press("Escape")
+  await cashier.isReady()
+
+  await openCheckout()
+  await typeNextSale()
+  await cashier.isAt("Monto a pagar")
+  await cashier.press("Escape")
+  await cashier.isReady()
+  expect(await payments()).toEqual(before)
+
+  await openCheckout()
+  // The second press of the last key neither prints nor hides the change.
+  await typeAt(page, 200, ..."5000", "Enter", "Enter")
+  await cashier.seesIn(".after .change-out", ["$ 2.000"])
+  await typeNextSale()
+  await cashier.seesIn(".after .change-out", ["$ 2.000"])
+  await cashier.dismiss("Pago procesado exitosamente")
+  await expect.poll(payments).toHaveLength(before.length + 1)
+  expect(await toasts()).toEqual([refusal, refusal, IGNORED, refusal, refusal, IGNORED, refusal, refusal])
 })
 
 test("a confirmation waits under a message, and has the keyboard after it", async () => {

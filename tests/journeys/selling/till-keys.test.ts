@@ -9,6 +9,7 @@ import {
   ONE_ORDER,
   RICE,
   SALE,
+  SOLD_OUT,
   useTillStandIn,
 } from "../../support/stand-ins/till-stand-in.ts"
 
@@ -126,6 +127,30 @@ test("F4 takes along the product that is being configured, or saves nothing", as
   ])
 })
 
+test("the keys change the line that is marked, and F8 begins at the goods scanned last", async () => {
+  const { page, cashier } = await openTill()
+  const marked = () => cashier.read(".cart-line.on strong")
+  await cashier.scan(COFFEE.bar_code, RICE.bar_code, COFFEE.bar_code)
+  await cashier.press("F8", "Enter")
+  await cashier.isAt("Cantidad")
+  await cashier.type("4")
+  await cashier.press("Enter")
+  await cashier.isReady()
+  await cashier.hasInCart("1 Arroz blanco 1 kg $ 4.600", "4 Café molido 500 g $ 86.000")
+
+  await cashier.press("F8", "Tab")
+  await cashier.isAt("Cantidad")
+  await cashier.type("5")
+  await cashier.hasInCart("1 Arroz blanco 1 kg $ 4.600", "5 Café molido 500 g $ 107.500")
+  // The mark goes along with the keyboard, and away with it.
+  await page.keyboard.down("Shift")
+  await cashier.press("Tab", "Tab", "Tab")
+  await page.keyboard.up("Shift")
+  await expect.poll(marked).toEqual([RICE.name])
+  await cashier.press("F1")
+  await expect.poll(marked).toEqual([])
+})
+
 test("held keys act once, and a sale on its way is not given up", async () => {
   const late = Promise.withResolvers()
   const { page, cashier, boxes, sent } = await openTill({
@@ -139,7 +164,10 @@ test("held keys act once, and a sale on its way is not given up", async () => {
   await cashier.press("Escape", "F4")
   await cashier.isReady()
   const toasts = await recordToasts(page)
-  await cashier.press("Escape", "F4", "F12")
+  // The second F4 of a double press says nothing; one for the next customer's goods does.
+  await cashier.press("F4", "Escape", "F12")
+  await cashier.scan(RICE.bar_code)
+  await cashier.press("F4")
   await expect.poll(toasts).toEqual(Array(3).fill("Espera a que se guarde la venta."))
   late.resolve(SAVED)
   await cashier.dismiss("Guardado.")
@@ -193,6 +221,49 @@ test("nor does it from whoever looks for a ticket", async () => {
   late.resolve(SAVED)
   await cashier.seesIn(".toast", ["Guardado. Total del Ticket: $ 21.500"])
   await cashier.seesIn(".dialog", [])
+})
+
+test("a payment that is stored late takes no key either, once its checkout was left", async () => {
+  const late = Promise.withResolvers()
+  const { cashier, sent } = await openTill({ channels: { "payment:process": inTurn(late.promise) } })
+  // More is sold than there is: the till waits for the server's word.
+  await cashier.scan(SOLD_OUT.bar_code)
+  await cashier.goToCheckout()
+  await cashier.isAt("Monto a pagar")
+  await cashier.type("10000")
+  await cashier.press("Enter")
+  await expect.poll(() => sent("payment:process")).toHaveLength(1)
+  await cashier.press("Escape")
+  await cashier.isReady()
+  await cashier.pick("arroz")
+  late.resolve({ success: true, message: "Cobrado." })
+  await cashier.seesIn(".toast", ["Devolución al cliente: $ 1.100. Cobrado."])
+  await cashier.type("3")
+  await cashier.press("Enter")
+  await cashier.hasInCart("3 Arroz blanco 1 kg $ 13.800")
+})
+
+test("a second F4 has nothing to complain of", async () => {
+  const { page, cashier, boxes } = await openTill()
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F4")
+  await cashier.sees("Cobrar Pedido")
+  const toasts = await recordToasts(page)
+  await cashier.press("F4", "Enter")
+  await cashier.isAt("Monto a pagar")
+  expect([...boxes, ...(await toasts())]).toEqual([])
+})
+
+test("a click beside the money received leaves the keyboard there", async () => {
+  const { page, cashier, sent } = await openTill()
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.goToCheckout()
+  await cashier.isAt("Monto a pagar")
+  for (const place of [".checkout .to-pay", ".pay-way:disabled", ".checkout h2"]) await page.click(place)
+  await cashier.type("50000")
+  await cashier.press("Enter")
+  await cashier.seesIn(".after .change-out", ["$ 28.500"])
+  expect(sent("payment:process")).toHaveLength(1)
 })
 
 test("whoever removes the customer goes on with the next product", async () => {

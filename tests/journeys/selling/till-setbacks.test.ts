@@ -271,7 +271,7 @@ test("a payment shown as done is taken back on a refusal, and the owner authoris
   await cashier.sees("Stock: 35")
 
   // The invoice is asked for before the reply, and must not come out.
-  await cashier.press("Enter")
+  await cashier.choose()
   late.resolve(new Error("lost"))
   await cashier.isAt("Monto a pagar")
   await cashier.seesIn(".till-nav .cash", ["$ 486.300"])

@@ -89,7 +89,7 @@ test("a product is searched, priced and sold for cash with change, and its invoi
   await cashier.sees(PAID)
   // The drawer opens now.
   await cashier.seesIn(".after .change-out", ["$ 7.100"])
-  await cashier.press("Enter")
+  await cashier.choose()
 
   const sale = await lastSale()
   expect(sale).toMatchObject({
@@ -115,7 +115,7 @@ test("scans fill the cart, the cart is corrected, and a transfer pays it", async
   await cashier.scan("123456")
   await cashier.sees("Ningún producto tiene el código 123456")
 
-  await cashier.press("F8", "Delete")
+  await cashier.press("F8", "ArrowUp", "ArrowUp", "Delete")
   await tabTo(page, "Nota")
   await cashier.press("Enter")
   await cashier.type("En dos bolsas")

@@ -49,6 +49,11 @@ export function cashierAt(page: Page) {
       await cashier.sees("Cobrar Pedido")
       await cashier.press("Enter")
     },
+    /** Chooses what a confirmation offers, once it takes the key: not at once after a payment. */
+    async choose(...keys: KeyInput[]) {
+      await page.waitForSelector(".after [aria-current=true]")
+      await cashier.press(...keys, "Enter")
+    },
     /** Waits for a confirmation, and closes it. */
     async dismiss(message: string) {
       await cashier.sees(message)

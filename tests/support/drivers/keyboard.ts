@@ -41,10 +41,14 @@ export async function hurry(page: Page, ...keys: string[]): Promise<void> {
   for (const key of keys) await page.keyboard.press(key as KeyInput, { delay: 15 }).then(() => setTimeout(15))
 }
 
+/** What the field holds, for the next key to replace. */
+export const selectAll = (page: Page) =>
+  page.evaluate(() => (document.activeElement as HTMLInputElement).select())
+
 /** Replaces what the field holds. */
 export async function fill(page: Page, label: string, text: string): Promise<void> {
   await tabTo(page, label)
-  await page.keyboard.press("a", { commands: ["SelectAll"] })
+  await selectAll(page)
   await page.keyboard.press("Backspace")
   if (text) await page.keyboard.sendCharacter(text)
 }
@@ -82,24 +86,54 @@ export async function pick(page: Page, label: string, entry: string): Promise<vo
 
 export const dialogCloses = (page: Page) => page.waitForSelector(".dialog", { hidden: true })
 
-/** A scanner's burst and its Enter. The keys carry their own times, so a busy machine does not slow them down. */
-export async function scan(page: Page, code: string): Promise<void> {
+interface Press {
+  key: string
+  at: number
+  heldFor: number
+}
+
+/** Keys that write nothing are known to the browser by these. */
+const CODES: Partial<Record<string, number>> = { Enter: 13, ArrowDown: 40 }
+
+/** Presses keys that carry times of their own, in ms: a busy machine neither slows nor hurries them. */
+async function pressAt(page: Page, presses: Press[]): Promise<void> {
+  const events = presses
+    .flatMap(({ key, at, heldFor }) => [
+      { key, at, type: "keyDown" as const, text: key.length === 1 ? key : key === "Enter" ? "\r" : "" },
+      { key, at: at + heldFor, type: "keyUp" as const },
+    ])
+    .sort((one, other) => one.at - other.at)
+  // The last one now, so that no later key of a test seems to come before it.
+  const start = Date.now() - events.at(-1)!.at
   const session = await page.createCDPSession()
-  const start = Date.now()
-  for (const [index, key] of [...code, "Enter"].entries()) {
-    const press = {
-      key,
-      timestamp: (start + index) / 1000,
-      ...(key === "Enter" && { windowsVirtualKeyCode: 13 }),
-    }
+  for (const { at, ...event } of events) {
+    const timestamp = (start + at) / 1000
     await session.send("Input.dispatchKeyEvent", {
-      ...press,
-      type: "keyDown",
-      text: key === "Enter" ? "\r" : key,
+      ...event,
+      timestamp,
+      windowsVirtualKeyCode: CODES[event.key] ?? 0,
     })
-    await session.send("Input.dispatchKeyEvent", { ...press, type: "keyUp" })
   }
   await session.detach()
+}
+
+const burst = (code: string, start = 0, gap = 1): Press[] =>
+  [...code, "Enter"].map((key, index) => ({ key, at: start + index * gap, heldFor: gap / 2 }))
+
+/** A scanner's burst and its Enter. */
+export const scan = (page: Page, code: string): Promise<void> => pressAt(page, burst(code))
+
+/** Presses a key every `pace` ms. */
+export const typeAt = (page: Page, pace: number, ...keys: string[]): Promise<void> =>
+  pressAt(
+    page,
+    keys.map((key, index) => ({ key, at: index * pace, heldFor: 70 })),
+  )
+
+/** Somebody types a key every 95 ms, and so long after the last one went down the scanner beside them begins. */
+export function scanWhileTyping(page: Page, typed: string, code: string, pause: number): Promise<void> {
+  const keys = [...typed].map((key, index) => ({ key, at: index * 95, heldFor: 70 }))
+  return pressAt(page, [...keys, ...burst(code, keys.at(-1)!.at + pause, 8)])
 }
 
 export const textOf = (page: Page) => page.evaluate(() => document.body.textContent)

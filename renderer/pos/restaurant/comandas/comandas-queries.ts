@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query"
-import type { DayText } from "../../../../common/business-day.ts"
+import { businessToday, type DayText, daysBefore } from "../../../../common/business-day.ts"
 import type { Comanda } from "../../../../common/sales/restaurant.ts"
+import { OPEN_ORDERS_STAY_MS } from "../../../../common/sales/ticket-list.ts"
 import { api, payloadOf } from "../../../shell/http/api.ts"
 import { useRealtimeInvalidation } from "../../../shell/realtime/use-realtime.ts"
 
@@ -11,6 +12,14 @@ const NONE: Comanda[] = []
 /** The orders of a day that wait to be charged, oldest first. */
 const getComandas = (date: DayText) => payloadOf(api.get<Comanda[]>("/comandas", { params: { date } }))
 
+/** Today's orders, and those of the tables that have sat there since last night. */
+async function getWaiting(today: DayText): Promise<Comanda[]> {
+  const lastNight = Date.now() - OPEN_ORDERS_STAY_MS
+  if (businessToday(new Date(lastNight)) === today) return getComandas(today)
+  const [old, current] = await Promise.all([getComandas(daysBefore(today, 1)), getComandas(today)])
+  return [...old.filter(({ createdAt }) => Date.parse(createdAt) >= lastNight), ...current]
+}
+
 export function useComandas(date: DayText) {
   const {
     data: comandas = NONE,
@@ -20,7 +29,7 @@ export function useComandas(date: DayText) {
     refetch,
   } = useQuery({
     queryKey: [...COMANDAS_QUERY_KEY, date],
-    queryFn: () => getComandas(date),
+    queryFn: () => (date === businessToday() ? getWaiting(date) : getComandas(date)),
     refetchInterval: READ_EVERY_MS,
     meta: { inSnapshot: false },
   })

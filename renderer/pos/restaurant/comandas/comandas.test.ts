@@ -1,6 +1,7 @@
 import type { Page } from "puppeteer-core"
 import { afterAll, beforeAll, expect, test } from "vitest"
-import { businessToday, dayOf, daysBefore } from "../../../../common/business-day.ts"
+import { businessToday, dayOf, daysBefore, startOfDay } from "../../../../common/business-day.ts"
+import type { OrderItem } from "../../../../common/sales/orders.ts"
 import { getDataSource } from "../../../../main/database/data-source.ts"
 import { useTestDatabase } from "../../../../tests/support/database.ts"
 import { findBarriers } from "../../../../tests/support/drivers/accessibility.ts"
@@ -129,29 +130,72 @@ test("another day has its own orders, and a failed read never passes for an empt
   await expect.poll(board).toHaveLength(3)
 })
 
-test("after midnight the board keeps the day on which orders still wait, and turns when the last one leaves", async () => {
-  await page.evaluateOnNewDocument(() => {
+test("over midnight each dish stands on the board until it is put away", async () => {
+  for (const id of ids) await owner(`POST /sales/${id}/void`, {})
+  const tomorrow = daysBefore(businessToday(), -1)
+  const midnight = startOfDay(tomorrow).getTime()
+  const minutes = (count: number) => midnight + count * 60_000
+  /** The board reads in a moment what it would read in half a minute, and its clock is put on by hand. */
+  await page.evaluateOnNewDocument((start) => {
     const startClock = window.setInterval
     const hurried = (work: TimerHandler, ms = 0) => startClock(work, ms / 100)
-    window.setInterval = hurried as typeof setInterval
-  })
-  const answerAgain = cloud.refuse("GET /comandas", 500)
-  await page.reload()
-  await waitForText(page, "No se pudieron cargar las comandas")
-  await page.evaluate(() => {
-    const later = () => Temporal.Now.instant().epochMilliseconds + 24 * 60 * 60_000
-    window.Date = class extends Date {
-      constructor(moment: string | number = later()) {
+    const { epochMilliseconds } = Temporal.Now.instant()
+    const clock = { ahead: start - epochMilliseconds }
+    const now = () => Temporal.Now.instant().epochMilliseconds + clock.ahead
+    class MovedDate extends Date {
+      constructor(moment: string | number = now()) {
         super(moment)
       }
-    } as DateConstructor
-  })
-  await waitForText(page, "Ir a hoy")
-  answerAgain()
-  await expect.poll(board).toHaveLength(3)
-  expect(await page.$$eval(".position.late", (marks) => marks.length)).toBe(0)
+      static override now = now
+    }
+    Object.assign(window, { setInterval: hurried, Date: MovedDate, clock })
+  }, minutes(-20))
+  const passTime = (count: number) =>
+    page.evaluate((ms) => {
+      const { clock } = window as unknown as { clock: { ahead: number } }
+      clock.ahead += ms
+    }, count * 60_000)
+  const dish = (name: string, quantity = 1) => ({ ...item(soup, quantity), name })
+  const orderAt = async (moment: number, ...dishes: object[]) => {
+    const { invoice_id } = await owner<{ invoice_id: number }>("POST /sales", cart(dishes as OrderItem[]))
+    const created_at = new Date(moment)
+    await getDataSource()
+      .updateTable("sale_invoices")
+      .set({ created_at })
+      .where("id", "=", invoice_id)
+      .execute()
+    return invoice_id
+  }
+  const dishes = () =>
+    page.$$eval(".board[aria-label^=Pedidos] li li", (lines) => lines.map(({ textContent }) => textContent))
+  const putAwayFirst = () => page.click(".board[aria-label^=Pedidos] > li > .btn")
 
-  for (const id of ids) await owner(`POST /sales/${id}/void`, {})
-  await waitForText(page, "No hay pedidos en preparación")
-  expect(await textOf(page)).toContain("Hoy")
+  const sits = await orderAt(minutes(-60), dish("Ajiaco", 2))
+  const late = await orderAt(minutes(-30), dish("Bandeja"))
+  await page.reload()
+  await expect.poll(dishes).toEqual(["2×Ajiaco", "1×Bandeja"])
+  await putAwayFirst()
+  await expect.poll(dishes).toEqual(["1×Bandeja"])
+
+  // The first table orders another round, and a third one has just come in.
+  await passTime(30)
+  await orderAt(minutes(5), dish("Changua"))
+  await owner(`PUT /sales/${sits}`, cart([dish("Ajiaco", 3), dish("Jugo", 2)] as OrderItem[]))
+  await expect.poll(dishes).toEqual(["1×Bandeja", "1×Changua", "1×Ajiaco", "2×Jugo"])
+  expect(await textOf(page)).toMatch(/Hoy.*ahora/)
+  await page.reload()
+  await passTime(30)
+  await expect.poll(dishes).toHaveLength(4)
+  for (const left of [["1×Changua", "1×Ajiaco", "2×Jugo"], ["1×Ajiaco", "2×Jugo"], []]) {
+    await putAwayFirst()
+    await expect.poll(dishes).toEqual(left)
+  }
+  await activate(page, "3 ocultas")
+  await activate(page, "Restaurar todas")
+  await expect.poll(dishes).toEqual(["3×Ajiaco", "2×Jugo", "1×Bandeja", "1×Changua"])
+
+  // The till's list lets go of last night's orders at the same time.
+  await owner(`POST /sales/${late}/void`, {})
+  await passTime(11.5 * 60)
+  await expect.poll(dishes).toEqual(["1×Changua"])
 })

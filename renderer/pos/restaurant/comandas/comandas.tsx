@@ -1,5 +1,5 @@
 import { ClipboardList, EyeOff, RefreshCw, RotateCcw } from "lucide-react"
-import { useMemo, useState } from "react"
+import { useState } from "react"
 import { businessToday, type DayText } from "../../../../common/business-day.ts"
 import { formatCount } from "../../../../common/formats/numbers.ts"
 import type { Comanda } from "../../../../common/sales/restaurant.ts"
@@ -27,23 +27,16 @@ export function Comandas() {
   const today = businessToday(now)
   // The hidden orders are kept by business.
   const { isFetched: hasAskedForProfile } = useLoadProfile()
-  const [{ day, chosenOn }, choose] = useState({ day: today, chosenOn: today })
-  const selectDay = (next: DayText) => choose({ day: next, chosenOn: today })
+  /** Without a choice the board goes with the days. */
+  const [chosenDay, chooseDay] = useState<DayText>()
+  const day = chosenDay ?? today
+  const selectDay = (next: DayText) => chooseDay(next === today ? undefined : next)
 
   const { comandas, isLoading, isError, error, refetch } = useComandas(day)
   useComandasRealtime()
-  const { hiddenIds, hide, restore, restoreAll } = useHiddenComandas()
-  const { visible, hidden } = useMemo(
-    () => ({
-      visible: comandas.filter(({ id }) => !hiddenIds.has(id)),
-      hidden: comandas.filter(({ id }) => hiddenIds.has(id)),
-    }),
-    [comandas, hiddenIds],
-  )
+  const { visible, hidden, hide, restore, restoreAll } = useHiddenComandas(comandas)
   const isWaiting = isLoading || !hasAskedForProfile
   const isShown = !isWaiting && !isError
-  // After midnight the board turns to the new day as soon as nothing waits on the old one.
-  if (chosenOn !== today && isShown && visible.length === 0) selectDay(today)
 
   const [collapsed, setCollapsed] = useState<ReadonlySet<number>>(new Set())
   const [showsHidden, setShowsHidden] = useState(false)

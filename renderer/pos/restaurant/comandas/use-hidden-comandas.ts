@@ -1,33 +1,91 @@
-import { useMemo, useState } from "react"
+import { useEffect, useMemo, useState } from "react"
+import { sum } from "../../../../common/amounts.ts"
+import type { Comanda } from "../../../../common/sales/restaurant.ts"
 import { useProfile } from "../../../shell/profile/profile.ts"
 import { readStored, writeStored } from "../../../shell/window-storage.ts"
 
-function load(key: string): ReadonlySet<number> {
+type Lines = Comanda["lines"]
+
+/** An order as it was when the kitchen put it away. */
+interface PutAway {
+  lines: Lines
+  /** When the board first had more of it, ISO text in UTC. */
+  addedAt?: string
+}
+
+type PutAways = Record<number, PutAway>
+
+function load(key: string): PutAways {
   try {
-    const stored: unknown = JSON.parse(readStored(key) ?? "[]")
-    return new Set(Array.isArray(stored) ? stored : [])
+    const stored: unknown = JSON.parse(readStored(key) ?? "{}")
+    // Lists of ids, as they were once kept, don't say which dishes were done.
+    return stored && typeof stored === "object" && !Array.isArray(stored) ? (stored as PutAways) : {}
   } catch {
-    return new Set()
+    return {}
   }
 }
 
-/** The orders that this machine's users took off the board, of every day. Each business has its own. */
-export function useHiddenComandas() {
+/** The lines without what is among the others, a dish with another note being another dish. */
+function without(lines: Lines, others: Lines): Lines {
+  const left = others.map((line) => ({ ...line }))
+  return lines.flatMap((line) => {
+    const same = left.find(({ name, note }) => name === line.name && (note || "") === (line.note || ""))
+    if (!same) return [line]
+    const taken = Math.min(same.quantity, line.quantity)
+    same.quantity = sum([same.quantity, -taken]).toNumber()
+    const quantity = sum([line.quantity, -taken]).toNumber()
+    return quantity > 0 ? [{ ...line, quantity }] : []
+  })
+}
+
+/** The dishes of each order that wait, and those that were put away. A round that was added later is a new order. */
+function sortOut(comandas: Comanda[], putAways: PutAways) {
+  const visible: Comanda[] = []
+  const hidden: Comanda[] = []
+  for (const comanda of comandas) {
+    const putAway = putAways[comanda.id]
+    const added = putAway ? without(comanda.lines, putAway.lines) : comanda.lines
+    if (putAway) hidden.push({ ...comanda, lines: without(comanda.lines, added) })
+    if (putAway && added.length === 0) continue
+    visible.push({ ...comanda, createdAt: putAway?.addedAt ?? comanda.createdAt, lines: added })
+  }
+  visible.sort((one, other) => Date.parse(one.createdAt) - Date.parse(other.createdAt))
+  return { visible, hidden }
+}
+
+/** What this machine's users took off the board, of every day. Each business has its own. */
+export function useHiddenComandas(comandas: Comanda[]) {
   const companyId = useProfile(({ companyProfile }) => companyProfile?.primary?.id)
   const key = `comandas-hidden::${companyId}`
   const stored = useMemo(() => load(key), [key])
-  const [changed, setChanged] = useState({ key: "", ids: stored })
-  const hiddenIds = changed.key === key ? changed.ids : stored
+  const [changed, setChanged] = useState({ key: "", putAways: stored })
+  const putAways = changed.key === key ? changed.putAways : stored
+  const { visible, hidden } = useMemo(() => sortOut(comandas, putAways), [comandas, putAways])
 
-  const keep = (ids: ReadonlySet<number>) => {
-    if (ids.size === hiddenIds.size) return
-    setChanged({ key, ids })
-    if (companyId) writeStored(key, JSON.stringify([...ids]))
+  const keep = (next: PutAways) => {
+    setChanged({ key, putAways: next })
+    if (companyId) writeStored(key, JSON.stringify(next))
   }
+
+  // An order doesn't tell when it grew.
+  const grown = visible.filter(({ id }) => putAways[id] && !putAways[id].addedAt)
+  useEffect(() => {
+    if (grown.length === 0) return
+    const addedAt = new Date().toISOString()
+    keep({ ...putAways, ...Object.fromEntries(grown.map(({ id }) => [id, { ...putAways[id]!, addedAt }])) })
+  })
+
   return {
-    hiddenIds,
-    hide: (id: number) => keep(hiddenIds.union(new Set([id]))),
-    restore: (id: number) => keep(hiddenIds.difference(new Set([id]))),
-    restoreAll: () => keep(new Set()),
+    visible,
+    hidden,
+    hide: (id: number) => {
+      const comanda = comandas.find((each) => each.id === id)
+      if (comanda) keep({ ...putAways, [id]: { lines: comanda.lines } })
+    },
+    restore: (id: number) => {
+      const { [id]: _, ...others } = putAways
+      keep(others)
+    },
+    restoreAll: () => keep({}),
   }
 }

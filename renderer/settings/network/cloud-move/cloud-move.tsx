@@ -130,6 +130,7 @@ function CredentialsStep({
           : "Define las credenciales de tu cuenta cloud. Si el correo ya existe, iniciaremos sesión; si no, crearemos la cuenta."}
       </p>
       <OwnerFields
+        hasAccount={alreadyMigrated}
         form={{ register, errors: formState.errors, setupError: { message: submitError }, clearError }}
       />
       <DialogFooter>

@@ -12,7 +12,7 @@ export function keepFocus(event: MouseEvent) {
   // A dialog's events also pass through whatever drew it.
   if (
     event.currentTarget.contains(target) &&
-    !target.matches('input[type="text"], input:not([type]), .cart-lines')
+    !target.matches('input:not([type="checkbox"], [type="radio"]), .cart-lines')
   )
     event.preventDefault()
 }
