@@ -6,7 +6,13 @@ import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../k
 import { DialogForm, FormDialog } from "./form-dialog.tsx"
 import type { FormStore } from "./form-store.ts"
 import { Waiting } from "./fresh-read.tsx"
-import { NOTHING_STORED, type OpenRecord, RecordRead, type RecordShape, useRecordForm } from "./record-form.tsx"
+import {
+  NOTHING_STORED,
+  type OpenRecord,
+  RecordRead,
+  type RecordShape,
+  useRecordForm,
+} from "./record-form.tsx"
 
 /** For `read`, where the server gives a record in its list only. */
 export const fromList =

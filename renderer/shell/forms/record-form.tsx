@@ -20,7 +20,9 @@ export const NOTHING_STORED: OpenRecord<undefined> = { stored: undefined, read: 
 export const RecordRead = <Stored,>({
   children,
   ...reading
-}: Reading<Stored> & { children: (record: OpenRecord<Stored>) => ReactNode }) => <FreshRead {...reading}>{(stored) => children({ stored, read: reading.read })}</FreshRead>
+}: Reading<Stored> & { children: (record: OpenRecord<Stored>) => ReactNode }) => (
+  <FreshRead {...reading}>{(stored) => children({ stored, read: reading.read })}</FreshRead>
+)
 
 /** What a form says once about the record that it edits. */
 export interface RecordShape<Stored, Values extends FieldValues> {
