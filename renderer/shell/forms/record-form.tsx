@@ -1,6 +1,6 @@
 import { hashKey } from "@tanstack/react-query"
 import { type ReactNode, useRef } from "react"
-import type { DefaultValues, FieldValues, Path } from "react-hook-form"
+import type { DefaultValues, FieldValues } from "react-hook-form"
 import type { z } from "zod"
 import { useSchemaForm } from "./form-fields.tsx"
 import { FreshRead, type Reading } from "./fresh-read.tsx"
@@ -32,7 +32,7 @@ export interface RecordShape<Stored, Values extends FieldValues> {
   /** Drops what the form works out by itself: a field counts as touched only when the rest of it differs. */
   typed?: (values: Values) => FieldValues
   /** Why what was typed can't be joined to what others have changed; `isTouched` tells what was typed. */
-  clash?: (before: Stored, now: Stored, isTouched: (field: Path<Values>) => boolean) => string | false
+  clash?: (before: Stored, now: Stored, isTouched: (field: string) => boolean) => string | false
 }
 
 const OTHERS_CHANGED =
