@@ -38,7 +38,17 @@ export interface RecordShape<Stored, Values extends FieldValues> {
 const OTHERS_CHANGED =
   "Otra persona cambió estos datos mientras los editabas, y no cuadran con lo que escribiste: revisa los campos marcados."
 
-const isSame = (one: unknown, other: unknown) => hashKey([one]) === hashKey([other])
+export const isSame = (one: unknown, other: unknown) => hashKey([one]) === hashKey([other])
+
+/** What was typed, and the rest as it is by now. */
+export const keepOthersChanges = <Values extends object>(
+  typed: Values,
+  now: Values,
+  isTouched: (field: keyof Values & string) => boolean,
+) => {
+  const fields = Object.keys(typed) as (keyof Values & string)[]
+  return Object.fromEntries(fields.map((field) => [field, (isTouched(field) ? typed : now)[field]])) as Values
+}
 
 /**
  * The form of a stored record. Its `save` hands over the values to send: those that the person touched, and the others
@@ -53,30 +63,34 @@ export function useRecordForm<Stored, Values extends FieldValues>(
   filled.current ??= { stored, values: toValues(stored) }
   const form = useSchemaForm(schema, filled.current.values as DefaultValues<Values>, mode)
 
-  const fill = (stored: Stored, values = toValues(stored)) => {
-    filled.current = { stored, values }
-    form.reset(values)
+  const fill = (stored: Stored) => {
+    filled.current = { stored, values: toValues(stored) }
+    form.reset(filled.current.values)
+  }
+
+  /** Shows what others have changed by now, and keeps what was typed, which it gives. */
+  const follow = (stored: Stored, inForm = form.getValues(), checked = inForm) => {
+    const before = filled.current!
+    const [mine, atFirst] = [typed(inForm), typed(before.values)]
+    const isTouched = (field: string) => !isSame(mine[field], atFirst[field])
+    const now = toValues(stored)
+    if (isSame(now, before.values)) return { values: checked }
+    const values = keepOthersChanges(checked, now, isTouched)
+    fill(stored)
+    form.reset(values, { keepDefaultValues: true })
+    return { values, clashes: clash?.(before.stored, stored, isTouched) }
   }
 
   async function save<Reply>(
     checked: Values,
     send: (values: Values, stored: Stored) => Promise<Reply>,
   ): Promise<Reply> {
-    const before = filled.current!
-    const [inForm, atFirst] = [typed(form.getValues()), typed(before.values)]
-    const isTouched = (field: string) => !isSame(inForm[field], atFirst[field])
+    const inForm = form.getValues()
     const stored = await read()
-    const now = toValues(stored)
-    if (isSame(now, before.values)) return send(checked, stored)
-
-    const values = Object.fromEntries(
-      Object.entries(checked).map(([field, value]) => [field, isTouched(field) ? value : now[field]]),
-    ) as Values
-    fill(stored, now)
-    form.reset(values, { keepDefaultValues: true })
-    const refusal = clash?.(before.stored, stored, isTouched) || (!(await form.trigger()) && OTHERS_CHANGED)
+    const { values, clashes } = follow(stored, inForm, checked)
+    const refusal = clashes || (values !== checked && !(await form.trigger()) && OTHERS_CHANGED)
     if (refusal) throw new Error(refusal)
     return send(values, stored)
   }
-  return { form, save, fill }
+  return { form, save, fill, follow }
 }
