@@ -20,7 +20,10 @@ export const GroupingForm = <Row, Values extends FieldValues>({
   <RecordDialog
     store={store}
     className="w-[26rem]"
-    save={async (payload: Values) => store.onCreated?.(await mutate({ id: store.editId, payload }))}
+    save={async (payload: Values) => {
+      const saved = await mutate({ id: store.editId, payload })
+      store.onCreated?.(saved)
+    }}
     submitLabel={store.editId ? "Guardar" : "Crear"}
     {...dialog}
   />

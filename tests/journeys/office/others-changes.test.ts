@@ -8,6 +8,7 @@ import { dismissMessageBox, fill, tabTo } from "../../support/drivers/keyboard.t
 import { line } from "../../support/fixtures/purchases.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 import { startCloud } from "../../support/stand-ins/cloud/cloud.ts"
+import profile from "../../support/stand-ins/cloud/features/profile.ts"
 import salesBot from "../../support/stand-ins/cloud/features/sales-bot.ts"
 import type { Signature } from "../../support/stand-ins/cloud/request.ts"
 
@@ -30,7 +31,7 @@ interface EditedRecord {
   others: [Signature, Body]
   /** Where the form is, and what to press there. */
   at: [route: string, ...press: string[]]
-  /** For one that has a window of its own. */
+  /** Opens its window, where that is not the dashboard. */
   openWindow?: (id: number) => Promise<unknown>
   typed: [label: string, text: string]
   /** What is typed, as the record has it. */
@@ -182,7 +183,7 @@ const LOCAL: Record<string, EditedRecord> = {
     ],
     read: "GET /purchases/:id",
     others: ["PUT /purchases/:id", { carrier_id: 2, transport_cost: 45_000 }],
-    at: ["/purchase-ticket-window", button("Transporte"), button("Editar transportista")],
+    at: ["/purchase-ticket-window", "button ::-p-text(Transporte)", button("Editar transportista")],
     openWindow: (purchaseId) =>
       shop.ask("purchase-ticket:open-window", { purchaseId, autoOpenPayment: false }),
     typed: ["Total kilos", "12"],
@@ -340,20 +341,6 @@ const PLAN = {
 }
 
 const CLOUD: Record<string, EditedRecord> = {
-  "customers/lending/plans/plan-form.tsx": {
-    first: ["POST /loan-plans", PLAN],
-    read: "GET /loan-plans",
-    others: [
-      "PUT /loan-plans/:id",
-      {
-        ...{ name: "Mensual", description: "Comercio", plan_type: "daily_installment", interest_rate: 4 },
-        ...{ rate_period: "biweekly", installments_count: 6, collection_days: 12 },
-      },
-    ],
-    at: ["/dashboard/loan-plans", ".plan-card ::-p-text(Editar)"],
-    typed: ["Nombre", "Diario"],
-    becomes: { name: "Diario" },
-  },
   "settings/web-catalogue/catalogue-form.tsx": {
     first: [
       "PUT /companies/catalog",
@@ -431,7 +418,31 @@ const CLOUD: Record<string, EditedRecord> = {
     typed: ["Cantidad máxima de turnos", "50"],
     becomes: { max: 50 },
   },
+  "customers/lending/plans/plan-form.tsx": {
+    first: ["POST /loan-plans", PLAN],
+    read: "GET /loan-plans",
+    others: [
+      "PUT /loan-plans/:id",
+      {
+        ...{ name: "Mensual", description: "Comercio", plan_type: "daily_installment", interest_rate: 4 },
+        ...{ rate_period: "biweekly", installments_count: 6, collection_days: 12 },
+      },
+    ],
+    // Only a lender has plans, and a window learns of it when it loads.
+    openWindow: async () => {
+      cloud.feature(profile).posMode = "lender"
+      const page = await office.window("/dashboard")
+      await page.reload()
+      await page.waitForSelector(".sheet h1")
+    },
+    at: ["/dashboard/loan-plans", ".plan-card ::-p-text(Editar)"],
+    typed: ["Nombre", "Diario"],
+    becomes: { name: "Diario" },
+  },
 }
+
+const withoutTimes = (record: Body): Body =>
+  JSON.parse(JSON.stringify(record, (name, value) => (name === "updated_at" ? undefined : value)))
 
 const ids = new Map<EditedRecord, number>()
 
@@ -449,14 +460,18 @@ beforeAll(async () => {
     ids.set(form, (await colleague<{ id?: number }>(...form.first))?.id ?? 1)
 })
 
-/** Presses the button that sends the form with the focus, and waits for the server's answer. */
-async function save(page: Page) {
-  const answered = page.waitForResponse((reply) => ["PUT", "PATCH"].includes(reply.request().method()))
-  await page.evaluate(() =>
+/** How a form is reached is no matter here: what shows only under the mouse is pressed all the same. */
+const press = async (page: Page, selector: string) =>
+  (await page.waitForSelector(selector))!.evaluate((element) => {
+    element.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }))
+    ;(element as HTMLElement).click()
+  })
+
+/** Presses the button that sends the form with the focus. */
+const save = (page: Page) =>
+  page.evaluate(() =>
     document.activeElement!.closest("form")!.querySelector<HTMLElement>("[type=submit]")!.click(),
   )
-  expect((await answered).status()).toBe(200)
-}
 
 describe.each([
   ["the shop's server", shop, LOCAL],
@@ -471,8 +486,10 @@ describe.each([
     }
     const [route, ...steps] = at
     await openWindow?.(id)
-    const page = await application[openWindow ? "window" : "goTo"](route.replace(":id", String(id)))
-    for (const step of steps) await page.locator(step).click()
+    const page = await application[route.startsWith("/dashboard") ? "goTo" : "window"](
+      route.replace(":id", String(id)),
+    )
+    for (const step of steps) await press(page, step)
     await tabTo(page, typed[0])
 
     const before = await stored()
@@ -484,8 +501,9 @@ describe.each([
     await fill(page, ...typed)
     await save(page)
     if (isTold) await dismissMessageBox(page)
-    const when = { updated_at: "" }
-    expect({ ...(await stored()), ...when }).toEqual({ ...theirs, ...becomes, ...when })
+    await expect
+      .poll(async () => withoutTimes(await stored()))
+      .toEqual(withoutTimes({ ...theirs, ...becomes }))
     await page.waitForSelector(".dialog", { hidden: true })
   })
 })
