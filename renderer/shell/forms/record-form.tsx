@@ -2,6 +2,7 @@ import { hashKey } from "@tanstack/react-query"
 import { type ReactNode, useRef } from "react"
 import type { DefaultValues, FieldValues } from "react-hook-form"
 import type { z } from "zod"
+import { failureText } from "../http/api-error.ts"
 import { useSchemaForm } from "./form-fields.tsx"
 import { FreshRead, type Reading } from "./fresh-read.tsx"
 
@@ -86,7 +87,9 @@ export function useRecordForm<Stored, Values extends FieldValues>(
     send: (values: Values, stored: Stored) => Promise<Reply>,
   ): Promise<Reply> {
     const inForm = form.getValues()
-    const stored = await read()
+    const stored = await read().catch((failure) => {
+      throw new Error(`No se guardó. ${failureText(failure, "No se pudo leer lo que hay guardado ahora.")}`)
+    })
     const { values, clashes } = follow(stored, inForm, checked)
     const refusal = clashes || (values !== checked && !(await form.trigger()) && OTHERS_CHANGED)
     if (refusal) throw new Error(refusal)

@@ -2,9 +2,10 @@ import { globSync, readFileSync } from "node:fs"
 import { join } from "node:path"
 import type { Page } from "puppeteer-core"
 import { beforeAll, describe, expect, test } from "vitest"
+import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
-import { dismissMessageBox, fill, tabTo } from "../../support/drivers/keyboard.ts"
+import { dialogCloses, dismissMessageBox, fill, tabTo, waitForText } from "../../support/drivers/keyboard.ts"
 import { line } from "../../support/fixtures/purchases.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 import { startCloud } from "../../support/stand-ins/cloud/cloud.ts"
@@ -508,23 +509,81 @@ describe.each([
   })
 })
 
+test("a price typed for one packaging is not put on another, until somebody has seen both", async () => {
+  const goods = { name: "Huevo", cost: 400, packaging_id: 1, prices: prices(500) }
+  const { id } = await colleague<{ id: number }>("POST /inventory", goods)
+  await shop.goTo("/dashboard")
+  const page = await shop.goTo("/dashboard/inventory")
+  for (const step of rowAction("Huevo", "Editar")) await press(page, step)
+  const typePrice = async (price: string) => {
+    // The switch between price and margin has the same name.
+    await (await page.waitForSelector('[name="prices.0.sale_price"]'))!.focus()
+    await fill(page, "Precio", price)
+  }
+  await typePrice("600")
+  await colleague(`PUT /inventory/${id}`, { ...goods, cost: 4800, packaging_id: 2, prices: prices(6000) })
+  await save(page)
+  await waitForText(page, "Otra persona cambió el empaque o los precios mientras editabas")
+  const stored = () => colleague<NormalizedProduct>(`GET /inventory/${id}`)
+  expect((await stored()).prices).toMatchObject([{ sale_price: 6000 }])
+
+  expect(await page.$eval('input[name="cost"]', ({ value }) => value)).toBe("$ 4.800")
+  await typePrice("6100")
+  await save(page)
+  await dialogCloses(page)
+  expect(await stored()).toMatchObject({ packaging_id: 2, cost: 4800, prices: [{ sale_price: 6100 }] })
+})
+
+test("a record that is gone by now says so, and what was typed stays", async () => {
+  const { id } = await colleague<{ id: number }>("POST /roles", {
+    name: "Turno",
+    permissions: ["canAccessPOS"],
+  })
+  const page = await shop.goTo(`/dashboard/roles/${id}/edit`)
+  await fill(page, "Nombre del rol", "Turno de noche")
+  await colleague(`DELETE /roles/${id}`)
+  await save(page)
+  await waitForText(page, "No se guardó. Ya no está en la lista.")
+  expect(await page.$eval('input[name="name"]', ({ value }) => value)).toBe("Turno de noche")
+})
+
 const RENDERER = join(import.meta.dirname, "../../../renderer")
-const NOT_TRIED = [
-  // What makes the forms.
-  ...["shell/forms/**", "settings/settings-form.tsx", "catalogue/groupings/grouping-form.tsx"],
-  ...["catalogue/forms/use-product-form.ts", "assistant/sales-agent/use-edits.ts"],
-  // They send one value.
-  ...["catalogue/groupings/category-form.tsx", "pos/restaurant/salons/salon-form.tsx"],
-  ...["purchases/payment-term/payment-due-section.tsx", "settings/employees/pos-panel.tsx"],
-  // Nobody else changes a person's password, or the printer of a machine.
-  ...["settings/account/security-form.tsx", "settings/printer/printer-settings.tsx"],
-]
+const filesWith = (code: RegExp, exclude: string[]) =>
+  globSync("**/*.{ts,tsx}", { cwd: RENDERER, exclude }).filter((file) =>
+    code.test(readFileSync(join(RENDERER, file), "utf8")),
+  )
 
 test("every form that edits a record is tried here", () => {
   const edits =
     /<(RecordDialog|GroupingForm|SettingsForm)\b|\b(useRecordForm|useProductForm|useEdits|keepOthersChanges)\(/
-  const found = globSync("**/*.{ts,tsx}", { cwd: RENDERER, exclude: NOT_TRIED }).filter((file) =>
-    edits.test(readFileSync(join(RENDERER, file), "utf8")),
-  )
+  const found = filesWith(edits, [
+    // What makes the forms.
+    ...["shell/forms/**", "settings/settings-form.tsx", "catalogue/groupings/grouping-form.tsx"],
+    ...["catalogue/forms/use-product-form.ts", "assistant/sales-agent/use-edits.ts"],
+    // They send one value.
+    ...["catalogue/groupings/category-form.tsx", "pos/restaurant/salons/salon-form.tsx"],
+    ...["purchases/payment-term/payment-due-section.tsx", "settings/employees/pos-panel.tsx"],
+    // Nobody else changes a person's password, or the printer of a machine.
+    ...["settings/account/security-form.tsx", "settings/printer/printer-settings.tsx"],
+  ])
   expect(Object.keys({ ...LOCAL, ...CLOUD }).sort()).toEqual(found.sort())
+})
+
+test("a form that is filled by other means than `useRecordForm` edits no stored record", () => {
+  const found = filesWith(/\b(useForm|useSchemaForm)(<\w+>)?\(/, [
+    "shell/forms/**",
+    // They make something new, or let somebody in.
+    ...["customers/advance-form.tsx", "customers/form/category-field.tsx"],
+    ...["customers/lending/loans/loan-form.tsx", "finance/deliveries/delivery-entry.tsx"],
+    ...[
+      "purchases/carriers/carrier-payment-form.tsx",
+      "purchases/editor/quick-product/quick-product-form.tsx",
+    ],
+    ...["settings/employees/employee-form.tsx", "shell/branches/create-branch-dialog.tsx"],
+    ...["entry/login/use-login-form.ts", "entry/setup/use-owner-form.ts"],
+    "settings/network/cloud-move/use-cloud-move.ts",
+    // One value: the prefix of a series.
+    "settings/company/consecutivos-tab.tsx",
+  ])
+  expect(found).toEqual([])
 })
