@@ -149,7 +149,9 @@ test("a presentation inherits its base's VAT, and gives up its own image for the
   expect(await findBarriers(page, "cloud-presentation")).toEqual([])
   await activate(page, "Guardar cambios")
   await closed()
-  expect(sentTo("PUT /inventory/2")).toMatchObject([{ use_parent_image: true, cost: 800 }])
+  const [sent] = sentTo("PUT /inventory/2")
+  expect(sent).toMatchObject({ use_parent_image: true, parent_id: 1 })
+  expect(sent).not.toHaveProperty("cost")
   expect(sentTo("POST /inventory/2/image/remove")).toHaveLength(1)
 })
 

@@ -1,23 +1,21 @@
 import { type LucideIcon, Save } from "lucide-react"
 import { type ReactNode, useState } from "react"
-import { type DefaultValues, type FieldValues, FormProvider } from "react-hook-form"
-import type { z } from "zod"
+import { type FieldValues, FormProvider } from "react-hook-form"
 import { toastFailure } from "../shell/forms/alert-failure.ts"
-import { useSchemaForm } from "../shell/forms/form-fields.tsx"
 import { useKeptFocus } from "../shell/forms/kept-focus.ts"
+import { type OpenRecord, type RecordShape, useRecordForm } from "../shell/forms/record-form.tsx"
 import { failureText, isAlreadyDone } from "../shell/http/api-error.ts"
 import { Alert } from "../shell/kit/alert.tsx"
 import { Button } from "../shell/kit/button.tsx"
 import { joinClasses } from "../shell/kit/join-classes.ts"
 
 /**
- * Fields with their own save button, which waits for a change. Give it values that were read after the tab
- * opened (`FreshRead`): it fills itself once.
+ * Fields with their own save button, which waits for a change. Give it a record that was read after the tab opened
+ * (`RecordRead`): it fills itself once.
  */
-export function SettingsForm<Values extends FieldValues>({
-  schema,
-  startValues,
-  save,
+export function SettingsForm<Stored, Values extends FieldValues>({
+  record,
+  save: send,
   failed = "No se pudo guardar la configuración",
   failsInPlace = false,
   submitIcon: SubmitIcon = Save,
@@ -27,11 +25,11 @@ export function SettingsForm<Values extends FieldValues>({
   actions,
   className,
   children,
-}: {
-  schema: z.ZodType<Values, Values>
-  startValues: DefaultValues<Values>
-  /** Answers the values as they are now saved. */
-  save: (values: Values) => Promise<Values>
+  ...shape
+}: RecordShape<Stored, Values> & {
+  record: OpenRecord<Stored>
+  /** Answers the record as it is now saved. */
+  save: (values: Values, stored: Stored) => Promise<Stored>
   /** What to say of a failure that brings no text. */
   failed?: string
   /** Tells a failure above the fields, until the next save, instead of in a toast. */
@@ -47,14 +45,14 @@ export function SettingsForm<Values extends FieldValues>({
   className?: string
   children: ReactNode
 }) {
-  const form = useSchemaForm(schema, startValues)
+  const { form, save, fill } = useRecordForm(record, shape)
   const { isSubmitting, isDirty } = form.formState
   const [failure, setFailure] = useState<string>()
   const keepFocus = useKeptFocus()
   const submit = form.handleSubmit(async (values) => {
     setFailure(undefined)
     try {
-      form.reset(await save(values))
+      fill(await save(values, send))
     } catch (failure) {
       if (isAlreadyDone(failure)) form.reset(values)
       else if (failsInPlace) return setFailure(failureText(failure, failed))

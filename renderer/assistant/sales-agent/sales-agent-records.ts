@@ -41,18 +41,23 @@ const WHATSAPP: AgentRecord<WhatsappBotConfig> = {
   failed: "No se pudo guardar la configuración de WhatsApp",
 }
 
+const read = <Stored>({ path }: AgentRecord<Stored>) => payloadOf(api.get<Stored>(path))
+
 /** Read anew whenever the tab opens: forms are filled from it. */
-const useStored = <Stored>({ queryKey, path }: AgentRecord<Stored>) =>
+const useStored = <Stored>(record: AgentRecord<Stored>) =>
   useQuery({
-    queryKey,
-    queryFn: () => payloadOf(api.get<Stored>(path)),
+    queryKey: record.queryKey,
+    queryFn: () => read(record),
     gcTime: 0,
     meta: { inSnapshot: false },
   })
 
-const useUpdate = <Stored, Change>({ queryKey, path, told, failed }: AgentRecord<Stored>) =>
-  useMutation({
-    mutationFn: (change: Change) => payloadOf(api.put<Stored>(path, change)),
+/** Saves what `changeOf` makes of the record as it is by now: others may have changed it since it was shown. */
+const useUpdate = <Stored, Change>(record: AgentRecord<Stored>) => {
+  const { queryKey, path, told, failed } = record
+  return useMutation({
+    mutationFn: async (changeOf: (stored: Stored) => Change) =>
+      payloadOf(api.put<Stored>(path, changeOf(await read(record)))),
     onSuccess: (stored) => {
       queryClient.setQueryData(queryKey, stored)
       // Whether it can write to customers depends on these, too.
@@ -61,6 +66,7 @@ const useUpdate = <Stored, Change>({ queryKey, path, told, failed }: AgentRecord
     },
     onError: (failure) => toastFailure(failure, failed),
   })
+}
 
 export const useSalesBotSettings = () => useStored(SETTINGS)
 export const useSalesBotConfig = () => useStored(TELEGRAM)

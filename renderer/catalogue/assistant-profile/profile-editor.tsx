@@ -4,6 +4,7 @@ import type { AssistantProfile } from "../../../common/catalogue/assistant-profi
 import { formatCount } from "../../../common/formats/numbers.ts"
 import { toastFailure } from "../../shell/forms/alert-failure.ts"
 import { FormButtons } from "../../shell/forms/form-dialog.tsx"
+import { isSame, keepOthersChanges } from "../../shell/forms/record-form.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -25,7 +26,7 @@ import {
   toProfileForm,
   validateProfileForm,
 } from "./profile-form.ts"
-import { suggestAssistantProfile, updateAssistantProfile } from "./profile-service.ts"
+import { getAssistantProfile, suggestAssistantProfile, updateAssistantProfile } from "./profile-service.ts"
 import { type CloseGuard, useAssistantProfileStore } from "./profile-store.ts"
 import { RelatedEditor } from "./related-editor.tsx"
 import { TagInput } from "./tag-input.tsx"
@@ -93,7 +94,11 @@ export function ProfileEditor({
     if (!checked.payload || !isDirty) return
     void store.save(async () => {
       try {
-        await updateAssistantProfile(productId, checked.payload)
+        const now = toProfileForm(await getAssistantProfile(productId))
+        const joined = keepOthersChanges(form, now, (field) => !isSame(form[field], saved[field]))
+        const { payload } = validateProfileForm(joined)
+        if (!payload) throw new Error("Otra persona cambió la ficha: ciérrala y ábrela de nuevo.")
+        await updateAssistantProfile(productId, payload)
         toast.fire({ icon: "success", title: "Ficha del asistente guardada" })
       } catch (failure) {
         toastFailure(failure, "No se pudo guardar la ficha")

@@ -1,20 +1,18 @@
 import { ShoppingBasket } from "lucide-react"
 import { useWatch } from "react-hook-form"
-import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { computeComboCost } from "../../../common/catalogue/recipes.ts"
 import { FormButtons } from "../../shell/forms/form-dialog.tsx"
-import { useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
 import { useComboFormStore } from "../form-stores.ts"
 import { ImageDropzone } from "../images/image-dropzone.tsx"
 import { useBaseProducts } from "./base-products.ts"
 import { IdentityFields, ImageField, TillSwitch } from "./general-fields.tsx"
 import { PriceLevelsSection } from "./price-levels-section.tsx"
-import { ProductFormBody, ProductFormFrame } from "./product-form-frame.tsx"
+import { type OpenProduct, ProductFormBody, ProductFormFrame } from "./product-form-frame.tsx"
 import { toComboPayload, toComboValues } from "./product-payloads.ts"
 import { comboSchema } from "./product-schemas.ts"
 import { RecipeSection, resolveLine } from "./recipe-section.tsx"
-import { useProductSave } from "./use-product-save.ts"
+import { useProductForm } from "./use-product-form.ts"
 
 export function ComboForm() {
   const store = useComboFormStore()
@@ -28,17 +26,19 @@ export function ComboForm() {
         isEdit ? "Ajusta la receta, los datos y los precios" : "Arma un producto a partir de otros productos"
       }
     >
-      {(product) => <ComboFields product={product} />}
+      {(record) => <ComboFields record={record} />}
     </ProductFormFrame>
   )
 }
 
-function ComboFields({ product }: { product: NormalizedProduct | undefined }) {
+function ComboFields({ record }: { record: OpenProduct }) {
   const store = useComboFormStore()
-  const form = useSchemaForm(comboSchema, toComboValues(product))
-  const { image, save } = useProductSave({
+  const { form, image, save } = useProductForm({
     store,
-    product,
+    record,
+    schema: comboSchema,
+    toValues: toComboValues,
+    toPayload: (values, stored) => toComboPayload(values, stored, cost),
     saved: "Combo guardado",
     failed: "Error al guardar el combo",
   })
@@ -54,7 +54,7 @@ function ComboFields({ product }: { product: NormalizedProduct | undefined }) {
     <ProductFormBody
       form={form}
       error={store.error}
-      onSubmit={(values) => save(toComboPayload(values, product, cost))}
+      onSubmit={save}
       left={<RecipeSection catalogue={catalogue} lines={lines} cost={cost} />}
       right={
         <>
@@ -73,7 +73,7 @@ function ComboFields({ product }: { product: NormalizedProduct | undefined }) {
       footer={
         <FormButtons
           store={store}
-          submitLabel={product ? "Guardar cambios" : "Crear combo"}
+          submitLabel={record.stored ? "Guardar cambios" : "Crear combo"}
           canSubmit={!lacksCatalogue}
         />
       }

@@ -5,7 +5,7 @@ import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { toMinimalStock, toPackageStock } from "../../../common/catalogue/units.ts"
 import { formatNumber } from "../../../common/formats/numbers.ts"
 import { FormButtons } from "../../shell/forms/form-dialog.tsx"
-import { AmountField, AmountInput, SwitchField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import { AmountField, AmountInput, SwitchField } from "../../shell/forms/form-fields.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
 import { IdField } from "../../shell/forms/id-field.tsx"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
@@ -23,11 +23,11 @@ import type { PriceInputMode } from "./form-prices.ts"
 import { IdentityFields, ImageField, WebCatalogueSwitches } from "./general-fields.tsx"
 import { PackagingPicker, usePackagingChoices } from "./packaging-picker.tsx"
 import { PriceLevelsSection } from "./price-levels-section.tsx"
-import { ProductFormBody, ProductFormFrame } from "./product-form-frame.tsx"
+import { type OpenProduct, ProductFormBody, ProductFormFrame } from "./product-form-frame.tsx"
 import { toBasePayload, toBaseValues } from "./product-payloads.ts"
 import { type BaseValues, productSchema } from "./product-schemas.ts"
 import { useTaxRates } from "./tax-rates.ts"
-import { useProductSave } from "./use-product-save.ts"
+import { useProductForm } from "./use-product-form.ts"
 import { baseProductHandOver } from "./window-hand-over.ts"
 
 interface InputModeChoice {
@@ -54,9 +54,9 @@ export function InventoryForm({ displayMode = "modal" }: { displayMode?: ViewMod
           isEdit ? "Actualiza los datos, inventario y precios" : "Registra un producto base de tu inventario"
         }
       >
-        {(product) => (
+        {(record) => (
           <BaseProductFields
-            product={product}
+            record={record}
             displayMode={displayMode}
             inputMode={inputMode}
             onInputModeChange={setInputMode}
@@ -70,16 +70,17 @@ export function InventoryForm({ displayMode = "modal" }: { displayMode?: ViewMod
 }
 
 function BaseProductFields({
-  product,
+  record,
   displayMode,
   ...inputModeChoice
-}: InputModeChoice & { product: NormalizedProduct | undefined; displayMode: ViewMode }) {
+}: InputModeChoice & { record: OpenProduct; displayMode: ViewMode }) {
   const store = useInventoryFormStore()
-  const form = useSchemaForm(productSchema, toBaseValues(product))
-  const { image, save } = useProductSave({
-    store,
-    product,
-    displayMode,
+  const product = record.stored
+  const { form, image, save } = useProductForm({
+    ...{ store, record, displayMode },
+    schema: productSchema,
+    toValues: toBaseValues,
+    toPayload: toBasePayload,
     saved: "Producto guardado",
     failed: "Error al guardar el producto",
   })
@@ -109,7 +110,7 @@ function BaseProductFields({
     <ProductFormBody
       form={form}
       error={store.error}
-      onSubmit={(values) => save(toBasePayload(values, product))}
+      onSubmit={save}
       left={
         <>
           <FormSection title="Información general">

@@ -42,19 +42,20 @@ export function PriceLevelsSection({
   const fresh = { sale_price: cost, margin: 0 }
   const list = useFormList("prices", { max: MAX_PRICES, addLabel: "Agregar", fresh })
   const levels = useWatch<ProductFields, "prices">({ name: "prices" })
-  const { errors } = useFormState<ProductFields>({ name: "prices" })
+  const { errors, defaultValues } = useFormState<ProductFields>({ name: "prices" })
 
   const change = (index: number, { sale_price, margin }: FormPrice, shouldValidate = true) => {
     setValue(`prices.${index}.margin`, margin)
     setValue(`prices.${index}.sale_price`, sale_price, { shouldValidate })
   }
 
-  const costInStep = useRef<number>(undefined)
+  const inStep = useRef<{ cost: number; defaultValues: unknown }>(undefined)
   useEffect(() => {
-    if (costInStep.current === cost) return
-    // Opening a form never moves a price, though its cost may differ from the stored one.
-    const keeps = costInStep.current === undefined ? "price" : (inputMode ?? "price")
-    costInStep.current = cost
+    const before = inStep.current
+    inStep.current = { cost, defaultValues }
+    if (before?.cost === cost) return
+    // Filling a form never moves a price, though its cost may differ from the stored one.
+    const keeps = before?.defaultValues === defaultValues ? (inputMode ?? "price") : "price"
     for (const [index, level] of getValues("prices").entries()) {
       const next = withCost(level, cost, keeps)
       change(index, next, next.sale_price !== level.sale_price)

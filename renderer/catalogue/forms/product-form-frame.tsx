@@ -4,7 +4,7 @@ import type { FieldValues, UseFormReturn } from "react-hook-form"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { CheckedForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
-import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { NOTHING_STORED, type OpenRecord, RecordRead } from "../../shell/forms/record-form.tsx"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { DialogTitle } from "../../shell/kit/layers/dialog.tsx"
@@ -13,7 +13,9 @@ import { Spinner } from "../../shell/kit/spinner.tsx"
 import { getProductById } from "../product-service.ts"
 import { useWindowHandOver, type WindowHandOver } from "./window-hand-over.ts"
 
-type Body = (product: NormalizedProduct | undefined) => ReactNode
+export type OpenProduct = OpenRecord<NormalizedProduct | undefined>
+
+type Body = (record: OpenProduct) => ReactNode
 
 /** A product form as a dialog or as a whole window. Its body comes when the product to edit has been read. */
 export function ProductFormFrame({
@@ -48,7 +50,11 @@ export function ProductFormFrame({
         </div>
         {selectMode && <ViewModeToggle2 className="sm" value={displayMode} onChange={selectMode} />}
       </header>
-      {store.editId ? <WithStoredProduct store={store}>{children}</WithStoredProduct> : children(undefined)}
+      {store.editId ? (
+        <WithStoredProduct store={store}>{children}</WithStoredProduct>
+      ) : (
+        children(NOTHING_STORED)
+      )}
     </>
   )
   if (displayMode === "window") return <div className="product-form h-full">{content}</div>
@@ -60,7 +66,7 @@ export function ProductFormFrame({
 }
 
 const WithStoredProduct = ({ store, children }: { store: FormStore; children: Body }) => (
-  <FreshRead
+  <RecordRead<NormalizedProduct | undefined>
     read={() => getProductById(store.editId!)}
     text="El producto no existe o no se pudo cargar."
     waiting={
@@ -78,7 +84,7 @@ const WithStoredProduct = ({ store, children }: { store: FormStore; children: Bo
     )}
   >
     {children}
-  </FreshRead>
+  </RecordRead>
 )
 
 /** Two columns that scroll between the reason of a failed save and the buttons; one where the window is narrow. */

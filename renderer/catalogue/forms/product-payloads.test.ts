@@ -54,7 +54,7 @@ test("a presentation sends one measure only, and takes its base's category", () 
     packaging: { id: 9, name: "0b1f", value: 0.5, is_auto: true },
   })
   const values = toVariantValues(weighed)
-  const variable = sent(toVariantPayload({ ...values, packaging_id: 4 }, base, 133.33))
+  const variable = sent(toVariantPayload({ ...values, packaging_id: 4 }, { ...base, cost: 133.33 }))
   expect(variable).toMatchObject({
     parent_id: 1,
     category_id: 5,
@@ -63,7 +63,7 @@ test("a presentation sends one measure only, and takes its base's category", () 
     packaging_value: 0.5,
   })
   expect(variable).not.toHaveProperty("packaging_id")
-  const fixed = sent(toVariantPayload({ ...values, pricing_mode: "PACKAGING", packaging_id: 4 }, base, 1))
+  const fixed = sent(toVariantPayload({ ...values, pricing_mode: "PACKAGING", packaging_id: 4 }, base))
   expect([fixed.packaging_id, fixed.packaging_value]).toEqual([4, undefined])
 })
 

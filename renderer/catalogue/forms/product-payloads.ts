@@ -55,13 +55,18 @@ export const toBaseValues = (product: Stored): BaseValues => ({
   tax_rate_id: product?.tax_rate_id ?? null,
 })
 
-/** Stock and cost travel only when they were changed: sales and purchases go on while the form is open. */
+/**
+ * Stock and cost travel only when they were changed: sales and purchases go on while the form is open. What somebody
+ * has made a presentation meanwhile stays one.
+ */
 export const toBasePayload = (values: BaseValues, product: Stored): ProductPayload => ({
   ...commonPayload(values, values.cost === product?.cost ? undefined : values.cost),
   ...webCatalogueFlags(values),
   product_type: "SIMPLE",
   stock: values.stock === product?.stock ? undefined : (values.stock ?? undefined),
   is_purchasable: values.is_purchasable,
+  parent_id: product?.parent_id,
+  use_parent_image: product?.use_parent_image,
   packaging_id: values.packaging_id,
   category_id: values.category_id,
   tax_rate_id: values.tax_rate_id,
@@ -82,10 +87,21 @@ export function toVariantValues(product: Stored): VariantValues {
   }
 }
 
+/** Whether a presentation takes as much of the same base as it did. */
+export function isMeasuredAs(values: VariantValues, stored: NormalizedProduct) {
+  if (stored.parent_id === null) return false
+  const { parent_id, pricing_mode, packaging_id, packaging_value } = toVariantValues(stored)
+  const isSameMeasure =
+    pricing_mode === PRICING_MODE.PACKAGING
+      ? values.packaging_id === packaging_id
+      : values.packaging_value === packaging_value
+  return values.parent_id === parent_id && values.pricing_mode === pricing_mode && isSameMeasure
+}
+
+/** Without a cost the stored one stays. */
 export const toVariantPayload = (
   values: VariantValues,
-  base: NormalizedProduct,
-  cost: number,
+  { cost, category_id }: { cost?: number; category_id: number | null },
 ): ProductPayload => ({
   ...commonPayload(values, cost),
   ...webCatalogueFlags(values),
@@ -94,8 +110,8 @@ export const toVariantPayload = (
     : { packaging_value: roundToDecimals(values.packaging_value, 2) }),
   product_type: "SIMPLE",
   stock: 0,
-  parent_id: base.id,
-  category_id: base.category_id,
+  parent_id: values.parent_id,
+  category_id,
   use_parent_image: values.use_parent_image,
 })
 
@@ -106,8 +122,12 @@ export const toComboValues = (product: Stored): ComboValues => ({
     : [EMPTY_RECIPE_LINE],
 })
 
+const recipeOf = ({ components }: ComboValues) =>
+  components.map(({ component_product_id, quantity }) => `${quantity} × ${component_product_id}`).join()
+
+/** `cost` is that of the recipe in the form; another one's is worked out where it is stored. */
 export const toComboPayload = (values: ComboValues, product: Stored, cost: number): ProductPayload => ({
-  ...commonPayload(values, cost),
+  ...commonPayload(values, recipeOf(values) === recipeOf(toComboValues(product)) ? undefined : cost),
   product_type: "COMBO",
   stock: 0,
   is_purchasable: false,

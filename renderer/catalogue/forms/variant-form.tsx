@@ -6,7 +6,7 @@ import { computeCostOfUnits } from "../../../common/catalogue/units.ts"
 import { formatNumber } from "../../../common/formats/numbers.ts"
 import { resolveImageSrc } from "../../shell/catalogue/image-source.ts"
 import { FormButtons } from "../../shell/forms/form-dialog.tsx"
-import { SwitchField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import { SwitchField } from "../../shell/forms/form-fields.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
@@ -18,19 +18,20 @@ import type { ViewMode } from "../../shell/kit/sections/view-mode-toggle.tsx"
 import { useWebCatalogue } from "../../shell/profile/company-features.ts"
 import { useVariantFormStore } from "../form-stores.ts"
 import { PackagingForm } from "../groupings/packaging-form.tsx"
+import { packagingService } from "../groupings/packaging-service.ts"
 import { ImageDropzone } from "../images/image-dropzone.tsx"
 import type { ProductImageState } from "../images/use-product-image.ts"
-import { useProductById } from "../product-service.ts"
+import { getProductById, useProductById } from "../product-service.ts"
 import { useBaseProducts } from "./base-products.ts"
 import { IdentityFields, ImageField, TillSwitch, WebCatalogueSwitches } from "./general-fields.tsx"
 import { MeasureSection } from "./measure-section.tsx"
 import { usePackagingChoices } from "./packaging-picker.tsx"
 import { PriceLevelsSection } from "./price-levels-section.tsx"
-import { ProductFormBody, ProductFormFrame } from "./product-form-frame.tsx"
-import { toVariantPayload, toVariantValues } from "./product-payloads.ts"
+import { type OpenProduct, ProductFormBody, ProductFormFrame } from "./product-form-frame.tsx"
+import { isMeasuredAs, toVariantPayload, toVariantValues } from "./product-payloads.ts"
 import { PRICING_MODE, type VariantValues, variantSchema } from "./product-schemas.ts"
 import { useTaxRates } from "./tax-rates.ts"
-import { useProductSave } from "./use-product-save.ts"
+import { useProductForm } from "./use-product-form.ts"
 import { presentationHandOver } from "./window-hand-over.ts"
 
 const TITLES = {
@@ -58,26 +59,40 @@ export function ProductVariantForm({ displayMode = "modal" }: { displayMode?: Vi
             : "Define una variante de venta del producto base"
         }
       >
-        {(product) => <VariantFields product={product} displayMode={displayMode} />}
+        {(record) => <VariantFields record={record} displayMode={displayMode} />}
       </ProductFormFrame>
       {displayMode === "window" && <PackagingForm />}
     </>
   )
 }
 
-function VariantFields({
-  product,
-  displayMode,
-}: {
-  product: NormalizedProduct | undefined
-  displayMode: ViewMode
-}) {
+/**
+ * The cost and the category that follow from base and measure, as these are by now. Those of a stored presentation
+ * stay while it keeps both: its cost knows more decimals of its base's than the form.
+ */
+async function measureAnew(values: VariantValues, stored: NormalizedProduct | undefined) {
+  if (stored && isMeasuredAs(values, stored)) return { category_id: stored.category_id }
+  const { parent_id, pricing_mode, packaging_id, packaging_value } = values
+  const [base, packaging] = await Promise.all([
+    getProductById(parent_id),
+    pricing_mode === PRICING_MODE.QUANTITY
+      ? { value: packaging_value }
+      : stored?.packaging?.id === packaging_id
+        ? stored.packaging
+        : packagingService.read(packaging_id),
+  ])
+  const cost = computeCostOfUnits(base.cost, base.packaging?.value, packaging.value)
+  return { cost, category_id: base.category_id }
+}
+
+function VariantFields({ record, displayMode }: { record: OpenProduct; displayMode: ViewMode }) {
   const store = useVariantFormStore()
-  const form = useSchemaForm(variantSchema, toVariantValues(product))
-  const { image, save } = useProductSave({
-    store,
-    product,
-    displayMode,
+  const product = record.stored
+  const { form, image, save } = useProductForm({
+    ...{ store, record, displayMode },
+    schema: variantSchema,
+    toValues: toVariantValues,
+    toPayload: async (values, stored) => toVariantPayload(values, await measureAnew(values, stored)),
     saved: "Presentación guardada",
     failed: "Error al guardar la presentación",
   })
@@ -99,14 +114,19 @@ function VariantFields({
   const packagings = usePackagingChoices(ownPackaging)
   const measure =
     pricingMode === PRICING_MODE.QUANTITY ? quantity : packagings.find(({ id }) => id === packagingId)?.value
-  const cost = base && measure ? computeCostOfUnits(base.cost, base.packaging?.value, measure) : 0
+  const cost =
+    product && isMeasuredAs(form.getValues(), product)
+      ? product.cost
+      : base && measure
+        ? computeCostOfUnits(base.cost, base.packaging?.value, measure)
+        : 0
   const taxRate = vat.data?.find(({ id }) => id === base?.tax_rate_id)
 
   return (
     <ProductFormBody
       form={form}
       error={store.error ?? (!base && storedBase.isError ? "No se pudo cargar el producto base." : null)}
-      onSubmit={(values) => base && save(toVariantPayload(values, base, cost))}
+      onSubmit={save}
       left={
         <>
           {catalogue.error && (

@@ -1,35 +1,30 @@
-import type { ReactNode } from "react"
-import type { FieldValues, UseFormReturn } from "react-hook-form"
+import type { ComponentProps } from "react"
+import type { FieldValues } from "react-hook-form"
 import { z } from "zod"
-import { DialogForm } from "../../shell/forms/form-dialog.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
+import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 
 export const groupingName = z.string().regex(/\S/, "El nombre es requerido.")
 
-/** The inside of the packaging and the category dialog. Whoever opened it to create gets the new record. */
-export function GroupingForm<Values extends FieldValues, Row>({
-  store,
-  form,
-  mutate,
-  failed,
-  children,
-}: {
-  store: FormStore<Row>
-  form: UseFormReturn<Values>
-  mutate: (change: { id: number | null; payload: NoInfer<Values> }) => Promise<Row>
-  /** For a failure that has no text of its own. */
-  failed: string
-  children: ReactNode
-}) {
-  const save = (payload: Values) =>
-    store.save(async () => {
-      const record = await mutate({ id: store.editId, payload })
-      store.onCreated?.(record)
-    }, failed)
+type DialogProps<Row, Values extends FieldValues> = ComponentProps<typeof RecordDialog<Row, Values>>
 
-  return (
-    <DialogForm store={store} form={form} onSubmit={save} submitLabel={store.editId ? "Guardar" : "Crear"}>
-      {children}
-    </DialogForm>
-  )
-}
+/** The packaging and the category dialog. Whoever opened it to create gets the new record. */
+export const GroupingForm = <Row, Values extends FieldValues>({
+  store,
+  mutate,
+  ...dialog
+}: Omit<DialogProps<Row, Values>, "store" | "save" | "submitLabel"> & {
+  store: FormStore<Row>
+  mutate: (change: { id: number | null; payload: NoInfer<Values> }) => Promise<Row>
+}) => (
+  <RecordDialog
+    store={store}
+    className="w-[26rem]"
+    save={async (payload: Values) => {
+      const saved = await mutate({ id: store.editId, payload })
+      store.onCreated?.(saved)
+    }}
+    submitLabel={store.editId ? "Guardar" : "Crear"}
+    {...dialog}
+  />
+)

@@ -1,7 +1,6 @@
 import { z } from "zod"
 import type { PackagingRow } from "../../../common/catalogue/products.ts"
-import { AmountField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
-import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
+import { AmountField, TextField } from "../../shell/forms/form-fields.tsx"
 import { usePackagingFormStore } from "../form-stores.ts"
 import { GroupingForm, groupingName } from "./grouping-form.tsx"
 import { packagingService, usePackagingMutation } from "./packaging-service.ts"
@@ -15,27 +14,18 @@ const packagingSchema = z.object({
     .max(99_999_999_999, "El valor es demasiado grande."),
 })
 
-export function PackagingForm() {
-  const store = usePackagingFormStore()
-  return (
-    <RecordDialog
-      store={store}
-      title={store.editId ? "Editar Empaque" : "Nuevo Empaque"}
-      className="w-[26rem]"
-      read={packagingService.read}
-      unread={{ title: "Editar Empaque", text: "No se pudo cargar el empaque." }}
-    >
-      {(stored) => <PackagingFields stored={stored} />}
-    </RecordDialog>
-  )
-}
+const toValues = (stored?: PackagingRow) => ({ name: stored?.name ?? "", value: stored?.value ?? 0 })
 
-function PackagingFields({ stored }: { stored: PackagingRow | undefined }) {
+export function PackagingForm() {
   const store = usePackagingFormStore()
   return (
     <GroupingForm
       store={store}
-      form={useSchemaForm(packagingSchema, { name: stored?.name ?? "", value: stored?.value ?? 0 })}
+      title={store.editId ? "Editar Empaque" : "Nuevo Empaque"}
+      read={packagingService.read}
+      unread={{ title: "Editar Empaque", text: "No se pudo cargar el empaque." }}
+      schema={packagingSchema}
+      toValues={toValues}
       mutate={usePackagingMutation().mutateAsync}
       failed="Error al guardar el empaque"
     >

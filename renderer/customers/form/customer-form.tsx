@@ -1,8 +1,6 @@
-import { useWatch } from "react-hook-form"
-import type { CustomerRecord } from "../../../common/access/customers.ts"
+import { useFormContext, useWatch } from "react-hook-form"
 import { getCustomerById, saveCustomer } from "../../shell/customers/customer-service.ts"
-import { DialogForm } from "../../shell/forms/form-dialog.tsx"
-import { TextAreaField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import { TextAreaField, TextField } from "../../shell/forms/form-fields.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
 import { createFormStore } from "../../shell/forms/form-store.ts"
 import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
@@ -36,6 +34,8 @@ const WORDING = {
 export function CustomerForm() {
   const store = useCustomerFormStore()
   const isEdit = store.editId !== null
+  const feEnabled = useElectronicBilling()
+  const catalogues = useFeCatalogs().data
   return (
     <RecordDialog
       store={store}
@@ -43,42 +43,35 @@ export function CustomerForm() {
       description={isEdit ? "Actualiza la información del cliente" : "Registra un tercero de tu negocio"}
       read={getCustomerById}
       unread={{ title: "Editar cliente", text: "El cliente no existe o no se pudo cargar." }}
-      className={useElectronicBilling() ? "w-[920px]" : undefined}
+      className={feEnabled ? "w-[920px]" : undefined}
+      schema={customerSchema}
+      toValues={valuesOf}
+      save={async (values, stored) => {
+        await saveCustomer(buildCustomerPayload(values, feEnabled, catalogues), stored?.id)
+        refresh("customers")
+      }}
+      failed="Error al guardar el cliente"
+      submitLabel={isEdit ? "Guardar cambios" : "Crear cliente"}
     >
-      {(stored) => <CustomerFields stored={stored} />}
+      <CustomerFields feEnabled={feEnabled} />
     </RecordDialog>
   )
 }
 
-function CustomerFields({ stored }: { stored?: CustomerRecord }) {
-  const store = useCustomerFormStore()
+function CustomerFields({ feEnabled }: { feEnabled: boolean }) {
   const isCloud = useIsCloudMode()
-  const feEnabled = useElectronicBilling()
-  const catalogues = useFeCatalogs().data
-  const form = useSchemaForm(customerSchema, valuesOf(stored))
-  const personType = useWatch({ control: form.control, name: "person_type" })
+  const { setValue, clearErrors } = useFormContext<CustomerValues>()
+  const personType = useWatch<CustomerValues, "person_type">({ name: "person_type" })
   const wording = WORDING[personType]
-
-  const save = (values: CustomerValues) =>
-    store.save(async () => {
-      await saveCustomer(buildCustomerPayload(values, feEnabled, catalogues), stored?.id)
-      refresh("customers")
-    }, "Error al guardar el cliente")
-
   return (
-    <DialogForm
-      store={store}
-      form={form}
-      onSubmit={save}
-      submitLabel={stored ? "Guardar cambios" : "Crear cliente"}
-    >
+    <>
       <SegmentedControl
         ariaLabel="Tipo de persona"
         options={PERSON_TYPES}
         value={personType}
         onChange={(chosen) => {
-          form.setValue("person_type", chosen)
-          if (chosen === "INDIVIDUAL") form.clearErrors("doc_number")
+          setValue("person_type", chosen)
+          if (chosen === "INDIVIDUAL") clearErrors("doc_number")
         }}
       />
       <div className="grid grid-cols-[repeat(auto-fit,minmax(min(360px,100%),1fr))] items-start gap-x-8 gap-y-4">
@@ -105,6 +98,6 @@ function CustomerFields({ stored }: { stored?: CustomerRecord }) {
         </FormSection>
         {feEnabled && <FiscalFieldsSection />}
       </div>
-    </DialogForm>
+    </>
   )
 }

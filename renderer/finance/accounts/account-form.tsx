@@ -1,7 +1,6 @@
 import { useController } from "react-hook-form"
 import { z } from "zod"
-import { DialogForm } from "../../shell/forms/form-dialog.tsx"
-import { AmountInput, RadioField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import { AmountInput, RadioField, TextField } from "../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
@@ -21,12 +20,13 @@ const bankAccountSchema = walletSchema.extend({
   available_in_pos: z.boolean(),
 })
 
-const NEW_ACCOUNT = {
-  name: "",
-  initial_balance: 0,
-  account_number: "",
-  account_type: "savings",
-  available_in_pos: false,
+const toValues = (stored?: Account) => {
+  const bank = { account_number: "", account_type: "savings", available_in_pos: false, ...stored }
+  const { account_number, account_type, available_in_pos } = bank
+  return {
+    ...{ name: stored?.name ?? "", account_number, account_type, available_in_pos },
+    ...(!stored && { initial_balance: 0 }),
+  }
 }
 
 const TYPE_OPTIONS = Object.entries(ACCOUNT_TYPES).map(([value, texts]) => ({ value, ...texts }))
@@ -38,34 +38,21 @@ interface AccountFormProps {
 
 /** Creates or edits a bank account or a wallet. */
 export function AccountForm({ kind, store }: AccountFormProps) {
-  const { title } = ACCOUNT_KINDS[kind][store.editId ? "edit" : "create"]
+  const { nameLabel, [store.editId ? "edit" : "create"]: texts } = ACCOUNT_KINDS[kind]
+  const isBank = kind === "bank"
   return (
     <RecordDialog
       store={store}
-      title={title}
+      title={texts.title}
       className="w-[28rem]"
       read={(id): Promise<Account> => readAccount(kind, id)}
-      unread={{ title, text: "No se pudo cargar la cuenta." }}
-    >
-      {(stored) => <AccountFields kind={kind} store={store} stored={stored} />}
-    </RecordDialog>
-  )
-}
-
-function AccountFields({ kind, store, stored }: AccountFormProps & { stored?: Account }) {
-  const { nameLabel, [stored ? "edit" : "create"]: texts } = ACCOUNT_KINDS[kind]
-  const isBank = kind === "bank"
-  const form = useSchemaForm<z.infer<typeof walletSchema>>(
-    isBank ? bankAccountSchema : walletSchema,
-    stored ?? NEW_ACCOUNT,
-  )
-  return (
-    <DialogForm
-      store={store}
-      form={form}
-      onSubmit={(fields) => store.save(() => saveAccount(kind, fields, store.editId), texts.failed)}
+      unread={{ title: texts.title, text: "No se pudo cargar la cuenta." }}
+      schema={isBank ? bankAccountSchema : walletSchema}
+      toValues={toValues}
+      save={(fields) => saveAccount(kind, fields, store.editId)}
+      failed={texts.failed}
       submitLabel={texts.submit}
-      busyLabel={stored && "Guardando..."}
+      busyLabel={store.editId ? "Guardando..." : undefined}
     >
       <TextField name="name" label={nameLabel} required autoFocus placeholder={texts.nameHint} />
       {isBank && (
@@ -80,9 +67,9 @@ function AccountFields({ kind, store, stored }: AccountFormProps & { stored?: Ac
           <RadioField name="account_type" legend="Tipo de cuenta" options={TYPE_OPTIONS} />
         </>
       )}
-      {!stored && <InitialBalanceField />}
+      {!store.editId && <InitialBalanceField />}
       {isBank && <TillSwitch />}
-    </DialogForm>
+    </RecordDialog>
   )
 }
 

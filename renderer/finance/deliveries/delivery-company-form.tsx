@@ -7,8 +7,7 @@ import {
   MAX_NAME,
   MAX_PHONE,
 } from "../../../common/treasury/deliveries.ts"
-import { DialogForm } from "../../shell/forms/form-dialog.tsx"
-import { TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import { TextField } from "../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -25,6 +24,17 @@ const deliveryCompanySchema = z.object({
 })
 type CompanyValues = z.infer<typeof deliveryCompanySchema>
 
+const toValues = (stored?: DeliveryCompanyView): CompanyValues => ({
+  name: stored?.name ?? "",
+  address: stored?.address ?? "",
+  phones: (stored?.phones.length ? stored.phones : [""]).map((value) => ({ value })),
+})
+
+const toBody = ({ name, address, phones }: CompanyValues) => ({
+  ...{ name, address: address || null },
+  phones: phones.map(({ value }) => value).filter(Boolean),
+})
+
 export const DeliveryCompanyForm = ({ store }: { store: FormStore }) => (
   <RecordDialog
     store={store}
@@ -35,40 +45,23 @@ export const DeliveryCompanyForm = ({ store }: { store: FormStore }) => (
       title: "No se pudo cargar la empresa",
       text: "La empresa pudo haber sido archivada o hay un problema de conexión con el servidor. Intenta de nuevo.",
     }}
+    schema={deliveryCompanySchema}
+    toValues={toValues}
+    save={(values) => saveDeliveryCompany(toBody(values), store.editId)}
+    failed="No se pudo guardar la empresa"
+    submitLabel={store.editId ? "Guardar cambios" : "Crear empresa"}
   >
-    {(stored) => <CompanyFields store={store} stored={stored} />}
+    <TextField
+      name="name"
+      label="Nombre"
+      required
+      autoFocus
+      placeholder="Ej: Domis App, Mensajería propia, Carlos (moto)"
+    />
+    <TextField name="address" label="Dirección" placeholder="Dirección de la empresa (opcional)" />
+    <PhoneFields />
   </RecordDialog>
 )
-
-function CompanyFields({ store, stored }: { store: FormStore; stored?: DeliveryCompanyView }) {
-  const form = useSchemaForm(deliveryCompanySchema, {
-    name: stored?.name ?? "",
-    address: stored?.address ?? "",
-    phones: (stored?.phones.length ? stored.phones : [""]).map((value) => ({ value })),
-  })
-  const save = ({ name, address, phones }: CompanyValues) => {
-    const body = { name, address: address || null, phones: phones.map(({ value }) => value).filter(Boolean) }
-    return store.save(() => saveDeliveryCompany(body, store.editId), "No se pudo guardar la empresa")
-  }
-  return (
-    <DialogForm
-      store={store}
-      form={form}
-      onSubmit={save}
-      submitLabel={stored ? "Guardar cambios" : "Crear empresa"}
-    >
-      <TextField
-        name="name"
-        label="Nombre"
-        required
-        autoFocus
-        placeholder="Ej: Domis App, Mensajería propia, Carlos (moto)"
-      />
-      <TextField name="address" label="Dirección" placeholder="Dirección de la empresa (opcional)" />
-      <PhoneFields />
-    </DialogForm>
-  )
-}
 
 function PhoneFields() {
   const { register } = useFormContext<CompanyValues>()

@@ -1,8 +1,6 @@
 import { Controller, useController } from "react-hook-form"
-import type { FixedExpenseView } from "../../../common/treasury/fixed-expenses.ts"
 import { isCalendarUnit } from "../../../common/treasury/period-math.ts"
-import { DialogForm } from "../../shell/forms/form-dialog.tsx"
-import { DateField, TextAreaField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import { DateField, TextAreaField, TextField } from "../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
@@ -28,56 +26,47 @@ export const FixedExpenseForm = ({ store }: { store: FormStore }) => (
       title: "No se pudo cargar el gasto fijo",
       text: "El gasto fijo puede haber sido archivado o haber un problema de conexión con el servidor. Intenta de nuevo.",
     }}
+    schema={fixedExpenseSchema}
+    toValues={valuesOf}
+    save={(values, stored) => saveFixedExpense(bodyOf(values, stored), store.editId)}
+    failed="No se pudo guardar el gasto fijo"
+    submitLabel={store.editId ? "Guardar cambios" : "Crear"}
   >
-    {(stored) => <FixedExpenseFields store={store} stored={stored} />}
+    <TextField
+      name="name"
+      label="Nombre"
+      required
+      autoFocus
+      placeholder="Ej. Arriendo local, internet, salario"
+    />
+    <Controller
+      name="amount"
+      render={({ field }) => (
+        <Field label="Monto" required>
+          <NumericField
+            placeholder="$ 1 800 000"
+            decimalScale={2}
+            value={field.value || undefined}
+            onValueChange={({ floatValue = 0 }) => field.onChange(floatValue)}
+          />
+        </Field>
+      )}
+    />
+    <PeriodField />
+    <DateField
+      name="start_date"
+      label="Fecha de inicio"
+      hint="Desde cuándo se empieza a contar la acumulación."
+      required
+    />
+    <TextAreaField
+      name="description"
+      label="Descripción"
+      rows={2}
+      placeholder="Detalle opcional (proveedor, número de contrato, etc.)"
+    />
   </RecordDialog>
 )
-
-function FixedExpenseFields({ store, stored }: { store: FormStore; stored?: FixedExpenseView }) {
-  const form = useSchemaForm(fixedExpenseSchema, valuesOf(stored))
-  const save = (values: FixedExpenseValues) =>
-    store.save(
-      () => saveFixedExpense(bodyOf(values, stored), store.editId),
-      "No se pudo guardar el gasto fijo",
-    )
-  return (
-    <DialogForm store={store} form={form} onSubmit={save} submitLabel={stored ? "Guardar cambios" : "Crear"}>
-      <TextField
-        name="name"
-        label="Nombre"
-        required
-        autoFocus
-        placeholder="Ej. Arriendo local, internet, salario"
-      />
-      <Controller
-        name="amount"
-        render={({ field }) => (
-          <Field label="Monto" required>
-            <NumericField
-              placeholder="$ 1 800 000"
-              decimalScale={2}
-              value={field.value || undefined}
-              onValueChange={({ floatValue = 0 }) => field.onChange(floatValue)}
-            />
-          </Field>
-        )}
-      />
-      <PeriodField />
-      <DateField
-        name="start_date"
-        label="Fecha de inicio"
-        hint="Desde cuándo se empieza a contar la acumulación."
-        required
-      />
-      <TextAreaField
-        name="description"
-        label="Descripción"
-        rows={2}
-        placeholder="Detalle opcional (proveedor, número de contrato, etc.)"
-      />
-    </DialogForm>
-  )
-}
 
 function PeriodField() {
   const { field: unit } = useController<FixedExpenseValues, "period_unit">({ name: "period_unit" })

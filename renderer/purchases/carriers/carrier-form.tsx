@@ -1,8 +1,7 @@
 import { z } from "zod"
 import type { Carrier } from "../../../common/purchasing/carriers.ts"
 import { optionalEmail, optionalText, requiredText } from "../../shell/forms/contact-rules.ts"
-import { DialogForm } from "../../shell/forms/form-dialog.tsx"
-import { TextAreaField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import { TextAreaField, TextField } from "../../shell/forms/form-fields.tsx"
 import { createFormStore } from "../../shell/forms/form-store.ts"
 import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { getCarrierById, saveCarrier } from "./carrier-service.ts"
@@ -17,6 +16,14 @@ const carrierSchema = z.object({
   notes: optionalText,
 })
 
+const toValues = (stored?: Carrier) => ({
+  name: stored?.name ?? "",
+  identification: stored?.identification ?? "",
+  phone: stored?.phone ?? "",
+  email: stored?.email ?? "",
+  notes: stored?.notes ?? "",
+})
+
 export function CarrierForm() {
   const store = useCarrierFormStore()
   return (
@@ -25,29 +32,11 @@ export function CarrierForm() {
       title={store.editId ? "Editar Transportista" : "Nuevo Transportista"}
       read={getCarrierById}
       unread={{ title: "Error", text: "El transportista no existe o no se pudo cargar." }}
-    >
-      {(stored) => <CarrierFormFields stored={stored} />}
-    </RecordDialog>
-  )
-}
-
-function CarrierFormFields({ stored }: { stored: Carrier | undefined }) {
-  const store = useCarrierFormStore()
-  const form = useSchemaForm(carrierSchema, {
-    name: stored?.name ?? "",
-    identification: stored?.identification ?? "",
-    phone: stored?.phone ?? "",
-    email: stored?.email ?? "",
-    notes: stored?.notes ?? "",
-  })
-  return (
-    <DialogForm
-      store={store}
-      form={form}
-      onSubmit={(carrier) =>
-        store.save(() => saveCarrier(carrier, stored?.id), "Error al guardar el transportista")
-      }
-      submitLabel={stored ? "Guardar" : "Crear"}
+      schema={carrierSchema}
+      toValues={toValues}
+      save={(carrier, stored) => saveCarrier(carrier, stored?.id)}
+      failed="Error al guardar el transportista"
+      submitLabel={store.editId ? "Guardar" : "Crear"}
     >
       <TextField name="name" label="Nombre" required autoFocus placeholder="Nombre del transportista" />
       <div className="grid grid-cols-2 items-start gap-x-3">
@@ -66,6 +55,6 @@ function CarrierFormFields({ stored }: { stored: Carrier | undefined }) {
         rows={3}
         placeholder="Observaciones internas (rutas, horarios, etc.)"
       />
-    </DialogForm>
+    </RecordDialog>
   )
 }

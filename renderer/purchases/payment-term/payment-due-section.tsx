@@ -1,5 +1,6 @@
 import { Pencil, Plus } from "lucide-react"
-import { useState } from "react"
+import { useController } from "react-hook-form"
+import { z } from "zod"
 import { capitalize } from "../../../common/formats/date-time.ts"
 import {
   dueKeyFromInstant,
@@ -7,7 +8,6 @@ import {
   getPaymentDueStatus,
 } from "../../../common/purchasing/payment-due.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
-import { DialogForm } from "../../shell/forms/form-dialog.tsx"
 import { type FormStore, useFormStore } from "../../shell/forms/form-store.ts"
 import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -68,42 +68,37 @@ function DueSection({ purchase }: PaymentDueSectionProps) {
   )
 }
 
-interface EditPaymentDueProps {
-  /** Opened with `openEdit` and the id of the purchase. */
-  store: FormStore
-}
+const termSchema = z.object({ day: z.string().nullable() })
+const toValues = (purchase?: PurchaseView) => ({ day: dueKeyFromInstant(purchase?.payment_due_at) })
 
-const EditPaymentDueDialog = ({ store }: EditPaymentDueProps) => (
+/** Opened with `openEdit` and the id of the purchase. */
+const EditPaymentDueDialog = ({ store }: { store: FormStore }) => (
   <RecordDialog
     store={store}
     title="Plazo de pago"
     description="Vence a las 11:59 p. m. del día elegido. No cambia totales ni inventario."
     read={getPurchaseById}
     unread={{ title: "Plazo de pago", text: "No se pudo cargar la compra." }}
+    schema={termSchema}
+    toValues={toValues}
+    save={async ({ day }) => purchaseChanged(await updatePurchasePaymentDue(store.editId!, day))}
+    failed="No se pudo guardar el plazo de pago"
+    submitLabel="Guardar plazo"
+    busyLabel="Guardando…"
+    canSubmit={({ day }, purchase) => day !== toValues(purchase).day}
   >
-    {(purchase) => <TermForm store={store} purchase={purchase!} />}
+    {(purchase) => (
+      <>
+        <p className="text-sm">
+          Compra <b>{purchase?.purchase_number}</b>
+        </p>
+        <DayField isSaving={store.isSaving} />
+      </>
+    )}
   </RecordDialog>
 )
 
-function TermForm({ store, purchase }: EditPaymentDueProps & { purchase: PurchaseView }) {
-  const stored = dueKeyFromInstant(purchase.payment_due_at)
-  const [day, setDay] = useState(stored)
-  const save = () =>
-    store.save(async () => {
-      purchaseChanged(await updatePurchasePaymentDue(purchase.id, day))
-    }, "No se pudo guardar el plazo de pago")
-  return (
-    <DialogForm
-      store={store}
-      onSubmit={save}
-      submitLabel="Guardar plazo"
-      busyLabel="Guardando…"
-      canSubmit={day !== stored}
-    >
-      <p className="text-sm">
-        Compra <b>{purchase.purchase_number}</b>
-      </p>
-      <PaymentDueField value={day} onChange={setDay} disabled={store.isSaving} autoFocus />
-    </DialogForm>
-  )
+function DayField({ isSaving }: { isSaving: boolean }) {
+  const { field } = useController({ name: "day" })
+  return <PaymentDueField value={field.value} onChange={field.onChange} disabled={isSaving} autoFocus />
 }

@@ -1,8 +1,6 @@
 import { useEffect, useState } from "react"
 import { useFormState } from "react-hook-form"
-import type { SupplierView } from "../../../common/purchasing/suppliers.ts"
-import { DialogForm } from "../../shell/forms/form-dialog.tsx"
-import { TextAreaField, TextField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
+import { TextAreaField, TextField } from "../../shell/forms/form-fields.tsx"
 import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { Tab, TabPanel, TabStrip, Tabs } from "../../shell/kit/sections/tabs.tsx"
 import { PaymentAccounts } from "./payment-accounts.tsx"
@@ -18,22 +16,14 @@ export function SupplierForm() {
       read={getSupplierById}
       unread={{ title: "Error", text: "El proveedor no existe o no se pudo cargar." }}
       className="w-[640px]"
+      schema={supplierSchema}
+      toValues={valuesOf}
+      save={(values, stored) => saveSupplier(buildSupplierPayload(values), stored?.id)}
+      failed="Error al guardar el proveedor"
+      submitLabel={store.editId ? "Guardar" : "Crear"}
     >
-      {(stored) => <SupplierFields stored={stored} />}
-    </RecordDialog>
-  )
-}
-
-function SupplierFields({ stored }: { stored: SupplierView | undefined }) {
-  const store = useSupplierFormStore()
-  const form = useSchemaForm(supplierSchema, valuesOf(stored))
-  const save = (values: SupplierValues) =>
-    store.save(() => saveSupplier(buildSupplierPayload(values), stored?.id), "Error al guardar el proveedor")
-
-  return (
-    <DialogForm store={store} form={form} onSubmit={save} submitLabel={stored ? "Guardar" : "Crear"}>
       <SupplierTabs />
-    </DialogForm>
+    </RecordDialog>
   )
 }
 

@@ -1,7 +1,7 @@
-import { useState } from "react"
+import { useFormContext } from "react-hook-form"
+import { z } from "zod"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
-import { DialogForm } from "../../shell/forms/form-dialog.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { Alert } from "../../shell/kit/alert.tsx"
@@ -11,55 +11,65 @@ import { getPurchaseById, updatePurchaseTransport } from "../purchase-service.ts
 import { CarrierSelector } from "./carrier-selector.tsx"
 import { FreightFields } from "./freight-fields.tsx"
 
-interface EditTransportProps {
-  /** Opened with `openEdit` and the id of the purchase. */
-  store: FormStore
-}
+const transportSchema = z.object({
+  carrier_id: z.number().nullable(),
+  transport_cost: z.number(),
+  total_kilos: z.number().nullable(),
+})
+type Transport = z.infer<typeof transportSchema>
 
-/** Changes who brings a stored purchase and for how much; its goods and its supplier's debt stay as they are. */
-export const EditTransportDialog = ({ store }: EditTransportProps) => (
+const toValues = (purchase?: PurchaseView): Transport => ({
+  carrier_id: purchase?.carrier_id ?? null,
+  transport_cost: purchase?.transport_cost ?? 0,
+  total_kilos: purchase?.total_kilos ?? null,
+})
+
+const paidOf = (purchase: PurchaseView | undefined) => purchase?.carrier_credit?.paid_amount ?? 0
+const isUnclaimed = ({ carrier_id, transport_cost }: Transport) => carrier_id === null && transport_cost > 0
+
+/**
+ * Changes who brings a stored purchase and for how much; its goods and its supplier's debt stay as they are. Opened
+ * with `openEdit` and the id of the purchase.
+ */
+export const EditTransportDialog = ({ store }: { store: FormStore }) => (
   <RecordDialog
     store={store}
     title="Editar transporte"
     description="Actualiza el transportista, costo del flete y kilos de esta compra."
     read={getPurchaseById}
     unread={{ title: "Editar transporte", text: "No se pudo cargar la compra." }}
+    schema={transportSchema}
+    toValues={toValues}
+    save={async (transport) =>
+      purchaseChanged(
+        await updatePurchaseTransport(store.editId!, {
+          ...transport,
+          ...(transport.carrier_id === null && { transport_cost: 0, total_kilos: null }),
+        }),
+      )
+    }
+    failed="No se pudo actualizar el transporte"
+    submitLabel="Guardar"
+    canSubmit={(transport, purchase) =>
+      transport.transport_cost >= paidOf(purchase) && !isUnclaimed(transport)
+    }
   >
-    {(purchase) => <TransportForm store={store} purchase={purchase!} />}
+    {(purchase) => <TransportFields purchase={purchase!} />}
   </RecordDialog>
 )
 
 /** A carrier who was paid anything stays, and the freight does not fall below what stands paid. */
-function TransportForm({ store, purchase }: EditTransportProps & { purchase: PurchaseView }) {
-  const [{ carrierId, cost, kilos }, setTransport] = useState({
-    carrierId: purchase.carrier_id,
-    cost: purchase.transport_cost,
-    kilos: purchase.total_kilos,
-  })
-  const paid = purchase.carrier_credit?.paid_amount ?? 0
+function TransportFields({ purchase }: { purchase: PurchaseView }) {
+  const { setValue, watch } = useFormContext<Transport>()
+  const transport = watch()
+  const { carrier_id, transport_cost, total_kilos } = transport
+  const paid = paidOf(purchase)
   const hasPayments = Boolean(purchase.carrier_credit?.payments.length)
-  const hasCarrier = carrierId !== null
+  const hasCarrier = carrier_id !== null
   // A freight without its carrier can still be set to 0, or nothing but another carrier could be saved.
   const takesCost = hasCarrier || purchase.transport_cost > 0
-  const isBelowPaid = cost < paid
-  const isUnclaimed = !hasCarrier && cost > 0
-
-  const change = (changes: Partial<{ carrierId: number | null; cost: number; kilos: number | null }>) =>
-    setTransport((transport) => ({ ...transport, ...changes }))
-
-  const save = () =>
-    store.save(async () => {
-      purchaseChanged(
-        await updatePurchaseTransport(purchase.id, {
-          carrier_id: carrierId,
-          transport_cost: hasCarrier ? cost : 0,
-          total_kilos: hasCarrier ? kilos : null,
-        }),
-      )
-    }, "No se pudo actualizar el transporte")
-
   return (
-    <DialogForm store={store} onSubmit={save} submitLabel="Guardar" canSubmit={!isBelowPaid && !isUnclaimed}>
+    <>
       {hasPayments && (
         <Alert>
           Este flete ya tiene abonos por {formatCurrency(paid)}. No se puede cambiar el transportista y el
@@ -68,27 +78,29 @@ function TransportForm({ store, purchase }: EditTransportProps & { purchase: Pur
       )}
       <Field
         label="Transportista"
-        error={isUnclaimed && "Selecciona un transportista para registrar costo de flete"}
+        error={isUnclaimed(transport) && "Selecciona un transportista para registrar costo de flete"}
       >
         <CarrierSelector
-          value={carrierId}
-          onChange={(chosen) => change({ carrierId: chosen })}
+          value={carrier_id}
+          onChange={(chosen) => setValue("carrier_id", chosen)}
           disabled={hasPayments}
           autoFocus={!purchase.carrier_id}
         />
       </Field>
       <FreightFields
         costLabel="Costo del flete"
-        cost={cost}
-        onCost={(typed) => change({ cost: typed })}
+        cost={transport_cost}
+        onCost={(typed) => setValue("transport_cost", typed)}
         costDisabled={!takesCost}
         autoFocus={Boolean(purchase.carrier_id)}
-        costError={isBelowPaid && `El costo no puede ser inferior a lo abonado (${formatCurrency(paid)}).`}
+        costError={
+          transport_cost < paid && `El costo no puede ser inferior a lo abonado (${formatCurrency(paid)}).`
+        }
         costHint={!takesCost && "Selecciona un transportista para asignar costo."}
-        kilos={kilos}
-        onKilos={(typed) => change({ kilos: typed })}
+        kilos={total_kilos}
+        onKilos={(typed) => setValue("total_kilos", typed)}
         kilosDisabled={!hasCarrier}
       />
-    </DialogForm>
+    </>
   )
 }

@@ -3,7 +3,7 @@ import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { CashAdjustmentModal, useCashAdjustmentStore } from "../../finance/accounts/cash-adjustment-modal.tsx"
 import { CashHistory } from "../../finance/cash-register/cash-history.tsx"
 import { useCashRegister, useCashRegisterLogs } from "../../finance/cash-register/cash-register-queries.ts"
-import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { RecordRead } from "../../shell/forms/record-form.tsx"
 import { initialsOf } from "../../shell/initials.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -32,9 +32,9 @@ export const MyAccountTab = () => (
         </Tab>
       </TabStrip>
       <TabPanel value="info" tabIndex={-1} className="settings-stack">
-        <FreshRead read={getMe} text="No se pudo cargar tu cuenta.">
-          {(account) => <PersonalInfoForm account={account} />}
-        </FreshRead>
+        <RecordRead read={getMe} text="No se pudo cargar tu cuenta.">
+          {(record) => <PersonalInfoForm record={record} />}
+        </RecordRead>
         <SecurityForm />
       </TabPanel>
       <TabPanel value="cash" tabIndex={-1}>

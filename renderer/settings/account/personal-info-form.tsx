@@ -3,6 +3,7 @@ import { z } from "zod"
 import type { AccountRecord } from "../../../common/access/account.ts"
 import { EMAIL_RE } from "../../../common/email-address.ts"
 import { TextField } from "../../shell/forms/form-fields.tsx"
+import type { OpenRecord } from "../../shell/forms/record-form.tsx"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
 import { SettingsCard } from "../settings-card.tsx"
@@ -17,21 +18,22 @@ const personalInfoSchema = z.object({
 
 const toValues = ({ name, lastname, email }: AccountRecord) => ({ name, lastname, email })
 
-export const PersonalInfoForm = ({ account }: { account: AccountRecord }) => (
+export const PersonalInfoForm = ({ record }: { record: OpenRecord<AccountRecord> }) => (
   <SettingsCard
     icon={UserRound}
     title="Información personal"
     description="Actualiza tu nombre y correo de acceso"
   >
     <SettingsForm
+      record={record}
       schema={personalInfoSchema}
-      startValues={toValues(account)}
+      toValues={toValues}
       save={async (values) => {
         const saved = await updateMe(values)
         toast.fire({ icon: "success", title: "Perfil actualizado" })
         // The rest of the window shows the name too.
         refresh(["profile"])
-        return toValues(saved)
+        return saved
       }}
       failed="No se pudo actualizar el perfil"
       submitLabel="Guardar cambios"

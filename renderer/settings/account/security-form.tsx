@@ -1,5 +1,6 @@
 import { KeyRound, Lock } from "lucide-react"
 import { z } from "zod"
+import { NOTHING_STORED } from "../../shell/forms/record-form.tsx"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { PasswordField } from "../password-field.tsx"
 import { SettingsCard } from "../settings-card.tsx"
@@ -26,12 +27,12 @@ const EMPTY = { current_password: "", new_password: "", confirm_password: "" }
 export const SecurityForm = () => (
   <SettingsCard icon={Lock} title="Seguridad" description="Cambia tu contraseña de acceso">
     <SettingsForm
+      record={NOTHING_STORED}
       schema={securitySchema}
-      startValues={EMPTY}
+      toValues={() => EMPTY}
       save={async (passwords) => {
         await changePassword(passwords)
         toast.fire({ icon: "success", title: "Contraseña actualizada" })
-        return EMPTY
       }}
       failed="No se pudo cambiar la contraseña"
       submitIcon={KeyRound}

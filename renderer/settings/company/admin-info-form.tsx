@@ -4,7 +4,7 @@ import { z } from "zod"
 import type { CompanyRecord } from "../../../common/access/business.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { AmountField, ComputedFigure } from "../../shell/forms/form-fields.tsx"
-import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { RecordRead } from "../../shell/forms/record-form.tsx"
 import { Field, useFieldControl } from "../../shell/kit/fields/field.tsx"
 import { getCompany } from "../../shell/profile/company-features.ts"
 import { SettingsCard } from "../settings-card.tsx"
@@ -32,12 +32,13 @@ export const AdminInfoForm = () => (
     title="Punto de Equilibrio"
     description="Define la meta financiera de tu negocio"
   >
-    <FreshRead read={getCompany} what="la información del negocio">
-      {(company) => (
+    <RecordRead read={getCompany} what="la información del negocio">
+      {(record) => (
         <SettingsForm
+          record={record}
           schema={adminInfoSchema}
-          startValues={toValues(company)}
-          save={async (values) => toValues(await updateCompany(company.id, values))}
+          toValues={toValues}
+          save={(values, { id }) => updateCompany(id, values)}
           submitLabel="Guardar Cambios"
           className="two-columns"
         >
@@ -53,7 +54,7 @@ export const AdminInfoForm = () => (
           <DailyQuota />
         </SettingsForm>
       )}
-    </FreshRead>
+    </RecordRead>
   </SettingsCard>
 )
 

@@ -3,7 +3,7 @@ import { z } from "zod"
 import type { CompanyRecord } from "../../../common/access/business.ts"
 import { EMAIL_RE } from "../../../common/email-address.ts"
 import { TextField } from "../../shell/forms/form-fields.tsx"
-import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { RecordRead } from "../../shell/forms/record-form.tsx"
 import { getCompany } from "../../shell/profile/company-features.ts"
 import { SettingsCard } from "../settings-card.tsx"
 import { SettingsForm } from "../settings-form.tsx"
@@ -31,12 +31,13 @@ export const CompanyForm = () => (
     title="Datos del negocio"
     description="Encabezan los tickets impresos y los informes."
   >
-    <FreshRead read={getCompany} what="la información del negocio">
-      {(company) => (
+    <RecordRead read={getCompany} what="la información del negocio">
+      {(record) => (
         <SettingsForm
+          record={record}
           schema={companySchema}
-          startValues={toValues(company)}
-          save={async (values) => toValues(await updateCompany(company.id, values))}
+          toValues={toValues}
+          save={(values, { id }) => updateCompany(id, values)}
           submitLabel="Guardar Cambios"
           className="two-columns"
         >
@@ -54,6 +55,6 @@ export const CompanyForm = () => (
           </div>
         </SettingsForm>
       )}
-    </FreshRead>
+    </RecordRead>
   </SettingsCard>
 )

@@ -6,7 +6,7 @@ import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { requiredText } from "../../shell/forms/contact-rules.ts"
 import { TextField } from "../../shell/forms/form-fields.tsx"
-import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { RecordRead } from "../../shell/forms/record-form.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
@@ -149,6 +149,8 @@ const credentialsSchema = (hasCredentials: boolean) =>
       .refine((typed) => (hasCredentials && !typed) || isPasswordLongEnough(typed), PASSWORD_TOO_SHORT),
   })
 
+const toCredentials = ({ username }: EmployeeRecord) => ({ username: username ?? "", password: "" })
+
 const SCHEMAS = { first: credentialsSchema(false), next: credentialsSchema(true) }
 
 function CredentialsForm({
@@ -161,23 +163,24 @@ function CredentialsForm({
   disabled: boolean
 }) {
   return (
-    <FreshRead read={() => getEmployee(id)} what="las credenciales">
-      {(stored) => (
+    <RecordRead read={() => getEmployee(id)} what="las credenciales">
+      {(record) => (
         <section className="grid gap-3 border-t pt-4" aria-label="Credenciales">
           <h3 className="font-semibold text-sm">
             {has_credentials ? "Actualizar credenciales" : "Configurar credenciales"}
           </h3>
           <SettingsForm
+            record={record}
             schema={has_credentials ? SCHEMAS.next : SCHEMAS.first}
-            startValues={{ username: stored.username ?? "", password: "" }}
-            save={async ({ username, password }) => {
+            toValues={toCredentials}
+            save={async ({ username, password }, stored) => {
               await run(() => updateCredentials(id, { username, ...(password && { password }) }))
               await bridge().dialog.alert(
                 "Credenciales actualizadas correctamente",
                 "info",
                 "Cambios guardados",
               )
-              return { username, password: "" }
+              return { ...stored, username }
             }}
             failed="Error al actualizar credenciales"
             failsInPlace
@@ -202,6 +205,6 @@ function CredentialsForm({
           </SettingsForm>
         </section>
       )}
-    </FreshRead>
+    </RecordRead>
   )
 }

@@ -1,7 +1,7 @@
 import { UserRound } from "lucide-react"
 import { z } from "zod"
 import { bridge } from "../../shell/bridge.ts"
-import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { RecordRead } from "../../shell/forms/record-form.tsx"
 import { getEmployee } from "../../shell/staff/employees.ts"
 import { SettingsCard } from "../settings-card.tsx"
 import { SettingsForm } from "../settings-form.tsx"
@@ -17,15 +17,16 @@ export const EmployeeInfoPanel = ({ employee: { id }, readOnly }: EmployeePanelP
     title="Información del empleado"
     description="Actualiza los datos de contacto y el rol asignado"
   >
-    <FreshRead read={() => getEmployee(id)} what="la información del empleado">
-      {(stored) => (
+    <RecordRead read={() => getEmployee(id)} what="la información del empleado">
+      {(record) => (
         <SettingsForm
+          record={record}
           schema={contactSchema}
-          startValues={contactOf(stored)}
+          toValues={contactOf}
           save={async (contact) => {
             const saved = await updateEmployee(id, contact)
             await bridge().dialog.alert("Empleado actualizado correctamente", "info", "Cambios guardados")
-            return contactOf(saved)
+            return saved
           }}
           failed="No se pudo actualizar el empleado"
           failsInPlace
@@ -36,6 +37,6 @@ export const EmployeeInfoPanel = ({ employee: { id }, readOnly }: EmployeePanelP
           <EmployeeFormFields />
         </SettingsForm>
       )}
-    </FreshRead>
+    </RecordRead>
   </SettingsCard>
 )

@@ -4,7 +4,7 @@ import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { ADJUSTMENT_HINT, AdjustmentForm } from "../../finance/accounts/adjustment-form.tsx"
 import { bridge } from "../../shell/bridge.ts"
 import { NumberField } from "../../shell/forms/form-fields.tsx"
-import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { type OpenRecord, RecordRead } from "../../shell/forms/record-form.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { useProfile } from "../../shell/profile/profile.ts"
 import { getEmployee } from "../../shell/staff/employees.ts"
@@ -18,9 +18,9 @@ export function EmployeePOSPanel({ employee, role, readOnly }: EmployeePanelProp
   const isOwn = useProfile(({ userProfile: me }) => me?.type === "employee" && me.id === employee.id)
   return (
     <>
-      <FreshRead read={() => getEmployee(employee.id)} what="la caja del empleado">
-        {(stored) => <BaseForm stored={stored} readOnly={readOnly} />}
-      </FreshRead>
+      <RecordRead read={() => getEmployee(employee.id)} what="la caja del empleado">
+        {(record) => <BaseForm record={record} readOnly={readOnly} />}
+      </RecordRead>
       {!isOwn && <AdjustCard employee={employee} readOnly={readOnly} />}
       <PermissionSwitches employee={employee} role={role} readOnly={readOnly} />
     </>
@@ -29,29 +29,26 @@ export function EmployeePOSPanel({ employee, role, readOnly }: EmployeePanelProp
 
 const baseSchema = z.object({ base_amount: z.number("Escribe la base de la caja") })
 
-const BaseForm = ({
-  stored: { id, base_amount },
-  readOnly,
-}: {
-  stored: EmployeeRecord
-  readOnly: boolean
-}) => (
+const toValues = ({ base_amount }: EmployeeRecord) => ({ base_amount })
+
+const BaseForm = ({ record, readOnly }: { record: OpenRecord<EmployeeRecord>; readOnly: boolean }) => (
   <SettingsCard
     icon={PiggyBank}
     title="Base de caja"
     description="El efectivo que queda en la caja después de cada cierre."
   >
     <SettingsForm
+      record={record}
       schema={baseSchema}
-      startValues={{ base_amount }}
-      save={async (values) => {
-        const { message } = await updateEmployeeCashBase(id, values.base_amount)
+      toValues={toValues}
+      save={async ({ base_amount }, stored) => {
+        const { message } = await updateEmployeeCashBase(stored.id, base_amount)
         await bridge().dialog.alert(
           message || "Base de caja actualizada correctamente",
           "info",
           "Base actualizada",
         )
-        return values
+        return { ...stored, base_amount }
       }}
       failed="No se pudo actualizar la base de caja"
       failsInPlace

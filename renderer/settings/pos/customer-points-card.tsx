@@ -4,7 +4,7 @@ import { z } from "zod"
 import type { CustomerPointsConfig } from "../../../common/access/customers.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { AmountField, SwitchField } from "../../shell/forms/form-fields.tsx"
-import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { RecordRead } from "../../shell/forms/record-form.tsx"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { customerPoints } from "../../shell/settings/app-settings.ts"
 import { SettingsCard } from "../settings-card.tsx"
@@ -33,11 +33,12 @@ export const CustomerPointsCard = () => (
     title="Sistema de puntos"
     description="Recompensa a tus clientes con puntos por cada compra según el monto gastado."
   >
-    <FreshRead read={customerPoints.get} what="la configuración de puntos">
-      {(stored) => (
+    <RecordRead read={customerPoints.get} what="la configuración de puntos">
+      {(record) => (
         <SettingsForm
+          record={record}
           schema={customerPointsSchema}
-          startValues={stored}
+          toValues={(stored) => stored}
           save={save}
           actions={<OffNote>Los clientes no acumularán puntos</OffNote>}
         >
@@ -45,7 +46,7 @@ export const CustomerPointsCard = () => (
           <PointFields />
         </SettingsForm>
       )}
-    </FreshRead>
+    </RecordRead>
   </SettingsCard>
 )
 

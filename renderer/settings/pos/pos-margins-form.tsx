@@ -1,7 +1,7 @@
 import { Percent } from "lucide-react"
 import { useWatch } from "react-hook-form"
 import { NumberField, SwitchField } from "../../shell/forms/form-fields.tsx"
-import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { RecordRead } from "../../shell/forms/record-form.tsx"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { posMargins } from "../../shell/settings/app-settings.ts"
 import { SettingsCard } from "../settings-card.tsx"
@@ -12,7 +12,7 @@ import { type PosMarginsValues, posMarginsSchema, toFormValues, toPayload } from
 async function save(values: PosMarginsValues) {
   const saved = await posMargins.update(toPayload(values))
   toast.fire({ icon: "success", title: "Configuración guardada correctamente" })
-  return toFormValues(saved)
+  return saved
 }
 
 export const POSMarginsForm = () => (
@@ -22,11 +22,12 @@ export const POSMarginsForm = () => (
     title="Validación de márgenes"
     description="Hasta 3 umbrales ascendentes para clasificar el margen de cada venta y bloquear las que caigan por debajo del mínimo."
   >
-    <FreshRead read={posMargins.get} what="la configuración de márgenes">
-      {(stored) => (
+    <RecordRead read={posMargins.get} what="la configuración de márgenes">
+      {(record) => (
         <SettingsForm
+          record={record}
           schema={posMarginsSchema}
-          startValues={toFormValues(stored)}
+          toValues={toFormValues}
           save={save}
           actions={<OffNote>El POS funciona sin restricciones de margen</OffNote>}
         >
@@ -34,7 +35,7 @@ export const POSMarginsForm = () => (
           <MarginFields />
         </SettingsForm>
       )}
-    </FreshRead>
+    </RecordRead>
   </SettingsCard>
 )
 

@@ -5,7 +5,7 @@ import { z } from "zod"
 import type { TurnSettings } from "../../../common/access/app-settings.ts"
 import { toastFailure } from "../../shell/forms/alert-failure.ts"
 import { NumberField, SwitchField } from "../../shell/forms/form-fields.tsx"
-import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { type OpenRecord, RecordRead } from "../../shell/forms/record-form.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { Button } from "../../shell/kit/button.tsx"
@@ -43,39 +43,42 @@ export const TurnosCard = () => (
     title="Turnos de pedido"
     description="El número con el que se llama cada pedido."
   >
-    <FreshRead read={readTurnos} what="la configuración de turnos">
-      {(stored) => <TurnosForm stored={stored} />}
-    </FreshRead>
+    <RecordRead read={readTurnos} what="la configuración de turnos">
+      {(record) => <TurnosForm record={record} />}
+    </RecordRead>
   </SettingsCard>
 )
 
-function TurnosForm({ stored }: { stored: TurnSettings }) {
-  const [saved, setSaved] = useState(stored)
+const toValues = ({ enabled, max }: TurnSettings) => ({ enabled, max })
+
+function TurnosForm({ record }: { record: OpenRecord<TurnSettings> }) {
+  const [shown, setShown] = useState(record.stored)
   return (
     <SettingsForm
+      record={record}
       schema={turnosSchema}
-      startValues={{ enabled: stored.enabled, max: stored.max }}
+      toValues={toValues}
       save={async (values) => {
-        const { enabled, max, counter } = await turnos.update(values)
-        setSaved({ enabled, max, counter })
+        const saved = await turnos.update(values)
+        setShown(saved)
         toast.fire({
           icon: "success",
-          title: enabled
+          title: saved.enabled
             ? "Turnos activados: cada pedido imprimirá su ticket de turno"
             : "Turnos desactivados",
         })
-        return { enabled, max }
+        return saved
       }}
       failed="No se pudo guardar la configuración de turnos"
-      actions={<ResetButton isAtStart={saved.counter === 0} onReset={setSaved} />}
+      actions={<ResetButton isAtStart={shown.counter === 0} onReset={setShown} />}
     >
       <TurnosSwitch />
       <StatStrip
         ariaLabel="Turnos"
         items={[
-          { label: "Próximo turno", value: nextTurn(saved) },
-          { label: "Último asignado", value: saved.counter },
-          { label: "Ciclo", value: `1–${saved.max}` },
+          { label: "Próximo turno", value: nextTurn(shown) },
+          { label: "Último asignado", value: shown.counter },
+          { label: "Ciclo", value: `1–${shown.max}` },
         ]}
       />
       <NumberField name="max" label="Cantidad máxima de turnos" hint={`Entre 1 y ${MOST_TURNS}.`} />

@@ -5,8 +5,8 @@ import { useController, useFormContext } from "react-hook-form"
 import type { PrintResult, ThermalPrinterConfig } from "../../../common/printing/printers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { TextField } from "../../shell/forms/form-fields.tsx"
-import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { type OpenRecord, RecordRead } from "../../shell/forms/record-form.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { failureText } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
@@ -54,7 +54,7 @@ async function saveConfig(values: PrinterValues) {
   const { success, message } = await bridge().thermalPrinter.setConfig(toConfig(values))
   if (!success) throw new Error(message)
   toast.fire({ icon: "success", title: "Impresora guardada" })
-  return toValues(await readConfig())
+  return readConfig()
 }
 
 async function fetchAvailablePrinters() {
@@ -75,20 +75,21 @@ export const PrinterSettings = () => (
       </>
     }
   >
-    <FreshRead read={readConfig} what="la configuración de la impresora">
-      {(saved) => <ThermalPrinterForm saved={saved} />}
-    </FreshRead>
+    <RecordRead read={readConfig} what="la configuración de la impresora">
+      {(record) => <ThermalPrinterForm record={record} />}
+    </RecordRead>
   </SettingsCard>
 )
 
-function ThermalPrinterForm({ saved }: { saved: ThermalPrinterConfig | null }) {
+function ThermalPrinterForm({ record }: { record: OpenRecord<ThermalPrinterConfig | null> }) {
   // Until one is saved nothing prints, so the proposal can be saved as it stands.
-  const [isFirst, setFirst] = useState(saved === null)
+  const [isFirst, setFirst] = useState(record.stored === null)
   const [result, setResult] = useState<PrintResult>()
   return (
     <SettingsForm
+      record={record}
       schema={thermalPrinterSchema}
-      startValues={toValues(saved)}
+      toValues={toValues}
       save={async (values) => {
         const kept = await saveConfig(values)
         setFirst(false)

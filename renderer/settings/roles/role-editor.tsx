@@ -1,11 +1,14 @@
 import { useMutation } from "@tanstack/react-query"
 import { ListChecks, Save, Trash2 } from "lucide-react"
-import { type SubmitEvent, useState } from "react"
 import { Navigate, useNavigate, useParams } from "react-router"
+import { z } from "zod"
 import type { ListedRole } from "../../../common/access/staff.ts"
 import type { PermissionKey } from "../../../common/permission-keys.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { requiredText } from "../../shell/forms/contact-rules.ts"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
+import { fromList } from "../../shell/forms/record-dialog.tsx"
+import { NOTHING_STORED, type OpenRecord, useRecordForm } from "../../shell/forms/record-form.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { failureText } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
@@ -33,7 +36,7 @@ import { SystemBadge } from "./roles.tsx"
 /** Makes a new role, or changes the one in the address. */
 export function RoleEditorPage() {
   const id = Number(useParams().id) || null
-  if (!id) return <RoleEditor key="new" />
+  if (!id) return <RoleEditor key="new" record={NOTHING_STORED} />
   return (
     <FreshRead key={id} read={getRoles} what="el rol">
       {(roles) => {
@@ -42,21 +45,38 @@ export function RoleEditorPage() {
           return (
             <GoneRecord text="El rol no existe o fue eliminado." to={ROLES_PATH} backLabel="Volver a roles" />
           )
-        return isRoleEditable(role) ? <RoleEditor role={role} /> : <Navigate to={ROLES_PATH} replace />
+        if (isRoleEditable(role)) return <RoleEditor record={{ stored: role, read: () => readRole(id) }} />
+        return <Navigate to={ROLES_PATH} replace />
       }}
     </FreshRead>
   )
 }
 
+const readRole = fromList(getRoles)
+
 const NAME_MAX = 60
 
-function RoleEditor({ role }: { role?: ListedRole }) {
+const roleSchema = z.object({
+  name: requiredText("El nombre del rol es requerido"),
+  color: z.string(),
+  icon: z.string(),
+  permissions: z.array(z.custom<PermissionKey>()),
+})
+
+const toValues = (role: ListedRole | undefined) => ({
+  name: role?.name ?? "",
+  color: role?.color || DEFAULT_ROLE_COLOR,
+  icon: role?.icon || DEFAULT_ROLE_ICON,
+  permissions: [...(role?.permissions ?? [])].sort(),
+})
+
+function RoleEditor({ record }: { record: OpenRecord<ListedRole | undefined> }) {
+  const role = record.stored
   const navigate = useNavigate()
-  const [name, setName] = useState(role?.name ?? "")
-  const [isNameTouched, setNameTouched] = useState(false)
-  const [color, setColor] = useState(role?.color || DEFAULT_ROLE_COLOR)
-  const [icon, setIcon] = useState(role?.icon || DEFAULT_ROLE_ICON)
-  const [selection, setSelection] = useState<Selection>(() => new Set<PermissionKey>(role?.permissions))
+  const { form, save: send } = useRecordForm(record, { schema: roleSchema, toValues }, "onTouched")
+  const { name, color, icon, permissions } = form.watch()
+  const selection: Selection = new Set(permissions)
+  const select = (chosen: Selection) => form.setValue("permissions", [...chosen].sort())
   const change = useMutation({ mutationFn: ({ work }: Change) => work() })
   const running = change.isPending && change.variables.kind
   const run = (next: Change) => change.mutate(next, { onSuccess: () => navigate(ROLES_PATH) })
@@ -64,14 +84,10 @@ function RoleEditor({ role }: { role?: ListedRole }) {
   // The button keeps the focus while its question stands, and must not ask it twice.
   const [, ask] = useRunning()
 
-  const isNameMissing = name.trim() === ""
-  const save = (event: SubmitEvent) => {
-    event.preventDefault()
-    setNameTouched(true)
-    if (isNameMissing || running) return
-    const values = { name: name.trim(), color, icon, permissions: [...selection] }
-    run({ kind: "save", work: () => saveRole(role?.id ?? null, values) })
-  }
+  const save = form.handleSubmit((values) => {
+    if (running) return
+    run({ kind: "save", work: () => send(values, (values, stored) => saveRole(stored?.id ?? null, values)) })
+  })
   const remove = async ({ id }: ListedRole) => {
     const question =
       "Los empleados que tengan este rol asignado quedarán sin rol. Sin rol tendrán los permisos por defecto. Esta acción no se puede deshacer."
@@ -126,25 +142,24 @@ function RoleEditor({ role }: { role?: ListedRole }) {
       )}
       <section className="role-identity" aria-label="Identidad del rol">
         <RoleIconBadge role={{ color, icon }} className="lg" />
-        <Field
-          label="Nombre del rol"
-          error={isNameTouched && isNameMissing && "El nombre del rol es requerido"}
-        >
+        <Field label="Nombre del rol" error={form.formState.errors.name?.message}>
           <Input
-            value={name}
             maxLength={NAME_MAX}
             placeholder="Ej. Cajero, Supervisor, Bodega..."
-            onChange={(event) => setName(event.target.value)}
-            onBlur={() => setNameTouched(true)}
+            {...form.register("name")}
           />
         </Field>
         <div>
           <h3>Color</h3>
-          <ColorPicker value={color} onChange={setColor} />
+          <ColorPicker value={color} onChange={(chosen) => form.setValue("color", chosen)} />
         </div>
         <div>
           <h3>Ícono</h3>
-          <IconPicker value={icon} color={roleColor(color)} onChange={setIcon} />
+          <IconPicker
+            value={icon}
+            color={roleColor(color)}
+            onChange={(chosen) => form.setValue("icon", chosen)}
+          />
         </div>
       </section>
       <header className="flex items-center gap-3">
@@ -158,13 +173,13 @@ function RoleEditor({ role }: { role?: ListedRole }) {
         <Button
           variant="outline"
           className={joinClasses(isAll && "on")}
-          onClick={() => setSelection(toggleAll(selection))}
+          onClick={() => select(toggleAll(selection))}
         >
           <ListChecks aria-hidden />
           {isAll ? "Quitar todo" : "Seleccionar todo"}
         </Button>
       </header>
-      <PermissionSections selection={selection} onChange={setSelection} />
+      <PermissionSections selection={selection} onChange={select} />
     </form>
   )
 }

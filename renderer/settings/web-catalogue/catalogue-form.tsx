@@ -1,26 +1,40 @@
 import { Layers, Save, Store } from "lucide-react"
-import { type ComponentProps, useState } from "react"
-import { FormProvider, useForm } from "react-hook-form"
+import { type ComponentProps, useEffect, useEffectEvent, useState } from "react"
+import { FormProvider } from "react-hook-form"
+import { z } from "zod"
 import type { CompanyRecord } from "../../../common/access/business.ts"
 import { SwitchField } from "../../shell/forms/form-fields.tsx"
+import { useRecordForm } from "../../shell/forms/record-form.tsx"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field, useFieldControl } from "../../shell/kit/fields/field.tsx"
+import { getCompany } from "../../shell/profile/company-features.ts"
 import { SettingsCard } from "../settings-card.tsx"
 import { catalogUrl, extractError, normalizeSlug, updateCatalogSettings } from "./catalogue-service.ts"
 import { SlugStatusLine, useSlugStatus } from "./slug-status.tsx"
 
 const withoutScheme = (address: string) => address.replace(/^\w+:\/\//, "")
 
+const catalogueSchema = z.object({
+  slug: z.string(),
+  catalog_enabled: z.boolean(),
+  catalog_group_by_category: z.boolean(),
+})
+
+const toValues = (company: CompanyRecord) => ({
+  slug: company.catalog_slug ?? "",
+  catalog_enabled: company.catalog_enabled ?? false,
+  catalog_group_by_category: company.catalog_group_by_category ?? false,
+})
+
 /** The catalogue's name, and whether and how it is published. */
 export function CatalogueForm({ company }: { company: CompanyRecord }) {
-  const saved = {
-    slug: company.catalog_slug ?? "",
-    catalog_enabled: company.catalog_enabled ?? false,
-    catalog_group_by_category: company.catalog_group_by_category ?? false,
-  }
-  // What is saved elsewhere shows here too: else this form would put the old state back.
-  const form = useForm({ values: saved })
+  const saved = toValues(company)
+  const record = { stored: company, read: getCompany }
+  const { form, save: send, fill, follow } = useRecordForm(record, { schema: catalogueSchema, toValues })
+  // What is saved elsewhere shows here too.
+  const followCompany = useEffectEvent(() => void follow(company))
+  useEffect(() => followCompany(), [company])
   const { isSubmitting } = form.formState
   const typed = form.watch()
   const slug = normalizeSlug(typed.slug)
@@ -37,7 +51,13 @@ export function CatalogueForm({ company }: { company: CompanyRecord }) {
   const save = form.handleSubmit(async (values) => {
     setProblem(undefined)
     try {
-      await updateCatalogSettings(values)
+      fill(
+        await send(values, async (values, stored) => {
+          await updateCatalogSettings(values)
+          const { slug, ...switches } = values
+          return { ...stored, ...switches, catalog_slug: normalizeSlug(slug) }
+        }),
+      )
     } catch (failure) {
       setProblem(extractError(failure))
     }

@@ -15,7 +15,7 @@ export const useSchemaForm = <Values extends FieldValues>(
   schema: z.ZodType<Values, Values>,
   startValues: DefaultValues<Values>,
   /** "onSubmit" where rules look across fields: until then, another field can still make an entry right. */
-  mode: "onChange" | "onSubmit" = "onChange",
+  mode: "onChange" | "onSubmit" | "onTouched" = "onChange",
 ) =>
   useForm<Values>({
     resolver: zodResolver(schema),

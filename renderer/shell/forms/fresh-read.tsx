@@ -2,6 +2,13 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from "react"
 import { Spinner } from "../kit/spinner.tsx"
 import { LoadFailure, type Unread } from "./load-failure.tsx"
 
+export type Reading<Answer> = Unread & {
+  read: () => Promise<Answer>
+  waiting?: ReactNode
+  /** Puts something around or beside the failure's notice. */
+  failed?: (notice: ReactNode) => ReactNode
+}
+
 /**
  * Reads once when it appears, past every cache, and hands the answer to its form: no old copy fills the
  * fields and no later read overwrites them. Give it a `key` where what it reads can change under it.
@@ -12,13 +19,7 @@ export function FreshRead<Answer>({
   failed,
   children,
   ...unread
-}: Unread & {
-  read: () => Promise<Answer>
-  waiting?: ReactNode
-  /** Puts something around or beside the failure's notice. */
-  failed?: (notice: ReactNode) => ReactNode
-  children: (answer: Answer) => ReactNode
-}) {
+}: Reading<Answer> & { children: (answer: Answer) => ReactNode }) {
   const [outcome, setOutcome] = useState<{ answer: Answer } | { error: unknown }>()
   const ask = useEffectEvent(read)
   useEffect(() => {

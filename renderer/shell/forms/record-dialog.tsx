@@ -1,10 +1,18 @@
 import type { LucideIcon } from "lucide-react"
-import type { ReactNode } from "react"
+import type { ComponentProps, ReactNode } from "react"
+import type { FieldValues } from "react-hook-form"
 import { Button } from "../kit/button.tsx"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../kit/layers/dialog.tsx"
-import { FormDialog } from "./form-dialog.tsx"
+import { DialogForm, FormDialog } from "./form-dialog.tsx"
 import type { FormStore } from "./form-store.ts"
-import { FreshRead, Waiting } from "./fresh-read.tsx"
+import { Waiting } from "./fresh-read.tsx"
+import {
+  NOTHING_STORED,
+  type OpenRecord,
+  RecordRead,
+  type RecordShape,
+  useRecordForm,
+} from "./record-form.tsx"
 
 /** For `read`, where the server gives a record in its list only. */
 export const fromList =
@@ -15,18 +23,30 @@ export const fromList =
     return stored
   }
 
+interface RecordFieldsProps<Stored, Values extends FieldValues>
+  extends RecordShape<Stored | undefined, Values>,
+    Omit<ComponentProps<typeof DialogForm>, "store" | "form" | "onSubmit" | "children" | "canSubmit"> {
+  store: FormStore
+  /** Sends the values; a new record has nothing stored. Answering `false` keeps the form open. */
+  save: (values: Values, stored: Stored | undefined) => Promise<unknown>
+  /** For a failure that has no text of its own. */
+  failed: string
+  mode?: Parameters<typeof useRecordForm>[2]
+  canSubmit?: (values: Values, stored: Stored | undefined) => boolean
+  /** The fields. */
+  children: ReactNode | ((stored?: Stored) => ReactNode)
+}
+
 /** The dialog that creates a record or edits one, which it reads first. If that fails it turns into a notice. */
-export function RecordDialog<Stored>({
-  store,
+export function RecordDialog<Stored, Values extends FieldValues>({
   icon,
   title,
   description,
   read,
   unread,
   className,
-  children,
-}: {
-  store: FormStore
+  ...fields
+}: RecordFieldsProps<Stored, Values> & {
   /** Before the title. */
   icon?: LucideIcon
   title: string
@@ -34,9 +54,8 @@ export function RecordDialog<Stored>({
   read: (id: number) => Promise<Stored>
   unread: { title: string; text: string }
   className?: string
-  /** The form; a new record's gets nothing. */
-  children: (stored?: Stored) => ReactNode
 }) {
+  const { store } = fields
   const { editId } = store
   const headed = (content: ReactNode) => (
     <>
@@ -63,12 +82,42 @@ export function RecordDialog<Stored>({
   return (
     <FormDialog store={store} className={className}>
       {editId ? (
-        <FreshRead read={() => read(editId)} text={unread.text} waiting={headed(<Waiting />)} failed={failed}>
-          {(stored) => headed(children(stored))}
-        </FreshRead>
+        <RecordRead<Stored | undefined>
+          read={() => read(editId)}
+          text={unread.text}
+          waiting={headed(<Waiting />)}
+          failed={failed}
+        >
+          {(record) => headed(<RecordFields record={record} {...fields} />)}
+        </RecordRead>
       ) : (
-        headed(children())
+        headed(<RecordFields record={NOTHING_STORED} {...fields} />)
       )}
     </FormDialog>
+  )
+}
+
+function RecordFields<Stored, Values extends FieldValues>({
+  record,
+  store,
+  save: send,
+  failed,
+  mode,
+  canSubmit,
+  children,
+  ...rest
+}: RecordFieldsProps<Stored, Values> & { record: OpenRecord<Stored | undefined> }) {
+  const { schema, toValues, typed, clash, ...button } = rest
+  const { form, save } = useRecordForm(record, { schema, toValues, typed, clash }, mode)
+  return (
+    <DialogForm
+      store={store}
+      form={form}
+      onSubmit={(values) => store.save(() => save(values, send), failed)}
+      canSubmit={!canSubmit || canSubmit(form.watch(), record.stored)}
+      {...button}
+    >
+      {typeof children === "function" ? children(record.stored) : children}
+    </DialogForm>
   )
 }

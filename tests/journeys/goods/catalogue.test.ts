@@ -191,6 +191,7 @@ test("a form shows what is stored now, and does not undo what is sold or bought 
   expect(await typedIn("prices.0.sale_price")).toBe("$ 19.000")
   const stored = await egg()
   await db.updateTable("products").set({ stock: 90, cost: 12_000 }).where("id", "=", id).execute()
+  await db.updateTable("products").set({ cost: 4800 }).where("parent_id", "=", id).execute()
   await fill(page, "Código SKU", "HUE")
   await save()
   expect(await egg()).toMatchObject({

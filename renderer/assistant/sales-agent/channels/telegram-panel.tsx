@@ -4,18 +4,18 @@ import { useState } from "react"
 import type { SalesBotConfig } from "../../../../common/integrations/sales-agent.ts"
 import { toast } from "../../../shell/kit/layers/alerts.tsx"
 import { useUpdateSalesBotConfig, validateSalesBotToken } from "../sales-agent-records.ts"
-import { useEdits } from "../use-edits.ts"
+import { accepted, useEdits } from "../use-edits.ts"
 import { ChannelForm } from "./channel-form.tsx"
 import { HelpNote } from "./help-note.tsx"
 import { validateSalesBotForm } from "./telegram-form.ts"
 import { type TokenCheck, TokenField } from "./token-field.tsx"
 
+const toForm = ({ owner_chat_id, enabled }: SalesBotConfig) => ({
+  ...{ owner_chat_id: owner_chat_id ?? "", token: "", enabled },
+})
+
 export function TelegramPanel({ config }: { config: SalesBotConfig }) {
-  const { form, edit, discard } = useEdits({
-    owner_chat_id: config.owner_chat_id ?? "",
-    token: "",
-    enabled: config.enabled,
-  })
+  const { form, editsOn, edit, discard } = useEdits(config, toForm)
   const [tokenError, setTokenError] = useState<string>()
   const [check, verify] = useTokenCheck(form.token)
   const { mutate: update, isPending: isSaving } = useUpdateSalesBotConfig()
@@ -26,7 +26,9 @@ export function TelegramPanel({ config }: { config: SalesBotConfig }) {
       setTokenError(result.errors.token)
       return toast.fire({ icon: "error", title: "Revisa los campos marcados" })
     }
-    update(result.payload, { onSuccess: discard })
+    update((stored) => accepted(validateSalesBotForm(editsOn(stored), { hasSavedToken: stored.has_token })), {
+      onSuccess: discard,
+    })
   }
 
   return (

@@ -14,11 +14,12 @@ export const buildWhatsappPayload = (form: {
   owner_chat_id: digitsOf(form.owner_chat_id),
 })
 
+const toForm = ({ owner_chat_id, enabled }: WhatsappBotConfig) => ({
+  ...{ owner_chat_id: owner_chat_id ?? "", enabled },
+})
+
 export function WhatsappPanel({ config }: { config: WhatsappBotConfig }) {
-  const { form, edit, discard } = useEdits({
-    owner_chat_id: config.owner_chat_id ?? "",
-    enabled: config.enabled,
-  })
+  const { form, editsOn, edit, discard } = useEdits(config, toForm)
   const { mutate: update, isPending: isSaving } = useUpdateWhatsappConfig()
   return (
     <ChannelForm
@@ -34,7 +35,7 @@ export function WhatsappPanel({ config }: { config: WhatsappBotConfig }) {
         hint: "Responderá los mensajes que lleguen al número conectado mientras Tendalix esté abierto en este equipo.",
       }}
       isSaving={isSaving}
-      onSave={() => update(buildWhatsappPayload(form), { onSuccess: discard })}
+      onSave={() => update((stored) => buildWhatsappPayload(editsOn(stored)), { onSuccess: discard })}
     >
       <div className="field">
         <span className="label">Número de WhatsApp</span>

@@ -15,7 +15,7 @@ import { useKeptFocus } from "../../../shell/forms/kept-focus.ts"
 import { SegmentedControl } from "../../../shell/kit/fields/segmented-control.tsx"
 import { toast } from "../../../shell/kit/layers/alerts.tsx"
 import { useUpdateSalesBotSettings } from "../sales-agent-records.ts"
-import { useEdits } from "../use-edits.ts"
+import { accepted, useEdits } from "../use-edits.ts"
 import {
   type AgentSettingsErrors,
   type AgentSettingsForm,
@@ -49,8 +49,7 @@ const ONE_STAYS = " Debe quedar al menos una marcada."
 
 /** Who the agent is, how it sells and what it may offer; the same in every channel. */
 export function AgentSettingsPanel({ settings }: { settings: SalesAgentSettings }) {
-  const saved = toAgentSettingsForm(settings)
-  const { form, edit, discard } = useEdits(saved)
+  const { form, editsOn, edit, discard } = useEdits(settings, toAgentSettingsForm)
   const [errors, setErrors] = useState<AgentSettingsErrors>({})
   const { mutate: update, isPending: isSaving } = useUpdateSalesBotSettings()
   const keepFocus = useKeptFocus()
@@ -73,7 +72,7 @@ export function AgentSettingsPanel({ settings }: { settings: SalesAgentSettings 
     }
     setErrors({})
     keepFocus()
-    update(result.payload, { onSuccess: startOver })
+    update((stored) => accepted(validateAgentSettings(editsOn(stored))), { onSuccess: startOver })
   }
 
   return (
@@ -236,7 +235,11 @@ export function AgentSettingsPanel({ settings }: { settings: SalesAgentSettings 
           siguiente y le deja la conversación a la persona.
         </span>
       </p>
-      <SaveBar dirty={hasUnsavedChanges(form, saved)} saving={isSaving} onDiscard={startOver} />
+      <SaveBar
+        dirty={hasUnsavedChanges(form, toAgentSettingsForm(settings))}
+        saving={isSaving}
+        onDiscard={startOver}
+      />
     </form>
   )
 }

@@ -6,8 +6,7 @@ import {
   requiresCollectionDays,
   requiresInstallments,
 } from "../../../../common/lending/loan-plans.ts"
-import { DialogForm } from "../../../shell/forms/form-dialog.tsx"
-import { NumberField, TextAreaField, TextField, useSchemaForm } from "../../../shell/forms/form-fields.tsx"
+import { NumberField, TextAreaField, TextField } from "../../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../../shell/forms/form-store.ts"
 import { RecordDialog } from "../../../shell/forms/record-dialog.tsx"
 import { Field } from "../../../shell/kit/fields/field.tsx"
@@ -17,7 +16,6 @@ import { getLoanPlan, saveLoanPlan } from "./plan-service.ts"
 import { PlanSimulation } from "./plan-simulation.tsx"
 import {
   buildPlanPayload,
-  emptyPlanForm,
   type LoanPlanFormValues,
   MAX_NAME_LENGTH,
   planSchema,
@@ -38,45 +36,35 @@ export const LoanPlanForm = ({ store }: { store: FormStore }) => (
     description="Las condiciones que eliges al prestar. Cambiarlas no afecta préstamos ya hechos."
     read={getLoanPlan}
     unread={{ title: "Editar plan de préstamo", text: "No se pudo cargar el plan." }}
+    schema={planSchema}
+    mode="onSubmit"
+    toValues={planToForm}
+    save={(values) => saveLoanPlan(store.editId, buildPlanPayload(values))}
+    failed="No se pudo guardar el plan."
+    submitLabel={store.editId ? "Guardar cambios" : "Crear plan"}
   >
-    {(plan) => <PlanFields store={store} startValues={plan ? planToForm(plan) : emptyPlanForm} />}
+    <div className="lending-form">
+      <div className="grid gap-3">
+        <TextField
+          name="name"
+          label="Nombre"
+          autoFocus
+          maxLength={MAX_NAME_LENGTH}
+          placeholder="Ej. Mensual 6 %"
+        />
+        <TermsFields />
+        <TextAreaField
+          name="description"
+          rows={2}
+          maxLength={MAX_NOTE_LENGTH}
+          label="Descripción (opcional)"
+          placeholder="Ej. Para clientes con historial de pago"
+        />
+      </div>
+      <PlanSimulation />
+    </div>
   </RecordDialog>
 )
-
-function PlanFields({ store, startValues }: { store: FormStore; startValues: LoanPlanFormValues }) {
-  const form = useSchemaForm(planSchema, startValues, "onSubmit")
-  const save = (values: LoanPlanFormValues) =>
-    store.save(() => saveLoanPlan(store.editId, buildPlanPayload(values)), "No se pudo guardar el plan.")
-  return (
-    <DialogForm
-      store={store}
-      form={form}
-      onSubmit={save}
-      submitLabel={store.editId ? "Guardar cambios" : "Crear plan"}
-    >
-      <div className="lending-form">
-        <div className="grid gap-3">
-          <TextField
-            name="name"
-            label="Nombre"
-            autoFocus
-            maxLength={MAX_NAME_LENGTH}
-            placeholder="Ej. Mensual 6 %"
-          />
-          <TermsFields />
-          <TextAreaField
-            name="description"
-            rows={2}
-            maxLength={MAX_NOTE_LENGTH}
-            label="Descripción (opcional)"
-            placeholder="Ej. Para clientes con historial de pago"
-          />
-        </div>
-        <PlanSimulation />
-      </div>
-    </DialogForm>
-  )
-}
 
 function TermsFields() {
   const type = useController<LoanPlanFormValues, "plan_type">({ name: "plan_type" }).field

@@ -37,7 +37,7 @@ export const planSchema = z
 
 export type LoanPlanFormValues = z.infer<typeof planSchema>
 
-export const emptyPlanForm: LoanPlanFormValues = {
+const emptyPlanForm: LoanPlanFormValues = {
   name: "",
   description: "",
   plan_type: "fixed_installment",
@@ -47,10 +47,8 @@ export const emptyPlanForm: LoanPlanFormValues = {
   collection_days: null,
 }
 
-export const planToForm = (plan: LoanPlanPayload): LoanPlanFormValues => ({
-  ...plan,
-  description: plan.description ?? "",
-})
+export const planToForm = (plan?: LoanPlanPayload): LoanPlanFormValues =>
+  plan ? { ...plan, description: plan.description ?? "" } : emptyPlanForm
 
 /** What the chosen type hides stays in the form, and is not sent. */
 export const buildPlanPayload = (values: LoanPlanFormValues): LoanPlanPayload => ({

@@ -1,8 +1,7 @@
 import { LayoutGrid } from "lucide-react"
 import { z } from "zod"
 import type { Salon } from "../../../../common/sales/restaurant.ts"
-import { DialogForm } from "../../../shell/forms/form-dialog.tsx"
-import { TextField, useSchemaForm } from "../../../shell/forms/form-fields.tsx"
+import { TextField } from "../../../shell/forms/form-fields.tsx"
 import { fromList, RecordDialog } from "../../../shell/forms/record-dialog.tsx"
 import { useSalonMutations } from "../floor/floor-queries.ts"
 import { getSalons } from "../floor/floor-service.ts"
@@ -13,8 +12,11 @@ const salonSchema = z.object({ name: floorName("El nombre del salón es requerid
 
 const readSalon = fromList(getSalons)
 
+const toValues = (stored?: Salon) => ({ name: stored?.name ?? "" })
+
 export function SalonForm() {
   const store = useSalonFormStore()
+  const { save } = useSalonMutations()
   return (
     <RecordDialog
       store={store}
@@ -22,25 +24,13 @@ export function SalonForm() {
       title={store.editId ? "Editar salón" : "Nuevo salón"}
       read={readSalon}
       unread={{ title: "Editar salón", text: "No se pudo cargar el salón." }}
-    >
-      {(stored) => <SalonFields stored={stored} />}
-    </RecordDialog>
-  )
-}
-
-function SalonFields({ stored }: { stored: Salon | undefined }) {
-  const store = useSalonFormStore()
-  const { save } = useSalonMutations()
-  return (
-    <DialogForm
-      store={store}
-      form={useSchemaForm(salonSchema, { name: stored?.name ?? "" })}
-      onSubmit={(payload) =>
-        store.save(() => save.mutateAsync({ id: store.editId, payload }), "No se pudo guardar el salón.")
-      }
-      submitLabel={stored ? "Guardar" : "Crear"}
+      schema={salonSchema}
+      toValues={toValues}
+      save={(payload) => save.mutateAsync({ id: store.editId, payload })}
+      failed="No se pudo guardar el salón."
+      submitLabel={store.editId ? "Guardar" : "Crear"}
     >
       <TextField name="name" label="Nombre" required autoFocus placeholder="Ej: Sur A" />
-    </DialogForm>
+    </RecordDialog>
   )
 }

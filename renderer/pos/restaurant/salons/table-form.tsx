@@ -1,8 +1,7 @@
 import { Armchair } from "lucide-react"
 import { z } from "zod"
-import type { RestaurantTable, TablePayload } from "../../../../common/sales/restaurant.ts"
-import { DialogForm } from "../../../shell/forms/form-dialog.tsx"
-import { AmountField, TextField, useSchemaForm } from "../../../shell/forms/form-fields.tsx"
+import type { TablePayload } from "../../../../common/sales/restaurant.ts"
+import { AmountField, TextField } from "../../../shell/forms/form-fields.tsx"
 import { fromList, RecordDialog } from "../../../shell/forms/record-dialog.tsx"
 import { useSalonMutations, useTableMutations } from "../floor/floor-queries.ts"
 import { getRestaurantTables } from "../floor/floor-service.ts"
@@ -23,9 +22,14 @@ const tableSchema = z.object({
 
 const readTable = fromList(() => getRestaurantTables("all"))
 
+const toValues = ({ name, seats }: TablePayload = NEW_TABLE) => ({ name, seats })
+
 export function TableForm() {
   const store = useTableFormStore()
-  const created = store.subject ? "Nueva mesa en el salón" : "Nueva mesa"
+  const salon = store.subject
+  const { createTable } = useSalonMutations()
+  const { save } = useTableMutations()
+  const created = salon ? "Nueva mesa en el salón" : "Nueva mesa"
   return (
     <RecordDialog
       store={store}
@@ -33,31 +37,18 @@ export function TableForm() {
       title={store.editId ? "Editar mesa" : created}
       read={readTable}
       unread={{ title: "Editar mesa", text: "No se pudo cargar la mesa." }}
-    >
-      {(stored) => <TableFields stored={stored} />}
-    </RecordDialog>
-  )
-}
-
-function TableFields({ stored }: { stored: RestaurantTable | undefined }) {
-  const store = useTableFormStore()
-  const salon = store.subject
-  const { name, seats } = stored ?? NEW_TABLE
-  const { createTable } = useSalonMutations()
-  const { save } = useTableMutations()
-  const send = (payload: TablePayload) =>
-    salon
-      ? createTable.mutateAsync({ salonId: salon.id, payload })
-      : save.mutateAsync({ id: store.editId, payload })
-  return (
-    <DialogForm
-      store={store}
-      form={useSchemaForm(tableSchema, { name, seats })}
-      onSubmit={(payload) => store.save(() => send(payload), "No se pudo guardar la mesa.")}
-      submitLabel={stored ? "Guardar" : "Crear"}
+      schema={tableSchema}
+      toValues={toValues}
+      save={(payload) =>
+        salon
+          ? createTable.mutateAsync({ salonId: salon.id, payload })
+          : save.mutateAsync({ id: store.editId, payload })
+      }
+      failed="No se pudo guardar la mesa."
+      submitLabel={store.editId ? "Guardar" : "Crear"}
     >
       <TextField name="name" label="Nombre" required autoFocus placeholder="Ej: Mesa 1" />
       <AmountField name="seats" label="Número de sillas" decimalScale={0} placeholder="Ej: 4" />
-    </DialogForm>
+    </RecordDialog>
   )
 }

@@ -1,0 +1,99 @@
+import { hashKey } from "@tanstack/react-query"
+import { type ReactNode, useRef } from "react"
+import type { DefaultValues, FieldValues } from "react-hook-form"
+import type { z } from "zod"
+import { failureText } from "../http/api-error.ts"
+import { useSchemaForm } from "./form-fields.tsx"
+import { FreshRead, type Reading } from "./fresh-read.tsx"
+
+// A person's save changes what that person touched, and nothing else: others edit the same record meanwhile.
+
+/** A stored record as a form finds it, and the way to read it once more when the form saves. */
+export interface OpenRecord<Stored> {
+  stored: Stored
+  read: () => Promise<Stored>
+}
+
+/** For a form that makes something new. */
+export const NOTHING_STORED: OpenRecord<undefined> = { stored: undefined, read: async () => undefined }
+
+/** Reads a record for the form that edits it. */
+export const RecordRead = <Stored,>({
+  children,
+  ...reading
+}: Reading<Stored> & { children: (record: OpenRecord<Stored>) => ReactNode }) => (
+  <FreshRead {...reading}>{(stored) => children({ stored, read: reading.read })}</FreshRead>
+)
+
+/** What a form says once about the record that it edits. */
+export interface RecordShape<Stored, Values extends FieldValues> {
+  schema: z.ZodType<Values, Values>
+  /** Fills the form when it opens, and with what others have changed when it saves. */
+  toValues: (stored: Stored) => Values
+  /** Drops what the form works out by itself: a field counts as touched only when the rest of it differs. */
+  typed?: (values: Values) => FieldValues
+  /** Why what was typed can't be joined to what others have changed; `isTouched` tells what was typed. */
+  clash?: (before: Stored, now: Stored, isTouched: (field: string) => boolean) => string | false
+}
+
+const OTHERS_CHANGED =
+  "Otra persona cambió estos datos mientras los editabas, y no cuadran con lo que escribiste: revisa los campos marcados."
+
+export const isSame = (one: unknown, other: unknown) => hashKey([one]) === hashKey([other])
+
+/** What was typed, and the rest as it is by now. */
+export const keepOthersChanges = <Values extends object>(
+  typed: Values,
+  now: Values,
+  isTouched: (field: keyof Values & string) => boolean,
+) => {
+  const fields = Object.keys(typed) as (keyof Values & string)[]
+  return Object.fromEntries(fields.map((field) => [field, (isTouched(field) ? typed : now)[field]])) as Values
+}
+
+/**
+ * The form of a stored record. Its `save` hands over the values to send: those that the person touched, and the others
+ * as they are stored by now. When it fails, the form shows the same.
+ */
+export function useRecordForm<Stored, Values extends FieldValues>(
+  { stored, read }: OpenRecord<Stored>,
+  { schema, toValues, typed = (values) => values, clash }: RecordShape<Stored, Values>,
+  mode?: Parameters<typeof useSchemaForm>[2],
+) {
+  const filled = useRef<{ stored: Stored; values: Values }>(null)
+  filled.current ??= { stored, values: toValues(stored) }
+  const form = useSchemaForm(schema, filled.current.values as DefaultValues<Values>, mode)
+
+  const fill = (stored: Stored) => {
+    filled.current = { stored, values: toValues(stored) }
+    form.reset(filled.current.values)
+  }
+
+  /** Shows what others have changed by now, and keeps what was typed, which it gives. */
+  const follow = (stored: Stored, inForm = form.getValues(), checked = inForm) => {
+    const before = filled.current!
+    const [mine, atFirst] = [typed(inForm), typed(before.values)]
+    const isTouched = (field: string) => !isSame(mine[field], atFirst[field])
+    const now = toValues(stored)
+    if (isSame(now, before.values)) return { values: checked }
+    const values = keepOthersChanges(checked, now, isTouched)
+    fill(stored)
+    form.reset(values, { keepDefaultValues: true })
+    return { values, clashes: clash?.(before.stored, stored, isTouched) }
+  }
+
+  async function save<Reply>(
+    checked: Values,
+    send: (values: Values, stored: Stored) => Promise<Reply>,
+  ): Promise<Reply> {
+    const inForm = form.getValues()
+    const stored = await read().catch((failure) => {
+      throw new Error(`No se guardó. ${failureText(failure, "No se pudo leer lo que hay guardado ahora.")}`)
+    })
+    const { values, clashes } = follow(stored, inForm, checked)
+    const refusal = clashes || (values !== checked && !(await form.trigger()) && OTHERS_CHANGED)
+    if (refusal) throw new Error(refusal)
+    return send(values, stored)
+  }
+  return { form, save, fill, follow }
+}

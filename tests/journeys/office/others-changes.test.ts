@@ -1,0 +1,589 @@
+import { globSync, readFileSync } from "node:fs"
+import { join } from "node:path"
+import type { Page } from "puppeteer-core"
+import { beforeAll, describe, expect, test } from "vitest"
+import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { useTestDatabase } from "../../support/database.ts"
+import { useApplication } from "../../support/drivers/application.ts"
+import { dialogCloses, dismissMessageBox, fill, tabTo, waitForText } from "../../support/drivers/keyboard.ts"
+import { line } from "../../support/fixtures/purchases.ts"
+import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
+import { startCloud } from "../../support/stand-ins/cloud/cloud.ts"
+import profile from "../../support/stand-ins/cloud/features/profile.ts"
+import salesBot from "../../support/stand-ins/cloud/features/sales-bot.ts"
+import type { Signature } from "../../support/stand-ins/cloud/request.ts"
+
+// Somebody has a form open while a colleague changes all the rest of its record, types into one field and saves.
+
+useTestDatabase()
+const cloud = await startCloud({ posMode: "restaurant" })
+cloud.feature(salesBot).isEnabled = true
+const shop = useApplication()
+const office = useApplication({ cloud })
+const colleague = callerAt(cloud, "owner")
+
+type Body = Record<string, unknown>
+
+interface EditedRecord {
+  /** What gives it its first state. */
+  first: [Signature, Body]
+  read: Signature
+  /** All that the form holds, but for what is typed. */
+  others: [Signature, Body]
+  /** Where the form is, and what to press there. */
+  at: [route: string, ...press: string[]]
+  /** Opens its window, where that is not the dashboard. */
+  openWindow?: (id: number) => Promise<unknown>
+  typed: [label: string, text: string]
+  /** What is typed, as the record has it. */
+  becomes: Body
+  /** The save ends with a message box. */
+  isTold?: boolean
+}
+
+const button = (name: string) => `::-p-aria(${name}[role="button"])`
+const text = (text: string) => `main ::-p-text(${text})`
+const tab = (name: string) => `::-p-aria(${name}[role="tab"])`
+const rowAction = (row: string, action: string) => [
+  `tr:has([aria-label="Seleccionar ${row}"]) [aria-label="Opciones"]`,
+  `[role="menu"][data-state="open"] ::-p-text(${action})`,
+]
+const account = (account_number: string) => ({
+  ...{ entity_name: "Banco Andino", account_type: "Ahorros", account_number },
+  ...{ document_type: "NIT", document_number: "900", agreement_number: null },
+})
+const prices = (...levels: number[]) => levels.map((sale_price) => ({ sale_price }))
+
+/** By the file of the form. */
+const LOCAL: Record<string, EditedRecord> = {
+  "catalogue/forms/inventory-form.tsx": {
+    first: [
+      "POST /inventory",
+      {
+        ...{ name: "Fríjol", bar_code: "771", description: "Rojo", packaging_id: 1, category_id: 1 },
+        ...{ cost: 1000, stock: 10, show_in_pos: true, is_purchasable: false, prices: prices(2000) },
+      },
+    ],
+    read: "GET /inventory/:id",
+    others: [
+      "PUT /inventory/:id",
+      {
+        ...{ name: "Fríjol bola", bar_code: "772", description: "Negro", packaging_id: 2, category_id: 2 },
+        ...{
+          cost: 9000,
+          stock: 24,
+          show_in_pos: false,
+          is_purchasable: true,
+          prices: prices(12_000, 11_000),
+        },
+      },
+    ],
+    at: ["/dashboard/inventory", ...rowAction("Fríjol", "Editar")],
+    typed: ["Código SKU", "FRI"],
+    becomes: { sku_code: "FRI" },
+  },
+  "catalogue/forms/variant-form.tsx": {
+    first: [
+      "POST /inventory",
+      {
+        ...{ name: "Arroz x12", bar_code: "773", description: "Caja", parent_id: 1, packaging_id: 2 },
+        ...{ cost: 12_000, category_id: 1, show_in_pos: true, prices: prices(15_000) },
+      },
+    ],
+    read: "GET /inventory/:id",
+    others: [
+      "PUT /inventory/:id",
+      {
+        ...{ name: "Azúcar x6", bar_code: "774", description: "Bolsa", parent_id: 2, packaging_id: 3 },
+        ...{ cost: 2108.19, category_id: 2, show_in_pos: false, prices: prices(3000, 2900) },
+      },
+    ],
+    at: ["/dashboard/inventory", ...rowAction("Arroz x12", "Editar")],
+    typed: ["Código SKU", "ARR"],
+    becomes: { sku_code: "ARR" },
+  },
+  "catalogue/forms/combo-form.tsx": {
+    first: [
+      "POST /inventory",
+      {
+        ...{ name: "Mercado", bar_code: "775", description: "Mes", product_type: "COMBO", category_id: 1 },
+        ...{
+          components: [{ component_product_id: 1, quantity: 2 }],
+          show_in_pos: true,
+          prices: prices(5000),
+        },
+      },
+    ],
+    read: "GET /inventory/:id",
+    others: [
+      "PUT /inventory/:id",
+      {
+        ...{ name: "Mercadito", bar_code: "776", description: "Semana", category_id: 2, show_in_pos: false },
+        ...{ components: [{ component_product_id: 2, quantity: 5 }], prices: prices(9000, 8000) },
+      },
+    ],
+    at: ["/dashboard/inventory", ...rowAction("Mercado", "Editar")],
+    typed: ["Código SKU", "MER"],
+    becomes: { sku_code: "MER" },
+  },
+  "catalogue/groupings/packaging-form.tsx": {
+    first: ["POST /packagings", { name: "Atado", value: 25 }],
+    read: "GET /packagings",
+    others: ["PUT /packagings/:id", { name: "Atado", value: 50 }],
+    at: ["/dashboard/packaging", `li:has([title="Atado"]) [aria-label="Editar empaque"]`],
+    typed: ["Nombre", "Manojo"],
+    becomes: { name: "Manojo" },
+  },
+  "purchases/suppliers/supplier-form.tsx": {
+    first: [
+      "POST /suppliers",
+      {
+        ...{
+          legal_name: "Granos SAS",
+          broker: "Ana",
+          doc_number: "900",
+          email: "a@b.co",
+          address: "Calle 1",
+        },
+        payment_accounts: [account("111")],
+      },
+    ],
+    read: "GET /suppliers/:id",
+    others: [
+      "PUT /suppliers/:id",
+      {
+        ...{
+          legal_name: "Granos Ltda",
+          broker: "Luz",
+          doc_number: "901",
+          email: "c@d.co",
+          address: "Calle 2",
+        },
+        payment_accounts: [account("999"), account("998")],
+      },
+    ],
+    at: ["/dashboard/suppliers", text("Granos SAS")],
+    typed: ["Teléfono", "311"],
+    becomes: { phone: "311" },
+  },
+  "purchases/carriers/carrier-form.tsx": {
+    first: ["POST /carriers", { name: "Rápido", identification: "1", email: "a@b.co", notes: "Martes" }],
+    read: "GET /carriers/:id",
+    others: ["PUT /carriers/:id", { name: "Veloz", identification: "2", email: "c@d.co", notes: "Jueves" }],
+    at: ["/dashboard/carriers", button("Editar transportista")],
+    typed: ["Teléfono", "311"],
+    becomes: { phone: "311" },
+  },
+  "purchases/transport/edit-transport-dialog.tsx": {
+    first: [
+      "POST /purchases",
+      {
+        ...{ supplier_id: 1, carrier_id: 1, transport_cost: 30_000, total_kilos: 10 },
+        lines: [line(1, 10, 1000)],
+      },
+    ],
+    read: "GET /purchases/:id",
+    others: ["PUT /purchases/:id", { carrier_id: 2, transport_cost: 45_000 }],
+    at: ["/purchase-ticket-window", "button ::-p-text(Transporte)", button("Editar transportista")],
+    openWindow: (purchaseId) =>
+      shop.ask("purchase-ticket:open-window", { purchaseId, autoOpenPayment: false }),
+    typed: ["Total kilos", "12"],
+    becomes: { total_kilos: 12 },
+  },
+  "customers/form/customer-form.tsx": {
+    first: [
+      "POST /customers",
+      { person_type: "INDIVIDUAL", name: "Rosa", email: "a@b.co", doc_number: "1", address: "Calle 1" },
+    ],
+    read: "GET /customers/:id",
+    others: [
+      "PUT /customers/:id",
+      { person_type: "COMPANY", name: "Rosas SAS", email: "c@d.co", doc_number: "2", address: "Calle 2" },
+    ],
+    at: ["/dashboard/customers", text("Rosa")],
+    typed: ["Teléfono", "311"],
+    becomes: { phone: "311" },
+  },
+  "finance/accounts/account-form.tsx": {
+    first: ["POST /banks", { name: "Caja Social", account_number: "77", available_in_pos: true }],
+    read: "GET /banks",
+    others: [
+      "PUT /banks/:id",
+      { name: "Caja Social", account_number: "78", account_type: "checking", available_in_pos: false },
+    ],
+    at: ["/dashboard/banks", button("Editar")],
+    typed: ["Entidad bancaria", "Bancoomeva"],
+    becomes: { name: "Bancoomeva" },
+  },
+  "finance/fixed-expenses/fixed-expense-form.tsx": {
+    first: [
+      "POST /fixed-expenses",
+      {
+        ...{ name: "Arriendo", amount: 1_000_000, description: "Local", period_unit: "end_of_month" },
+        ...{ period_quantity: 1, start_date: "2026-12-01T15:00:00.000Z" },
+      },
+    ],
+    read: "GET /fixed-expenses/:id",
+    others: [
+      "PUT /fixed-expenses/:id",
+      {
+        ...{ name: "Arriendo", amount: 1_200_000, description: "Bodega", period_unit: "day" },
+        ...{ period_quantity: 15, start_date: "2026-12-02T16:00:00.000Z" },
+      },
+    ],
+    at: ["/dashboard/expenses?tab=fixed", ".fixed-expense ::-p-text(Editar)"],
+    typed: ["Nombre", "Alquiler"],
+    becomes: { name: "Alquiler" },
+  },
+  "finance/deliveries/delivery-company-form.tsx": {
+    first: ["POST /delivery-companies", { name: "Rayo", address: "Calle 1", phones: ["300"] }],
+    read: "GET /delivery-companies/:id",
+    others: ["PUT /delivery-companies/:id", { name: "Rayo", address: "Calle 2", phones: ["301", "302"] }],
+    at: ["/dashboard/deliveries", ".couriers ::-p-text(Editar)"],
+    typed: ["Nombre", "Centella"],
+    becomes: { name: "Centella" },
+  },
+  "settings/roles/role-editor.tsx": {
+    first: [
+      "POST /roles",
+      { name: "Bodega", color: "#3b82f6", icon: "Truck", permissions: ["canAccessPOS", "canViewAllSales"] },
+    ],
+    read: "GET /roles",
+    others: [
+      "PUT /roles/:id",
+      { name: "Bodega", color: "#10b981", icon: "Shield", permissions: ["canAccessInventory"] },
+    ],
+    at: ["/dashboard/roles/:id/edit"],
+    typed: ["Nombre del rol", "Depósito"],
+    becomes: { name: "Depósito" },
+  },
+  "settings/employees/info-panel.tsx": {
+    first: ["POST /employees", { name: "Luis", email: "a@b.co", address: "Calle 1" }],
+    read: "GET /employees/:id",
+    others: ["PUT /employees/:id", { name: "Luis Paz", email: "c@d.co", address: "Calle 2" }],
+    at: ["/dashboard/employees/:id"],
+    typed: ["Teléfono", "311"],
+    becomes: { phone: "311" },
+    isTold: true,
+  },
+  "settings/employees/access-panel.tsx": {
+    first: ["POST /employees", { name: "Eva", login_enabled: true, username: "eva", password: "una-clave" }],
+    read: "GET /employees/:id",
+    others: ["PUT /employees/:id/credentials", { username: "eva.paz" }],
+    at: ["/dashboard/employees/:id", tab("Acceso")],
+    typed: ["Contraseña", "otra-clave"],
+    becomes: {},
+    isTold: true,
+  },
+  "settings/account/personal-info-form.tsx": {
+    first: ["PUT /users/me", { name: "Ana", email: "ana@tienda.co" }],
+    read: "GET /users/me",
+    others: ["PUT /users/me", { name: "Ana María", email: "ana.maria@tienda.co" }],
+    at: ["/dashboard/settings", tab("Mi cuenta")],
+    typed: ["Apellido", "Ruiz"],
+    becomes: { lastname: "Ruiz" },
+  },
+  "settings/company/company-form.tsx": {
+    first: [
+      "PUT /companies/1",
+      { name: "El Laurel", document_number: "900", email: "a@b.co", address: "Calle 1" },
+    ],
+    read: "GET /companies",
+    others: [
+      "PUT /companies/1",
+      { name: "Laurel", document_number: "901", email: "c@d.co", address: "Calle 2" },
+    ],
+    at: ["/dashboard/settings", tab("Mi Negocio"), tab("Información")],
+    typed: ["Número de Teléfono", "311"],
+    becomes: { phone_number: "311" },
+  },
+  "settings/company/admin-info-form.tsx": {
+    first: ["PUT /companies/1", { break_even_period_days: 20 }],
+    read: "GET /companies",
+    others: ["PUT /companies/1", { break_even_period_days: 26 }],
+    at: ["/dashboard/settings", tab("Mi Negocio"), tab("Información Administrativa")],
+    typed: ["Punto de equilibrio mensual", "5000000"],
+    becomes: { break_even_amount: 5_000_000 },
+  },
+  "settings/pos/pos-margins-form.tsx": {
+    first: ["PUT /app-settings/pos-margins", { enabled: true, margins: [10, 20] }],
+    read: "GET /app-settings/pos-margins",
+    others: ["PUT /app-settings/pos-margins", { enabled: true, margins: [15, 20, 40] }],
+    at: ["/dashboard/settings", tab("P.O.S")],
+    typed: ["Margen medio", "30"],
+    becomes: { margins: [15, 30, 40] },
+  },
+  "settings/pos/customer-points-card.tsx": {
+    first: ["PUT /app-settings/customer-points", { enabled: true, pesoBase: 1000, perBase: 1 }],
+    read: "GET /app-settings/customer-points",
+    others: ["PUT /app-settings/customer-points", { enabled: false, pesoBase: 2000, perBase: 1 }],
+    at: ["/dashboard/settings", tab("P.O.S")],
+    typed: ["Puntos otorgados", "3"],
+    becomes: { perBase: 3 },
+  },
+}
+
+const AGENT = {
+  ...{ bot_name: "Valentina", personality: "amable_profesional", stock_policy: "inform" },
+  ...{ greeting_style: "Saluda", selling_style: "Pregunta", closing_style: "Agradece" },
+  ...{ payment_methods: ["cash"], payment_instructions: "Nequi 300" },
+  ...{ delivery_modes: ["pickup"], pickup_address: "Calle 1", off_topic_limit: 3 },
+}
+const SHEET = {
+  description: "Arroz blanco",
+  uses: ["sopa"],
+  aliases: ["arrocito"],
+  attributes: [],
+  related: [],
+}
+const PLAN = {
+  ...{ name: "Mensual", description: "Vecinos", plan_type: "fixed_installment", interest_rate: 5 },
+  ...{ rate_period: "monthly", installments_count: 12, collection_days: null },
+}
+
+const CLOUD: Record<string, EditedRecord> = {
+  "settings/web-catalogue/catalogue-form.tsx": {
+    first: [
+      "PUT /companies/catalog",
+      { slug: "laurel", catalog_enabled: false, catalog_group_by_category: false },
+    ],
+    read: "GET /companies",
+    others: [
+      "PUT /companies/catalog",
+      { slug: "laurel", catalog_enabled: true, catalog_group_by_category: true },
+    ],
+    at: ["/dashboard/settings", tab("Catálogo")],
+    typed: ["Nombre de usuario del catálogo", "ellaurel"],
+    becomes: { catalog_slug: "ellaurel" },
+  },
+  "assistant/sales-agent/channels/telegram-panel.tsx": {
+    first: ["PUT /sales-bot/config", { enabled: false, owner_chat_id: "1", token: "123456789:AAH4k-laurel" }],
+    read: "GET /sales-bot/config",
+    others: ["PUT /sales-bot/config", { enabled: true, owner_chat_id: "1" }],
+    at: ["/dashboard/settings", tab("Asistente de ventas")],
+    typed: ["Chat de avisos", "2"],
+    becomes: { owner_chat_id: "2" },
+  },
+  "assistant/sales-agent/channels/whatsapp-panel.tsx": {
+    first: ["PUT /sales-bot/whatsapp/config", { enabled: true, owner_chat_id: "57300" }],
+    read: "GET /sales-bot/whatsapp/config",
+    others: ["PUT /sales-bot/whatsapp/config", { enabled: false, owner_chat_id: "57300" }],
+    at: ["/dashboard/settings", tab("Asistente de ventas"), ".channel-picker ::-p-text(WhatsApp)"],
+    typed: ["Número de avisos", "57311"],
+    becomes: { owner_chat_id: "57311" },
+  },
+  "assistant/sales-agent/profile/agent-settings-panel.tsx": {
+    first: ["PUT /sales-bot/settings", AGENT],
+    read: "GET /sales-bot/settings",
+    others: [
+      "PUT /sales-bot/settings",
+      {
+        ...{ bot_name: "Valentina", personality: "directo_comercial", stock_policy: "offer_always" },
+        ...{ greeting_style: "Hola", selling_style: "Asesora", closing_style: "Despide" },
+        ...{ payment_methods: ["bank_transfer"], payment_instructions: "Nequi 311" },
+        ...{ delivery_modes: ["pickup", "delivery"], pickup_address: "Calle 2", off_topic_limit: 5 },
+      },
+    ],
+    at: ["/dashboard/settings", tab("Asistente de ventas"), tab("Ajustes del agente")],
+    typed: ["Nombre del agente", "Camila"],
+    becomes: { bot_name: "Camila" },
+  },
+  "catalogue/assistant-profile/profile-editor.tsx": {
+    first: ["PUT /inventory/1/assistant-profile", SHEET],
+    read: "GET /inventory/1/assistant-profile",
+    others: [
+      "PUT /inventory/1/assistant-profile",
+      {
+        ...{ description: "Arroz blanco", uses: ["paella", "sopa"], aliases: ["arroz corriente"] },
+        attributes: [{ name: "Peso", value: "500 g" }],
+        related: [{ product_id: 2, kind: "complement" }],
+      },
+    ],
+    at: ["/dashboard/inventory", ...rowAction("Arroz", "Ficha para el asistente")],
+    typed: ["Qué es", "Arroz integral"],
+    becomes: { description: "Arroz integral" },
+  },
+  "pos/restaurant/salons/table-form.tsx": {
+    first: ["POST /restaurant-tables", { name: "Mesa 1", seats: 4 }],
+    read: "GET /restaurant-tables?scope=all",
+    others: ["PUT /restaurant-tables/:id", { name: "Mesa 1", seats: 6 }],
+    at: ["/dashboard/salones", tab("Mesas"), button("Editar Mesa 1")],
+    typed: ["Nombre", "Terraza"],
+    becomes: { name: "Terraza" },
+  },
+  "settings/pos/turnos-card.tsx": {
+    first: ["PUT /app-settings/turnos", { enabled: false, max: 99 }],
+    read: "GET /app-settings/turnos",
+    others: ["PUT /app-settings/turnos", { enabled: true, max: 99 }],
+    at: ["/dashboard/settings", tab("P.O.S"), tab("Turnos")],
+    typed: ["Cantidad máxima de turnos", "50"],
+    becomes: { max: 50 },
+  },
+  "customers/lending/plans/plan-form.tsx": {
+    first: ["POST /loan-plans", PLAN],
+    read: "GET /loan-plans",
+    others: [
+      "PUT /loan-plans/:id",
+      {
+        ...{ name: "Mensual", description: "Comercio", plan_type: "daily_installment", interest_rate: 4 },
+        ...{ rate_period: "biweekly", installments_count: 6, collection_days: 12 },
+      },
+    ],
+    // Only a lender has plans, and a window learns of it when it loads.
+    openWindow: async () => {
+      cloud.feature(profile).posMode = "lender"
+      const page = await office.window("/dashboard")
+      await page.reload()
+      await page.waitForSelector(".sheet h1")
+    },
+    at: ["/dashboard/loan-plans", ".plan-card ::-p-text(Editar)"],
+    typed: ["Nombre", "Diario"],
+    becomes: { name: "Diario" },
+  },
+}
+
+const withoutTimes = (record: Body): Body =>
+  JSON.parse(JSON.stringify(record, (name, value) => (name === "updated_at" ? undefined : value)))
+
+const ids = new Map<EditedRecord, number>()
+
+beforeAll(async () => {
+  for (const [name, value] of Object.entries({ Unidad: 1, Caja: 12, Bolsa: 6 }))
+    await colleague("POST /packagings", { name, value })
+  for (const name of ["Granos", "Despensa"]) await colleague("POST /categories", { name })
+  for (const name of ["Arroz", "Azúcar"]) {
+    const goods = { name, cost: 1000, stock: 100, packaging_id: 1, category_id: 1, prices: prices(2000) }
+    await colleague("POST /inventory", goods)
+  }
+  await colleague("POST /suppliers", { legal_name: "Molinos del Valle" })
+  for (const name of ["Sur", "Norte"]) await colleague("POST /carriers", { name })
+  for (const form of [LOCAL, CLOUD].flatMap(Object.values<EditedRecord>))
+    ids.set(form, (await colleague<{ id?: number }>(...form.first))?.id ?? 1)
+})
+
+/** How a form is reached is no matter here: what shows only under the mouse is pressed all the same. */
+const press = async (page: Page, selector: string) =>
+  (await page.waitForSelector(selector))!.evaluate((element) => {
+    element.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }))
+    ;(element as HTMLElement).click()
+  })
+
+/** Presses the button that sends the form with the focus. */
+const save = (page: Page) =>
+  page.evaluate(() =>
+    document.activeElement!.closest("form")!.querySelector<HTMLElement>("[type=submit]")!.click(),
+  )
+
+describe.each([
+  ["the shop's server", shop, LOCAL],
+  ["the cloud", office, CLOUD],
+])("at %s", (_where, application, forms) => {
+  test.each(Object.entries(forms))("%s saves what was typed, and nothing else", async (_file, form) => {
+    const { first, others, at, openWindow, typed, becomes, isTold } = form
+    const id = ids.get(form)!
+    const stored = async (): Promise<Body> => {
+      const found = await colleague<Body | Body[]>(form.read.replace(":id", String(id)) as Signature)
+      return Array.isArray(found) ? found.find((each) => each.id === id)! : found
+    }
+    const [route, ...steps] = at
+    await openWindow?.(id)
+    const page = await application[route.startsWith("/dashboard") ? "goTo" : "window"](
+      route.replace(":id", String(id)),
+    )
+    for (const step of steps) await press(page, step)
+    await tabTo(page, typed[0])
+
+    const before = await stored()
+    await colleague(others[0].replace(":id", String(id)) as Signature, others[1])
+    const theirs = await stored()
+    for (const field of Object.keys(others[1]).filter((field) => others[1][field] !== first[1][field]))
+      expect(theirs[field], field).not.toEqual(before[field])
+
+    await fill(page, ...typed)
+    await save(page)
+    if (isTold) await dismissMessageBox(page)
+    await expect
+      .poll(async () => withoutTimes(await stored()))
+      .toEqual(withoutTimes({ ...theirs, ...becomes }))
+    await page.waitForSelector(".dialog", { hidden: true })
+  })
+})
+
+test("a price typed for one packaging is not put on another, until somebody has seen both", async () => {
+  const goods = { name: "Huevo", cost: 400, packaging_id: 1, prices: prices(500) }
+  const { id } = await colleague<{ id: number }>("POST /inventory", goods)
+  await shop.goTo("/dashboard")
+  const page = await shop.goTo("/dashboard/inventory")
+  for (const step of rowAction("Huevo", "Editar")) await press(page, step)
+  const typePrice = async (price: string) => {
+    // The switch between price and margin has the same name.
+    await (await page.waitForSelector('[name="prices.0.sale_price"]'))!.focus()
+    await fill(page, "Precio", price)
+  }
+  await typePrice("600")
+  await colleague(`PUT /inventory/${id}`, { ...goods, cost: 4800, packaging_id: 2, prices: prices(6000) })
+  await save(page)
+  await waitForText(page, "Otra persona cambió el empaque o los precios mientras editabas")
+  const stored = () => colleague<NormalizedProduct>(`GET /inventory/${id}`)
+  expect((await stored()).prices).toMatchObject([{ sale_price: 6000 }])
+
+  expect(await page.$eval('input[name="cost"]', ({ value }) => value)).toBe("$ 4.800")
+  await typePrice("6100")
+  await save(page)
+  await dialogCloses(page)
+  expect(await stored()).toMatchObject({ packaging_id: 2, cost: 4800, prices: [{ sale_price: 6100 }] })
+})
+
+test("a record that is gone by now says so, and what was typed stays", async () => {
+  const { id } = await colleague<{ id: number }>("POST /roles", {
+    name: "Turno",
+    permissions: ["canAccessPOS"],
+  })
+  const page = await shop.goTo(`/dashboard/roles/${id}/edit`)
+  await fill(page, "Nombre del rol", "Turno de noche")
+  await colleague(`DELETE /roles/${id}`)
+  await save(page)
+  await waitForText(page, "No se guardó. Ya no está en la lista.")
+  expect(await page.$eval('input[name="name"]', ({ value }) => value)).toBe("Turno de noche")
+})
+
+const RENDERER = join(import.meta.dirname, "../../../renderer")
+const filesWith = (code: RegExp, exclude: string[]) =>
+  globSync("**/*.{ts,tsx}", { cwd: RENDERER, exclude }).filter((file) =>
+    code.test(readFileSync(join(RENDERER, file), "utf8")),
+  )
+
+test("every form that edits a record is tried here", () => {
+  const edits =
+    /<(RecordDialog|GroupingForm|SettingsForm)\b|\b(useRecordForm|useProductForm|useEdits|keepOthersChanges)\(/
+  const found = filesWith(edits, [
+    // What makes the forms.
+    ...["shell/forms/**", "settings/settings-form.tsx", "catalogue/groupings/grouping-form.tsx"],
+    ...["catalogue/forms/use-product-form.ts", "assistant/sales-agent/use-edits.ts"],
+    // They send one value.
+    ...["catalogue/groupings/category-form.tsx", "pos/restaurant/salons/salon-form.tsx"],
+    ...["purchases/payment-term/payment-due-section.tsx", "settings/employees/pos-panel.tsx"],
+    // Nobody else changes a person's password, or the printer of a machine.
+    ...["settings/account/security-form.tsx", "settings/printer/printer-settings.tsx"],
+  ])
+  expect(Object.keys({ ...LOCAL, ...CLOUD }).sort()).toEqual(found.sort())
+})
+
+test("a form that is filled by other means than `useRecordForm` edits no stored record", () => {
+  const found = filesWith(/\b(useForm|useSchemaForm)(<\w+>)?\(/, [
+    "shell/forms/**",
+    // They make something new, or let somebody in.
+    ...["customers/advance-form.tsx", "customers/form/category-field.tsx"],
+    ...["customers/lending/loans/loan-form.tsx", "finance/deliveries/delivery-entry.tsx"],
+    ...[
+      "purchases/carriers/carrier-payment-form.tsx",
+      "purchases/editor/quick-product/quick-product-form.tsx",
+    ],
+    ...["settings/employees/employee-form.tsx", "shell/branches/create-branch-dialog.tsx"],
+    ...["entry/login/use-login-form.ts", "entry/setup/use-owner-form.ts"],
+    "settings/network/cloud-move/use-cloud-move.ts",
+    // One value: the prefix of a series.
+    "settings/company/consecutivos-tab.tsx",
+  ])
+  expect(found).toEqual([])
+})
