@@ -83,4 +83,6 @@ test("every report gives a day the same sales and profit to the cent, also after
 
   const figures = await salesAndProfitOf(day)
   expect(figures).toEqual(Object.fromEntries(Object.keys(figures).map((name) => [name, [90_000, 35_999.84]])))
+  const { tickets } = await read(`/reports/customers-rfm/day-tickets?customerId=${customer_id}&date=${day}`)
+  expect(tickets.map((sold: Record<string, number>) => sold.profit)).toEqual(Array(4).fill(9999.95))
 })

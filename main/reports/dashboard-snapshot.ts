@@ -35,7 +35,7 @@ export const getDashboardSnapshot = (): Promise<DashboardSnapshot> =>
       select date, coalesce(sales, 0) as sales, coalesce(profit, 0) as profit, coalesce(expenses, 0) as expenses
       from ${everyDay(week)} days
         left join (
-          select ${businessDayOf(sql`created_at`)} as date, sum(total) as sales, sum(profit) as profit
+          select ${businessDayOf(sql`created_at`)} as date, sum(total) as sales, sum(total - cost) as profit
           from sale_invoices sale where ${LIVE_SALE} and ${within(sql`created_at`, bounds)}
           group by 1
         ) sold using (date)

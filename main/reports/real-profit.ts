@@ -5,9 +5,9 @@ import { JOIN_CONSOLIDATED } from "../sales/tickets/consolidated-sale.ts"
 import type { Bounds } from "../service-access/rest/date-range.ts"
 import { creditPaymentShares } from "./money-rows.ts"
 import {
-  DIRECT_PROFIT,
   LIVE_ORDER,
   LIVE_SALE,
+  NET_PROFIT,
   ON_CREDIT,
   soldWithin,
   VARIABLE_EXPENSE,
@@ -18,7 +18,7 @@ import {
 export async function fetchRealProfit(tx: Tx, bounds: Bounds, includeOrders: boolean): Promise<Decimal> {
   const { rows } = await sql<{ profit: string }>`
     select coalesce(sum(profit), 0)::text as profit from (
-      select sum(${DIRECT_PROFIT}) as profit
+      select sum(${NET_PROFIT}) as profit
       from sale_invoices sale ${JOIN_CONSOLIDATED}
       where ${LIVE_SALE} and not ${ON_CREDIT} and ${soldWithin(bounds)}
       union all

@@ -21,8 +21,8 @@ export const LIVE_SALE = sql`(sale.ticket_type = 'SALE' and not sale.is_deleted)
 export const LIVE_ORDER = sql`(sale.ticket_type = 'ORDER' and not sale.is_deleted)`
 export const ON_CREDIT = sql`exists (select from sale_credits where invoice_id = sale.id)`
 
-/** Of a sale without a credit, beside `JOIN_CONSOLIDATED`. The profit that its till wrote down may be some cents off. */
-export const DIRECT_PROFIT = sql`(consolidated.total - consolidated.cost)`
+/** Of a ticket, beside `JOIN_CONSOLIDATED`. The profit that its till wrote down may be some cents off. */
+export const NET_PROFIT = sql`(consolidated.total - consolidated.cost)`
 
 /**
  * Of a `credit`. A void leaves it as it was, but nobody owes it any more. Such credits are few and are read once: to

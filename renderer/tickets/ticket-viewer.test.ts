@@ -30,6 +30,7 @@ const LOST = { success: false, message: "Tiempo de espera agotado", code: "NO_AN
 const REPEATED = { success: false, message: ALREADY_PROCESSED }
 
 let ticket = ticketView()
+let line = Promise.resolve()
 /** What the next changes are answered, in turn. */
 let replies: object[] = []
 let whatsapp: WhatsappStatus = { status: "disconnected" }
@@ -40,7 +41,7 @@ beforeAll(async () => {
   screen = await openScreen("/sale-ticket-window?saleId=1", {
     answers: { "GET /deliveries/by-invoice/1": null, "GET /customers/4": { phone: "310 555 0172" } },
     channels: {
-      "ticket:get": () => ({ success: true, ticket }),
+      "ticket:get": () => line.then(() => ({ success: true, ticket })),
       "ticket:getConsolidated": nextReply,
       "ticket:void": nextReply,
       "ticket:deletePayment": nextReply,
@@ -106,7 +107,11 @@ test("an edited sale is never shown or shared as it was sold", async () => {
 
   // Somebody else edits it while it stands open here.
   ticket = ticketView(edited)
+  const { promise: silence, resolve: comeBack } = Promise.withResolvers<void>()
+  line = silence
   await activate(page, "Compartir")
+  await page.waitForSelector(".acts [aria-busy]")
+  comeBack()
   await waitForText(page, "No se pudo cargar la venta con sus ajustes. Sin conexión")
   expect([await page.$(".share-choice"), await page.$(".receipt-side .ticket-total")]).toEqual([null, null])
   await activate(page, "Reintentar")

@@ -4,7 +4,7 @@ import type { Tx } from "../../database/data-source.ts"
 import { IS_INCLUDING_ORDERS } from "../../database/shop/business-settings.ts"
 import { JOIN_CONSOLIDATED } from "../../sales/tickets/consolidated-sale.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
-import { DIRECT_PROFIT, LIVE_ORDER, LIVE_SALE, soldWithin } from "../sale-terms.ts"
+import { LIVE_ORDER, LIVE_SALE, NET_PROFIT, soldWithin } from "../sale-terms.ts"
 
 /** Net of all their notes. */
 interface Sold {
@@ -24,8 +24,7 @@ async function fetchSold(tx: Tx, bounds: Bounds, wanted = sql`true`) {
   const { rows } = await sql<Sold & { kind: Kind }>`
     select case when sale.ticket_type = 'ORDER' then 'orders' when credit.id is null then 'direct' else 'credits' end as kind,
       count(*), sum(consolidated.total) as total, coalesce(sum(credit.balance), 0) as balance,
-      sum(case when sale.ticket_type = 'SALE' and credit.id is null then ${DIRECT_PROFIT}
-        else consolidated.total - consolidated.cost end) as profit
+      sum(${NET_PROFIT}) as profit
     from sale_invoices sale left join sale_credits credit on credit.invoice_id = sale.id ${JOIN_CONSOLIDATED}
     where ${soldWithin(bounds)} and (${LIVE_SALE} or ${IS_INCLUDING_ORDERS} and ${LIVE_ORDER}) and (${wanted})
     group by 1`.execute(tx)

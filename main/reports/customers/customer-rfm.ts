@@ -52,7 +52,7 @@ export async function getDayTickets(query: Record<string, unknown>): Promise<{ t
   const day = parseOptionalDay(query.date)
   if (!day) throw invalidInput("date inválida (YYYY-MM-DD)")
   const { rows } = await sql<RfmDayTicket>`
-    select id, ticket_number as "ticketNumber", sale_number as "saleNumber", total, cost, profit,
+    select id, ticket_number as "ticketNumber", sale_number as "saleNumber", total, cost, total - cost as profit,
       ${isoTextOf(VISIT)} as "createdAt",
       exists (select from credit_notes where original_invoice_id = sale.id) as "hasNotes"
     from sale_invoices sale

@@ -2,13 +2,14 @@ import { sql } from "kysely"
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest"
 import type { TicketsListMode } from "../../../common/sales/ticket-list.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
-import { sell, useFreshSeller, viewOf } from "../../../tests/support/fixtures/sales.ts"
+import { cash, sell, useFreshSeller, viewOf } from "../../../tests/support/fixtures/sales.ts"
 import { addCustomer, addProduct, addUser, cart, item } from "../../../tests/support/fixtures/shop.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { runWithHttpUser } from "../../identity/acting-user.ts"
 import { editTicket } from "../corrections/edits.ts"
 import { voidTicket } from "../corrections/voids.ts"
+import { processPayment } from "../payments/collection.ts"
 import { setCustomerPointsConfig } from "./customer-points.ts"
 import { createOrder } from "./orders.ts"
 import { getLastTicketByUser, getTickets } from "./ticket-list.ts"
@@ -122,6 +123,14 @@ test("the ticket to print again is the last one sold, though the clock once ran 
     .execute()
   const { id: last } = await sell(lines)
   expect(await getLastTicketByUser()).toEqual({ id: last })
+})
+
+test("the ticket to print again may be a colleague's order that was collected", async () => {
+  const order = cart([item(await addProduct())])
+  const { invoice_id } = await runWithHttpUser(await addUser(), () => createOrder(order))
+  await sell(order.items)
+  await processPayment({ invoice_id, amount_due: order.total, payments: [cash(order.total)] })
+  expect(await getLastTicketByUser()).toEqual({ id: invoice_id })
 })
 
 test("a row shows what is left after the notes", async () => {

@@ -78,12 +78,13 @@ export async function getTickets(limit = 50, mode: TicketsListMode = "mixed"): P
 }
 
 /**
- * The ticket of the last customer whom the acting user served: the one to print again. It may be a colleague's order that
- * this user collected, and only the keys of the work name both users by their ids. Their order holds where a clock was
- * wrong. Work without a key comes from scripts: then it is the newest ticket of the user's own. None is voided.
+ * The ticket of the last customer whom the acting user served, unless it is voided: the one to print again. It may be a
+ * colleague's order that this user collected. The keys of the work name their user by id, and their order holds where a
+ * clock was wrong. Work without a key comes from scripts: then it is the latest event by that name on a ticket that the
+ * user made or was paid for.
  */
 export async function getLastTicketByUser(): Promise<{ id: number } | undefined> {
-  const { user_id } = getCurrentUser()
+  const { user_id, full_name } = getCurrentUser()
   const served = getDataSource()
     .selectFrom("operation_idempotency_keys as work")
     .innerJoin("sale_invoices as sale", "sale.id", "work.reference_id")
@@ -93,12 +94,24 @@ export async function getLastTicketByUser(): Promise<{ id: number } | undefined>
     .where("sale.is_deleted", "=", false)
     .orderBy("work.id", "desc")
     .limit(1)
-  const own = getDataSource()
-    .selectFrom("sale_invoices")
-    .select("id")
-    .where("created_by_id", "=", user_id)
-    .where("is_deleted", "=", false)
-    .orderBy("id", "desc")
+  const byTimeline = getDataSource()
+    .selectFrom("sale_status_history as event")
+    .innerJoin("sale_invoices as sale", "sale.id", "event.sale_invoice_id")
+    .select("sale.id")
+    .where("event.created_by", "=", full_name)
+    .where((is) =>
+      is.or([
+        is("sale.created_by_id", "=", user_id),
+        is.exists(
+          is
+            .selectFrom("sale_payments as payment")
+            .whereRef("payment.invoice_id", "=", "sale.id")
+            .where("payment.created_by_id", "=", user_id),
+        ),
+      ]),
+    )
+    .where("sale.is_deleted", "=", false)
+    .orderBy("event.id", "desc")
     .limit(1)
-  return (await served.executeTakeFirst()) ?? own.executeTakeFirst()
+  return (await served.executeTakeFirst()) ?? byTimeline.executeTakeFirst()
 }

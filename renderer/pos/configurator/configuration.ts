@@ -101,7 +101,10 @@ export function tabFrom(
   return [now.isByAmount ? selectPrice(now, 0) : enterSecondField(now), "second"]
 }
 
-/** The line that confirming would make. Sold by amount, its total is that amount and its quantity follows, to four decimals: what those leave out is profit. */
+/**
+ * The line that confirming would make. Sold by amount, its total is that amount and its quantity follows, to four
+ * decimals: what those leave out is profit.
+ */
 export function lineOf({
   product,
   price,

@@ -32,7 +32,7 @@ interface TicketActionsProps {
   /** The order was handed to this user to prepare. */
   isAssignedViewer: boolean
   onPrint: (ticketId: number) => Promise<void>
-  onShare: () => void
+  onShare: () => Promise<void>
   onEdit: () => void
   onVoidSuccess: () => void
   onInstallment: () => void
@@ -54,6 +54,7 @@ export function TicketActions(props: TicketActionsProps) {
   const refreshPOSData = useRefreshPOSData()
   const [isPrinting, runPrint] = useRunning()
   const [isVoiding, runVoid] = useRunning()
+  const [isReading, runShare] = useRunning()
   const question = useInlineQuestion({ isBusy: isVoiding })
   const { name, article, consequence } = WORDS[ticketType]
 
@@ -182,7 +183,7 @@ export function TicketActions(props: TicketActionsProps) {
             Anular
           </Button>
         )}
-        <Button variant="ghost" onClick={props.onShare}>
+        <Button variant="ghost" busy={isReading} onClick={() => runShare(props.onShare)}>
           <Share2 aria-hidden />
           Compartir
         </Button>
