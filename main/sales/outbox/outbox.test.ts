@@ -48,7 +48,7 @@ const pay = (invoice_id: number, key: string) =>
     "payment:process",
     { method: "POST", path: "/payments" },
     { invoice_id, amount_due: 8100, client_operation_id: key },
-    { ticket_number: `P-${invoice_id}`, customer_name: "Rosalba" },
+    { names: { ticket_number: `P-${invoice_id}`, customer_name: "Rosalba" } },
   )
 const edit = (id: number, key: string) =>
   submitSaleMutation("ticket:edit", { method: "PUT", path: `/sales/${id}` }, { client_operation_id: key })
