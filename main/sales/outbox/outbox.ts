@@ -54,8 +54,13 @@ export interface SaleMutationResult<Data> {
 /** The server is there but cannot serve now: nothing was wrong with the sale. */
 const isRetriableStatus = (status: number) => status >= 500 || [408, 425, 429].includes(status)
 const isWorthRetrying = (reply: ClassifiedResponse) => reply.transportError || isRetriableStatus(reply.status)
+/** The cloud service may refuse inside the payload of an accepted request. */
+const payloadOf = ({ envelope }: ClassifiedResponse) =>
+  (envelope.payload ?? null) as { success?: boolean; message?: string } | null
+const isAccepted = (reply: ClassifiedResponse) => reply.accepted && payloadOf(reply)?.success !== false
 const isDelivered = (reply: ClassifiedResponse) =>
-  reply.accepted || businessCodeOf(reply.envelope) === DUPLICATE_OPERATION
+  isAccepted(reply) || businessCodeOf(reply.envelope) === DUPLICATE_OPERATION
+const reasonOf = (reply: ClassifiedResponse) => reply.errorDetail || payloadOf(reply)?.message
 /**
  * The token has ended, or its cashier lost the right since. Nothing is wrong with the sale, whose money is in the
  * drawer: it waits, in sight, until she is back.
@@ -95,7 +100,7 @@ export async function submitSaleMutation<Data>(
     return result
   }
   if (reply.status === 401 && item.destination.token) {
-    changeOutboxItem(item.id, { awaitsSignIn: true })
+    unlessDiskIsFull(() => changeOutboxItem(item.id, { awaitsSignIn: true }))
     return WAITS
   }
   // Told by this answer, unless the page that asked is gone.
@@ -117,12 +122,12 @@ function conclude<Data>(
   reply: ClassifiedResponse,
   keep: () => SaleMutationResult<never>,
 ): SaleMutationResult<Data> {
-  const data = (reply.envelope.payload ?? null) as Data | null
-  const code = businessCodeOf(reply.envelope)
-  if (reply.accepted) return { success: true, queued: false, data }
-  if (isDelivered(reply)) return { success: true, queued: false, data, code, error: reply.errorDetail }
+  const data = payloadOf(reply) as Data | null
+  const [code, error] = [businessCodeOf(reply.envelope), reasonOf(reply)]
+  if (isAccepted(reply)) return { success: true, queued: false, data }
+  if (isDelivered(reply)) return { success: true, queued: false, data, code, error }
   if (isWorthRetrying(reply)) return keep()
-  return { success: false, queued: false, data: null, code, error: reply.errorDetail }
+  return { success: false, queued: false, data: null, code, error }
 }
 
 function queue(mutation: SaleMutation): SaleMutationResult<never> {
@@ -151,10 +156,10 @@ let flushing = false
 export async function flushOutbox(): Promise<void> {
   if (flushing) return
   flushing = true
-  takeBackRefusalsOfOtherBooks()
   const held: OutboxItem[] = []
   const silentServers = new Set<string>()
   try {
+    takeBackRefusalsOfOtherBooks()
     for (const item of waitingItems()) {
       if (!isRemoteMode()) break
       followServer(item)
@@ -188,7 +193,7 @@ function withAge(item: OutboxItem): SaleMutation {
 
 const refusalOf = (reply: ClassifiedResponse) => ({
   code: businessCodeOf(reply.envelope),
-  reason: reply.errorDetail || "Error desconocido",
+  reason: reasonOf(reply) || "Error desconocido",
 })
 
 async function processItem(item: OutboxItem): Promise<"synced" | "failed" | "retry" | "passed-over"> {
