@@ -187,7 +187,7 @@ function followServer(item: OutboxItem) {
 /** The cloud service is told nothing that it does not know. */
 function withAge(item: OutboxItem): SaleMutation {
   const waited_ms = ageOf(item)
-  if (item.kind !== "payment:process" || waited_ms === undefined || getAppMode() !== "client") return item
+  if (item.kind === "order:create" || waited_ms === undefined || getAppMode() !== "client") return item
   return { ...item, payload: { ...item.payload, waited_ms } }
 }
 

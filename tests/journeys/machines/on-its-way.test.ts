@@ -152,7 +152,8 @@ test("a refusal that comes once its till is closed finds its cashier, and no col
 
   await signOver(till, "cajero")
   const { page, cashier } = await openTill()
-  const told = (await dismissMessageBox(page)).replaceAll("\u00a0", " ")
+  const boxes = [await dismissMessageBox(page), await dismissMessageBox(page)]
+  const told = boxes.join("\n").replaceAll("\u00a0", " ")
   expect(told).toContain("El pedido cambió: ahora son $ 4.000. Cóbralo de nuevo. Llevaba: 2 Gaseosa.")
   expect(told).toContain(
     "El pedido ya fue cobrado por Marcela Ríos. Lo que recibiste está de más en la caja.",
