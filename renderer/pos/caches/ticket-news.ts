@@ -2,7 +2,7 @@ import { formatPesos } from "../../../common/formats/numbers.ts"
 import type { TicketView } from "../../../common/sales/ticket-view.ts"
 import { bridge } from "../../shell/bridge.ts"
 
-interface TicketNews {
+export interface TicketNews {
   ticket: TicketView
   /** What became of it, where that is why it could not be collected. */
   news?: string

@@ -7,7 +7,7 @@ import { toPosCustomer } from "../../shell/customers/customer-service.ts"
 import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { usePOSStore } from "../pos-store.ts"
 import { contentOf } from "../saving/sale-content.ts"
-import { readTicketNews } from "./ticket-news.ts"
+import { readTicketNews, type TicketNews } from "./ticket-news.ts"
 
 const LABELS: Record<OutboxKind, string> = {
   "order:create": "el pedido",
@@ -15,26 +15,25 @@ const LABELS: Record<OutboxKind, string> = {
   "ticket:edit": "la edición",
 }
 
-/** Why it failed, what is left to do about it, and what was in it. */
-async function explain({ kind, code, amount, invoiceId, order, ...refusal }: OutboxFailed) {
-  const names = [refusal.ticket_number, amount === undefined ? null : formatCurrency(amount)]
-  const known = [...names, refusal.customer_name].filter(Boolean).join(", ")
-  const now =
-    kind === "payment:process" && invoiceId !== undefined
-      ? await readTicketNews(invoiceId, amount)
-      : undefined
-  const reason = `${refusal.reason.replace(/\.$/, "")}.`
-  const advice =
-    code === OTHER_BOOKS
-      ? `${reason} Queda en este equipo y se enviará si vuelven los datos de antes.`
-      : order
-        ? `${reason} La operación fue revertida; sus productos están otra vez en el carrito.`
-        : now?.news
-          ? `${now.news}${now.isOpen ? "" : " Lo que recibiste está de más en la caja."}`
-          : `${reason} La operación fue revertida; vuelve a registrarla.`
+/** Why it failed, and what is left to do about it. */
+function adviseOn({ code, reason, order }: OutboxFailed, now?: TicketNews): string {
+  if (now?.news) return now.isOpen ? now.news : `${now.news} Lo que recibiste está de más en la caja.`
+  const cause = `${reason.replace(/\.$/, "")}.`
+  if (code === OTHER_BOOKS) return `${cause} Queda en este equipo y se enviará si vuelven los datos de antes.`
+  const next = order ? "sus productos están otra vez en el carrito" : "vuelve a registrarla"
+  return `${cause} La operación fue revertida; ${next}.`
+}
+
+async function explain(refusal: OutboxFailed) {
+  const { kind, code, ticket_number, amount, customer_name, invoiceId } = refusal
+  const names = [ticket_number, amount === undefined ? null : formatCurrency(amount), customer_name]
+  const known = names.filter(Boolean).join(", ")
+  // Other books have another ticket under its id.
+  const mayAsk = kind === "payment:process" && invoiceId !== undefined && code !== OTHER_BOOKS
+  const now = mayAsk ? await readTicketNews(invoiceId, amount) : undefined
   const items = refusal.items ?? now?.ticket.lines ?? []
   const content = items.length > 0 ? ` ${contentOf(items)}` : ""
-  return `No se pudo sincronizar ${LABELS[kind]} pendiente${known && ` (${known})`}: ${advice}${content}`
+  return `No se pudo sincronizar ${LABELS[kind]} pendiente${known && ` (${known})`}: ${adviseOn(refusal, now)}${content}`
 }
 
 /** Hands the goods back as soon as no other sale is in the way. */

@@ -1,4 +1,3 @@
-import { useEffect } from "react"
 import { create } from "zustand"
 import { sum } from "../../../common/amounts.ts"
 import { formatPesos } from "../../../common/formats/numbers.ts"
@@ -136,16 +135,6 @@ function preparePayment(
   }
 }
 
-/** Read again for each checkout: a till is open all day. */
-function useMinimumMargin(): boolean {
-  const { data, refetch } = useAppSetting(posMargins)
-  const isOpen = usePaymentStore((store) => store.is_payment_modal_open)
-  useEffect(() => {
-    if (isOpen) refetch()
-  }, [isOpen, refetch])
-  return data?.enabled ?? false
-}
-
 /** Sends what the checkout decided, and deals with every answer; its callers have nothing left to show. */
 export function useCheckoutSubmission() {
   const { ensureOperationId, rotateOperationId } = useOperationKeys<number>()
@@ -154,7 +143,7 @@ export function useCheckoutSubmission() {
   const { applyPayment, rollback } = usePaymentOptimisticCache()
   const reconcile = useReconcileAfterPayment()
   const { toast } = useAlerts()
-  const hasMinimumMargin = useMinimumMargin()
+  const hasMinimumMargin = useAppSetting(posMargins).data?.enabled ?? false
 
   function openPaymentPostAction(
     { ticket, change = 0 }: { ticket: Ticket; change?: number },
