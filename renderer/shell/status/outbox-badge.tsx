@@ -11,8 +11,7 @@ function describeWaiting({ awaitingSignIn, otherServers, refused, refusedToOther
         `${name} debe iniciar sesión en este equipo, con permiso para vender, para enviar sus ventas.`,
     ),
     ...refusedToOthers.map(
-      (name) =>
-        `El servidor rechazó parte de lo que vendió ${name}: lo sabrá cuando inicie sesión en este equipo.`,
+      (name) => `${name} debe iniciar sesión en este equipo: el servidor rechazó parte de lo que vendió.`,
     ),
     ...otherServers.map((address) => `Hay ventas que esperan al servidor ${address}.`),
     ...(refused > 0

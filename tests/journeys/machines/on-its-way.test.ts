@@ -147,7 +147,7 @@ test("a refusal that comes once its till is closed finds its cashier, and no col
 
   const { cashier: colleague } = await openTill()
   network.state = "sound"
-  await colleague.sees("El servidor rechazó parte de lo que vendió Julián Peña")
+  await colleague.sees("Julián Peña debe iniciar sesión en este equipo: el servidor rechazó parte")
   expect(await colleague.read("[role=alertdialog]")).toEqual([])
 
   await signOver(till, "cajero")
