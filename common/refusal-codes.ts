@@ -17,6 +17,8 @@ export const INSUFFICIENT_FUNDS = "INSUFFICIENT_FUNDS"
 export const OUT_OF_SERVICE = "OUT_OF_SERVICE"
 /** The shop is on its way to the cloud service: what is done here now would not arrive there. */
 export const SHOP_MOVES = "SHOP_MOVES"
+/** Another shop's books stand where a till's waiting sale was to go. It is sent should its own come back. */
+export const OTHER_BOOKS = "OTHER_BOOKS"
 /** A message in place of a code: no more windows of that kind may be open, and the user has been told so. */
 export const MAX_WINDOWS_REACHED = "Max windows reached"
 /** Of a change that nobody answered: it may have been done all the same. */

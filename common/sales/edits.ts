@@ -28,6 +28,8 @@ export interface TicketEditRequest extends OrderCreateRequest {
   /** Without its account a note moves stock but no money. */
   credit_correction_source?: CorrectionSourceRef | null
   debit_correction_source?: CorrectionSourceRef | null
+  /** How long ago the edit was made, for one that had to wait for the connection. */
+  waited_ms?: number
   /** Stays on this machine: what a refusal that comes late calls the ticket. */
   names?: TicketNames
 }

@@ -14,6 +14,8 @@ export type SaleReply<Outcome> = Blankable<Outcome> & {
   code?: string
   /** The server is away: the change waits in the outbox. */
   queued?: boolean
+  /** A refusal that a till keeps until `outbox.confirmRefusal` says that its cashier has read it. */
+  refusalId?: string
 }
 
 /** What a window is told of a read: the record under its name, or why there is none. */

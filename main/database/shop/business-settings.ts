@@ -34,7 +34,7 @@ const isOn = (key: string) =>
 const writeSwitch = (key: string) => (source: Source, enabled: boolean) =>
   writeSetting(source, key, String(enabled))
 
-const STRICT_INVENTORY = "strict_inventory"
+export const STRICT_INVENTORY = "strict_inventory"
 export const isStrictInventoryEnabled = readSwitch(STRICT_INVENTORY)
 export const IS_STRICT_INVENTORY = isOn(STRICT_INVENTORY)
 export const setStrictInventoryEnabled = writeSwitch(STRICT_INVENTORY)

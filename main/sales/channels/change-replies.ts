@@ -1,6 +1,7 @@
 import type { OutboxKind, TicketNames } from "../../../common/sales/outbox.ts"
 import type { PaymentOutcome, PaymentProcessRequest } from "../../../common/sales/payments.ts"
 import type { Blankable, SaleReply } from "../../../common/sales/replies.ts"
+import type { AppWindow } from "../../../platform/windows/window.ts"
 import { ask, type RouteCall } from "../../service-access/bridge/route-calls.ts"
 import { isRemoteMode } from "../../service-access/machine/machine-settings.ts"
 import { notifyCashRegisterUpdate } from "../../treasury/register/register-updates.ts"
@@ -68,16 +69,17 @@ export const change = async <Outcome>(channel: string, call: RouteCall, how: Cha
 export async function changeOrQueue<Outcome>(
   kind: OutboxKind,
   call: RouteCall,
-  how: Change<Outcome> & { queued: string; names?: TicketNames | undefined },
+  how: Change<Outcome> & { queued: string; names?: TicketNames; window?: AppWindow },
 ): Promise<SaleReply<Outcome>> {
   if (!isRemoteMode()) return change(kind, call, how)
   const { method, path, body = {} } = call
-  const { queued, data, error, code } = await submitSaleMutation(kind, { method, path }, body, how.names)
+  const { queued, data, error, code, refusalId } = await submitSaleMutation(kind, { method, path }, body, how)
   if (queued) {
     const message = `${how.queued}. Se sincronizará al recuperar la conexión.`
     return { ...how.blank, success: true, queued, message }
   }
   const reply = replyOf(how, { payload: data, error, code })
-  if (!reply.success) console.error(`[${kind}]`, reply.message)
-  return reply
+  if (reply.success) return reply
+  console.error(`[${kind}]`, reply.message)
+  return { ...reply, refusalId }
 }

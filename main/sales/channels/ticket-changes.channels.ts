@@ -32,19 +32,20 @@ export function registerTicketChangeChannels(): void {
 
   handle("payment:process", {
     access: "by-route",
-    run: ([{ names, ...payment }]) =>
+    run: ([{ names, ...payment }], window) =>
       changeOrQueue<PaymentOutcome>("payment:process", routeCall(payments, "POST /", { body: payment }), {
         blank: NO_PAYMENT,
         failure: "Error al procesar el pago",
         queued: "Pago registrado",
         names,
+        window,
         movesCash: hasCashTender(payment),
       }),
   })
 
   handle("ticket:edit", {
     access: "by-route",
-    run: ([id, { names, ...body }]) =>
+    run: ([id, { names, ...body }], window) =>
       changeOrQueue<TicketEditOutcome>(
         "ticket:edit",
         routeCall(sales, "PUT /:id", { params: { id }, body }),
@@ -53,6 +54,7 @@ export function registerTicketChangeChannels(): void {
           failure: "Error al editar el ticket",
           queued: "Edición registrada",
           names,
+          window,
           movesCash: true,
         },
       ),

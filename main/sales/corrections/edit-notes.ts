@@ -6,7 +6,9 @@ import type {
 import { type LineDifferences, noteTotal } from "../../../common/sales/line-differences.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { lockRows } from "../../database/row-locks.ts"
+import { STRICT_INVENTORY } from "../../database/shop/business-settings.ts"
 import type { SaleInvoice } from "../../database/tables.ts"
+import { wasTakenBefore } from "../payments/late-arrival.ts"
 import { freezeUnits, readStockUnits } from "../stock/stock-units.ts"
 import { authorColumns } from "../tickets/author.ts"
 import { mayOverride } from "../tickets/minimum-margin.ts"
@@ -59,7 +61,9 @@ export async function writeEditNotes(
     debit = await writeNote(tx, sale.id, draft, {
       reason: "SALE_EDIT_DEBIT",
       description: `Edición venta (ND ${debitNumber})`,
-      overrideStock: mayOverride(request.override_stock),
+      overrideStock:
+        mayOverride(request.override_stock) ||
+        (await wasTakenBefore(tx, [STRICT_INVENTORY], sale.id, request.waited_ms)),
     })
   }
   await settleNotes(tx, sale, [

@@ -180,6 +180,9 @@ describe("a sale", () => {
     const hidden = cart([item(a, 2, 90_000), item(b, 1, 1, 600)])
     await expect(editTicket(id, hidden)).rejects.toMatchObject({ code: "MINIMUM_MARGIN" })
     expect((await editTicket(id, more)).debitNoteId).not.toBeNull()
+    // Made before the rule, by a till without network.
+    const waited = { ...cart([item(a, 5)]), waited_ms: 60_000 }
+    expect((await editTicket(id, waited)).debitNoteId).not.toBeNull()
   })
 
   test("gets note numbers that step over those in use, in either series", async () => {

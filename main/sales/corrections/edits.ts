@@ -12,9 +12,10 @@ import type { Done } from "../../../common/sales/replies.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { attachIdempotencyResult, type Claim, claimIdempotencyKey } from "../../service-access/idempotency.ts"
+import { wasTakenBefore } from "../payments/late-arrival.ts"
 import { getConsolidatedInvoiceInTx, readRevision } from "../tickets/consolidated-invoice.ts"
 import { recomputeSalePoints } from "../tickets/customer-points.ts"
-import { assertMarginAboveMinimum } from "../tickets/minimum-margin.ts"
+import { assertMarginAboveMinimum, MARGIN_SETTINGS } from "../tickets/minimum-margin.ts"
 import { assertCustomerExists, replaceOrderLines } from "../tickets/orders.ts"
 import { EMPTY_ORDER } from "../tickets/sale-requests.ts"
 import { admitCorrection, lockCustomers, lockLiveTicket } from "../tickets/ticket-locks.ts"
@@ -101,7 +102,7 @@ async function editSale(
   }
 
   // Taking goods back is never refused for the margin that is left.
-  if (adds) {
+  if (adds && !(await wasTakenBefore(tx, MARGIN_SETTINGS, invoiceId, request.waited_ms))) {
     // By what the sale will be worth: a price typed over goods that are paid already changes nothing.
     const after = buildConsolidatedLines(lines, [
       { note_type: "CREDIT", lines: differences.removedOrReduced },

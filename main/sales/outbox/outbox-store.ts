@@ -1,14 +1,18 @@
 import { randomUUID } from "node:crypto"
 import { join } from "node:path"
+import { OTHER_BOOKS } from "../../../common/refusal-codes.ts"
 import type { OutboxKind, OutboxStatus, TicketNames } from "../../../common/sales/outbox.ts"
 import type { PaymentProcessRequest } from "../../../common/sales/payments.ts"
 import type { OrderTableFields } from "../../../common/sales/restaurant.ts"
 import { netTotal } from "../../../common/sales/tender.ts"
 import { readPrivateJson, writePrivateFile } from "../../../platform/storage/atomic-file.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
+import { isPrivilegedUser } from "../../identity/acting-user.ts"
 import { claimsOf } from "../../identity/tokens.ts"
+import { operationIdOf } from "../../service-access/idempotency.ts"
 import { currentDestination } from "../../service-access/lan/lan-client.ts"
 import type { Destination, HttpMethod } from "../../service-access/lan/lan-request.ts"
+import { type Moment, presentMoment } from "./moment.ts"
 
 export interface SaleMutation {
   kind: OutboxKind
@@ -19,33 +23,70 @@ export interface SaleMutation {
   destination: Destination
 }
 
-export interface OutboxItem extends SaleMutation {
+export interface OutboxItem extends SaleMutation, Partial<Moment> {
   id: string
-  /** When the cashier did it, by this machine's clock; absent in what older versions queued. */
-  queuedAt?: number
   /** Replays that did not reach the server. */
   attempts: number
-  /** The server no longer takes its token. */
+  /** The server no longer takes its token, or its cashier lacks the right by now. */
   awaitsSignIn?: boolean
-  /** Refused for good; it stays in the file only until a till's cashier has read it. */
-  refusal?: { code?: string; reason: string }
+  /** Refused for good; it stays in the file until its cashier has read it. */
+  refusal?: { code?: string; reason: string; isRead?: boolean }
 }
 
 const outboxFile = () => join(getDataFolder(), "outbox.json")
 const readItems = () => (readPrivateJson(outboxFile(), Array.isArray) ?? []) as OutboxItem[]
 const writeItems = (items: OutboxItem[]) => writePrivateFile(outboxFile(), JSON.stringify(items))
 
+/** What a window of this process has sent and awaits the answer of: nobody else sends it meanwhile. */
+const underWay = new Set<string>()
+
+const listUnanswered = () => readItems().filter((item) => !item.refusal)
 /** What waits to be sent, oldest first. */
-export const listOutbox = () => readItems().filter((item) => !item.refusal)
-export const listRefused = () => readItems().filter((item) => item.refusal)
+export const listOutbox = () => listUnanswered().filter(({ id }) => !underWay.has(id))
+export const listRefused = () => readItems().filter((item) => item.refusal && !item.refusal.isRead)
 export const outboxSize = () => listOutbox().length
 
-/** On disk before it returns: the cashier is told that the sale is safe. */
-export const enqueue = (mutation: SaleMutation) =>
-  writeItems([...readItems(), { ...mutation, id: randomUUID(), queuedAt: Date.now(), attempts: 0 }])
+/** Whether something that was done before to the same ticket has not arrived yet. */
+export const isBehindAnother = (mutation: SaleMutation) =>
+  listUnanswered().some((item) => isSameTicket(item, mutation))
+export const isBehindOneUnderWay = (mutation: SaleMutation) =>
+  listUnanswered().some((item) => underWay.has(item.id) && isSameTicket(item, mutation))
+
+/** On disk before it returns: the cashier is told that the sale is safe. A repeat takes the place of its refused try. */
+export function enqueue(mutation: SaleMutation): OutboxItem {
+  const items = readItems()
+  const key = operationIdOf(mutation.payload)
+  const refused = items.find((item) => item.refusal && operationIdOf(item.payload) === key)
+  const item = { ...mutation, ...presentMoment(), id: refused?.id ?? randomUUID(), attempts: 0 }
+  writeItems([...items.filter((other) => other !== refused), item])
+  return item
+}
+
+export async function whileUnderWay<Answer>({ id }: OutboxItem, send: () => Promise<Answer>) {
+  underWay.add(id)
+  return send().finally(() => underWay.delete(id))
+}
+
 export const removeOutboxItem = (id: string) => writeItems(readItems().filter((item) => item.id !== id))
 export const changeOutboxItem = (id: string, change: Partial<OutboxItem>) =>
   writeItems(readItems().map((item) => (item.id === id ? { ...item, ...change } : item)))
+
+/** Its cashier knows of it. What other books did not take stays, unseen, for the day on which its own are back. */
+export function endRefusal(id: string) {
+  const { refusal } = listRefused().find((item) => item.id === id) ?? {}
+  if (refusal?.code === OTHER_BOOKS) changeOutboxItem(id, { refusal: { ...refusal, isRead: true } })
+  else if (refusal) removeOutboxItem(id)
+}
+
+/** A server that died may be followed by an empty shop, until its backup has been restored there. */
+export function takeBackRefusalsOfOtherBooks() {
+  const current = currentDestination()
+  const isBack = (item: OutboxItem) =>
+    item.refusal?.code === OTHER_BOOKS && isSameBooks(item.destination, current)
+  const items = readItems()
+  if (items.some(isBack))
+    writeItems(items.map((item) => (isBack(item) ? { ...item, refusal: undefined } : item)))
+}
 
 /**
  * One set of books: ticket 7 of one server or company is not ticket 7 of another. A LAN server's tokens tell its books,
@@ -70,7 +111,7 @@ export function isSameUser(one: Destination, other: Destination): boolean {
   return isKnown && first.account === second.account && isSameBooks(one, other)
 }
 
-function invoiceIdOf({ kind, request, payload }: SaleMutation): number | undefined {
+export function invoiceIdOf({ kind, request, payload }: SaleMutation): number | undefined {
   if (kind === "ticket:edit") return Number(request.path.split("/").at(-1))
   if (kind === "payment:process") return Number((payload as { invoice_id?: unknown }).invoice_id)
 }
@@ -81,29 +122,46 @@ export function isSameTicket(one: SaleMutation, other: SaleMutation): boolean {
   return id !== undefined && id === invoiceIdOf(other) && isSameBooks(one.destination, other.destination)
 }
 
+/** Whoever sold it, or an owner. Of books that are gone nobody is left but whoever is there now. */
+function isForCurrentUser({ destination }: OutboxItem): boolean {
+  const current = currentDestination()
+  const isOwner =
+    current.token !== null && isPrivilegedUser({ type: claimsOf(current.token).type ?? "owner" })
+  return isOwner || isSameUser(destination, current) || areBooksGone(destination, current)
+}
+
+/** What the person who is signed in on this machine has to hear. */
+export const listRefusedForCurrentUser = () => listRefused().filter(isForCurrentUser)
+
 const cashTenders = ({ payload }: OutboxItem) =>
   ((payload as PaymentProcessRequest).payments ?? []).filter((tender) => tender.payment_method === "CASH")
 
+const nameOf = ({ destination }: OutboxItem) => {
+  const { name, lastname } = claimsOf(destination.token)
+  return [name, lastname].filter(Boolean).join(" ") || "Usuario"
+}
+const namesOf = (items: OutboxItem[]) => [...new Set(items.map(nameOf))]
+
 export function getOutboxStatus(): OutboxStatus {
-  const items = listOutbox()
+  const waiting = listOutbox()
+  const refused = listRefused()
   const current = currentDestination()
-  const ofKind = (kind: OutboxKind) =>
-    items.filter((item) => item.kind === kind && isSameBooks(item.destination, current))
-  const nameOf = ({ destination }: OutboxItem) => {
-    const { name, lastname } = claimsOf(destination.token)
-    return [name, lastname].filter(Boolean).join(" ") || "Usuario"
-  }
-  const elsewhere = items.filter((item) => !isSameBooks(item.destination, current))
+  const unanswered = listUnanswered().filter((item) => isSameBooks(item.destination, current))
+  const ofKind = (kind: OutboxKind) => unanswered.filter((item) => item.kind === kind)
+  const elsewhere = waiting.filter((item) => !isSameBooks(item.destination, current))
   const orders = ofKind("order:create")
+  const payments = ofKind("payment:process")
   return {
     enabled: true,
-    pending: items.length,
+    pending: waiting.length,
     pendingEditInvoiceIds: ofKind("ticket:edit").map((item) => invoiceIdOf(item)!),
+    pendingPaymentInvoiceIds: payments.map((item) => invoiceIdOf(item)!),
     pendingOrderCreateCount: orders.length,
     pendingTableIds: orders.flatMap(({ payload }) => (payload as OrderTableFields).table_id ?? []),
-    pendingCash: netTotal(ofKind("payment:process").flatMap(cashTenders)),
-    refused: listRefused().length,
-    awaitingSignIn: [...new Set(items.filter((item) => item.awaitsSignIn).map(nameOf))],
+    pendingCash: netTotal(payments.flatMap(cashTenders)),
+    refused: refused.filter(isForCurrentUser).length,
+    refusedToOthers: namesOf(refused.filter((item) => !isForCurrentUser(item))),
+    awaitingSignIn: namesOf(waiting.filter((item) => item.awaitsSignIn)),
     otherServers: [...new Set(elsewhere.map((item) => item.destination.baseUrl))],
   }
 }

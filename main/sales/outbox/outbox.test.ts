@@ -1,8 +1,9 @@
 import { randomUUID } from "node:crypto"
 import { EventEmitter } from "node:events"
-import { statSync } from "node:fs"
+import { mkdirSync, readFileSync, statSync } from "node:fs"
 import { UnsecuredJWT } from "jose"
 import { beforeEach, expect, test, vi } from "vitest"
+import type { UserType } from "../../../common/enumerations.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import { type AppWindow, getWindows } from "../../../platform/windows/window.ts"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
@@ -35,8 +36,12 @@ beforeEach(async () => {
   luis = signIn(2, "Luis")
 })
 
-function signIn(user_id: number, name: string, company_id = 1, books?: string) {
-  const token = new UnsecuredJWT({ user_id, name, company_id, books }).setJti(randomUUID()).encode()
+function signIn(
+  user_id: number,
+  name: string,
+  { company_id = 1, books, type = "employee" }: { company_id?: number; books?: string; type?: UserType } = {},
+) {
+  const token = new UnsecuredJWT({ user_id, name, company_id, books, type }).setJti(randomUUID()).encode()
   setToken(token)
   return token
 }
@@ -48,7 +53,15 @@ const pay = (invoice_id: number, key: string) =>
     "payment:process",
     { method: "POST", path: "/payments" },
     { invoice_id, amount_due: 8100, client_operation_id: key },
-    { ticket_number: `P-${invoice_id}`, customer_name: "Rosalba" },
+    { names: { ticket_number: `P-${invoice_id}`, customer_name: "Rosalba" } },
+  )
+/** As a window asks for it: what it is told it has to confirm. */
+const payFrom = (window: AppWindow, invoice_id: number, key: string) =>
+  submitSaleMutation(
+    "payment:process",
+    { method: "POST", path: "/payments" },
+    { invoice_id, client_operation_id: key },
+    { window },
   )
 const edit = (id: number, key: string) =>
   submitSaleMutation("ticket:edit", { method: "PUT", path: `/sales/${id}` }, { client_operation_id: key })
@@ -129,6 +142,52 @@ test("what is queued during a flush goes with it", async () => {
   expect(keysHeard()).toEqual(["edit", "pay"])
 })
 
+test("a payment or an edit is on the disk before it leaves, is sent once, and leaves with its answer", async () => {
+  const answer = Promise.withResolvers<LanAnswer>()
+  lan.answer = ({ what }) => (what === "PUT /sales/42" ? answer.promise : TAKEN)
+  const edited = edit(42, "edit")
+  expect(readFileSync(`${getDataFolder()}/outbox.json`, "utf8")).toContain('"edit"')
+  expect(await pay(42, "pay")).toEqual(QUEUED)
+  expect(getOutboxStatus()).toMatchObject({
+    ...{ pending: 1, pendingEditInvoiceIds: [42], pendingPaymentInvoiceIds: [42] },
+  })
+  await expect.poll(() => lan.heard).toHaveLength(1)
+  await flushOutbox()
+  expect(keysHeard()).toEqual(["edit"])
+
+  answer.resolve(TAKEN)
+  expect(await edited).toMatchObject({ success: true, queued: false })
+  await flushOutbox()
+  expect(keysHeard()).toEqual(["pay"])
+  expect(readFileSync(`${getDataFolder()}/outbox.json`, "utf8")).toBe("[]")
+})
+
+test("a payment whose session ends under way waits for its cashier, and not for the next one", async () => {
+  lan.answer = () => [401, { success: false, error: "No autorizado" }]
+  expect(await pay(42, "pay")).toEqual(QUEUED)
+  signIn(3, "Eva")
+  lan.answer = () => TAKEN
+  await flushOutbox()
+  expect(getOutboxStatus()).toMatchObject({ pending: 1, awaitingSignIn: ["Luis"] })
+  signIn(2, "Luis")
+  await flushOutbox()
+  expect(getOutboxStatus()).toMatchObject({ pending: 0 })
+})
+
+test("a till whose disk is full goes on collecting", async () => {
+  // In the place of the draft with which each write begins.
+  mkdirSync(`${getDataFolder()}/outbox.json.${process.pid}.tmp`)
+  expect(await pay(42, "pay")).toMatchObject({ success: true, queued: false })
+})
+
+test("what waited is as old as it is, though its till's clock was put right meanwhile", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date("2020-01-01") })
+  await whileAway(() => pay(42, "pay"))
+  vi.useRealTimers()
+  await flushOutbox()
+  expect(lan.heard.at(-1)!.body!.waited_ms).toBeLessThan(60_000)
+})
+
 test("a payment does not overtake the waiting edit of its ticket; other tickets go at once", async () => {
   await whileAway(() => edit(42, "edit"))
   expect(await pay(42, "pay")).toEqual(QUEUED)
@@ -158,6 +217,7 @@ test.each<[string, LanAnswer]>([
     "its cashier was archived",
     [403, { success: false, error: "Sin permisos", payload: { code: "OUT_OF_SERVICE" } }],
   ],
+  ["its cashier may no longer collect", [403, { success: false, error: "Sin permisos" }]],
 ])("after %s a sale waits for that cashier, and holds back only its own ticket", async (_, refusal) => {
   await whileAway(async () => {
     await edit(42, "luis")
@@ -170,7 +230,7 @@ test.each<[string, LanAnswer]>([
   expect(keysHeard()).toEqual(["luis", "eva-43"])
   expect(getOutboxStatus()).toMatchObject({ pending: 2, awaitingSignIn: ["Luis"] })
 
-  signIn(2, "Luis", 5)
+  signIn(2, "Luis", { company_id: 5 })
   await flushOutbox()
   expect(keysHeard()).toEqual([])
 
@@ -214,12 +274,64 @@ test("a refused replay blocks nothing, and is told in the till in front until it
   expect(asksForStatus(back!)).toMatchObject({ refused: 0 })
 })
 
+test("a refusal is told to whoever sold it or to an owner, and by the next till where the page that asked is gone", async () => {
+  const asksForStatus = (window: AppWindow) => channel("outbox:get-status").run([], window)
+  const told = () => vi.mocked(sendTo).mock.calls.map(([window, , refusal]) => [window, refusal])
+  const [closed, open] = openWindows("/#/pos", "/#/pos") as [AppWindow, AppWindow]
+  const answer = Promise.withResolvers<LanAnswer>()
+  lan.answer = () => answer.promise
+  const replies = [payFrom(closed, 1, "unheard"), payFrom(open, 2, "heard")]
+  await expect.poll(() => lan.heard).toHaveLength(2)
+  closed.emit("closed")
+  answer.resolve([422, { error: "Ya fue cobrada" }])
+  const [, { refusalId }] = (await Promise.all(replies)) as [unknown, { refusalId: string }]
+  asksForStatus(open)
+  expect(told()).toEqual([[open, expect.objectContaining({ clientOperationId: "unheard", invoiceId: 1 })]])
+
+  // Both pages go before anybody has read them, and a colleague comes.
+  open.emit("closed")
+  signIn(3, "Eva")
+  const [till] = openWindows("/#/pos") as [AppWindow]
+  expect(asksForStatus(till)).toMatchObject({ refused: 0, refusedToOthers: ["Luis"] })
+  expect(told()).toHaveLength(1)
+
+  signIn(1, "Marcela", { type: "owner" })
+  expect(asksForStatus(till)).toMatchObject({ refused: 2, refusedToOthers: [] })
+  expect(told()).toHaveLength(3)
+  for (const { id } of listRefused()) channel("outbox:confirm-refusal").run([id], till)
+  expect(asksForStatus(till)).toMatchObject({ refused: 0 })
+
+  // A repeat takes the place of the try that was refused: to confirm that one ends nothing that waits.
+  lan.answer = () => [422, { error: "Sin stock" }]
+  const refused = await payFrom(till, 3, "again")
+  lan.answer = () => "reset"
+  expect(await payFrom(till, 3, "again")).toEqual(QUEUED)
+  channel("outbox:confirm-refusal").run([refused.refusalId!], till)
+  expect(listOutbox()).toHaveLength(1)
+  expect(refusalId).not.toBe(refused.refusalId)
+})
+
+test("an empty shop in the place of a server that died throws nothing away", async () => {
+  signIn(2, "Luis", { books: "tienda" })
+  await whileAway(() => pay(42, "pay"))
+  signIn(1, "Provisional", { books: "vacía", type: "owner" })
+  await flushOutbox()
+  expect(lan.heard).toEqual([])
+  channel("outbox:confirm-refusal").run([listRefused()[0]!.id], {} as AppWindow)
+  expect(getOutboxStatus()).toMatchObject({ pending: 0, refused: 0 })
+
+  signIn(2, "Luis", { books: "tienda" })
+  await flushOutbox()
+  expect(keysHeard()).toEqual(["pay"])
+  expect(getOutboxStatus()).toMatchObject({ pending: 0, refused: 0 })
+})
+
 test("what waits follows its server to another address, and never enters the books of another shop", async () => {
-  luis = signIn(2, "Luis", 1, "tienda")
+  luis = signIn(2, "Luis", { books: "tienda" })
   await whileAway(() => order("a"))
   const moved = await startLanServer(() => TAKEN)
   setServerUrl(moved.url)
-  signIn(3, "Eva", 1, "tienda")
+  signIn(3, "Eva", { books: "tienda" })
   expect(getOutboxStatus()).toMatchObject({ pendingOrderCreateCount: 1, otherServers: [] })
   await flushOutbox()
   expect([lan.heard, moved.heard.map(({ token }) => token)]).toEqual([[], [luis]])
@@ -227,7 +339,7 @@ test("what waits follows its server to another address, and never enters the boo
   await moved.goAway()
   await order("c")
   await moved.comeBack()
-  signIn(3, "Eva", 1, "importada")
+  signIn(3, "Eva", { books: "importada" })
   const [till] = openWindows("/#/pos")
   await flushOutbox()
   expect(moved.heard).toHaveLength(1)

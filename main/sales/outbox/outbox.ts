@@ -1,4 +1,4 @@
-import { DUPLICATE_OPERATION, OUT_OF_SERVICE, SHOP_MOVES } from "../../../common/refusal-codes.ts"
+import { DUPLICATE_OPERATION, OTHER_BOOKS, SHOP_MOVES } from "../../../common/refusal-codes.ts"
 import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
 import type { OutboxFailed, OutboxKind, TicketNames } from "../../../common/sales/outbox.ts"
 import type { PaymentProcessRequest } from "../../../common/sales/payments.ts"
@@ -12,20 +12,27 @@ import {
   lanFetchClassified,
 } from "../../service-access/lan/lan-client.ts"
 import { getAppMode, isRemoteMode } from "../../service-access/machine/machine-settings.ts"
+import { ageOf } from "./moment.ts"
 import {
   areBooksGone,
   changeOutboxItem,
+  endRefusal,
   enqueue,
   getOutboxStatus,
+  invoiceIdOf,
+  isBehindAnother,
+  isBehindOneUnderWay,
   isSameBooks,
   isSameTicket,
   isSameUser,
   listOutbox,
-  listRefused,
+  listRefusedForCurrentUser,
   type OutboxItem,
   outboxSize,
   removeOutboxItem,
   type SaleMutation,
+  takeBackRefusalsOfOtherBooks,
+  whileUnderWay,
 } from "./outbox-store.ts"
 
 const FLUSH_EVERY_MS = 30_000
@@ -40,38 +47,87 @@ export interface SaleMutationResult<Data> {
   data: Data | null
   code?: string
   error?: string
+  /** Of a refusal that stays until its cashier has read it. */
+  refusalId?: string
 }
 
 /** The server is there but cannot serve now: nothing was wrong with the sale. */
 const isRetriableStatus = (status: number) => status >= 500 || [408, 425, 429].includes(status)
 const isWorthRetrying = (reply: ClassifiedResponse) => reply.transportError || isRetriableStatus(reply.status)
+/** The cloud service may refuse inside the payload of an accepted request. */
+const payloadOf = ({ envelope }: ClassifiedResponse) =>
+  (envelope.payload ?? null) as { success?: boolean; message?: string } | null
+const isAccepted = (reply: ClassifiedResponse) => reply.accepted && payloadOf(reply)?.success !== false
 const isDelivered = (reply: ClassifiedResponse) =>
-  reply.accepted || businessCodeOf(reply.envelope) === DUPLICATE_OPERATION
-/** Nothing is wrong with the sale, whose money is in the drawer: it waits, in sight, until its cashier is back. */
-const isTokenRefused = (reply: ClassifiedResponse) =>
-  reply.status === 401 || businessCodeOf(reply.envelope) === OUT_OF_SERVICE
+  isAccepted(reply) || businessCodeOf(reply.envelope) === DUPLICATE_OPERATION
+const reasonOf = (reply: ClassifiedResponse) => reply.errorDetail || payloadOf(reply)?.message
+/**
+ * The token has ended, or its cashier lost the right since. Nothing is wrong with the sale, whose money is in the
+ * drawer: it waits, in sight, until she is back.
+ */
+const isCashierRefused = ({ status }: ClassifiedResponse) => status === 401 || status === 403
 
 const send = ({ request, payload, destination }: SaleMutation) =>
   lanFetchClassified(request.method, request.path, payload, { destination })
 
-/** Sends a change of a sale to the server, or keeps it for later and sees to it that it is sent. */
+const WAITS: SaleMutationResult<never> = { success: true, queued: true, data: null }
+
+/**
+ * Sends a change of a sale to the server, or keeps it for later and sees to it that it is sent. A till calls payments
+ * and edits done before their answer, so they are on the disk before they leave; an order is called saved with it.
+ */
 export async function submitSaleMutation<Data>(
   kind: OutboxKind,
   request: SaleMutation["request"],
   payload: object,
-  names?: TicketNames,
+  { names, window }: { names?: TicketNames; window?: AppWindow } = {},
 ): Promise<SaleMutationResult<Data>> {
   const mutation = { kind, request, payload, names, destination: currentDestination() }
   // A payment must not overtake the edit that made its amount.
-  if (listOutbox().some((item) => isSameTicket(item, mutation))) return queue(mutation)
+  if (isBehindAnother(mutation)) return queue(mutation)
+  const isFirstKept = kind !== "order:create" && operationIdOf(payload) !== undefined
+  const item = isFirstKept && unlessDiskIsFull(() => enqueue(mutation))
+  if (!item) return conclude(await send(mutation), () => queue(mutation))
 
-  const reply = await send(mutation)
-  const data = (reply.envelope.payload ?? null) as Data | null
-  const code = businessCodeOf(reply.envelope)
-  if (reply.accepted) return { success: true, queued: false, data }
-  if (isDelivered(reply)) return { success: true, queued: false, data, code, error: reply.errorDetail }
-  if (isWorthRetrying(reply)) return queue(mutation)
-  return { success: false, queued: false, data: null, code, error: reply.errorDetail }
+  const page = window && pageOf(window)
+  const reply = await whileUnderWay(item, () => send(mutation))
+  // For this one, or for what was done to the same ticket meanwhile.
+  requestFlush()
+  const result = conclude<Data>(reply, () => WAITS)
+  if (result.queued) return result
+  if (result.success) {
+    unlessDiskIsFull(() => removeOutboxItem(item.id))
+    return result
+  }
+  if (reply.status === 401 && item.destination.token) {
+    unlessDiskIsFull(() => changeOutboxItem(item.id, { awaitsSignIn: true }))
+    return WAITS
+  }
+  // Told by this answer, unless the page that asked is gone.
+  page?.told.add(item.id)
+  unlessDiskIsFull(() => refuse(item, refusalOf(reply)))
+  return { ...result, refusalId: item.id }
+}
+
+/** What the server has answered counts, and a till with a full disk goes on selling while its server is there. */
+function unlessDiskIsFull<Result>(write: () => Result): Result | undefined {
+  try {
+    return write()
+  } catch (error) {
+    console.error("[outbox] El disco no tomó el cambio:", error)
+  }
+}
+
+function conclude<Data>(
+  reply: ClassifiedResponse,
+  keep: () => SaleMutationResult<never>,
+): SaleMutationResult<Data> {
+  const data = payloadOf(reply) as Data | null
+  const [code, error] = [businessCodeOf(reply.envelope), reasonOf(reply)]
+  if (isAccepted(reply)) return { success: true, queued: false, data }
+  if (isDelivered(reply)) return { success: true, queued: false, data, code, error }
+  if (isWorthRetrying(reply)) return keep()
+  return { success: false, queued: false, data: null, code, error }
 }
 
 function queue(mutation: SaleMutation): SaleMutationResult<never> {
@@ -82,7 +138,7 @@ function queue(mutation: SaleMutation): SaleMutationResult<never> {
   }
   enqueue(mutation)
   requestFlush()
-  return { success: true, queued: true, data: null }
+  return WAITS
 }
 
 /** Each item once, oldest first, and then those that the cashier has added meanwhile. */
@@ -103,11 +159,13 @@ export async function flushOutbox(): Promise<void> {
   const held: OutboxItem[] = []
   const silentServers = new Set<string>()
   try {
+    takeBackRefusalsOfOtherBooks()
     for (const item of waitingItems()) {
       if (!isRemoteMode()) break
       followServer(item)
       if (silentServers.has(item.destination.baseUrl) || held.some((other) => isSameTicket(item, other)))
         continue
+      if (isBehindOneUnderWay(item)) continue
       const result = await processItem(item)
       if (result === "retry") silentServers.add(item.destination.baseUrl)
       if (result === "passed-over") held.push(item)
@@ -128,13 +186,19 @@ function followServer(item: OutboxItem) {
 
 /** The cloud service is told nothing that it does not know. */
 function withAge(item: OutboxItem): SaleMutation {
-  if (item.kind !== "payment:process" || !item.queuedAt || getAppMode() !== "client") return item
-  return { ...item, payload: { ...item.payload, waited_ms: Math.max(Date.now() - item.queuedAt, 0) } }
+  const waited_ms = ageOf(item)
+  if (item.kind === "order:create" || waited_ms === undefined || getAppMode() !== "client") return item
+  return { ...item, payload: { ...item.payload, waited_ms } }
 }
+
+const refusalOf = (reply: ClassifiedResponse) => ({
+  code: businessCodeOf(reply.envelope),
+  reason: reasonOf(reply) || "Error desconocido",
+})
 
 async function processItem(item: OutboxItem): Promise<"synced" | "failed" | "retry" | "passed-over"> {
   if (areBooksGone(item.destination, currentDestination()))
-    return refuse(item, { reason: "El servidor tiene ahora los datos de otro negocio" })
+    return refuse(item, { code: OTHER_BOOKS, reason: "El servidor tiene ahora los datos de otro negocio" })
   if (item.awaitsSignIn && !takeNewToken(item)) return "passed-over"
   const reply = await send(withAge(item))
   if (isDelivered(reply)) {
@@ -142,7 +206,7 @@ async function processItem(item: OutboxItem): Promise<"synced" | "failed" | "ret
     broadcast("outbox:synced", { ...describe(item), ...extractIds(reply.envelope.payload) })
     return "synced"
   }
-  if (isTokenRefused(reply)) {
+  if (isCashierRefused(reply)) {
     changeOutboxItem(item.id, { awaitsSignIn: true })
     return takeNewToken(item) ? processItem(item) : "passed-over"
   }
@@ -156,10 +220,9 @@ async function processItem(item: OutboxItem): Promise<"synced" | "failed" | "ret
     // A server that keeps tripping over this one may well take the others.
     return reply.status === 500 ? "passed-over" : "retry"
   }
-  const code = businessCodeOf(reply.envelope)
   // It may have arrived before, and the move may fail.
-  if (code === SHOP_MOVES) return "retry"
-  return refuse(item, { code, reason: reply.errorDetail || "Error desconocido" })
+  if (businessCodeOf(reply.envelope) === SHOP_MOVES) return "retry"
+  return refuse(item, refusalOf(reply))
 }
 
 function refuse(item: OutboxItem, refusal: NonNullable<OutboxItem["refusal"]>): "failed" {
@@ -200,33 +263,44 @@ function describeRefused(item: OutboxItem): OutboxFailed {
   return {
     ...describe(item),
     ...item.refusal!,
+    invoiceId: invoiceIdOf(item),
     customer_name: payload.customer_name,
     ...item.names,
     amount: payload.amount_due ?? payload.total,
+    items: payload.items?.map(({ name, quantity }) => ({ name, quantity })),
     // Other books have other products under its ids.
     ...(item.kind === "order:create" &&
       !areBooksGone(item.destination, currentDestination()) && { order: item.payload as OrderCreateRequest }),
   }
 }
 
-/** The tills whose page is up and listens, and what each was told and has not confirmed yet. */
-const tills = new Map<AppWindow, Set<string>>()
+interface Page {
+  /** Whether it is a till's that listens. */
+  isTill: boolean
+  /** The refusals that it was told and has not confirmed yet. */
+  told: Set<string>
+}
 
-function listenTo(window: AppWindow) {
-  if (tills.has(window)) return
-  tills.set(window, new Set())
+const pages = new Map<AppWindow, Page>()
+
+function pageOf(window: AppWindow): Page {
+  const known = pages.get(window)
+  if (known) return known
+  const page = { isTill: false, told: new Set<string>() }
+  pages.set(window, page)
   // A page that is loaded anew knows nothing of what the last one was told.
-  const forget = () => void tills.delete(window)
+  const forget = () => void pages.delete(window)
   window.once("loaded", forget).once("closed", forget)
+  return page
 }
 
 /** In the till in front, which sells. Without one, a refusal waits for the next that opens. */
 function reportRefusals() {
-  const till = getWindows().find((window) => tills.has(window) && !window.isLoading)
+  const till = getWindows().find((window) => pages.get(window)?.isTill && !window.isLoading)
   if (!till) return
-  for (const item of listRefused()) {
-    if ([...tills.values()].some((told) => told.has(item.id))) continue
-    tills.get(till)!.add(item.id)
+  for (const item of listRefusedForCurrentUser()) {
+    if ([...pages.values()].some(({ told }) => told.has(item.id))) continue
+    pageOf(till).told.add(item.id)
     sendTo(till, "outbox:failed", describeRefused(item))
   }
 }
@@ -260,12 +334,12 @@ export function registerOutboxController() {
   handle("outbox:get-status", {
     access: "public",
     run: (_, window) => {
-      if (window.options.url.includes("#/pos")) listenTo(window)
+      if (window.options.url.includes("#/pos")) pageOf(window).isTill = true
       reportRefusals()
       return getOutboxStatus()
     },
   })
-  handle("outbox:confirm-refusal", { access: "public", run: ([id]) => removeOutboxItem(id) })
+  handle("outbox:confirm-refusal", { access: "public", run: ([id]) => endRefusal(id) })
   handle("outbox:flush", {
     access: "public",
     run: async () => {

@@ -347,3 +347,25 @@ test("what was collected without the network counts on the day on which it was i
   await pay(parsePayment({ ...second, waited_ms: 9_000 * HOUR }))
   expect(await hoursAgo(`select sold_at from sale_invoices where id = ${second.invoice_id}`)).toEqual([0])
 })
+
+test("a rule that was turned on after the money was taken does not refuse it, but every order made since", async () => {
+  const product = await addProduct({ stock: 1 })
+  const eight = { product, quantity: 8 }
+  const [taken, unpaid] = [await order(1000, eight), await order(1000, eight)]
+  await inTransaction((tx) => setPosMarginsConfig(tx, { enabled: true, margins: [99] }))
+  await setStrictInventoryEnabled(getDataSource(), true)
+  const late = await order(1000, eight)
+  const collect = (request: typeof late, waited_ms?: number) => pay(parsePayment({ ...request, waited_ms }))
+  try {
+    await expect(collect(unpaid)).rejects.toThrow("por debajo del mínimo")
+    await expect(collect(unpaid, 1)).rejects.toThrow("por debajo del mínimo")
+    await expect(collect(late, 1e9)).rejects.toThrow("por debajo del mínimo")
+    await collect(taken, 1e9)
+    await inTransaction((tx) => setPosMarginsConfig(tx, { enabled: false, margins: [] }))
+    await expect(collect(late, 1e9)).rejects.toThrow("Stock insuficiente")
+  } finally {
+    await inTransaction((tx) => setPosMarginsConfig(tx, { enabled: false, margins: [] }))
+    await setStrictInventoryEnabled(getDataSource(), false)
+  }
+  expect(await stockOf(product)).toBe(-7)
+})

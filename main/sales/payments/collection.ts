@@ -13,6 +13,7 @@ import {
 import { compiledOnce, type Slots } from "../../database/compiled-once.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { lockRow } from "../../database/row-locks.ts"
+import { STRICT_INVENTORY } from "../../database/shop/business-settings.ts"
 import type { SaleInvoice } from "../../database/tables.ts"
 import { inPreparedTransaction } from "../../database/transaction.ts"
 import { getCurrentUserOrNull } from "../../identity/acting-user.ts"
@@ -21,11 +22,11 @@ import { adjustInventory } from "../stock/stock-ledger.ts"
 import { freezeOrderUnits } from "../stock/stock-units.ts"
 import { authorColumns } from "../tickets/author.ts"
 import { recomputeSalePoints } from "../tickets/customer-points.ts"
-import { assertMarginAboveMinimum, mayOverride } from "../tickets/minimum-margin.ts"
+import { assertMarginAboveMinimum, MARGIN_SETTINGS, mayOverride } from "../tickets/minimum-margin.ts"
 import { insertSaleStatus, recordSaleStatus } from "../tickets/status-history.ts"
 import { lockCustomers } from "../tickets/ticket-locks.ts"
 import { takeNumber } from "../tickets/ticket-numbers.ts"
-import { dateBack } from "./late-arrival.ts"
+import { dateBack, wasTakenBefore } from "./late-arrival.ts"
 import { applyAllTenders, takeAdvance } from "./tenders.ts"
 
 const differ = (a: Decimal.Value, b: Decimal.Value) => new Decimal(a).minus(b).abs().gt(MONEY_TOLERANCE)
@@ -70,12 +71,15 @@ export async function processPayment(request: PaymentProcessRequest): Promise<Do
     const claim = await claimIdempotencyKey(tx, request.client_operation_id, "SALE_PAYMENT")
     const ticket = await lockRow(tx, "sale_invoices", request.invoice_id)
     validateInvoiceForPayment(ticket, request)
-    await assertMarginAboveMinimum(tx, {
-      total: ticket.total,
-      cost: ticket.cost,
-      overrideMargin: request.override_margin,
-      subject: "El margen de la venta",
-    })
+    const precedes = (settings: readonly string[]) =>
+      wasTakenBefore(tx, settings, ticket.id, request.waited_ms)
+    if (!(await precedes(MARGIN_SETTINGS)))
+      await assertMarginAboveMinimum(tx, {
+        total: ticket.total,
+        cost: ticket.cost,
+        overrideMargin: request.override_margin,
+        subject: "El margen de la venta",
+      })
     // What the tenders leave, to the cent: a request in parts of a cent is rounded amount by amount.
     const credit = creditOf(request) > 0 ? Math.max(0, addMoney(ticket.total, -netTotal(tenders))) : 0
     const creditId = credit > 0 ? await openCredit(tx, ticket.id, credit, request.due_date) : null
@@ -93,7 +97,7 @@ export async function processPayment(request: PaymentProcessRequest): Promise<Do
       referenceCode: saleNumber,
       description: `Venta ${saleNumber}`,
       actor: getCurrentUserOrNull(),
-      overrideStock: mayOverride(request.override_stock),
+      overrideStock: mayOverride(request.override_stock) || (await precedes([STRICT_INVENTORY])),
     })
     const paymentIds = await applyAllTenders(tx, tenders, {
       invoiceId: ticket.id,

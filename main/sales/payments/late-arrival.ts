@@ -1,14 +1,37 @@
-import { sql } from "kysely"
+import { type RawBuilder, sql } from "kysely"
 import type { Tx } from "../../database/data-source.ts"
 
 /**
- * What a till collected without the network counts on the day on which it was in the drawer. The till tells how long
- * that is ago, since its clock may be wrong. An order had no money before, so every row of it is this payment's.
+ * When the money of a payment that had to wait was taken. The till tells how long that is ago, since its clock may be
+ * wrong. An order had no money before it was there.
+ */
+const momentOf = (invoiceId: number, waitedMs: number): RawBuilder<Date> => sql<Date>`greatest(
+  now() - ${waitedMs} * interval '1 millisecond',
+  (select created_at from sale_invoices where id = ${invoiceId}))`
+
+/** Before one of the settings was last changed: goods that have left the shop obey no newer rule. */
+export async function wasTakenBefore(
+  tx: Tx,
+  settings: readonly string[],
+  invoiceId: number,
+  waitedMs: number | undefined,
+): Promise<boolean> {
+  if (!waitedMs) return false
+  const newer = await tx
+    .selectFrom("app_settings")
+    .select("key")
+    .where("key", "in", settings)
+    .where("updated_at", ">", momentOf(invoiceId, waitedMs))
+    .executeTakeFirst()
+  return newer !== undefined
+}
+
+/**
+ * What a till collected without the network counts on the day on which it was in the drawer. Every row of the order that
+ * tells of money is this payment's.
  */
 export async function dateBack(tx: Tx, invoiceId: number, waitedMs: number): Promise<void> {
-  const moment = sql<Date>`greatest(
-    now() - ${waitedMs} * interval '1 millisecond',
-    (select created_at from sale_invoices where id = ${invoiceId}))`
+  const moment = momentOf(invoiceId, waitedMs)
   await sql`
     with
       events as (

@@ -6,8 +6,10 @@ import type { DataSource, Tx } from "../../database/data-source.ts"
 import { readSettings, writeSetting } from "../../database/shop/business-settings.ts"
 import { getCurrentUserOrNull, isPrivilegedUser } from "../../identity/acting-user.ts"
 
+export const MARGIN_SETTINGS = ["pos_margins_enabled", "pos_margins"] as const
+
 export async function getPosMarginsConfig(source: DataSource | Tx): Promise<PosMarginsConfig> {
-  const settings = await readSettings(source, ["pos_margins_enabled", "pos_margins"])
+  const settings = await readSettings(source, MARGIN_SETTINGS)
   return {
     enabled: settings.pos_margins_enabled === "true",
     margins: parseMargins(settings.pos_margins),

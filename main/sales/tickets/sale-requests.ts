@@ -71,6 +71,7 @@ const editedState = z.discriminatedUnion("ticket_type", [
   z.object({ ticket_type: z.literal("ORDER"), revision: z.string() }),
   z.object({ ticket_type: z.literal("SALE"), credit_amount: figure, debit_amount: figure }),
 ])
+const waitedField = z.int().min(0).optional().catch(undefined)
 const edit = cart.extend({
   items,
   made_for: editedState.nullish(),
@@ -78,6 +79,7 @@ const edit = cart.extend({
   override_stock: flagField,
   credit_correction_source: correctionSource,
   debit_correction_source: correctionSource,
+  waited_ms: waitedField,
 })
 
 export const parseEdit = (body: unknown): TicketEditRequest => parse(edit, body)
@@ -94,7 +96,7 @@ const payment = z.object({
   client_operation_id: operationIdField,
   override_margin: flagField,
   override_stock: flagField,
-  waited_ms: z.int().min(0).optional().catch(undefined),
+  waited_ms: waitedField,
 })
 
 /** Older tills send their one tender in the request itself instead of a list. */

@@ -1,5 +1,6 @@
 import type { Requests } from "../../../bridge/contract.ts"
 import { BusinessError } from "../../../common/business-error.ts"
+import { getCurrentUserOrNull, runWithHttpUser } from "../../identity/acting-user.ts"
 import { type LanResult, lanOrLocal } from "../lan/lan-client.ts"
 import type { HttpMethod } from "../lan/lan-request.ts"
 import { type Resource, runRoute } from "../rest/resource.ts"
@@ -38,7 +39,10 @@ export function routeCall(
   const filled = pattern.replace(/:(\w+)/g, (_, name) => String(Number(params[name])))
   const search = new URLSearchParams(request.query).toString()
   const path = `${prefix}${filled === "/" ? "" : filled}${search && `?${search}`}`
-  return { method, path, body, runHere: () => runRoute(routes[signature]!, request) }
+  // Whoever pressed, as a token tells it elsewhere: somebody else may sign in before the work is done.
+  const caller = getCurrentUserOrNull()
+  const run = () => runRoute(routes[signature]!, request)
+  return { method, path, body, runHere: () => (caller ? runWithHttpUser(caller, run) : run()) }
 }
 
 /** Takes the road of the operation mode; a failure is logged under its channel. */

@@ -1,10 +1,13 @@
 import { useEffect } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { OTHER_BOOKS } from "../../../common/refusal-codes.ts"
 import type { OutboxFailed, OutboxKind } from "../../../common/sales/outbox.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { toPosCustomer } from "../../shell/customers/customer-service.ts"
 import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { usePOSStore } from "../pos-store.ts"
+import { contentOf } from "../saving/sale-content.ts"
+import { readTicketNews, type TicketNews } from "./ticket-news.ts"
 
 const LABELS: Record<OutboxKind, string> = {
   "order:create": "el pedido",
@@ -12,11 +15,25 @@ const LABELS: Record<OutboxKind, string> = {
   "ticket:edit": "la edición",
 }
 
-function explain({ kind, reason, ticket_number, amount, customer_name, order }: OutboxFailed) {
+/** Why it failed, and what is left to do about it. */
+function adviseOn({ code, reason, order }: OutboxFailed, now?: TicketNews): string {
+  if (now?.news) return now.isOpen ? now.news : `${now.news} Lo que recibiste está de más en la caja.`
+  const cause = `${reason.replace(/\.$/, "")}.`
+  if (code === OTHER_BOOKS) return `${cause} Queda en este equipo y se enviará si vuelven los datos de antes.`
+  const next = order ? "sus productos están otra vez en el carrito" : "vuelve a registrarla"
+  return `${cause} La operación fue revertida; ${next}.`
+}
+
+async function explain(refusal: OutboxFailed) {
+  const { kind, code, ticket_number, amount, customer_name, invoiceId } = refusal
   const names = [ticket_number, amount === undefined ? null : formatCurrency(amount), customer_name]
   const known = names.filter(Boolean).join(", ")
-  const next = order ? "sus productos están otra vez en el carrito" : "vuelve a registrarla"
-  return `No se pudo sincronizar ${LABELS[kind]} pendiente${known && ` (${known})`}: ${reason.replace(/\.$/, "")}. La operación fue revertida; ${next}.`
+  // Other books have another ticket under its id.
+  const mayAsk = kind === "payment:process" && invoiceId !== undefined && code !== OTHER_BOOKS
+  const now = mayAsk ? await readTicketNews(invoiceId, amount) : undefined
+  const items = refusal.items ?? now?.ticket.lines ?? []
+  const content = items.length > 0 ? ` ${contentOf(items)}` : ""
+  return `No se pudo sincronizar ${LABELS[kind]} pendiente${known && ` (${known})`}: ${adviseOn(refusal, now)}${content}`
 }
 
 /** Hands the goods back as soon as no other sale is in the way. */
@@ -44,7 +61,8 @@ async function tell(refusal: OutboxFailed) {
   isTelling = true
   while (unread.length > 0) {
     const told = unread.splice(0, MOST_AT_ONCE)
-    await bridge().dialog.alert(told.map(explain).join("\n\n"), "error", "Sincronización fallida")
+    const text = (await Promise.all(told.map(explain))).join("\n\n")
+    await bridge().dialog.alert(text, "error", "Sincronización fallida")
     for (const { id } of told) await bridge().outbox.confirmRefusal(id)
   }
   isTelling = false

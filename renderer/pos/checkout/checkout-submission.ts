@@ -7,7 +7,9 @@ import { bridge, rawChannels } from "../../shell/bridge.ts"
 import { useAlerts } from "../../shell/kit/layers/alerts.tsx"
 import { isDone } from "../../shell/operations/is-done.ts"
 import { type MethodsUsed, useReconcileAfterPayment } from "../../shell/operations/refresh.ts"
+import { posMargins, useAppSetting } from "../../shell/settings/app-settings.ts"
 import { usePaymentOptimisticCache, useStockPrecheck } from "../caches/payment-patch.ts"
+import { readTicketNews } from "../caches/ticket-news.ts"
 import { useMultiPaymentStore } from "../multi-payment/multi-payment-store.ts"
 import { usePOSContextOptional } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
@@ -15,7 +17,7 @@ import { type PostAction, usePostActionStore } from "../post-action/post-action-
 import { printInvoiceAction } from "../post-action/print-action.ts"
 import { useOperationKeys } from "../saving/operation-keys.ts"
 import { negotiateOverrides, type Overrides } from "../saving/overrides.ts"
-import { refuseWhileEditIsPending } from "../saving/pending-edit.ts"
+import { isKept, refuseWhileChangeIsPending } from "../saving/pending-changes.ts"
 import { type CheckoutRequest, excessOver } from "./checkout-request.ts"
 import { buildPaymentRequest, netOfTenders, opensCredit } from "./payment-request.ts"
 import { type CollectedTicket, usePaymentStore } from "./payment-store.ts"
@@ -82,18 +84,6 @@ const about = (ticket: Ticket, message: string) =>
 const complain = (ticket: Ticket, message: string, title = "Error de Pago") =>
   bridge().dialog.alert(about(ticket, message), "error", title)
 
-/** Another till may have been faster: what became of a refused ticket, and the checkout as it now has to be. */
-async function readNews(ticket: Ticket): Promise<{ message: string; checkout?: Ticket } | undefined> {
-  const { ticket: now } = await bridge().tickets.getById(ticket.id)
-  if (now?.isDeleted) return { message: "El pedido fue anulado." }
-  if (now?.ticketType === "SALE") return { message: "El pedido ya fue cobrado." }
-  if (!now || now.total === ticket.ticket_total) return
-  return {
-    message: `El pedido cambió: ahora son ${formatPesos(now.total)}. Cóbralo de nuevo.`,
-    checkout: { ...ticket, ticket_total: now.total, customer_name: now.customerName, sale_lines: [] },
-  }
-}
-
 const askForCustomer = (what: string) =>
   bridge().dialog.alert(
     `No se puede registrar ${what} sin un cliente asignado a la factura. Asigna un cliente antes de continuar.`,
@@ -153,6 +143,7 @@ export function useCheckoutSubmission() {
   const { applyPayment, rollback } = usePaymentOptimisticCache()
   const reconcile = useReconcileAfterPayment()
   const { toast } = useAlerts()
+  const hasMinimumMargin = useAppSetting(posMargins).data?.enabled ?? false
 
   function openPaymentPostAction(
     { ticket, change = 0 }: { ticket: Ticket; change?: number },
@@ -196,11 +187,11 @@ export function useCheckoutSubmission() {
     settle(ticket, reply, methods)
   }
 
-  /** The cashier moves on at once. Gives the refusal that brought the checkout back, if there was one. */
-  async function payOptimistically(payment: Payment): Promise<PaymentReply | undefined> {
+  /** The cashier moves on before the answer. Gives the refusal that brought the checkout back, if there was one. */
+  async function moveOn(payment: Payment, sent: Promise<PaymentReply>): Promise<PaymentReply | undefined> {
     const { ticket, cashReceived } = payment
     const reversal = applyPayment({ invoiceId: ticket.id, cashReceived, lines: ticket.sale_lines })
-    const answer = payment.send().catch((failure) => {
+    const answer = sent.catch((failure) => {
       console.error("❌ Error de red al procesar pago (optimista):", failure)
     })
     const stored = answer.then((reply) => Boolean(reply && isDone(reply)))
@@ -226,12 +217,15 @@ export function useCheckoutSubmission() {
     const reply = await negotiateOverrides(answer, payment.send, PAYMENT)
     if (!reply) return
     if (!isDone(reply)) {
-      const news = await readNews(ticket)
-      if (!news) return bridge().dialog.alert(reply.message, "error", "Error de Pago")
+      const now = await readTicketNews(ticket.id, ticket.ticket_total)
+      if (!now?.news) return bridge().dialog.alert(reply.message, "error", "Error de Pago")
       closeCheckout(ticket)
-      if (news.checkout) reopenCheckout(news.checkout)
+      if (now.isOpen) {
+        const { total, customerName } = now.ticket
+        reopenCheckout({ ...ticket, ticket_total: total, customer_name: customerName, sale_lines: [] })
+      }
       reconcile({})
-      return complain(ticket, news.message)
+      return complain(ticket, now.news)
     }
     settlePayment(payment, reply)
     closeCheckout(ticket)
@@ -242,10 +236,15 @@ export function useCheckoutSubmission() {
     if (opensCredit(checkout) && !ticket.customer_name) return askForCustomer("crédito")
     const payment = preparePayment(ticket, checkout, ensureOperationId)
     try {
-      if (await refuseWhileEditIsPending(ticket.id, "cobrarla")) return closeCheckout(ticket)
-      const isOptimistic = !ticket.is_loan_conversion && stockCovers(ticket.sale_lines)
-      const answer = await (isOptimistic ? payOptimistically(payment) : payment.send())
-      if (answer) await concludePayment(payment, answer)
+      if (await refuseWhileChangeIsPending(ticket.id, "cobrarla")) return closeCheckout(ticket)
+      const sent = payment.send()
+      // Where a rule can still refuse it, nothing is called paid before its answer.
+      const mayMoveOn = !ticket.is_loan_conversion && !hasMinimumMargin && stockCovers(ticket.sale_lines)
+      const isSafe = mayMoveOn && (await Promise.race([isKept(ticket.id), sent.then(() => false)]))
+      const answer = await (isSafe ? moveOn(payment, sent) : sent)
+      if (!answer) return
+      await concludePayment(payment, answer)
+      if (answer.refusalId) await bridge().outbox.confirmRefusal(answer.refusalId)
     } catch (failure) {
       console.error("❌ Error al procesar pago:", failure)
       await complain(ticket, "No se pudo procesar el pago. Verifica la conexión e intenta de nuevo.")
@@ -260,7 +259,7 @@ export function useCheckoutSubmission() {
     const refuse = (message: string) => complain(ticket, message, "Error de Préstamo")
 
     try {
-      if (await refuseWhileEditIsPending(ticket.id, "prestarla")) return closeCheckout(ticket)
+      if (await refuseWhileChangeIsPending(ticket.id, "prestarla")) return closeCheckout(ticket)
       const reply = await negotiateOverrides(await send(), send, LOAN)
       if (!reply) return
       if (!isDone(reply)) return await refuse(reply.message || "No se pudo registrar el préstamo.")

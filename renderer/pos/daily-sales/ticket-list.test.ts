@@ -1,4 +1,5 @@
 import { expect, test } from "vitest"
+import { NOTHING_WAITS } from "../../../tests/support/drivers/screen.ts"
 import { ticketRow } from "../../../tests/support/fixtures/till-rows.ts"
 import { standInWindow } from "../../../tests/support/stand-ins/window-stand-in.ts"
 import { queryClient } from "../../shell/http/query-client.ts"
@@ -20,7 +21,7 @@ test.each([
       )
     standInWindow({
       tickets: { get: async () => ({ success: true, tickets: [ticketRow(7)] }) },
-      outbox: { getStatus: async () => ({ enabled, pendingOrderCreateCount: waiting }) },
+      outbox: { getStatus: async () => ({ ...NOTHING_WAITS, enabled, pendingOrderCreateCount: waiting }) },
     })
     hold(-2, -1, 6)
     const read = readTicketList("all", "mixed")
@@ -28,6 +29,21 @@ test.each([
     expect(idsOf(await read)).toEqual(ids)
   },
 )
+
+test("an order that is paid or edited while the list is read shows so, with what this window knows of it", async () => {
+  const [later, first] = [{ ...NOTHING_WAITS, pendingPaymentInvoiceIds: [7] }, NOTHING_WAITS]
+  const statuses = [{ ...first, pendingEditInvoiceIds: [8] }, later]
+  standInWindow({
+    tickets: { get: async () => ({ success: true, tickets: [ticketRow(9), ticketRow(8), ticketRow(7)] }) },
+    outbox: { getStatus: async () => statuses.shift()! },
+  })
+  queryClient.setQueryData(["tickets"], [ticketRow(8, { total: 15_000, synced: false })])
+  expect(await readTicketList("all", "mixed")).toMatchObject([
+    { id: 9, ticketType: "ORDER", synced: true },
+    { id: 8, ticketType: "ORDER", synced: false, total: 15_000 },
+    { id: 7, ticketType: "SALE", synced: false },
+  ])
+})
 
 const rows = [
   ticketRow(3, { ticketType: "SALE", saleNumber: "VEN-8", isCredit: true, customerName: "Rocío" }),

@@ -23,6 +23,10 @@ const resolveQueryLimit = (limit: TicketsLimit) => (limit === "all" ? 10_000 : l
 
 const isProvisional = (row: TicketListRow) => row.id < 0
 
+/** With the figures of the change that is still on its way, if this window made it. */
+const asShown = (row: TicketListRow) =>
+  cachedTickets().find(({ id, synced }) => id === row.id && !synced) ?? row
+
 /**
  * The day's tickets, headed by this window's orders that still wait in the outbox. Those are replayed oldest first,
  * so the newest stay. A failure is thrown: the list keeps what it shows.
@@ -34,12 +38,20 @@ export async function readTicketList(limit: TicketsLimit, mode: TicketsListMode)
     bridge().outbox.getStatus(),
   ])
   if (!reply.success) throw new Error(reply.message)
+  // Paid before this read or during it, whichever state of the ticket it found.
+  const { pendingPaymentInvoiceIds } = await bridge().outbox.getStatus()
+  const isPaid = ({ id }: TicketListRow) =>
+    pendingPaymentInvoiceIds.includes(id) || outbox.pendingPaymentInvoiceIds.includes(id)
+  const tickets = reply.tickets.map((row) => {
+    if (isPaid(row)) return { ...asShown(row), ticketType: "SALE" as const, synced: false }
+    return outbox.pendingEditInvoiceIds.includes(row.id) ? { ...asShown(row), synced: false } : row
+  })
   // What was queued while this read was under way is in neither of its answers.
   const queuedSince = cachedTickets().filter(
     (row) => isProvisional(row) && !before.some(({ id }) => id === row.id),
   )
   const stillWaiting = before.slice(0, outbox.enabled ? outbox.pendingOrderCreateCount : 0)
-  return [...queuedSince, ...stillWaiting, ...reply.tickets]
+  return [...queuedSince, ...stillWaiting, ...tickets]
 }
 
 const isOrder = (row: TicketListRow) => row.ticketType === "ORDER"

@@ -6,6 +6,7 @@ import {
 } from "../../../common/sales/edits.ts"
 import type { SaleReply } from "../../../common/sales/replies.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { isDone } from "../../shell/operations/is-done.ts"
 import { shownTicketNumber } from "../../tickets/ticket-labels.ts"
 import { cachedTickets, useEditOptimisticCache } from "../caches/ticket-rows.ts"
@@ -21,11 +22,14 @@ import { printInvoiceAction } from "../post-action/print-action.ts"
 import { computeEditCorrectionAmounts, resolveCorrectionMoney } from "./correction-amounts.ts"
 import { useOperationKeys } from "./operation-keys.ts"
 import { negotiateOverrides, type Overrides } from "./overrides.ts"
+import { isKept } from "./pending-changes.ts"
+import { contentOf } from "./sale-content.ts"
 import { isSaleInHand } from "./sale-in-hand.ts"
 import { watchTyping } from "./typed-on.ts"
 import { loadTicket } from "./use-edit-ticket.ts"
 
 const EDIT = { subject: "la edición", goOn: "guardar la edición", button: "Guardar venta" }
+const SAVED = "Edición guardada exitosamente."
 const NOT_SENT = "No se pudo guardar la edición por un problema de conexión. Intenta de nuevo."
 
 const ON_CREDIT =
@@ -95,7 +99,7 @@ async function askForTerms(
   )
 }
 
-/** Sends the cart as the new content of the ticket under edit. The till moves on at once; a refusal brings the edit back. */
+/** Sends the cart as the new content of the ticket under edit. The till moves on once that is safe; a refusal brings the edit back. */
 export function useSaveEdit() {
   const { ensureOperationId, rotateOperationId } = useOperationKeys<number>()
   const { focusSearchInput, searchInputRef } = usePOSContext()
@@ -106,6 +110,7 @@ export function useSaveEdit() {
     ticket: EditingTicket,
     edit: TicketEditRequest,
     saved: ReturnType<typeof usePOSStore.getState>,
+    hasTypedOn: ReturnType<typeof watchTyping>,
   ) {
     const { id } = ticket
     const { open, correctMessage, takeBack } = usePostActionStore.getState()
@@ -130,57 +135,61 @@ export function useSaveEdit() {
       })
 
     const { total, cost, profit, margin } = edit
-    const reversal = applyEdit({
-      invoiceId: id,
-      total,
-      cost,
-      profit,
-      margin,
-      customerName: edit.customer_name ?? "",
-    })
-    /** Whether the edit is back in the cart: a sale that was begun there meanwhile stays. */
-    const undo = () => {
-      rollbackTickets(reversal)
-      takeBack(id)
-      const { productToConfig, loadTicketForEdit } = usePOSStore.getState()
-      if (isSaleInHand() || productToConfig) return false
-      loadTicketForEdit(ticket, saved.cart, saved.customer)
-      return true
-    }
     const answer = send().catch((failure): SaleReply<object> => {
       console.error("Error de red al editar:", failure)
       return { success: false, message: NOT_SENT }
     })
-    saved.clearSaved(saved)
-    confirm("Edición guardada exitosamente.", answer.then(isDone))
-
-    let reply = await answer
-    if (!isDone(reply)) {
-      const isBack = undo()
-      const named = (refusal: typeof reply) =>
-        isBack || isDone(refusal)
-          ? refusal
-          : {
-              ...refusal,
-              message: `La edición de ${shownTicketNumber(ticket)} no se guardó: ${refusal.message}`,
-            }
-      const resend = async (granted: Overrides) => named(await send(granted))
-      const last = await negotiateOverrides(named(reply), resend, EDIT)
-      if (!last) return
-      if (!isDone(last)) {
-        reconcileAfterEdit()
-        const canReopen = isBack && last.code === TICKET_CHANGED
-        return canReopen ? offerToReopen(id, last.message) : complain(last.message)
-      }
-      reply = last
-      if (isBack) saved.clearSaved(saved)
-      if (reply.success) confirm(reply.message)
+    const settle = (done: SaleReply<object>) => {
+      rotateOperationId(id)
+      if (!done.success) console.warn("Edición duplicada detectada por idempotencia, reconciliando.")
+      if (!done.queued) reconcileAfterEdit()
     }
-    rotateOperationId(id)
-    // The reply knows best: a change of price alone, for one, is no edit at all.
-    if (reply.success) correctMessage(id, reply.message)
-    else console.warn("Edición duplicada detectada por idempotencia, reconciliando.")
-    if (!reply.queued) reconcileAfterEdit()
+    /** The till moves on before the answer. Gives what brings the edit back: not over a sale that was begun since. */
+    const moveOn = () => {
+      const customerName = edit.customer_name ?? ""
+      const reversal = applyEdit({ invoiceId: id, total, cost, profit, margin, customerName })
+      saved.clearSaved(saved)
+      confirm(SAVED, answer.then(isDone))
+      return () => {
+        rollbackTickets(reversal)
+        takeBack(id)
+        const { productToConfig, loadTicketForEdit } = usePOSStore.getState()
+        if (isSaleInHand() || productToConfig) return false
+        loadTicketForEdit(ticket, saved.cart, saved.customer)
+        return true
+      }
+    }
+    const isSafe = await Promise.race([isKept(id), answer.then(() => false)])
+    const undo = isSafe ? moveOn() : undefined
+    const reply = await answer
+    if (isDone(reply)) {
+      if (!isSafe) saved.clearSaved(saved)
+      // The reply knows best: a change of price alone, for one, is no edit at all.
+      const message = reply.success ? reply.message : SAVED
+      if (isSafe) correctMessage(id, message)
+      else if (hasTypedOn()) toast.fire({ icon: "success", title: message })
+      else confirm(message)
+      return settle(reply)
+    }
+
+    const isInCart = undo?.() ?? true
+    const named = (refusal: typeof reply) => {
+      if (isInCart || isDone(refusal)) return refusal
+      const message = `La edición de ${shownTicketNumber(ticket)} no se guardó: ${refusal.message.replace(/\.$/, "")}`
+      return { ...refusal, message: `${message}. ${contentOf(edit.items)}` }
+    }
+    const resend = async (granted: Overrides) => named(await send(granted))
+    const last = await negotiateOverrides(named(reply), resend, EDIT)
+    if (last && isDone(last)) {
+      if (isInCart) saved.clearSaved(saved)
+      if (last.success) confirm(last.message)
+      settle(last)
+    } else if (last) {
+      reconcileAfterEdit()
+      const canReopen = isInCart && last.code === TICKET_CHANGED
+      await (canReopen ? offerToReopen(id, last.message) : complain(last.message))
+    }
+    if (reply.refusalId) await bridge().outbox.confirmRefusal(reply.refusalId)
   }
 
   return async function saveEdit(ticket: EditingTicket, edit: TicketEditRequest) {
@@ -192,7 +201,7 @@ export function useSaveEdit() {
     )
     try {
       const terms = isSale ? await askForTerms(ticket, edit, hasTypedOn) : termsOfOrder(ticket)
-      if (terms) await executeEdit(ticket, { ...edit, ...terms }, saved)
+      if (terms) await executeEdit(ticket, { ...edit, ...terms }, saved, hasTypedOn)
     } catch (failure) {
       console.error("Error de red al editar:", failure)
       await complain(NOT_SENT)

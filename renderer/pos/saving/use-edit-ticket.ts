@@ -5,7 +5,7 @@ import { getCustomerById, toPosCustomer } from "../../shell/customers/customer-s
 import { failureText } from "../../shell/http/api-error.ts"
 import { type CartItem, generateCartItemId } from "../cart/cart-item.ts"
 import { type EditingTicket, usePOSStore } from "../pos-store.ts"
-import { refuseWhileEditIsPending } from "./pending-edit.ts"
+import { refuseWhileChangeIsPending } from "./pending-changes.ts"
 import { mayGiveUpSale } from "./sale-in-hand.ts"
 
 const convertLinesToCartItems = (lines: readonly ConsolidatedLine[]): CartItem[] =>
@@ -26,7 +26,7 @@ async function customerOf({ customerId, customerName }: EditingTicket): Promise<
 export async function loadTicket(ticketId: number, mayReplaceCart = mayGiveUpSale): Promise<boolean> {
   let problem: string
   try {
-    if (await refuseWhileEditIsPending(ticketId, "editarla de nuevo")) return false
+    if (await refuseWhileChangeIsPending(ticketId, "editarla de nuevo")) return false
     const { invoice, message } = await bridge().tickets.getConsolidated(ticketId)
     if (invoice) {
       const { lines, ...ticket } = invoice

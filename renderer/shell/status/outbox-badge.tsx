@@ -4,9 +4,15 @@ import { Badge } from "../kit/badge.tsx"
 import { useOutboxStatus } from "./outbox-status.ts"
 
 /** What waits says who or what it waits for. */
-function describeWaiting({ awaitingSignIn, otherServers, refused }: OutboxStatus): string {
+function describeWaiting({ awaitingSignIn, otherServers, refused, refusedToOthers }: OutboxStatus): string {
   const causes = [
-    ...awaitingSignIn.map((name) => `${name} debe iniciar sesión en este equipo para enviar sus ventas.`),
+    ...awaitingSignIn.map(
+      (name) =>
+        `${name} debe iniciar sesión en este equipo, con permiso para vender, para enviar sus ventas.`,
+    ),
+    ...refusedToOthers.map(
+      (name) => `${name} debe iniciar sesión en este equipo: el servidor rechazó parte de lo que vendió.`,
+    ),
     ...otherServers.map((address) => `Hay ventas que esperan al servidor ${address}.`),
     ...(refused > 0
       ? [
@@ -20,9 +26,10 @@ function describeWaiting({ awaitingSignIn, otherServers, refused }: OutboxStatus
 /** Sales of this machine that their server does not have yet; nothing while there are none. */
 export function OutboxBadge() {
   const status = useOutboxStatus()
-  const count = status ? status.pending + status.refused : 0
+  const count = status ? status.pending + status.refused + status.refusedToOthers.length : 0
   if (!status || count === 0) return null
-  const needsSomebody = status.awaitingSignIn.length + status.otherServers.length + status.refused > 0
+  const needsSomebody =
+    count > status.pending || status.awaitingSignIn.length + status.otherServers.length > 0
   const waiting = describeWaiting(status)
   return (
     <Badge role="status" tone={needsSomebody ? "bad" : "due"} className="min-w-0" title={waiting}>

@@ -295,6 +295,22 @@ test("a payment shown as done is taken back on a refusal, and the owner authoris
   expect(sent("ticket:print")).toEqual([])
 })
 
+test("with a minimum margin nothing is called paid before its answer", async () => {
+  const late = Promise.withResolvers()
+  const { cashier, boxes } = await openTill({
+    as: "cajero",
+    answers: { "GET /app-settings/pos-margins": { enabled: true, margins: [30] } },
+    channels: { "payment:process": inTurn(late.promise) },
+  })
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.goToCheckout()
+  await cashier.press("Enter")
+  await cashier.sees("Procesando…")
+  late.resolve(refusal("Margen bajo", MINIMUM_MARGIN))
+  await expect.poll(() => boxes).toEqual(["Margen por debajo del mínimo: Margen bajo"])
+  await cashier.seesIn(".checkout .success", ["Procesar Pago"])
+})
+
 test("a payment with other money than the one that was lost has a key of its own", async () => {
   const { cashier, sent, boxes } = await openTill({
     channels: { "payment:process": inTurn(new Error("lost"), done("Cobrado.")) },
@@ -531,7 +547,9 @@ test("an edit takes from the cart what was saved, and nothing that was scanned s
   edited.resolve(refusal("No se puede editar un pedido anulado"))
   await expect
     .poll(() => boxes)
-    .toEqual(["Error al Editar: La edición de PED-8 no se guardó: No se puede editar un pedido anulado"])
+    .toEqual([
+      "Error al Editar: La edición de PED-8 no se guardó: No se puede editar un pedido anulado. Llevaba: 3 Arroz blanco 1 kg.",
+    ])
   await cashier.hasInCart("1 Café molido 500 g $ 21.500")
 })
 

@@ -159,7 +159,7 @@ test("an order that was changed or charged elsewhere says so at its open checkou
 
   await charge({ id: await openCheckout(), total: 2000 })
   await cashier.press("Enter")
-  expect(await dismissMessageBox(page)).toContain("El pedido ya fue cobrado.")
+  expect(await dismissMessageBox(page)).toContain("El pedido ya fue cobrado por Marcela Ríos.")
   await cashier.isReady()
   expect(await cashier.read(".dialog")).toEqual([])
 })

@@ -1,3 +1,4 @@
+import { EventEmitter } from "node:events"
 import type { Requests } from "../../../bridge/contract.ts"
 import { decode, encode } from "../../../bridge/wire.ts"
 import { windowBridge } from "../../../main/service-access/bridge/channels.ts"
@@ -7,7 +8,7 @@ import type { AppWindow } from "../../../platform/windows/window.ts"
 export const ask = <Channel extends keyof Requests>(
   channel: Channel,
   ...values: Parameters<Requests[Channel]>
-) => askFrom({}, channel, ...values)
+) => askFrom(new EventEmitter(), channel, ...values)
 
 /** The same where it matters which window asks. */
 export async function askFrom<Channel extends keyof Requests>(

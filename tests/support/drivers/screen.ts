@@ -203,10 +203,12 @@ export const NOTHING_WAITS: OutboxStatus = {
   enabled: true,
   pending: 0,
   pendingEditInvoiceIds: [],
+  pendingPaymentInvoiceIds: [],
   pendingOrderCreateCount: 0,
   pendingTableIds: [],
   pendingCash: 0,
   refused: 0,
+  refusedToOthers: [],
   awaitingSignIn: [],
   otherServers: [],
 }

@@ -1,18 +1,26 @@
 import { once } from "node:events"
 import { createServer, request } from "node:http"
-import type { AddressInfo } from "node:net"
+import type { AddressInfo, Socket } from "node:net"
 import { afterAll } from "vitest"
 
 /**
  * What happens to a till's requests. With "cuts replies" the server does its work and the till never hears of it;
- * with "cuts replies to changes" the till may still read what has become of it.
+ * with "cuts replies to changes" the till may still read what has become of it. With "swallows changes" they reach
+ * nobody, and their till hears nothing until the line is sound again.
  */
-type NetworkState = "sound" | "cuts replies" | "cuts replies to changes" | "captive portal" | "down"
+type NetworkState =
+  "sound" | "cuts replies" | "cuts replies to changes" | "swallows changes" | "captive portal" | "down"
 
 /** Stands between a till and its server until the file's tests end. */
 export async function startBadNetwork(serverUrl: () => string) {
+  const swallowed: Socket[] = []
   const proxy = createServer((asked, answer) => {
     const { state } = network
+    if (state === "swallows changes" && !["GET", "OPTIONS"].includes(asked.method!)) {
+      swallowed.push(asked.socket)
+      return
+    }
+    if (state === "sound") for (const socket of swallowed.splice(0)) socket.destroy()
     if (state === "down") return void asked.socket.resetAndDestroy()
     if (state === "captive portal") return void answer.end("<html>Acepta las condiciones del Wi-Fi</html>")
     const onward = request(serverUrl() + asked.url, {

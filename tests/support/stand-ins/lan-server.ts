@@ -15,7 +15,7 @@ interface Heard {
 export type LanAnswer = [status: number, body?: unknown] | "reset" | "silence"
 
 /** Another machine's server, made of answers, until the test ends. */
-export async function startLanServer(answer: (request: Heard) => LanAnswer) {
+export async function startLanServer(answer: (request: Heard) => LanAnswer | Promise<LanAnswer>) {
   const heard: Heard[] = []
   const server = createServer(async (request, response) => {
     const content = await text(request)
@@ -25,7 +25,7 @@ export async function startLanServer(answer: (request: Heard) => LanAnswer) {
       body: content ? JSON.parse(content) : undefined,
       token,
     })
-    reply(response, lan.answer(heard.at(-1)!))
+    reply(response, await lan.answer(heard.at(-1)!))
   })
   const port = await findFreePort()
   const comeBack = async () => void (await once(server.listen(port, "127.0.0.1"), "listening"))

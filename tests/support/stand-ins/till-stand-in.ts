@@ -58,6 +58,7 @@ const ANSWERS = {
   "GET /app-settings/show-daily-quota-bar": { enabled: false },
   "GET /app-settings/credit-payment": { enabled: true },
   "GET /app-settings/third-party-loan": { enabled: false },
+  "GET /app-settings/pos-margins": { enabled: false, margins: [] },
 }
 
 type Handlers = { [Channel in keyof Requests]?: (...values: Parameters<Requests[Channel]>) => unknown }
@@ -66,6 +67,12 @@ type Handlers = { [Channel in keyof Requests]?: (...values: Parameters<Requests[
 export const ONE_ORDER: Handlers = {
   "tickets:get": () => ({ success: true, tickets: [ticketRow(8)] }),
   "ticket:get": () => ({ success: true, ticket: ticketView({ ...AS_ORDER, id: 8 }) }),
+}
+
+const keepUntilAnswered = (ids: Set<number>, id: number, reply: unknown) => {
+  ids.add(id)
+  const answered = () => void ids.delete(id)
+  Promise.resolve(reply).then(answered, answered)
 }
 
 interface Opening {
@@ -84,6 +91,8 @@ export function useTillStandIn(route = "/pos") {
   let screen: Awaited<ReturnType<typeof openScreen>>
   let scripted: Handlers = {}
   let lastOrder = 0
+  /** The tickets whose change awaits its answer: on the disk of a real till. */
+  const underWay = { payments: new Set<number>(), edits: new Set<number>() }
   /** Every message box as "Title: message"; a question is answered with its first button. */
   const boxes: string[] = []
   const box = (title: unknown, message: string) => void boxes.push(`${title}: ${message}`)
@@ -91,7 +100,11 @@ export function useTillStandIn(route = "/pos") {
   const usual: Handlers = {
     "config:get-mode": () => "cloud",
     "cashRegister:getBalance": () => ({ success: true, balance: 486_300, baseAmount: 0 }),
-    "outbox:get-status": () => NOTHING_WAITS,
+    "outbox:get-status": () => ({
+      ...NOTHING_WAITS,
+      pendingPaymentInvoiceIds: [...underWay.payments],
+      pendingEditInvoiceIds: [...underWay.edits],
+    }),
     "outbox:confirm-refusal": () => {},
     "tickets:get": () => ({ success: true, tickets: [] }),
     "order:create": () => {
@@ -120,8 +133,13 @@ export function useTillStandIn(route = "/pos") {
   beforeAll(async () => {
     const channels = Object.keys(usual).map((name) => [
       name,
-      (...values: unknown[]) =>
-        Reflect.apply({ ...usual, ...scripted }[name as keyof Requests]!, null, values),
+      (...values: unknown[]) => {
+        const reply = Reflect.apply({ ...usual, ...scripted }[name as keyof Requests]!, null, values)
+        if (name === "payment:process")
+          keepUntilAnswered(underWay.payments, (values[0] as { invoice_id: number }).invoice_id, reply)
+        if (name === "ticket:edit") keepUntilAnswered(underWay.edits, values[0] as number, reply)
+        return reply
+      },
     ])
     screen = await openScreen(route, { answers: ANSWERS, channels: Object.fromEntries(channels) })
     await screen.page.evaluateOnNewDocument("location.host && localStorage.clear()")
@@ -134,6 +152,8 @@ export function useTillStandIn(route = "/pos") {
     await page.goto("about:blank")
     Object.assign(screen.answers, ANSWERS, { "GET /auth/profile": profileOf(as) }, answers)
     scripted = channels
+    underWay.payments.clear()
+    underWay.edits.clear()
     lastOrder = asked.length = boxes.length = 0
     await page.goto(`${origin}#${route}${query}`)
     await page.waitForSelector(".who")
