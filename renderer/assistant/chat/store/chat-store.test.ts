@@ -239,6 +239,8 @@ test("what may have been confirmed is never offered again, unless the service re
   expect(canRetryReply(stored.at(-1)!, false, stored.at(-1)!.id)).toBe(false)
 
   await ask("sí")
+  // The window may close before the answer has come.
+  expect((await reopen())!.messages.slice(-2)).toMatchObject([{ content: "sí" }, unknown])
   chat().stopStreaming()
   expect(messages().slice(-2)).toMatchObject([{ content: "sí" }, unknown])
   expect(canRetry()).toBe(false)
