@@ -14,15 +14,16 @@ const underWay = new Map<string, AbortController>()
 
 export const stopChange = (id: string) => underWay.get(id)?.abort()
 
-/** Carries a window's change to the cloud service, in the name of whoever is signed in here, and never repeats it. */
+/**
+ * Carries a window's change to the cloud service, in the name of whoever is signed in here, and never repeats it. It
+ * goes on when its window closes: whoever pressed and left means it.
+ */
 export async function changeInCloud(change: CloudChange, window: AppWindow) {
   const { id, method, path } = change
   if (getAppMode() !== "cloud" || !CHANGES.has(method) || !String(path).startsWith("/"))
     throw invalidInput("Solicitud no válida")
   const stop = new AbortController()
-  const leave = () => stop.abort()
   underWay.set(id, stop)
-  window.once("closed", leave)
   try {
     return await carry(change, window, stop.signal)
   } catch (error) {
@@ -30,7 +31,6 @@ export async function changeInCloud(change: CloudChange, window: AppWindow) {
     return null
   } finally {
     underWay.delete(id)
-    window.off("closed", leave)
   }
 }
 

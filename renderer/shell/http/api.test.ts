@@ -22,8 +22,8 @@ const answer = (status: number, body: unknown) =>
 let mode = "client"
 /** What a server that knows keys says with every answer. */
 const KNOWS_KEYS = { "Idempotency-Replayed": "false" }
-const refusalOf = (path: string): Promise<ApiError> =>
-  api.get(path).then(
+const refusalOf = (path: string, body?: object): Promise<ApiError> =>
+  (body ? api.post(path, body) : api.get(path)).then(
     () => expect.fail("the request was not refused"),
     (failure) => failure,
   )
@@ -232,6 +232,10 @@ describe("a request", () => {
     change.mockResolvedValueOnce(null)
     await lend(900, 0)
     expect(await lend(900, 0)).toBe(7)
+    // Set otherwise since, it is no repeat.
+    change.mockResolvedValueOnce(null)
+    for (const enabled of [true, false, true])
+      await api.put("/app-settings/strict-inventory", { enabled }).catch(() => {})
     expect(asks).toHaveBeenCalledTimes(3)
     mode = "client"
   })
@@ -260,6 +264,19 @@ describe("a request", () => {
     )
     await look(false)
     await expect.poll(() => end).toBe("Servidor no disponible. Verifica la conexión.")
+
+    // What fills a slow line keeps the looks waiting too.
+    for (const body of [new FormData(), { products: "a".repeat(200_000) }]) {
+      end = undefined
+      network.mockClear()
+      void refusalOf("/inventory/bulk", body).then(({ message }) => {
+        end = message
+      })
+      await expect.poll(() => network).toHaveBeenCalled()
+      for (let looks = 1; looks < 20; looks++) expect(await look(false)).toBeUndefined()
+      await look(false)
+      await expect.poll(() => end).toBe("Servidor no disponible. Verifica la conexión.")
+    }
   })
 
   it("sends a form with the type that the form brings itself", async () => {

@@ -36,12 +36,12 @@ const change = <Payload>(
       request(method, path, { ...(body as object), client_operation_id: key }, options),
     )
   }
+  const sender = findSender()
   // The cloud service knows only the keys in bodies.
   if (isCloudService()) {
     const send = () => request<Payload>(method, path, body, options)
-    return isHarmless(path) ? send() : repeatKnowingly(content, send)
+    return isHarmless(path) ? send() : repeatKnowingly({ content, method, path, sender }, send)
   }
-  const sender = findSender()
   const subject = method === "POST" ? { name: sender && path, sender } : { isSetting: true, sender }
   return sendOnce({ content, subject }, (key) => request(method, path, body, options, key))
 }

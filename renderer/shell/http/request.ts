@@ -80,6 +80,9 @@ export const whenAnswered = (key: string, listener: () => void) => void onNextAn
 
 export type ChangeMethod = "POST" | "PUT" | "PATCH" | "DELETE"
 
+/** In characters. Smaller ones leave a slow line free again at once. */
+const LARGE_BODY = 100_000
+
 /** Text that is no page: those come from a proxy, or from the Wi-Fi that wants its conditions accepted. */
 const isPage = (data: unknown) => typeof data === "string" && data.trimStart().startsWith("<")
 
@@ -96,6 +99,8 @@ export const request = async <Payload>(
   const isForm = body instanceof FormData
   const address = addressOf(path, params)
   const content = isForm || body === undefined ? (body as FormData | undefined) : JSON.stringify(body)
+
+  const isUpload = typeof content === "string" ? content.length > LARGE_BODY : isForm
 
   const ask = async (silence: AbortSignal) => {
     const stop = signal ? AbortSignal.any([signal, silence]) : silence
@@ -124,7 +129,7 @@ export const request = async <Payload>(
   let response: Response
   let data: unknown
   try {
-    ;({ response, data } = await unlessSilent(ask))
+    ;({ response, data } = await unlessSilent(ask, isUpload))
   } catch (failure) {
     if (signal?.aborted) throw failure
     // Whatever stands between this window and the network may bring an answer of its own.

@@ -10,19 +10,30 @@ const STORAGE_KEY = "unanswered-changes"
 /** Longer than the outage after which somebody tries again. */
 const KEPT_MS = 24 * 60 * 60 * 1000
 
-/** When each was sent, from whatever window, and though that has closed since. */
-function readUnanswered(): Record<string, number> {
-  const all: Record<string, number> = JSON.parse(readStored(STORAGE_KEY) ?? "{}")
-  return Object.fromEntries(Object.entries(all).filter(([, at]) => Date.now() - at < KEPT_MS))
+interface Unanswered {
+  content: string
+  at: number
 }
 
-const note = (name: string) =>
-  writeStored(STORAGE_KEY, JSON.stringify({ ...readUnanswered(), [name]: Date.now() }))
+/** What was sent, from whatever window, and though that has closed since. */
+function readUnanswered(): Record<string, Unanswered> {
+  const all: Record<string, Unanswered> = JSON.parse(readStored(STORAGE_KEY) ?? "{}")
+  return Object.fromEntries(Object.entries(all).filter(([, { at }]) => Date.now() - at < KEPT_MS))
+}
+
+const note = (name: string, content: string) =>
+  writeStored(STORAGE_KEY, JSON.stringify({ ...readUnanswered(), [name]: { content, at: Date.now() } }))
 
 function forget(name: string) {
   const { [name]: _, ...others } = readUnanswered()
   writeStored(STORAGE_KEY, JSON.stringify(others))
 }
+
+/** The dialogs in which a new record was lost, and its path: with another amount or account it may be the same thing. */
+const lostIn = new WeakMap<object, string>()
+
+/** Passwords are too short to be safe in a digest. */
+const withoutPasswords = (content: string) => content.replace(/"\w*password\w*":"(\\.|[^"\\])*"/g, "")
 
 /** The cloud service refuses movements of money with this status and its reason. */
 const REFUSED_WORK = 500
@@ -44,21 +55,41 @@ async function askBeforeRepeating() {
   throw new ApiError(409, { error })
 }
 
+interface Change {
+  content: string
+  method: string
+  path: string
+  /** The dialog or the form. */
+  sender?: object | undefined
+}
+
 /**
  * Sends a change that its server will not know again. Nobody can be asked what became of one without an answer, so
  * its person looks, and decides about a repeat.
  */
-export async function repeatKnowingly<Answer>(content: string, send: () => Promise<Answer>): Promise<Answer> {
-  const name = await digest(`${getBaseUrl()} ${content}`)
-  if (name in readUnanswered()) await askBeforeRepeating()
-  note(name)
+export async function repeatKnowingly<Answer>(
+  { content, method, path, sender = {} }: Change,
+  send: () => Promise<Answer>,
+): Promise<Answer> {
+  const isNew = method === "POST"
+  const sent = await digest(`${getBaseUrl()} ${withoutPasswords(content)}`)
+  // What sets a value ends with the next that sets it otherwise: the same after that is no repeat.
+  const name = isNew ? sent : path
+  const isRepeat = readUnanswered()[name]?.content === sent || (isNew && lostIn.get(sender) === path)
+  if (isRepeat) await askBeforeRepeating()
+  note(name, sent)
+  const settle = () => {
+    forget(name)
+    lostIn.delete(sender)
+  }
   try {
     const answer = await send()
-    forget(name)
+    settle()
     return answer
   } catch (failure) {
-    if (isAnswer(failure)) forget(name)
+    if (isAnswer(failure)) settle()
     else {
+      if (isNew) lostIn.set(sender, path)
       whenAnswered(name, () => void refresh("everything"))
       // Nothing has been asked yet, and the next read may be a minute away.
       request("GET", "/health", undefined).catch(() => {})

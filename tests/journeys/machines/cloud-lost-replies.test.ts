@@ -48,6 +48,14 @@ test("an expense that may be paid is paid again only by somebody who has said so
   network.state = "sound"
   expect(await balanceOf("banks", bank)).toBe(480_000)
 
+  // Changed, it may be the same expense all the same.
+  await fill(page, "Monto del gasto", "25000")
+  await page.keyboard.press("Enter")
+  await owner.sees("puede estar registrado. Búscalo en la lista antes de repetirlo.")
+  await page.keyboard.press("Enter")
+  expect(await dismissMessageBox(page)).toMatch(/No se registró otra vez/)
+  expect(await balanceOf("banks", bank)).toBe(480_000)
+
   // Whoever starts anew to be rid of the trouble is asked all the same, and a second Enter in a hurry means no.
   await page.reload()
   await begin()

@@ -1,4 +1,3 @@
-import { EventEmitter } from "node:events"
 import type { Told } from "../../../bridge/window-script.ts"
 import { decode } from "../../../bridge/wire.ts"
 import type { CloudChange } from "../../../common/machine/cloud-change.ts"
@@ -15,7 +14,7 @@ export function cloudLine(url: string) {
     const { values } = decode(text) as Told
     for (const listener of listeners) listener(...(values as never[]))
   }
-  const window = Object.assign(new EventEmitter(), { post }) as unknown as AppWindow
+  const window = { post } as unknown as AppWindow
   return {
     change: (change: CloudChange) => changeInCloud(change, window),
     stop: stopChange,

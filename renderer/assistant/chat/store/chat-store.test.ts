@@ -238,9 +238,11 @@ test("what may have been confirmed is never offered again, unless the service re
   const { messages: stored } = (await reopen())!
   expect(canRetryReply(stored.at(-1)!, false, stored.at(-1)!.id)).toBe(false)
 
-  await ask("sí")
+  await ask("dale")
+  // The window may close before the answer has come.
+  expect((await reopen())!.messages.slice(-2)).toMatchObject([{ content: "dale" }, unknown])
   chat().stopStreaming()
-  expect(messages().slice(-2)).toMatchObject([{ content: "sí" }, unknown])
+  expect(messages().slice(-2)).toMatchObject([{ content: "dale" }, unknown])
   expect(canRetry()).toBe(false)
 })
 

@@ -125,8 +125,7 @@ export const useAIChatStore = create<AIChatStore>((set, get, store) => {
   let owner = ""
   let exchange: AbortController | undefined
 
-  const persist = () => {
-    const { conversation } = get()
+  const persist = (conversation = get().conversation) => {
     const write = (kept: ChatConversation | null) => writeStored(STORAGE_KEY, serializeState(kept, owner))
     // The storage is shared with everything else that the windows keep, and may be nearly full.
     if (!write(conversation) && conversation) write(withoutThumbnails(conversation))
@@ -174,19 +173,19 @@ export const useAIChatStore = create<AIChatStore>((set, get, store) => {
         ...{ id: crypto.randomUUID(), created_at: now, title: "", messages: [] },
       }
       const asked = [...messages, question]
-      set({
-        isStreaming: true,
-        conversation: {
-          ...{ id, created_at, updated_at: now, messages: [...asked, answer] },
-          title: messages.length ? title : titleOfQuestion(content, files),
-        },
-      })
+      const conversation: ChatConversation = {
+        ...{ id, created_at, updated_at: now, messages: [...asked, answer] },
+        title: messages.length ? title : titleOfQuestion(content, files),
+      }
+      set({ isStreaming: true, conversation })
+      const mayConfirm = awaitsYes(messages)
+      // What a window that closes before the answer leaves to the next.
+      if (mayConfirm) persist({ ...conversation, messages: [...asked, withUnknownEnd(answer)] })
 
       const changeAnswer = (change: (answer: ChatMessage) => ChatMessage) =>
         changeMessages((current) =>
           current.map((message) => (message.id === answer.id ? change(message) : message)),
         )
-      const mayConfirm = awaitsYes(messages)
       exchange = new AbortController()
       const { signal } = exchange
       await streamAiChat(toRequestTurns(asked), signal, (event) => {
