@@ -1,7 +1,7 @@
 /** Codes of refusals that a window or a till answers with more than the message. */
 export const DUPLICATE_OPERATION = "DUPLICATE_OPERATION"
 /** The message that goes with it. */
-export const ALREADY_PROCESSED = "Esta operación ya fue procesada anteriormente"
+export const REPEAT_REFUSED = "Esta operación ya fue procesada anteriormente"
 export const INSUFFICIENT_STOCK = "INSUFFICIENT_STOCK"
 export const INSUFFICIENT_ADVANCE = "INSUFFICIENT_ADVANCE"
 /** An edit was made for a ticket that is another by now; the till can open it again. */
@@ -26,4 +26,4 @@ export const NO_ANSWER = "NO_ANSWER"
 /** The message that goes with it, and with a read that nobody answered. */
 export const SERVER_AWAY = "Servidor no disponible. Verifica la conexión."
 /** For a person whose press repeats a change that had gone through: the message, with the code of a repeat. */
-export const NOT_TWICE = "Ya estaba registrado: no se registró otra vez"
+export const REPEAT_SKIPPED = "Ya estaba registrado: no se registró otra vez"

@@ -1,7 +1,7 @@
 import type { Expression } from "kysely"
 import { BusinessError } from "../../common/business-error.ts"
 import type { IdempotencyOperationType } from "../../common/enumerations.ts"
-import { ALREADY_PROCESSED, DUPLICATE_OPERATION } from "../../common/refusal-codes.ts"
+import { DUPLICATE_OPERATION, REPEAT_REFUSED } from "../../common/refusal-codes.ts"
 import { compiledOnce, type Slots } from "../database/compiled-once.ts"
 import type { Tx } from "../database/data-source.ts"
 import { getCurrentUserOrNull } from "../identity/acting-user.ts"
@@ -17,7 +17,7 @@ export class DuplicateOperationError extends BusinessError {
   readonly previousResult: unknown
 
   constructor(previousResult: unknown) {
-    super(ALREADY_PROCESSED, { code: DUPLICATE_OPERATION })
+    super(REPEAT_REFUSED, { code: DUPLICATE_OPERATION })
     this.previousResult = previousResult
   }
 }

@@ -4,7 +4,7 @@ import { type FieldValues, FormProvider } from "react-hook-form"
 import { toastFailure } from "../shell/forms/alert-failure.ts"
 import { useKeptFocus } from "../shell/forms/kept-focus.ts"
 import { type OpenRecord, type RecordShape, useRecordForm } from "../shell/forms/record-form.tsx"
-import { failureText, isAlreadyDone } from "../shell/http/api-error.ts"
+import { failureText, mayClose } from "../shell/http/api-error.ts"
 import { Alert } from "../shell/kit/alert.tsx"
 import { Button } from "../shell/kit/button.tsx"
 import { joinClasses } from "../shell/kit/join-classes.ts"
@@ -54,7 +54,7 @@ export function SettingsForm<Stored, Values extends FieldValues>({
     try {
       fill(await save(values, send))
     } catch (failure) {
-      if (isAlreadyDone(failure)) form.reset(values)
+      if (mayClose(failure)) form.reset(values)
       else if (failsInPlace) return setFailure(failureText(failure, failed))
       toastFailure(failure, failed)
     }

@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync, statSync } from "node:fs"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest"
-import { ALREADY_PROCESSED } from "../../common/refusal-codes.ts"
+import { REPEAT_REFUSED } from "../../common/refusal-codes.ts"
 import type { CreditPaymentRequest } from "../../common/sales/settlement.ts"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import type { WhatsappStatus, WhatsappTicket } from "../../common/whatsapp.ts"
@@ -27,7 +27,7 @@ import {
 // The viewer against a server that loses replies, and against what only the cloud service and WhatsApp can say.
 
 const LOST = { success: false, message: "Tiempo de espera agotado", code: "NO_ANSWER" }
-const REPEATED = { success: false, message: ALREADY_PROCESSED }
+const REPEATED = { success: false, message: REPEAT_REFUSED }
 
 let ticket = ticketView()
 let line = Promise.resolve()

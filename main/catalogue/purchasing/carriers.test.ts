@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto"
 import { beforeAll, expect, test, vi } from "vitest"
 import { businessToday } from "../../../common/business-day.ts"
-import { ALREADY_PROCESSED } from "../../../common/refusal-codes.ts"
+import { REPEAT_REFUSED } from "../../../common/refusal-codes.ts"
 import { untilBlocked, useTestDatabase } from "../../../tests/support/database.ts"
 import {
   addCashier,
@@ -89,7 +89,7 @@ test("freight in cash leaves the payer's own register, once for each key", async
   const pay = () => catalogue.call("POST /carrier-payments", { as: cashier, body })
   expect((await pay()).status).toBe(201)
   expect((await pay()).reply).toMatchObject({
-    error: ALREADY_PROCESSED,
+    error: REPEAT_REFUSED,
     payload: { code: "DUPLICATE_OPERATION" },
   })
   const description = `Abono transportista Rápido Sur - Compra Nº ${purchase_number}`

@@ -4,8 +4,8 @@ import { createChangeKeys } from "../../../common/change-keys.ts"
 import {
   DUPLICATE_OPERATION,
   NO_ANSWER,
-  NOT_TWICE,
   OUT_OF_SERVICE,
+  REPEAT_SKIPPED,
   SERVER_AWAY,
 } from "../../../common/refusal-codes.ts"
 import { asWrite } from "../../database/restore-flag.ts"
@@ -84,7 +84,7 @@ export async function lanFetch(
       // A Wi-Fi's page is no answer of the server's.
       if (keyed && result.envelope && result.status < 500) changeKeys.end(keyed.change)
       if (result.isRepeat && keyed?.isRepeat) {
-        return { success: false, error: NOT_TWICE, code: DUPLICATE_OPERATION }
+        return { success: false, error: REPEAT_SKIPPED, code: DUPLICATE_OPERATION }
       }
     }
     if (result.outcome !== "no-reply") return envelopeOf(result)

@@ -11,7 +11,7 @@ import { BusinessError, invalidInput } from "../../../common/business-error.ts"
 import { RENEWED_TOKEN_HEADER } from "../../identity/session-renewal.ts"
 import { operationIdOf } from "../idempotency.ts"
 import { clientTrackerMiddleware } from "./client-tracker.ts"
-import { createDoOnce, keyOf, REPEATED_HEADER } from "./done-once.ts"
+import { createDoOnce, keyOf, REPEAT_HEADER } from "./done-once.ts"
 import { describeFailure } from "./failure-reply.ts"
 import { FileReply } from "./file-reply.ts"
 import { behindGate, isRestore, maintenanceMiddleware } from "./maintenance-gate.ts"
@@ -97,7 +97,7 @@ const answer =
     const { payload, isRepeat } = key
       ? await doOnce(key, request, run)
       : { payload: await run(), isRepeat: false }
-    if (isRepeat) response.set(REPEATED_HEADER, "true")
+    if (isRepeat) response.set(REPEAT_HEADER, "true")
     if (payload instanceof FileReply) return payload.sendTo(response)
     response.status(route.status ?? 200)
     if (isLong(payload)) return streamTo(response.type("json"), envelopeInPieces(payload))
@@ -116,9 +116,9 @@ const CORS_HEADERS = {
   "Access-Control-Allow-Origin": "*",
   "Access-Control-Allow-Headers":
     "Origin, X-Requested-With, Content-Type, Accept, Authorization, Idempotency-Key",
-  "Access-Control-Expose-Headers": `${REPEATED_HEADER}, ${REFUSED_HEADER}, ${RENEWED_TOKEN_HEADER}`,
+  "Access-Control-Expose-Headers": `${REPEAT_HEADER}, ${REFUSED_HEADER}, ${RENEWED_TOKEN_HEADER}`,
   // On every answer: it tells callers that this server knows a change by its key.
-  [REPEATED_HEADER]: "false",
+  [REPEAT_HEADER]: "false",
   "Access-Control-Allow-Methods": "GET, POST, PUT, DELETE, PATCH, OPTIONS",
 }
 

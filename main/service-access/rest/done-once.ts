@@ -2,7 +2,7 @@ import { createHash } from "node:crypto"
 import type { Request } from "express"
 import { sql } from "kysely"
 import { BusinessError } from "../../../common/business-error.ts"
-import { ALREADY_PROCESSED, DUPLICATE_OPERATION } from "../../../common/refusal-codes.ts"
+import { DUPLICATE_OPERATION, REPEAT_REFUSED } from "../../../common/refusal-codes.ts"
 import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { withClaim } from "../../database/request-claim.ts"
 import { inTransaction } from "../../database/transaction.ts"
@@ -11,7 +11,7 @@ import { FileReply } from "./file-reply.ts"
 import { isLong } from "./streamed-replies.ts"
 
 /** On the answer to a repeat. */
-export const REPEATED_HEADER = "Idempotency-Replayed"
+export const REPEAT_HEADER = "Idempotency-Replayed"
 
 /** Longer than any caller repeats a change whose answer it never got. */
 const REMEMBERED_MS = 10 * 60_000
@@ -34,7 +34,7 @@ function assertSame(one: string, other: string) {
     throw new BusinessError("Esta solicitud repite la clave de otra distinta.", { status: 422 })
 }
 
-const alreadyDone = () => new BusinessError(ALREADY_PROCESSED, { code: DUPLICATE_OPERATION, status: 409 })
+const repeatRefusal = () => new BusinessError(REPEAT_REFUSED, { code: DUPLICATE_OPERATION, status: 409 })
 
 /** Does the work unless the database knows that it is done. The key is stored with what the work stores. */
 async function carryOut(key: string, content: string, work: () => Promise<unknown>) {
@@ -45,7 +45,7 @@ async function carryOut(key: string, content: string, work: () => Promise<unknow
     .executeTakeFirst()
   if (earlier) {
     assertSame(earlier.content, content)
-    throw alreadyDone()
+    throw repeatRefusal()
   }
   let isClaimed = false
   const claim = async (tx: Tx) => {
@@ -56,7 +56,7 @@ async function carryOut(key: string, content: string, work: () => Promise<unknow
       .returning("key")
       .executeTakeFirst()
     // A server that was killed may have left its last work to the database.
-    if (!claimed) throw alreadyDone()
+    if (!claimed) throw repeatRefusal()
     isClaimed = true
   }
   return withClaim(claim, async () => {
@@ -115,7 +115,7 @@ export function createDoOnce() {
     const first = changes.get(key)
     if (first) {
       assertSame(first.content, content)
-      if (!first.answer) throw alreadyDone()
+      if (!first.answer) throw repeatRefusal()
       return { payload: await first.answer, isRepeat: true }
     }
     const change: Change = { content, since: performance.now(), answer: carryOut(key, content, work) }

@@ -24,7 +24,7 @@ import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { IdField } from "../../shell/forms/id-field.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
-import { failureText, isAlreadyDone } from "../../shell/http/api-error.ts"
+import { failureText, mayClose } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
@@ -124,7 +124,7 @@ function EntryForm({
     try {
       await createDelivery({ ...values, notes: values.notes || null, invoice_id: invoiceId })
     } catch (failure) {
-      if (!isAlreadyDone(failure)) return setError(failureText(failure, "No se pudo registrar el domicilio"))
+      if (!mayClose(failure)) return setError(failureText(failure, "No se pudo registrar el domicilio"))
       setStored(true)
       await alertFailure(failure)
       return closeWindow()

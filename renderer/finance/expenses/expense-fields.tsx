@@ -2,7 +2,7 @@ import { type ReactNode, useState } from "react"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { DialogForm } from "../../shell/forms/form-dialog.tsx"
 import type { DialogState } from "../../shell/forms/form-store.ts"
-import { isAlreadyDone } from "../../shell/http/api-error.ts"
+import { mayClose } from "../../shell/http/api-error.ts"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Textarea } from "../../shell/kit/fields/input.tsx"
 import { NumericField } from "../../shell/kit/fields/numeric-field.tsx"
@@ -52,7 +52,7 @@ export function ExpenseFields({
       try {
         await createExpense({ amount, description, source_type: source.type, source_id: source.id })
       } catch (failure) {
-        if (!isAlreadyDone(failure)) alertFailure(failure, FAILED, "Error al registrar gasto")
+        if (!mayClose(failure)) alertFailure(failure, FAILED, "Error al registrar gasto")
         throw failure
       } finally {
         // After a failure too: the balance was not the one shown.

@@ -89,9 +89,9 @@ function PaymentForm({
       )
     } catch (failure) {
       refresh("purchases", "money")
-      const isDone = await alertFailure(failure, "No se pudieron procesar los abonos")
-      if (isDone) onPaid()
-      return isDone
+      const mayClose = await alertFailure(failure, "No se pudieron procesar los abonos")
+      if (mayClose) onPaid()
+      return mayClose
     }
     await dialog.alert(`Se procesaron ${what}.`, "info", "Abonos procesados")
     refresh("purchases", "money")

@@ -1,7 +1,8 @@
+import { DUPLICATE_OPERATION } from "../../../common/refusal-codes.ts"
 import type { CreditsReportRow } from "../../../common/reports/credits-report.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
-import { failureText, isAlreadyDone } from "../../shell/http/api-error.ts"
+import { codeOf, failureText } from "../../shell/http/api-error.ts"
 import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { useTicketActions } from "../../tickets/actions/use-ticket-actions.ts"
 import { voidTicketOnce } from "../../tickets/actions/void-ticket.ts"
@@ -44,7 +45,7 @@ export function useCreditsBulkActions(selected: readonly CreditsReportRow[], onC
       if (!(await bridge().dialog.confirm(question, "Confirmar anulación"))) return "Cancelada por el usuario"
       await voidTicketOnce(id)
     } catch (failure) {
-      if (!isAlreadyDone(failure)) return failureText(failure, "Error desconocido")
+      if (codeOf(failure) !== DUPLICATE_OPERATION) return failureText(failure, "Error desconocido")
     }
   }
 

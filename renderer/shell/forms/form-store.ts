@@ -1,6 +1,6 @@
 import { useState } from "react"
 import { create, useStore } from "zustand"
-import { failureText, isAlreadyDone } from "../http/api-error.ts"
+import { failureText, mayClose } from "../http/api-error.ts"
 import { toastFailure } from "./alert-failure.ts"
 
 /** "convert" makes a stored record into one of another kind. */
@@ -71,12 +71,12 @@ export const createFormStore = <Created = unknown, Subject = unknown>() =>
           const isGivenUp = (await work()) === false
           set({ isSaving: false, isOpen: isGivenUp })
         } catch (failure) {
-          const isDone = isAlreadyDone(failure)
-          if (isDone) toastFailure(failure, fallbackError)
+          const isOver = mayClose(failure)
+          if (isOver) toastFailure(failure, fallbackError)
           set({
             isSaving: false,
-            isOpen: !isDone,
-            error: isDone ? null : failureText(failure, fallbackError),
+            isOpen: !isOver,
+            error: isOver ? null : failureText(failure, fallbackError),
           })
         }
       },

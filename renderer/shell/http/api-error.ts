@@ -1,4 +1,4 @@
-import { DUPLICATE_OPERATION, NOT_TWICE, SERVER_AWAY } from "../../../common/refusal-codes.ts"
+import { DUPLICATE_OPERATION, REPEAT_SKIPPED, SERVER_AWAY } from "../../../common/refusal-codes.ts"
 
 type Fields = Record<string, unknown>
 
@@ -46,20 +46,19 @@ export const noAnswer = () => new ApiError(503, { error: SERVER_AWAY })
  * The work is done, and its answer was lost. Only a second press did nothing: after the first one those words would
  * make somebody who had done the same before do it a third time.
  */
-export const alreadyDone = (isRepeat: boolean) =>
+export const workDone = (isRepeat: boolean) =>
   new ApiError(409, {
-    error: isRepeat ? NOT_TWICE : "Quedó registrado, aunque la respuesta del servidor no llegó.",
+    error: isRepeat ? REPEAT_SKIPPED : "Quedó registrado, aunque la respuesta del servidor no llegó.",
     code: DUPLICATE_OPERATION,
   })
 
-/** The code of `earlierDone`. */
-export const EARLIER_DONE = "EARLIER_DONE"
+const EARLIER_TRY_DONE = "EARLIER_TRY_DONE"
 
-/** A changed second try has found that its first went through. */
-export const earlierDone = () =>
+/** A changed second try was not sent: the first one turned out to be done. */
+export const earlierTryDone = () =>
   new ApiError(409, {
     error: "El intento anterior ya estaba registrado, y este no se registró. Revisa antes de repetirlo.",
-    code: EARLIER_DONE,
+    code: EARLIER_TRY_DONE,
   })
 
 /** The business code of a failure, such as "ELECTRONIC_BILLING_DISABLED". */
@@ -68,9 +67,9 @@ export const codeOf = (failure: unknown): string | undefined => {
   return (isRecord(failure.payload) && text(failure.payload.code)) || text(failure.code) || undefined
 }
 
-/** The work is done, by a try whose answer was lost. */
-export const isAlreadyDone = (failure: unknown) =>
-  [DUPLICATE_OPERATION, EARLIER_DONE].includes(codeOf(failure) ?? "")
+/** An earlier try, whose answer was lost, did this work or what it had been before it was changed: its form may close. */
+export const mayClose = (failure: unknown) =>
+  [DUPLICATE_OPERATION, EARLIER_TRY_DONE].includes(codeOf(failure) ?? "")
 
 /** A code, or what stands in for a reply without a text: nothing to tell a person. */
 const NO_WORDS = /^\s*$|^[A-Z][A-Z\d_]+$|^Error \d{3}$/

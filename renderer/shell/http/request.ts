@@ -20,7 +20,7 @@ export interface Reply<Payload> {
   status: number
   data: Envelope<Payload>
   /** The server had done this change before, and gives the first answer again. */
-  isReplayed?: boolean
+  isRepeat?: boolean
 }
 
 type QueryValue = string | number | boolean | null | undefined
@@ -149,7 +149,7 @@ export const request = async <Payload>(
   onNextAnswer.clear()
   for (const listener of listeners) listener()
   if (response.ok) {
-    return { status: response.status, data: data as Envelope<Payload>, isReplayed: replayed === "true" }
+    return { status: response.status, data: data as Envelope<Payload>, isRepeat: replayed === "true" }
   }
 
   const refusal = new ApiError(response.status, data)

@@ -1,5 +1,5 @@
-import { ALREADY_PROCESSED, DUPLICATE_OPERATION } from "../../../common/refusal-codes.ts"
+import { DUPLICATE_OPERATION, REPEAT_REFUSED } from "../../../common/refusal-codes.ts"
 
 /** A refusal as a repeat means that an earlier try did the work. Some servers say so only in words. */
 export const isDone = ({ success, code, message }: { success: boolean; code?: string; message?: string }) =>
-  success || code === DUPLICATE_OPERATION || message === ALREADY_PROCESSED
+  success || code === DUPLICATE_OPERATION || message === REPEAT_REFUSED

@@ -1,6 +1,6 @@
 import { type ChangeSubject, createChangeKeys, type UnansweredChange } from "../../../common/change-keys.ts"
 import { NO_ANSWER } from "../../../common/refusal-codes.ts"
-import { ApiError, alreadyDone, codeOf, earlierDone, failureText, noAnswer } from "../http/api-error.ts"
+import { ApiError, codeOf, earlierTryDone, failureText, noAnswer, workDone } from "../http/api-error.ts"
 import { serverKnowsKeys } from "../http/base-url.ts"
 import { request, whenAnswered } from "../http/request.ts"
 import { toast } from "../kit/layers/alerts.tsx"
@@ -13,7 +13,7 @@ const keys = createChangeKeys()
 const PATIENCE_MS = 5000
 
 /** Whether the server has done the change with this key; undefined while it can't be asked. */
-const wasDone = async (key: string): Promise<boolean | undefined> => {
+const askIfDone = async (key: string): Promise<boolean | undefined> => {
   if (!serverKnowsKeys()) return undefined
   const signal = AbortSignal.timeout(PATIENCE_MS)
   return request<{ done: boolean }>("GET", `/changes/${key}`, undefined, { signal }).then(
@@ -25,7 +25,7 @@ const wasDone = async (key: string): Promise<boolean | undefined> => {
 /** The server is back: the screens read anew, and the person is told what went through, unless they have pressed again. */
 const settle = async (change: UnansweredChange) => {
   void refresh("everything")
-  if ((await wasDone(change.key)) && change.isLost) {
+  if ((await askIfDone(change.key)) && change.isLost) {
     toast.fire({ icon: "info", title: "El intento que quedó sin respuesta ya está registrado." })
   }
 }
@@ -34,13 +34,13 @@ const settle = async (change: UnansweredChange) => {
 const isUnanswered = (failure: unknown) =>
   !(failure instanceof ApiError && (failure.status < 500 || failure.isRefused))
 
-const isRepeated = (failure: unknown) =>
+const isRefusedRepeat = (failure: unknown) =>
   isDone({ success: false, code: codeOf(failure), message: failureText(failure, "") })
 
 /**
  * Sends a change under a key by which the server knows it again, however often it is sent. Where no answer comes, the
  * server is asked what became of it, and every window reads anew. A change that turns out to be done already rejects
- * with `alreadyDone`, which forms take for a success.
+ * with `workDone`, which forms take for a success.
  */
 export async function sendOnce<Answer extends object>(
   { content, subject }: { content: string; subject: ChangeSubject },
@@ -48,31 +48,31 @@ export async function sendOnce<Answer extends object>(
 ): Promise<Answer> {
   const earlier = keys.lostBeside(content, subject)
   if (earlier) {
-    const isIn = await wasDone(earlier.key)
+    const done = await askIfDone(earlier.key)
     // Sent now, it might come on top of the first.
-    if (isIn === undefined && serverKnowsKeys()) throw noAnswer()
+    if (done === undefined && serverKnowsKeys()) throw noAnswer()
     keys.end(earlier)
-    if (isIn) throw found(earlierDone())
+    if (done) throw found(earlierTryDone())
   }
   const { change, isRepeat } = keys.begin(content, subject)
   try {
     const answer = await send(change.key)
     keys.end(change)
-    if (isRepeat && "isReplayed" in answer && answer.isReplayed) throw alreadyDone(true)
+    if (isRepeat && "isRepeat" in answer && answer.isRepeat) throw workDone(true)
     return answer
   } catch (failure) {
     if (isUnanswered(failure)) {
       change.isLost = true
-      const isIn = await wasDone(change.key)
-      if (isIn === undefined) {
+      const done = await askIfDone(change.key)
+      if (done === undefined) {
         whenAnswered(change.key, () => void settle(change))
         // One that knows no keys has been asked nothing yet, and the next read may be a minute away.
         if (!serverKnowsKeys()) request("GET", "/health", undefined).catch(() => {})
       }
-      if (!isIn) throw failure
+      if (!done) throw failure
     }
     keys.end(change)
-    throw isUnanswered(failure) || isRepeated(failure) ? found(alreadyDone(isRepeat)) : failure
+    throw isUnanswered(failure) || isRefusedRepeat(failure) ? found(workDone(isRepeat)) : failure
   }
 }
 

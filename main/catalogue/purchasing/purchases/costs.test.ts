@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto"
 import { expect, test } from "vitest"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
-import { ALREADY_PROCESSED } from "../../../../common/refusal-codes.ts"
+import { REPEAT_REFUSED } from "../../../../common/refusal-codes.ts"
 import { useTestDatabase } from "../../../../tests/support/database.ts"
 import { OWNER } from "../../../../tests/support/drivers/rest-server.ts"
 import { movementsOf, pricesOf } from "../../../../tests/support/fixtures/catalogue.ts"
@@ -208,7 +208,7 @@ test("a receipt leaves its trail once: stock, cost, prices, and one change of a 
     received_at: body.received_at,
   })
   expect(reply).not.toHaveProperty("warnings")
-  expect(await refusal(path, body)).toBe(`422 ${ALREADY_PROCESSED}`)
+  expect(await refusal(path, body)).toBe(`422 ${REPEAT_REFUSED}`)
   expect(await refusal(path, { received_by: "Luis" })).toBe("422 Esta compra ya fue marcada como recibida")
 
   const description = `Recepción compra ${purchase.purchase_number}`

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto"
 import { expect, test, vi } from "vitest"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
-import { ALREADY_PROCESSED } from "../../../../common/refusal-codes.ts"
+import { REPEAT_REFUSED } from "../../../../common/refusal-codes.ts"
 import { useTestDatabase } from "../../../../tests/support/database.ts"
 import {
   addCashier,
@@ -74,7 +74,7 @@ test("a refused payment changes nothing, and a repeated one is booked once", asy
   expect(await read(purchase)).toEqual(purchase)
 
   await send(path, body)
-  expect(await refusal(path, body)).toBe(`422 ${ALREADY_PROCESSED}`)
+  expect(await refusal(path, body)).toBe(`422 ${REPEAT_REFUSED}`)
   expect(await refusal(path, { ...body, client_operation_id: null })).toBe(
     "422 La compra ya fue pagada en su totalidad",
   )
@@ -124,7 +124,7 @@ test("a batch is booked in its order, all or none, and once", async () => {
       { purchase_id: first.id, credit_status: "PAID", credit_balance: 0 },
     ],
   })
-  expect(await refusal("POST /purchases/bulk-payments", body)).toBe(`422 ${ALREADY_PROCESSED}`)
+  expect(await refusal("POST /purchases/bulk-payments", body)).toBe(`422 ${REPEAT_REFUSED}`)
   expect([
     await debtOf(first),
     await debtOf(second),

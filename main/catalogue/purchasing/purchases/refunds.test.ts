@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto"
 import { expect, test } from "vitest"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
-import { ALREADY_PROCESSED } from "../../../../common/refusal-codes.ts"
+import { REPEAT_REFUSED } from "../../../../common/refusal-codes.ts"
 import { useTestDatabase } from "../../../../tests/support/database.ts"
 import { balanceOf, cashLogOf, cashOf } from "../../../../tests/support/fixtures/money.ts"
 import { editOf, line, openPurchasing } from "../../../../tests/support/fixtures/purchases.ts"
@@ -66,7 +66,7 @@ test("an archive refunds payment by payment, into a register that was never used
     `REFUND 20 ${heading} a transportista CP-${freight.payment_id}`,
   ])
   expect([await cashOf(user), await balanceOf("wallets", wallet)]).toEqual([140, 860])
-  expect(await refusal(path, body)).toBe(`422 ${ALREADY_PROCESSED}`)
+  expect(await refusal(path, body)).toBe(`422 ${REPEAT_REFUSED}`)
   expect(await refusal(path, into(wallet))).toBe("422 Esta compra ya fue archivada")
   expect(await refusedEdit(purchase)).toBe("422 Compra archivada, no editable")
 })
@@ -165,5 +165,5 @@ test("a refused edit leaves the purchase as it was, and a repeated one is made o
   expect((await send(`PUT /purchases/${purchase.id}`, body)).lines).toMatchObject([
     { name: purchase.lines[0]!.name, total: 70 },
   ])
-  expect(await refusal(`PUT /purchases/${purchase.id}`, body)).toBe(`422 ${ALREADY_PROCESSED}`)
+  expect(await refusal(`PUT /purchases/${purchase.id}`, body)).toBe(`422 ${REPEAT_REFUSED}`)
 })

@@ -5,7 +5,7 @@ import { formatPesos } from "../../../../common/formats/numbers.ts"
 import type { FixedExpensePeriodView, FixedExpenseView } from "../../../../common/treasury/fixed-expenses.ts"
 import { toastFailure } from "../../../shell/forms/alert-failure.ts"
 import { Loaded } from "../../../shell/forms/loaded.tsx"
-import { failureText, isAlreadyDone } from "../../../shell/http/api-error.ts"
+import { failureText, mayClose } from "../../../shell/http/api-error.ts"
 import { Button } from "../../../shell/kit/button.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
@@ -100,7 +100,7 @@ function PeriodsAndPayment({
       setPaymentsMade(paymentsMade + 1)
     } catch (failure) {
       toastFailure(failure, PAYMENT_FAILED)
-      if (isAlreadyDone(failure)) form.forgetAmount()
+      if (mayClose(failure)) form.forgetAmount()
       else form.setRefusal(failureText(failure, PAYMENT_FAILED))
     }
     // The next payment waits for the new balances.

@@ -8,7 +8,7 @@ import type { CashSourceRef } from "../../../finance/sources/cash-sources.ts"
 import { alertFailure } from "../../../shell/forms/alert-failure.ts"
 import { DialogForm, FormDialog } from "../../../shell/forms/form-dialog.tsx"
 import type { DialogState } from "../../../shell/forms/form-store.ts"
-import { isAlreadyDone } from "../../../shell/http/api-error.ts"
+import { mayClose } from "../../../shell/http/api-error.ts"
 import { queryClient } from "../../../shell/http/query-client.ts"
 import { Alert, AlertTitle } from "../../../shell/kit/alert.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
@@ -51,7 +51,7 @@ function ArchiveForm({ store, purchase, onArchived }: ArchiveProps) {
         force_stock_adjustment: isAdmin && isReceived && forcesStock,
       })
     } catch (failure) {
-      if (!isAlreadyDone(failure)) {
+      if (!mayClose(failure)) {
         // Something may have been paid since, which this dialog then has to ask about.
         refresh("purchases", "money", "stock")
         throw failure
