@@ -34,10 +34,10 @@ export const getPurchaseById = (id: number) => payloadOf(api.get<PurchaseView>(`
 export const getLastPurchaseCosts = () => payloadOf(api.get<unknown>("/purchases/last-costs"))
 
 export const createPurchase = (payload: PurchaseCreatePayload) =>
-  payloadOf(api.post<PurchaseView>("/purchases", payload, { standing: "new" }))
+  payloadOf(api.post<PurchaseView>("/purchases", payload, { keyInBody: true }))
 
 export const updatePurchase = (id: number, payload: PurchaseUpdatePayload) =>
-  payloadOf(api.put<PurchaseView>(`/purchases/${id}`, payload, { standing: "stored" }))
+  payloadOf(api.put<PurchaseView>(`/purchases/${id}`, payload, { keyInBody: true }))
 
 /** Without lines, the server changes the freight and nothing else. */
 export const updatePurchaseTransport = (
@@ -51,13 +51,16 @@ export const updatePurchasePaymentDue = (id: number, payment_due_date: DayText |
 
 /** The warnings name the presentations that kept their old cost; there are none when all followed. */
 export const receivePurchaseWithWarnings = async (id: number, payload: PurchaseReceivePayload) => {
-  const { data } = await api.put<PurchaseView>(`/purchases/${id}/receive`, payload, { standing: "ordered" })
+  const { data } = await api.put<PurchaseView>(`/purchases/${id}/receive`, payload, { keyInBody: true })
   return { purchase: data.payload, warnings: data.warnings }
 }
 
 export const addPurchasePayment = ({ id, credit }: PurchaseView, payload: PurchasePaymentPayload) =>
   payloadOf(
-    api.post<PurchaseView>(`/purchases/${id}/payments`, payload, { standing: credit?.paid_amount ?? 0 }),
+    api.post<PurchaseView>(`/purchases/${id}/payments`, payload, {
+      keyInBody: true,
+      paidBefore: credit?.paid_amount ?? 0,
+    }),
   )
 
 /** All of them, or none. */
@@ -65,12 +68,17 @@ export const addBulkPurchasePayments = (
   purchases: readonly PurchaseView[],
   payload: BulkPurchasePaymentsPayload,
 ) => {
-  const standing = purchases.map(({ id, credit }) => `${id}: ${credit?.paid_amount}`).join()
-  return payloadOf(api.post<BulkPurchasePaymentsResult>("/purchases/bulk-payments", payload, { standing }))
+  const paidBefore = purchases.map(({ id, credit }) => `${id}: ${credit?.paid_amount}`).join()
+  return payloadOf(
+    api.post<BulkPurchasePaymentsResult>("/purchases/bulk-payments", payload, {
+      keyInBody: true,
+      paidBefore,
+    }),
+  )
 }
 
 export const archivePurchase = (id: number, payload: PurchaseArchivePayload) =>
-  payloadOf(api.put<PurchaseView>(`/purchases/${id}/archive`, payload, { standing: "kept" }))
+  payloadOf(api.put<PurchaseView>(`/purchases/${id}/archive`, payload, { keyInBody: true }))
 
 /** One purchase as it is stored now: what was read before the asking screen opened never counts. */
 export function usePurchaseById(id: number | null) {

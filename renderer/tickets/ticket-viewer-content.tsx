@@ -74,7 +74,7 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
 
   const deletePayment = async (paymentId: number) => {
     try {
-      await sendOnceByBridge({ standing: `payment ${paymentId}` }, (key) =>
+      await sendOnceByBridge({ name: `delete payment ${paymentId}` }, (key) =>
         bridge().tickets.deletePayment(live.id, paymentId, key),
       )
     } finally {

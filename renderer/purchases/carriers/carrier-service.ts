@@ -47,6 +47,7 @@ export async function archiveCarrier(id: number) {
 export const registerCarrierPayment = (payment: CarrierPaymentInput, paidBefore: number) =>
   payloadOf(
     api.post<CarrierPaymentResult>("/carrier-payments", payment, {
-      standing: `${payment.carrier_credit_id} paid ${paidBefore}`,
+      keyInBody: true,
+      paidBefore: `${payment.carrier_credit_id}: ${paidBefore}`,
     }),
   )

@@ -116,7 +116,7 @@ describe("a request", () => {
     await api.get("/banks")
     network.mockClear()
     network.mockImplementation(lose)
-    const pay = (amount: number) => api.post("/payments", { amount }, { standing: "paid 0" })
+    const pay = (amount: number) => api.post("/payments", { amount }, { keyInBody: true, paidBefore: 0 })
     for (const amount of [5000, 7000]) await expect(pay(amount)).rejects.toThrow("Servidor no disponible")
     const sent = network.mock.calls.flatMap(([, request]) =>
       request!.body ? JSON.parse(request!.body as string) : [],
@@ -202,8 +202,8 @@ describe("a request", () => {
     const asks = vi.spyOn(swal, "fire")
     const done = { status: 200, body: '{"success":true,"payload":7}' }
     const refused = { status: 500, body: '{"success":false,"error":"Saldo insuficiente"}' }
-    const lend = (amount: number, standing?: number) =>
-      payloadOf(api.post("/loans", { amount }, { standing })).catch(({ message }) => message)
+    const lend = (amount: number, keyInBody = false) =>
+      payloadOf(api.post("/loans", { amount }, { keyInBody })).catch(({ message }) => message)
 
     change.mockResolvedValueOnce(null).mockResolvedValueOnce({ status: 502, body: "Bad gateway" })
     expect([await lend(500), await lend(600)]).toEqual([
@@ -230,8 +230,8 @@ describe("a request", () => {
     await api.put("/app-alerts/3/read").catch(() => {})
     await api.put("/app-alerts/3/read")
     change.mockResolvedValueOnce(null)
-    await lend(900, 0)
-    expect(await lend(900, 0)).toBe(7)
+    await lend(900, true)
+    expect(await lend(900, true)).toBe(7)
     // Set otherwise since, it is no repeat.
     change.mockResolvedValueOnce(null)
     for (const enabled of [true, false, true])

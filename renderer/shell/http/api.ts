@@ -4,11 +4,13 @@ import { isCloudService } from "./base-url.ts"
 import { type ChangeMethod, type Reply, type RequestOptions, request } from "./request.ts"
 
 interface ChangeOptions extends RequestOptions {
+  /** For sales and purchases: their key travels in the body, where the cloud service knows it too. */
+  keyInBody?: boolean
   /**
-   * For a request that carries its key in its body: how its subject stands on screen, such as what has been paid.
-   * Sent again over the same figures it is the same change, also from another dialog.
+   * For a payment whose key is in its body: what had been paid of the debt before it. Over the same figure a second
+   * payment is taken for another try of the first, also from another dialog.
    */
-  standing?: string | number
+  paidBefore?: string | number
 }
 
 /** The dialog or the form that sends. */
@@ -26,12 +28,12 @@ const change = <Payload>(
   method: ChangeMethod,
   path: string,
   body: unknown,
-  { standing, ...options }: ChangeOptions = {},
+  { keyInBody, paidBefore, ...options }: ChangeOptions = {},
 ): Promise<Reply<Payload>> => {
   if (body instanceof FormData || isSignIn(path)) return request(method, path, body, options)
-  const content = JSON.stringify([method, path, options.params, body, standing])
-  if (standing !== undefined) {
-    const subject = { name: `${method} ${path} ${standing}` }
+  const content = JSON.stringify([method, path, options.params, body, paidBefore])
+  if (keyInBody) {
+    const subject = { name: `${method} ${path} ${paidBefore}` }
     return sendOnce({ content, subject }, (key) =>
       request(method, path, { ...(body as object), client_operation_id: key }, options),
     )

@@ -88,13 +88,16 @@ interface BridgeReply {
   code?: string
 }
 
-/** The same for a change that goes by the back end, whose refusals are replies. */
+/**
+ * The same for a change that goes by the back end, whose refusals are replies. `name` says what is done to which record,
+ * and `paidBefore` is that of `api`.
+ */
 export const sendOnceByBridge = <Answer extends BridgeReply>(
-  what: { content?: unknown; standing: string },
+  { name, paidBefore, content }: { name: string; paidBefore?: number; content?: unknown },
   send: (key: string) => Promise<Answer>,
 ): Promise<Answer> =>
   sendOnce(
-    { content: JSON.stringify([what.standing, what.content]), subject: { name: what.standing } },
+    { content: JSON.stringify([name, paidBefore, content]), subject: { name: `${name} ${paidBefore}` } },
     async (key) => {
       const reply = await send(key)
       if (reply.success) return reply

@@ -17,7 +17,7 @@ export const payInstallment = (
 ) => {
   const way = { payment_method: method, bank_id: bank?.id ?? null, bank_name: bank?.name ?? null }
   return sendOnceByBridge<{ success: boolean; message: string }>(
-    { standing: `${invoiceId} paid ${paid}`, content: { ...way, amount } },
+    { name: `installment ${invoiceId}`, paidBefore: paid, content: { ...way, amount } },
     (key) =>
       hasCredit
         ? bridge().creditPayment.process({ ...way, invoice_id: invoiceId, amount, client_operation_id: key })
