@@ -1,6 +1,7 @@
 import type { SkippedChild } from "../../../common/catalogue/product-histories.ts"
 import { OUT_OF_SERVICE } from "../../../common/refusal-codes.ts"
 import { bridge } from "../bridge.ts"
+import { refresh } from "../operations/refresh.ts"
 import { ApiError, codeOf, noAnswer } from "./api-error.ts"
 import { getBaseUrl, isCloudService, noteKeys, serverKnowsKeys } from "./base-url.ts"
 import { changeInCloud } from "./cloud-change.ts"
@@ -47,13 +48,6 @@ const endsSession = async (path: string, refusedToken: string | null) => {
   if (OWN_REFUSAL_PATHS.some((exempt) => path.includes(exempt))) return false
   const token = await bridge().auth.getToken()
   return !token || token === refusedToken
-}
-
-let profileOutdated = () => {}
-
-/** Who is told when a refusal shows that the business is no longer as its profile says. */
-export const onProfileOutdated = (listener: () => void) => {
-  profileOutdated = listener
 }
 
 const addressOf = (path: string, params: RequestOptions["params"]) => {
@@ -156,8 +150,7 @@ export const request = async <Payload>(
   refusal.isRefused = response.headers.has("Refused")
   const isOver = response.status === 401 || codeOf(refusal) === OUT_OF_SERVICE
   if (isOver && (await endsSession(path, token))) forceLogout()
-  if (response.status === 403 && codeOf(refusal) === "ELECTRONIC_BILLING_DISABLED") {
-    profileOutdated()
-  }
+  // The profile that this window has read says otherwise.
+  if (response.status === 403 && codeOf(refusal) === "ELECTRONIC_BILLING_DISABLED") void refresh(["profile"])
   throw refusal
 }

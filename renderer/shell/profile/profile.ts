@@ -3,8 +3,6 @@ import { useState } from "react"
 import { type ProfilePayload, resolvePosMode, type UserProfile } from "../../../common/access/profile.ts"
 import { ApiError, failureText } from "../http/api-error.ts"
 import { queryClient } from "../http/query-client.ts"
-import { onProfileOutdated } from "../http/request.ts"
-import { refresh } from "../operations/refresh.ts"
 import { getProfile } from "./sign-in-service.ts"
 
 interface Profile {
@@ -38,8 +36,6 @@ export const PROFILE_QUERY = {
   // A right that was taken away must not come back with the next window.
   meta: { inSnapshot: false },
 }
-
-onProfileOutdated(() => void refresh(PROFILE_QUERY.queryKey))
 
 /** The business and who is signed in, as this window knows them at this moment. */
 export const getKnownProfile = (): Profile => queryClient.getQueryData(PROFILE_QUERY.queryKey) ?? UNKNOWN
