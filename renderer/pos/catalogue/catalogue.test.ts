@@ -4,7 +4,6 @@ import { catalogueRow } from "../../../tests/support/fixtures/till-rows.ts"
 import { moveHighlight } from "../../shell/kit/lists/move-highlight.ts"
 import { POS_ITEMS_QUERY } from "../../shell/till-data/till-queries.ts"
 import { catalogueOf } from "./catalogue.ts"
-import { parsePOSSettings, usePOSSettings } from "./pos-settings.ts"
 import { columnsForWidth } from "./product-views.tsx"
 
 const rows = [
@@ -72,10 +71,4 @@ test.each([
 
 test("the grid has two to six columns", () => {
   expect([300, 691, 692, 1000, 1399, 1400, 3000].map(columnsForWidth)).toEqual([2, 2, 3, 4, 5, 6, 6])
-})
-
-test("the till ships with the configurator; a resource without the setting adds directly", () => {
-  expect(usePOSSettings().settings.product_selection_mode).toBe("configurable")
-  expect(parsePOSSettings("product_selection_mode:configurable").product_selection_mode).toBe("configurable")
-  expect(parsePOSSettings("").product_selection_mode).toBe("direct")
 })

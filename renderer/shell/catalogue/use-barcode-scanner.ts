@@ -1,13 +1,11 @@
-import { type RefObject, useEffect, useEffectEvent, useRef } from "react"
+import { useEffect, useEffectEvent, useRef } from "react"
 import {
   type BurstKey,
   createScanBuffer,
-  DEFAULT_SCAN_CONFIG,
   findScan,
   isScanTerminator,
   isTransparentKey,
   pushScanKey,
-  type ScanConfig,
 } from "./scan-buffer.ts"
 
 const TEXT_FIELD =
@@ -48,25 +46,18 @@ const REPEATS_AFTER_MS = 200
  * element as usual, until `takeBack` is called; only the key that ends an accepted scan is swallowed.
  */
 export function useBarcodeScanner({
-  enabled = true,
   onScan,
-  ownInputRef,
   isAllowedTarget,
   isKnown = () => false,
   remember,
-  config = DEFAULT_SCAN_CONFIG,
 }: {
-  enabled?: boolean
   onScan: (code: string, takeBack: () => void) => void
-  /** The screen's own search field. */
-  ownInputRef?: RefObject<HTMLElement | null>
-  /** Decides in place of `isDefaultScanTarget`, given the focused element. */
-  isAllowedTarget?: (element: Element | null, code: string) => boolean
+  /** Whether a code is taken that was scanned into the focused element. */
+  isAllowedTarget: (element: Element | null, code: string) => boolean
   /** Tells a code from what was typed just before it. */
   isKnown?: (code: string) => boolean
   /** For what a field's owner keeps beside its text: gives what brings that back. */
   remember?: (field: Element) => (() => void) | undefined
-  config?: ScanConfig
 }) {
   const buffer = useRef(createScanBuffer())
   /** Of the same burst. */
@@ -87,7 +78,7 @@ export function useBarcodeScanner({
 
     const field = document.activeElement
     if (!isScanTerminator(key)) {
-      buffer.current = pushScanKey(burst, key, pressedAt, config)
+      buffer.current = pushScanKey(burst, key, pressedAt)
       if (buffer.current.chars.length <= 1) keys.current = []
       const undoings = field ? [rememberText(field), remember?.(field)] : []
       const undo = () => {
@@ -97,9 +88,8 @@ export function useBarcodeScanner({
       if (buffer.current.chars) keys.current.push({ ...pressed, field, undo })
       return
     }
-    const scan = burst.chars ? findScan(keys.current, pressedAt, isKnown, config) : undefined
-    if (!scan || !(isAllowedTarget?.(field, scan.code) ?? isDefaultScanTarget(field, ownInputRef?.current)))
-      return
+    const scan = burst.chars ? findScan(keys.current, pressedAt, isKnown) : undefined
+    if (!scan || !isAllowedTarget(field, scan.code)) return
     event.preventDefault()
     event.stopImmediatePropagation()
     const taken = keys.current.slice(scan.start)
@@ -123,7 +113,6 @@ export function useBarcodeScanner({
   })
 
   useEffect(() => {
-    if (!enabled) return
     const onPress = (event: KeyboardEvent) => watch(event)
     const onRelease = (event: KeyboardEvent) => release(event)
     window.addEventListener("keydown", onPress, true)
@@ -133,5 +122,5 @@ export function useBarcodeScanner({
       window.removeEventListener("keyup", onRelease, true)
       buffer.current = createScanBuffer()
     }
-  }, [enabled])
+  }, [])
 }
