@@ -1,8 +1,11 @@
-/** Longer than anybody waits before pressing again. */
+/** Nobody waits longer than this before pressing again. */
 const KEPT_MS = 10 * 60_000
 
 export interface ChangeSubject {
-  /** Two different changes of one name and one sender may be two tries of one thing. */
+  /**
+   * What is changed. Of one name and one sender, a payment of 5.000 and the next one of 7.000 may be two tries of one
+   * payment.
+   */
   name?: string | undefined
   /** The dialog or the form. The same change, sent from a new one, is meant as another change. */
   sender?: { isConnected: boolean } | undefined
@@ -15,7 +18,7 @@ export interface UnansweredChange {
   content: string
   subject: ChangeSubject
   since: number
-  /** It has been sent, and nobody answered. */
+  /** The change was sent, and no answer came. */
   isLost: boolean
 }
 

@@ -4,9 +4,9 @@ export const DUPLICATE_OPERATION = "DUPLICATE_OPERATION"
 export const REPEAT_REFUSED = "Esta operación ya fue procesada anteriormente"
 export const INSUFFICIENT_STOCK = "INSUFFICIENT_STOCK"
 export const INSUFFICIENT_ADVANCE = "INSUFFICIENT_ADVANCE"
-/** An edit was made for a ticket that is another by now; the till can open it again. */
+/** Somebody has changed the ticket since it was opened for this edit; the till can open it again. */
 export const TICKET_CHANGED = "TICKET_CHANGED"
-/** The same of a purchase: its editor can load it again. */
+/** Somebody has changed the purchase since it was opened for this edit; its editor can load it again. */
 export const PURCHASE_CHANGED = "PURCHASE_CHANGED"
 /** A sale below the minimum margin; an owner may authorise it. */
 export const MINIMUM_MARGIN = "MINIMUM_MARGIN"
@@ -17,13 +17,13 @@ export const INSUFFICIENT_FUNDS = "INSUFFICIENT_FUNDS"
 export const OUT_OF_SERVICE = "OUT_OF_SERVICE"
 /** The shop is on its way to the cloud service: what is done here now would not arrive there. */
 export const SHOP_MOVES = "SHOP_MOVES"
-/** Another shop's books stand where a till's waiting sale was to go. It is sent should its own come back. */
+/** The server has another shop's books by now. A sale that a till kept for the earlier books waits for them. */
 export const OTHER_BOOKS = "OTHER_BOOKS"
 /** A message in place of a code: no more windows of that kind may be open, and the user has been told so. */
 export const MAX_WINDOWS_REACHED = "Max windows reached"
-/** Of a change that nobody answered: it may have been done all the same. */
+/** No answer came to a change, which may have been done all the same. */
 export const NO_ANSWER = "NO_ANSWER"
 /** The message that goes with it, and with a read that nobody answered. */
 export const SERVER_AWAY = "Servidor no disponible. Verifica la conexión."
-/** For a person whose press repeats a change that had gone through: the message, with the code of a repeat. */
+/** Tells a person that a second press did nothing, since the first had been done. Its code is `DUPLICATE_OPERATION`. */
 export const REPEAT_SKIPPED = "Ya estaba registrado: no se registró otra vez"

@@ -9,7 +9,10 @@ const requestClaim = new AsyncLocalStorage<{ claim?: Claim }>()
 export const withClaim = <Result>(claim: Claim, work: () => Result): Result =>
   requestClaim.run({ claim }, work)
 
-/** For transactions beside the request's own work: what that work comes to is not told by them. */
+/**
+ * Keeps the claim out of the transactions of `work`. An import, for one, stores its products in several: with the first
+ * of them the whole import would count as done.
+ */
 export const besideClaim = <Result>(work: () => Result): Result => requestClaim.run({}, work)
 
 /** `run` with the request's claim as its first step, if no earlier transaction has taken it. */

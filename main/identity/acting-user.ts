@@ -30,7 +30,7 @@ export const setCurrentUser = (user: CurrentUser): void => {
 export const clearCurrentUser = (): void => {
   processUser = null
 }
-/** Signs out whoever is signed in on this machine with that account, but for the given session; tells whether it did. */
+/** Signs the account out of this machine, unless it is there with the given session. Answers whether it did. */
 export const clearOtherSession = (userId: number, session: string | undefined): boolean => {
   if (processUser?.user_id !== userId || processUser.session === session) return false
   clearCurrentUser()

@@ -12,22 +12,25 @@ interface PasswordChanges {
 let known: Record<string, PasswordChanges> | undefined
 const readAll = () => (known ??= (getSetting(SETTING) ?? {}) as Record<string, PasswordChanges>)
 
-/** Stands in each token, so that one from before a new password can be told. Clocks err, a count doesn't. */
+/**
+ * Each token names this count, which tells whether it is older than the password. A time would not: clocks may be
+ * wrong.
+ */
 export const countPasswordChanges = (userId: number): number => readAll()[userId]?.count ?? 0
 
-/** Whether a session of `userId`, opened after so many changes of the password, still holds. */
+/** Whether a session still holds that was opened when the password of `userId` had been changed `count` times. */
 export function isSessionOpen(userId: number, count: number, session: string | undefined): boolean {
   const latest = readAll()[userId]
   if (latest === undefined || latest.count === count) return true
   return session !== undefined && latest.session === session
 }
 
-/** The account has a new password: every session goes but the one that set it. Tells whether this machine's is among them. */
+/** Ends all sessions of an account but the one that set its new password. Answers whether this machine's was ended. */
 export function endOtherSessions(userId: number): boolean {
   const user = getCurrentUserOrNull()
   const session = user?.user_id === userId ? user.session : undefined
   known = { ...readAll(), [userId]: { count: countPasswordChanges(userId) + 1, session } }
   setSetting(SETTING, known)
-  // What this machine's windows ask of it directly carries no token.
+  // The windows of this machine send no token when they ask its back end directly.
   return clearOtherSession(userId, session)
 }

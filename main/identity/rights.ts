@@ -35,7 +35,7 @@ export const resolveEffectivePermissions = async (user: Holder, source?: Tx): Pr
 /** Whether the holder of a token still works here, with a sign-in. */
 export const isInService = async (user: Holder): Promise<boolean> => (await findKeys(user)) !== null
 
-/** Null for who no longer works here; a role can hold no key too. */
+/** Null for a person who no longer works here. An empty list is another thing: a role without any key. */
 async function findKeys(user: Holder, source?: Tx): Promise<PermissionKey[] | null> {
   if (isPrivilegedUser(user)) return [...PERMISSION_KEYS]
   const employee = await (source ?? getDataSource())
@@ -80,7 +80,7 @@ export async function resolveSalesScopeUserId(): Promise<number | null> {
   return seesAll ? null : user.user_id
 }
 
-/** The access of what screens show to others too, who are then told why it is not for them. */
+/** For owners only, where the screen is shown to others too: they read `refusal`. */
 export const ownersOnly = (refusal: string) => (): Right => {
   if (!isPrivilegedUser(getCurrentUser())) throw forbidden(refusal)
   return "owner"

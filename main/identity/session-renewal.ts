@@ -3,12 +3,12 @@ import { isInService } from "./rights.ts"
 import { getToken, setToken } from "./stored-session.ts"
 import { type AccessTokenClaims, generateToken, isTokenValid } from "./tokens.ts"
 
-/** On the reply to whoever is at work while their session comes to its end. */
+/** On the reply to a change that was made shortly before its session ends. */
 export const RENEWED_TOKEN_HEADER = "Renewed-Token"
 
 /**
- * Who sells that late works through the night. With more hours a sale in the afternoon would do, and who forgets to sign
- * out in the evening would still be signed in for whoever opens the shop.
+ * Sessions end at night, and a sale in their last three hours means that the shop is still open. With more hours a sale
+ * in the afternoon would be enough to keep a forgotten session open until the next morning.
  */
 const LAST_HOURS_MS = 3 * 60 * 60 * 1000
 
@@ -20,17 +20,17 @@ export async function renewToken(token: string): Promise<string | undefined> {
   const { exp = 0, jti, ...holder } = decodeJwt<AccessTokenClaims>(token)
   if (exp * 1000 - Date.now() > LAST_HOURS_MS || !(await isTokenValid(token))) return undefined
   const { user_id, type = "owner" } = holder
-  // While the database is away nobody can tell: a later change renews it.
+  // While the database is away nobody can tell who still works here: a later change renews the token.
   const isStaff = await isInService({ user_id, type }).catch(() => false)
   return isStaff ? generateToken(holder, jti) : undefined
 }
 
-/** Puts a renewed token in the place of its own, unless its holder has signed out meanwhile. */
+/** Puts the renewed token in the place of `token`, unless its holder has signed out meanwhile. */
 export function takeRenewed(token: string, renewed: string): void {
   if (getToken() === token) setToken(renewed)
 }
 
-/** The same for the person who is signed in on this machine, when the work is done here. */
+/** Renews the session of this machine, after a change that its own windows made here. */
 export async function renewOwnSession(): Promise<void> {
   const token = getToken()
   const renewed = token && (await renewToken(token).catch(() => undefined))

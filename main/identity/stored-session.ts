@@ -10,8 +10,8 @@ const REMEMBERED_ACCOUNTS = "remembered_accounts"
 const MOST_ACCOUNTS = 10
 
 /**
- * What the disk could not take of the last change. It holds until this process ends: a full disk must neither keep
- * anybody out nor bring an ended session back, which windows would then open and close for all the time.
+ * The last change of the token, if a full disk could not take it. It holds until this process ends: otherwise nobody
+ * could sign in, and an ended session would come back, whose windows open and close again and again.
  */
 let unsaved: { token: string | null } | undefined
 

@@ -6,7 +6,7 @@ import { getTextSetting, setSetting } from "../../platform/storage/settings-stor
 import { type CurrentUser, clearCurrentUser, setCurrentUser } from "./acting-user.ts"
 import { countPasswordChanges, isSessionOpen } from "./ended-sessions.ts"
 
-/** What a token says of its holder. One without a type is an owner's. */
+/** What a token says of its holder. A token without a type is an owner's. */
 export interface AccessTokenClaims {
   user_id: number
   name?: string
@@ -37,7 +37,7 @@ export function getJwtSecret(): Uint8Array {
   return secret
 }
 
-/** No token that was signed before holds any longer. */
+/** Makes a new key, which ends every session. */
 export function renewJwtSecret(): Uint8Array {
   const renewed = randomBytes(32)
   setSetting(SECRET_SETTING, renewed.toString("base64url"))
@@ -61,7 +61,7 @@ export function tokenTtlForType(type: UserType, now = Date.now()): number {
   return night.epochMilliseconds - now + (type === "employee" ? 0 : 6 * DAY)
 }
 
-/** A token that follows another one names the same session. */
+/** A token that replaces another one names the same `session`. */
 export function generateToken(claims: AccessTokenClaims, session: string = randomUUID()): Promise<string> {
   return new SignJWT({ ...claims, password_changes: countPasswordChanges(claims.user_id) })
     .setProtectedHeader({ alg: ALGORITHM })

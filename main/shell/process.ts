@@ -17,10 +17,12 @@ process.on("unhandledRejection", (reason) => console.error("[unhandledRejection]
 for (const stream of [process.stdout, process.stderr]) stream.on("error", () => {})
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => quit())
 
-/** What a machine says that was never told where it stands, such as a fresh Linux. */
+/** The time zones of a machine for which nobody has chosen one, such as a fresh Linux. */
 const NOWHERE = ["UTC", "Etc/Unknown"]
 
-/** Nobody has chosen such a zone, so the shop's holds, for the windows too. One that the environment names is a choice. */
+/**
+ * Where nobody has chosen a time zone, the shop's holds, for the windows too. A zone in the environment is a choice.
+ */
 function chooseTimeZone(): void {
   if (!process.env.TZ && NOWHERE.includes(Temporal.Now.timeZoneId())) process.env.TZ = BUSINESS_TZ
 }
@@ -29,8 +31,8 @@ const loadBackEnd = () => import("./start.ts")
 const onSecondInstance = async (argv: string[]) => (await loadBackEnd()).onSecondInstance(argv)
 
 /**
- * Has a server's database on its way before the back end loads, during which nothing else moves in this process. The
- * boot waits for it, and tells of its failure.
+ * Begins to start a server's database before the back end is loaded, since this process does nothing else while it
+ * loads code. The boot waits for the database, and tells if it failed.
  */
 async function beginDatabase(): Promise<void> {
   if (getAppMode() !== "server" || process.env.TENDALIX_EXTERNAL_DATABASE === "1") return

@@ -26,7 +26,7 @@ import { reopenAfterLostBrowser } from "./windows/lost-browser.ts"
 import { createMainWindow } from "./windows/main-windows.ts"
 import { quitWithLastWindow, replaceWindows, runAuthWindowTransition } from "./windows/window-swap.ts"
 
-/** Everything from the first moment at which a window can open to the one that this installation begins with. */
+/** Prepares what every window needs, and opens the first one. */
 export async function onAppReady(): Promise<void> {
   onQuit(shutDown)
   registerProtocolClient()
@@ -70,7 +70,7 @@ async function startMode(): Promise<void> {
     startHttpServer()
   }
   await runServicesOf(mode)
-  // Only the database knows what this installation was, and may take its time: nobody waits for it without a window.
+  // Only the database knows in which mode this installation worked. It may take long to answer, so a window opens first.
   if (!mode && process.env.DATABASE_URL) return void createMainWindow()
   // The start window asks again, and leads to the sign-in when that fails too.
   await forgetEndedSession()

@@ -2,8 +2,8 @@ import { getDataSource } from "../../database/data-source.ts"
 import { resource } from "./resource.ts"
 
 /**
- * Whether the change with this key is done. It asks by claiming the key itself, and gives it back: that waits for a
- * change that is still under way, which no read would see.
+ * Whether the change with this key is done. It claims the key, as the change does, and gives it back: while the change
+ * is still under way the claim waits for its end. A read would not see that change.
  */
 async function isDone(key: string): Promise<boolean> {
   const tx = await getDataSource().startTransaction().execute()
@@ -27,7 +27,7 @@ async function isDone(key: string): Promise<boolean> {
   }
 }
 
-/** For a caller that never heard what became of its change, and must not begin another on top of it. */
+/** For a caller whose change got no answer, and who must know whether it is done before sending another. */
 export const changes = resource("/changes", {
   "GET /:key": { access: "signed-in", run: async ({ params }) => ({ done: await isDone(params.key!) }) },
 })

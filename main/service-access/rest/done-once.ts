@@ -13,9 +13,9 @@ import { isLong } from "./streamed-replies.ts"
 /** On the answer to a repeat. */
 export const REPEAT_HEADER = "Idempotency-Replayed"
 
-/** Longer than any caller repeats a change whose answer it never got. */
+/** No caller repeats a change later than this. */
 const REMEMBERED_MS = 10 * 60_000
-/** In characters. Sent a thousand times with a long text, one small change would fill the memory with its answers. */
+/** In characters. Longer answers are not kept: a thousand of them would fill the memory. */
 const LONGEST_KEPT = 100_000
 const PRUNED_EVERY_MS = 24 * 60 * 60_000
 
@@ -55,7 +55,7 @@ async function carryOut(key: string, content: string, work: () => Promise<unknow
       .onConflict((conflict) => conflict.doNothing())
       .returning("key")
       .executeTakeFirst()
-    // A server that was killed may have left its last work to the database.
+    // The first request's server was killed, and the database has finished the work all the same.
     if (!claimed) throw repeatRefusal()
     isClaimed = true
   }
@@ -84,7 +84,7 @@ interface Change {
 
 let forgottenAt = Number.NEGATIVE_INFINITY
 
-/** After a restore nothing that was answered before it is done any longer. */
+/** A restore takes back what was done before it: a repeat of that is done again. */
 export const forgetChanges = () => {
   forgottenAt = performance.now()
 }

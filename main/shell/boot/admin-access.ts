@@ -62,7 +62,7 @@ export const selectAsAdmin = (context: AdminContext, query: string): Promise<str
     () => null,
   )
 
-/** Getting in is not enough: the user of this session may have a plain role of their own. */
+/** A connection is not enough: the user of this machine may have a role that administers nothing. */
 const probeAdminConnection = async (context: AdminContext) =>
   (await selectAsAdmin(context, "SHOW is_superuser")) === "on"
 
@@ -73,7 +73,7 @@ const PASSWORDLESS_MODES: Partial<Record<OsKind, ("socket" | "sudo")[]>> = {
 
 export async function detectPasswordlessAdminMode(osKind: OsKind, location: PgLocation) {
   if (location.dockerContainer) return null
-  // It has no other way in, and a `sudo` would reach whatever older server the machine runs.
+  // The bundled server has no other way in, and `sudo` would reach an older server of the machine.
   if (location.isBundled) return "socket"
   for (const mode of PASSWORDLESS_MODES[osKind] ?? []) {
     if (await probeAdminConnection({ osKind, location, mode, adminPassword: null })) return mode

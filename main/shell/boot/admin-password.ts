@@ -15,7 +15,7 @@ export async function getPgAdminPassword(): Promise<string | null> {
   }
 }
 
-/** A machine that cannot encrypt remembers nothing, and asks again when it next needs it. */
+/** A machine that cannot encrypt keeps no password, and asks for it each time. */
 export async function setPgAdminPassword(password: string): Promise<void> {
   const secrets = await openSecretStore()
   if (secrets) setSetting(KEY, secrets.encrypt(password).toString("base64"))

@@ -30,7 +30,7 @@ import { answersOn, detectOs, type OsKind, PG_DEFAULTS, type PgLocation } from "
 import { databaseExists, ensureAppUser, ensureDatabase, userExists } from "./role-and-database.ts"
 
 const MAX_ADMIN_PASSWORD_ATTEMPTS = 3
-/** One frame, so that each step is drawn; a server waits for its boot every morning. */
+/** One frame: each step is drawn, and a shop waits no longer for its server than it must. */
 const stepDelayMs = () => 16
 
 const { adminUser, appUser, dbName } = PG_DEFAULTS
@@ -70,13 +70,15 @@ const freshState = (): BootState => ({
   adminPasswordAttempts: 0,
 })
 
-/** Ends a step that has said itself what went wrong. */
+/** Ends a step that has told its failure already. */
 class SilentStepError extends Error {}
 const isSilent = (error: unknown) => error instanceof SilentStepError
 
 const indexOfStep = (stepId: BootStepId) => BOOT_STEPS.findIndex(({ id }) => id === stepId)
 
-/** A refused connection to a name with several addresses has its words only in its parts. */
+/**
+ * If a name has several addresses and all refuse, the error has no text: each address has an error of its own in it.
+ */
 const wordsOf = (error: unknown): string =>
   error instanceof AggregateError && !error.message
     ? wordsOf(error.errors[0])
@@ -84,7 +86,7 @@ const wordsOf = (error: unknown): string =>
       ? error.message
       : String(error)
 
-/** The system, PostgreSQL and its programs all call a full disk by the same words. */
+/** A full disk has the same words everywhere: from the system, from PostgreSQL and from its programs. */
 function messageOf(error: unknown): string {
   const words = wordsOf(error)
   if (!/no space left on device/i.test(words)) return words
@@ -97,7 +99,7 @@ const describeLocation = ({ psqlBin, dockerContainer, versionMajor, port }: PgLo
     ? `Docker '${dockerContainer}' (postgres ${versionMajor}, puerto ${port})`
     : `psql nativo ${versionMajor} en ${psqlBin}`
 
-/** Gets from a bare machine to an open, migrated database, one reported step at a time. */
+/** Leads from a bare machine to an open, migrated database, and reports each step. */
 export class BootOrchestrator {
   private readonly state = freshState()
   private readonly emit: (event: BootEvent) => void

@@ -9,7 +9,7 @@ import { type OsKind, PG_DEFAULTS, type PgLocation } from "./postgres-location.t
 
 let running: Promise<BundledServer> | undefined
 
-/** It is reached without a password through a local socket, which Windows lacks. */
+/** The bundled server is reached without a password through a local socket, which Windows lacks. */
 export const canBundlePostgres = (osKind: OsKind) => osKind === "linux" || osKind === "macos"
 
 const namesPort = (address: URL | null, port: number | undefined): address is URL =>
@@ -59,7 +59,7 @@ export async function startBundledInUse(onUnderWay?: () => void): Promise<void> 
   if (await isBundledInUse()) await startBundledPostgres(onUnderWay)
 }
 
-/** Harmless where it never started. The data source must be closed first. */
+/** Does nothing if the server never started. The data source must be closed first. */
 export async function stopBundledPostgres(): Promise<void> {
   const server = await running?.catch(() => undefined)
   running = undefined

@@ -28,9 +28,9 @@ export function startBundled(progress: Progress): Promise<PgLocation> {
 }
 
 /**
- * The server to prepare. No server may hide the one that holds the shop: the bundled one comes last, and not at all
- * while an address names another, such as a container that is not up yet. Once the shop is in it, it stays,
- * whatever is installed later.
+ * The server to prepare. It must be the one that holds the shop's data, so the bundled server comes last, and not at
+ * all while an address names another, such as a container that is not up yet. Once the shop's data are in the bundled
+ * server, they stay there, whatever is installed later.
  */
 export async function findPostgres(osKind: OsKind, progress: Progress): Promise<PgLocation | null> {
   if (!(await isBundledInUse())) {

@@ -70,8 +70,8 @@ function unregisterHandlers(): void {
 }
 
 /**
- * One boot, shown in a window that was just opened on "/boot". Its screen asks for the start once it listens, so
- * no event is lost. A run that a newer one replaces counts as aborted.
+ * Runs the boot in a window that was just opened on "/boot". Its screen asks for the start once it listens, so no event
+ * is lost. If another run begins meanwhile, this one counts as aborted.
  */
 export function runBoot(bootWindow: AppWindow): Promise<"ok" | "aborted"> {
   activeCleanup?.()

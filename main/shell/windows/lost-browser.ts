@@ -8,31 +8,34 @@ import { runAuthWindowTransition } from "./window-swap.ts"
 
 const PAUSE_MS = 60_000
 
-/** When the browser was last lost: what brings it down at once would do so again and again. */
+/**
+ * When the browser last ended by itself. If it ends again at once, something keeps it from running: then it gets a
+ * pause.
+ */
 let lostAt = Number.NEGATIVE_INFINITY
 
-/** The browser's end costs a shop its windows on this machine, never the server that the other tills sell on. */
+/** When the browser ends by itself, its windows open again. Meanwhile this machine goes on serving the other tills. */
 export const reopenAfterLostBrowser = (): void =>
   onBrowserLost((end) => void runAuthWindowTransition(() => reopen(end)))
 
 async function reopen(end: Promise<string | number>): Promise<void> {
-  const isRepeated = performance.now() - lostAt < PAUSE_MS
+  const endedAgain = performance.now() - lostAt < PAUSE_MS
   lostAt = performance.now()
   const how = await end
-  // There a user ends applications like that, and this one outlives its windows anyway.
+  // On macOS a person may quit the browser on purpose, and the application goes on without windows.
   if (process.platform === "darwin" && how === 0) return
   console.error(`[ventanas] El navegador de las ventanas terminó de repente (${how})`)
-  let mayOpen = !isRepeated
+  let mayOpen = !endedAgain
   while (!isQuitting() && !(await hasOpenWindow())) {
     if (mayOpen) createMainWindow()
-    // Without tills that need it, a process that nobody can see is of no use.
+    // A process without windows is of use only as the server of other tills.
     else if (!isHttpServerRunning()) return
     else await wait(PAUSE_MS)
     mayOpen = !mayOpen
   }
 }
 
-/** One that was opening when the browser died stays listed until its time is up. */
+/** A window that was opening when the browser ended stays in the list until its time limit. */
 const hasOpenWindow = () =>
   Promise.any(getWindows().map(({ opened }) => opened)).then(
     () => true,

@@ -15,12 +15,12 @@ const TEXT_FIELD =
 export const isDefaultScanTarget = (element: Element | null, ownInput: Element | null | undefined) =>
   element === ownInput || !element?.matches(TEXT_FIELD)
 
-/** Gives what puts a field back as it is now. */
+/** Remembers the field's text, and gives a function that puts it back. */
 function rememberText(field: Element) {
   if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return () => {}
   const { value, selectionStart, selectionEnd } = field
   return () => {
-    // Past React's own setter, so that the field's owner hears of it as of any typing.
+    // Past React's own setter, so that React takes it for typing.
     Reflect.set(Object.getPrototypeOf(field), "value", value, field)
     field.dispatchEvent(new Event("input", { bubbles: true }))
     if (selectionStart !== null) field.setSelectionRange(selectionStart, selectionEnd)
@@ -28,7 +28,7 @@ function rememberText(field: Element) {
 }
 
 interface PressedKey extends BurstKey {
-  /** The key itself, whatever it writes. */
+  /** The physical key, whatever character it writes. */
   button: string
   isDown: boolean
   field: Element | null
@@ -38,7 +38,7 @@ interface PressedKey extends BurstKey {
 
 const buttonOf = ({ code, key }: KeyboardEvent) => code || key
 
-/** The system begins to repeat a held key after 250 ms at the earliest: before that another keyboard has the same key. */
+/** The system repeats a held key after 250 ms at the earliest. Before that, the scanner has pressed the same key. */
 const REPEATS_AFTER_MS = 200
 
 /**
@@ -54,13 +54,13 @@ export function useBarcodeScanner({
   onScan: (code: string, takeBack: () => void) => void
   /** Whether a code is taken that was scanned into the focused element. */
   isAllowedTarget: (element: Element | null, code: string) => boolean
-  /** Tells a code from what was typed just before it. */
+  /** Whether a product has the code, which then is told from what was typed just before it. */
   isKnown?: (code: string) => boolean
-  /** For what a field's owner keeps beside its text: gives what brings that back. */
+  /** Remembers what a screen keeps beside a field's text, and gives a function that puts it back. */
   remember?: (field: Element) => (() => void) | undefined
 }) {
   const buffer = useRef(createScanBuffer())
-  /** Of the same burst. */
+  /** The keys of the burst that is in `buffer`. */
   const keys = useRef<PressedKey[]>([])
 
   const watch = useEffectEvent((event: KeyboardEvent) => {
@@ -94,7 +94,7 @@ export function useBarcodeScanner({
     event.stopImmediatePropagation()
     const taken = keys.current.slice(scan.start)
     onScan(scan.code, () => {
-      // By field, since a dialog may open in the middle of a code.
+      // Each field once: a dialog may open in the middle of a code, and its field get the rest.
       const undoings = new Map(taken.toReversed().map(({ field, undo }) => [field, undo]))
       for (const undo of undoings.values()) undo()
       for (const { isTyped, field, char } of taken) {
@@ -103,7 +103,7 @@ export function useBarcodeScanner({
     })
   })
 
-  /** Scanners let go of a key before they press the next: who still holds one after that is a person. */
+  /** A scanner releases each key before it presses the next. A key that is still down then was pressed by a person. */
   const release = useEffectEvent((event: KeyboardEvent) => {
     const index = keys.current.findLastIndex(({ isDown, button }) => isDown && button === buttonOf(event))
     const key = keys.current[index]

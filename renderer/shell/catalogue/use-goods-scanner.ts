@@ -6,8 +6,8 @@ import { isDefaultScanTarget, useBarcodeScanner } from "./use-barcode-scanner.ts
 import { NO_STRAYS, useStrayTyping } from "./use-stray-typing.ts"
 
 /**
- * A day has eight digits too, and what a supplier prints on an invoice may look like a product's code: its field says so
- * by `data-takes-codes`.
+ * Whether the code comes from goods, though no product has it. A date has eight digits too, and the number of a
+ * supplier's invoice may look like a product's code: the field of such a number has `data-takes-codes`.
  */
 const isPrintedCode = (code: string, field: Element | null) =>
   looksPrinted(code) &&
@@ -15,8 +15,8 @@ const isPrintedCode = (code: string, field: Element | null) =>
   !(code.length === 8 && field?.matches('[type="date"]'))
 
 /**
- * For the screens that sell or buy goods, which are scanned and typed without a look at the screen. A product's code is
- * never what another field has waited for: it is taken back out of it, and its Enter does nothing there.
+ * For the screens that sell or buy goods, where people scan without a look at the screen. A product's code that lands
+ * in another field, such as an amount, is taken out of it again, and its Enter does nothing there.
  */
 export function useGoodsScanner({
   searchField,
@@ -25,11 +25,11 @@ export function useGoodsScanner({
   onScan,
   remember,
 }: {
-  /** The one field that wants codes. */
+  /** The one field into which products are scanned. */
   searchField: RefObject<HTMLElement | null>
   /** Whether a product has the code. */
   isKnown(code: string): boolean
-  /** Something has to be finished before the next product. An open dialog always does. */
+  /** Something has to be finished before the next product is scanned, as an open dialog always has. */
   isBusy?: boolean
   onScan(code: string): void
   remember?: Parameters<typeof useBarcodeScanner>[0]["remember"]

@@ -22,7 +22,7 @@ export class ApiError extends Error {
   error?: string
   payload?: unknown
   reply: unknown
-  /** The server has said why it did nothing, whatever the status. */
+  /** The server says why it did nothing: this is no crash, though the status may be that of one. */
   isRefused = false;
   [field: string]: unknown
 
@@ -43,8 +43,8 @@ export class ApiError extends Error {
 export const noAnswer = () => new ApiError(503, { error: SERVER_AWAY })
 
 /**
- * The work is done, and its answer was lost. Only a second press did nothing: after the first one those words would
- * make somebody who had done the same before do it a third time.
+ * The work is done, though its answer was lost. `REPEAT_SKIPPED` is for a second press only: somebody who books a
+ * second expense just like the first would take it for refused, and book a third.
  */
 export const workDone = (isRepeat: boolean) =>
   new ApiError(409, {

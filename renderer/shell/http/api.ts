@@ -19,9 +19,9 @@ const findSender = () =>
   document.activeElement?.closest("form") ??
   undefined
 
-/** Whoever signs in changes nothing that could be done twice, and nobody may be asked about it before that. */
+/** A sign-in may be repeated, and before it the server tells nobody what became of a change. */
 const isSignIn = (path: string) => path.startsWith("/auth/")
-/** Questions, marks on alerts and the way to another branch: done twice they are as good as once. */
+/** Questions, alerts marked as read and the way to another branch may be repeated without harm. */
 const isHarmless = (path: string) => /\/(suggest|draft|validate-token|read|read-all|switch)$/.test(path)
 
 const change = <Payload>(

@@ -2,9 +2,9 @@ import type { CloudChange } from "../../../common/machine/cloud-change.ts"
 import { bridge } from "../bridge.ts"
 
 /**
- * The browser repeats a request by itself when a connection that it had kept breaks. The cloud service can't know
- * the repeat by a key, so changes go there by the back end, which opens a connection for each. With `onPiece` the answer
- * comes there while it is written. Null when none came, or not to its end.
+ * When a kept connection breaks, the browser sends the request again by itself, and the cloud service, which knows no
+ * keys, would do the change twice. So changes go there by the back end, which opens a connection for each. `onPiece`
+ * gets the answer while it is written. The result is null when no answer came, or only a part of it.
  */
 export async function changeInCloud(
   change: Omit<CloudChange, "id" | "inPieces">,

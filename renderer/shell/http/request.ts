@@ -33,7 +33,7 @@ export interface RequestOptions {
   signal?: AbortSignal
 }
 
-/** A refusal of the token here answers the form that asked; everywhere else it means that the session has ended. */
+/** On these paths a 401 answers the form that asked; on all others it means that the session has ended. */
 const OWN_REFUSAL_PATHS = [
   "/auth/user",
   "/auth/check",
@@ -43,7 +43,7 @@ const OWN_REFUSAL_PATHS = [
   "/users/me/password",
 ]
 
-/** A token that was replaced while its request travelled says nothing of the session that the new one holds. */
+/** A refused token ends the session, unless a new token has replaced it while the request was on its way. */
 const endsSession = async (path: string, refusedToken: string | null) => {
   if (OWN_REFUSAL_PATHS.some((exempt) => path.includes(exempt))) return false
   const token = await bridge().auth.getToken()
@@ -74,10 +74,10 @@ export const whenAnswered = (key: string, listener: () => void) => void onNextAn
 
 export type ChangeMethod = "POST" | "PUT" | "PATCH" | "DELETE"
 
-/** In characters. Smaller ones leave a slow line free again at once. */
+/** In characters. A smaller body doesn't keep a slow line busy for long. */
 const LARGE_BODY = 100_000
 
-/** Text that is no page: those come from a proxy, or from the Wi-Fi that wants its conditions accepted. */
+/** A page comes from a proxy, or from a Wi-Fi that wants its conditions accepted, never from the server. */
 const isPage = (data: unknown) => typeof data === "string" && data.trimStart().startsWith("<")
 
 /** One request, sent once. A failure rejects with `ApiError`. */

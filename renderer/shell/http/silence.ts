@@ -1,14 +1,14 @@
 import { bridge } from "../bridge.ts"
 
 const LOOK_EVERY_MS = 6000
-/** A Wi-Fi that changes its access point is away for a moment. */
+/** One look may fail because the Wi-Fi changes its access point. */
 const MOST_SILENT_LOOKS = 2
-/** A large body fills a slow line, and the looks wait behind it: two minutes. */
+/** Two minutes: on a slow line a large upload keeps the looks waiting, too. */
 const MOST_SILENT_LOOKS_WHILE_UPLOADING = 20
 
 let look: Promise<boolean> | undefined
 
-/** One look serves all that wait in this window. */
+/** One look serves all requests of this window. */
 const isServerThere = () => {
   look ??= bridge()
     .config.isServerThere()
@@ -19,8 +19,8 @@ const isServerThere = () => {
 }
 
 /**
- * Runs a request until it ends or its server has fallen silent, which aborts the signal that it gets. Long work at a
- * living server goes on. The network alone would repeat what was lost for many minutes, and nobody could leave the dialog.
+ * Runs a request, and aborts its signal once the server has fallen silent. While the server answers the looks, long
+ * work goes on. The system alone would wait for a dead line for many minutes, and nobody could leave the dialog.
  */
 export async function unlessSilent<Answer>(
   ask: (silence: AbortSignal) => Promise<Answer>,

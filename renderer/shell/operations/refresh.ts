@@ -27,7 +27,7 @@ const touches = (change: Change, key: QueryKey) =>
   change === "everything" ||
   (typeof change === "string" ? subjectsOf(key[0]).includes(change) : partialMatchKey(key, change))
 
-/** For what others have changed: each window hears of that by itself. */
+/** For changes of other machines: each window looks for those by itself. */
 export function refreshThisWindow(changes: Change[], options?: InvalidateOptions) {
   if (changes.some((change) => typeof change === "string")) markLazyStale(queryClient)
   return queryClient.invalidateQueries(

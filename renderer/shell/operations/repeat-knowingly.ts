@@ -7,7 +7,7 @@ import { readStored, writeStored } from "../window-storage.ts"
 import { refresh } from "./refresh.ts"
 
 const STORAGE_KEY = "unanswered-changes"
-/** Longer than the outage after which somebody tries again. */
+/** An outage may last for hours before somebody tries again. */
 const KEPT_MS = 24 * 60 * 60 * 1000
 
 interface Unanswered {
@@ -15,7 +15,7 @@ interface Unanswered {
   at: number
 }
 
-/** What was sent, from whatever window, and though that has closed since. */
+/** The unanswered changes of every window, also of those that have closed since. */
 function readUnanswered(): Record<string, Unanswered> {
   const all: Record<string, Unanswered> = JSON.parse(readStored(STORAGE_KEY) ?? "{}")
   return Object.fromEntries(Object.entries(all).filter(([, { at }]) => Date.now() - at < KEPT_MS))
@@ -29,10 +29,13 @@ function forget(name: string) {
   writeStored(STORAGE_KEY, JSON.stringify(others))
 }
 
-/** The dialogs in which a new record was lost, and its path: with another amount or account it may be the same thing. */
+/**
+ * For each dialog, the path of a new record that got no answer. The next one from that dialog may be the same thing
+ * with another amount or account.
+ */
 const lostIn = new WeakMap<object, string>()
 
-/** Passwords are too short to be safe in a digest. */
+/** A short password could be guessed from its digest. */
 const withoutPasswords = (content: string) => content.replace(/"\w*password\w*":"(\\.|[^"\\])*"/g, "")
 
 /** The cloud service refuses movements of money with this status and its reason. */
@@ -64,8 +67,8 @@ interface Change {
 }
 
 /**
- * Sends a change that its server will not know again. Nobody can be asked what became of one without an answer, so
- * its person looks, and decides about a repeat.
+ * Sends a change to the cloud service, which would do a repeat again, and can't say what became of a change without an
+ * answer. So the person looks for it, and decides whether to repeat it.
  */
 export async function repeatKnowingly<Answer>(
   { content, method, path, sender = {} }: Change,
@@ -73,7 +76,7 @@ export async function repeatKnowingly<Answer>(
 ): Promise<Answer> {
   const isNew = method === "POST"
   const sent = await digest(`${getBaseUrl()} ${withoutPasswords(content)}`)
-  // What sets a value ends with the next that sets it otherwise: the same after that is no repeat.
+  // A switch has one entry, which its next change replaces: on, off and on again are no repeat.
   const name = isNew ? sent : path
   const isRepeat = readUnanswered()[name]?.content === sent || (isNew && lostIn.get(sender) === path)
   if (isRepeat) await askBeforeRepeating()
@@ -91,7 +94,7 @@ export async function repeatKnowingly<Answer>(
     else {
       if (isNew) lostIn.set(sender, path)
       whenAnswered(name, () => void refresh("everything"))
-      // Nothing has been asked yet, and the next read may be a minute away.
+      // The next read, which shows that the service is back, may be a minute away.
       request("GET", "/health", undefined).catch(() => {})
     }
     throw failure

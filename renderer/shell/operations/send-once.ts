@@ -9,7 +9,7 @@ import { refresh } from "./refresh.ts"
 
 const keys = createChangeKeys()
 
-/** Longer than a server that is there takes to say what it has done. */
+/** A server that is there says sooner than this what it has done. */
 const PATIENCE_MS = 5000
 
 /** Whether the server has done the change with this key; undefined while it can't be asked. */
@@ -49,7 +49,7 @@ export async function sendOnce<Answer extends object>(
   const earlier = keys.lostBeside(content, subject)
   if (earlier) {
     const done = await askIfDone(earlier.key)
-    // Sent now, it might come on top of the first.
+    // The second try, sent now, might be booked besides the first.
     if (done === undefined && serverKnowsKeys()) throw noAnswer()
     keys.end(earlier)
     if (done) throw found(earlierTryDone())
@@ -66,7 +66,7 @@ export async function sendOnce<Answer extends object>(
       const done = await askIfDone(change.key)
       if (done === undefined) {
         whenAnswered(change.key, () => void settle(change))
-        // One that knows no keys has been asked nothing yet, and the next read may be a minute away.
+        // A server without keys was not asked, and the next read, which shows that it is back, may be a minute away.
         if (!serverKnowsKeys()) request("GET", "/health", undefined).catch(() => {})
       }
       if (!done) throw failure
@@ -76,7 +76,7 @@ export async function sendOnce<Answer extends object>(
   }
 }
 
-/** The screens still show how things stood before. */
+/** The screens still show what was there before the work. */
 function found(failure: ApiError) {
   void refresh("everything")
   return failure

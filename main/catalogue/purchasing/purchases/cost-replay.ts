@@ -7,8 +7,9 @@ import type { Product, Purchase } from "../../../database/tables.ts"
 import { type Arrival, type Intake, intakesOf, type Weighing } from "./cost-engine.ts"
 import { readLines } from "./lines.ts"
 
-// A weighted average can't be unmixed. So a correction works the cost out anew: from the one that a hand typed last, or
-// else the first, through every purchase since, as each reads now.
+// A product's cost is an average: 10 units at 1.000 and 10 at 2.000 make 1.500. That figure alone doesn't tell what it
+// would be without the second purchase. So a correction works the cost out anew: from the cost that somebody typed last,
+// or else the first, through every purchase since, as each reads now.
 
 /** What a purchase did to a product's stock. */
 interface Move {
@@ -21,7 +22,7 @@ interface Move {
   cost_before: number | null
 }
 
-/** Since the product's cost was last typed, or taken from a base. */
+/** The moves since the product's cost was last typed, or taken from its base. */
 async function readMoves(tx: Tx, productIds: readonly number[]): Promise<Move[]> {
   const { rows } = await sql<Move>`
     select product_id, reference_id as purchase_id, reason, stock_before, stock_after - stock_before as change,
@@ -78,8 +79,9 @@ type Correction = Pick<Purchase, "id" | "transport_cost" | "is_deleted">
 
 /**
  * The arrivals of one product, each with the stock that it would have met had every purchase been right from the start.
- * Goods that an edit brought came with that edit; those that one took back were never there. Of a purchase whose receipt
- * lies further back, or was imported, only these count: the rest is in the cost already.
+ * One purchase brought 10 units and the next 5; then the first is corrected to 8. So the 5 met a stock of 8, not of 10.
+ * A purchase that was received before the cost was typed, or imported, is in that cost already: of it only the units
+ * count that edits have added or taken back since.
  */
 function arrivalsOf(productId: number, moves: readonly Move[], contents: Map<number, Contents>): Arrival[] {
   const purchases = new Map(
@@ -92,7 +94,7 @@ function arrivalsOf(productId: number, moves: readonly Move[], contents: Map<num
     }),
   )
   const arrivals: Arrival[] = []
-  /** What must be added to the stock that a move met. */
+  /** What must be added to the stock that a move has noted: -2 at the second purchase of the example. */
   let missing = sum([...purchases.values()].map(({ came }) => Decimal.min(came, 0)))
   for (const move of moves) {
     const { first, bought, came, intake } = purchases.get(move.purchase_id)!
