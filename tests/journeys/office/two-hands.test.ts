@@ -24,7 +24,12 @@ import { startCloud } from "../../support/stand-ins/cloud/cloud.ts"
 
 useTestDatabase()
 const shop = useApplication()
-const branch = useApplication({ cloud: await startCloud() })
+const cloud = await startCloud()
+cloud.around<PurchaseView>("GET /purchases/:id", async (_, next) => ({
+  ...(await next()),
+  revision: undefined,
+}))
+const branch = useApplication({ cloud })
 const owner = callerAt(shop, "owner")
 afterEach(async () => expect(await auditBooks()).toEqual({}))
 
@@ -117,4 +122,26 @@ test("an invoice number brings back no goods that never came", async () => {
   expect(await dismissMessageBox(page)).toContain("Compra actualizada")
   expect(await owner(`GET /purchases/${bought.id}`)).toMatchObject({ invoice_number: "FV-78", total: 9000 })
   expect(await stockOf(rice)).toBe(9)
+})
+
+test("an editor in the cloud, where nobody else compares, sees for itself that the goods have changed", async () => {
+  const { id: supplier_id } = await owner<{ id: number }>("POST /suppliers", { legal_name: "Molino" })
+  const lentils = await addProduct({ name: "Lenteja", stock: 0, is_purchasable: true })
+  const bought = await owner<PurchaseView>("POST /purchases", {
+    supplier_id,
+    lines: [line(lentils, 10, 1000)],
+  })
+  await branch.ask("purchase:open-window", { purchaseId: bought.id })
+  const page = await branch.window(`/purchase/${bought.id}`)
+  const clerk = cashierAt(page)
+  await clerk.sees("10 × $ 1.000")
+  await owner(`PUT /purchases/${bought.id}`, editOf(bought, { lines: [line(lentils, 8, 1000)] }))
+  await clerk.press("F4")
+  await activate(page, "Confirmar edición")
+  await page.locator("::-p-aria(Abrir de nuevo)").click()
+  await clerk.sees("8 × $ 1.000")
+  await clerk.press("F4")
+  await activate(page, "Confirmar edición")
+  expect(await dismissMessageBox(page)).toContain("Compra actualizada")
+  expect(await owner(`GET /purchases/${bought.id}`)).toMatchObject({ total: 8000 })
 })
