@@ -49,7 +49,9 @@ test("a new shop is told where its cash could go, and closes its first day", asy
   await cashier.sees("Aún no hay a dónde llevar el efectivo: crea una billetera en Tesorería → Billeteras.")
   const safe = { name: "Caja fuerte", initial_balance: 0 }
   wallet = (await owner<{ id: number }>("POST /wallets", safe)).id
-  await page.evaluate(() => new BroadcastChannel("changes").postMessage(["money"]))
+  await page.keyboard.press("Escape")
+  await dialogCloses(page)
+  await page.locator("text/Cierre de Caja").click()
   await pick(page, "Destino de la transferencia", "Caja fuerte")
   await activate(page, "Confirmar cierre")
   await dismissMessageBox(page)
