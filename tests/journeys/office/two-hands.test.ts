@@ -79,6 +79,7 @@ test.each([
   expect(await dismissMessageBox(page)).toContain("Confirmar cierre de caja")
   expect(await dismissMessageBox(page)).toBe(`Error: ${REGISTER_CHANGED}`)
   await cashier.sees("Sobrante de $ 100.000")
+  await cashier.seesIn(".dialog .notice.due", [REGISTER_CHANGED])
   expect(await balanceOf("wallets", wallet)).toBe(before + 100_000)
   await page.waitForSelector(".dialog [type=submit]:not([aria-busy])")
   await cashier.press("Escape")
