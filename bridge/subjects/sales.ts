@@ -14,7 +14,7 @@ import type {
 } from "../../common/sales/settlement.ts"
 import type { Tender } from "../../common/sales/tender.ts"
 import type { TicketListRow, TicketsListMode } from "../../common/sales/ticket-list.ts"
-import type { CreditNoteSummary, TicketView } from "../../common/sales/ticket-view.ts"
+import type { CreditNoteSummary, TicketKind, TicketView } from "../../common/sales/ticket-view.ts"
 import { type ActionReply, event, type Open, request, takes } from "../lines.ts"
 
 type PosWindow = Open<{ editTicketId?: number | undefined; agentOrderId?: number | undefined }>
@@ -76,13 +76,16 @@ export const salesMethods = {
           invoiceId: number,
           reason: string | undefined,
           clientOperationId: string | null,
+          /** As what it was shown: an order that was charged since is not voided. */
+          ticketType?: TicketKind,
         ) => SaleReply<TicketVoidOutcome>
       >,
-      (invoiceId: number, reason: string | undefined, clientOperationId: string | null = null) => [
-        invoiceId,
-        reason,
-        clientOperationId,
-      ],
+      (
+        invoiceId: number,
+        reason: string | undefined,
+        clientOperationId: string | null = null,
+        ...shownAs: [ticketType?: TicketKind]
+      ) => [invoiceId, reason, clientOperationId, ...shownAs],
     ),
     getCreditNote: request(
       "ticket:getCreditNote",

@@ -1,5 +1,6 @@
 import { Decimal, roundMoney, roundQuantity, sum } from "../amounts.ts"
 import { safePackagingValue } from "../catalogue/units.ts"
+import type { PurchaseStatus } from "../enumerations.ts"
 
 // The arithmetic of a purchase's lines, for the editor that shows it and the server that stores it.
 
@@ -93,6 +94,28 @@ export function totalsAfterEdit(
 ): PurchaseTotals {
   const { subtotal, iva_total, total } = purchase
   return contentOf(lines) === contentOf(purchase.lines) ? { subtotal, iva_total, total } : addUp(lines)
+}
+
+interface EditedPurchase {
+  status: PurchaseStatus
+  carrier_id?: number | null
+  transport_cost?: number | null
+  total_kilos?: number | null
+  lines?: readonly (ProductLine & { packaging_id?: number | null; unit_qty: number })[]
+}
+
+/**
+ * The goods, their receipt and the freight: an edit is made for these. What was paid, noted or written on the invoice
+ * meanwhile stands in no edit's way.
+ */
+export function stateForEdit(purchase: EditedPurchase): string {
+  const { status, carrier_id, transport_cost, total_kilos, lines = [] } = purchase
+  const goods = lines.map((line) => [
+    ...[line.product_id, line.packaging_id, line.packaging_qty, line.unit_qty],
+    ...[line.packaging_price, line.iva_rate],
+  ])
+  // An edit writes a weight that nobody has given as 0.
+  return JSON.stringify([status, carrier_id, transport_cost, total_kilos ?? 0, goods])
 }
 
 export interface LineUnits {

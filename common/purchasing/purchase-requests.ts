@@ -45,6 +45,8 @@ export interface PurchaseArchivePayload extends Keyed {
   force_stock_adjustment?: boolean
 }
 
+export const EDIT_OUTDATED = "La compra cambió mientras la editabas: ábrela de nuevo."
+
 export interface PurchaseUpdatePayload extends PurchaseHeading, PurchaseArchivePayload {
   /** The revision that the editor was filled from. Earlier windows send none, and then nothing is compared. */
   made_for?: string | null

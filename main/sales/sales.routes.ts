@@ -17,6 +17,7 @@ import {
   parseEdit,
   parseInstalment,
   parsePayment,
+  parseVoid,
 } from "./tickets/sale-requests.ts"
 import { getLastTicketByUser, getTickets } from "./tickets/ticket-list.ts"
 import { CHARGES_ORDERS } from "./tickets/ticket-locks.ts"
@@ -64,8 +65,8 @@ export const sales = resource("/sales", {
     // For an order; a sale asks for more.
     access: "canAccessPOS",
     run: (request) => {
-      const { reason, client_operation_id } = parseCorrection(request.body)
-      return refusing(voidTicket(pathId(request), reason, client_operation_id))
+      const { reason, client_operation_id, ticket_type } = parseVoid(request.body)
+      return refusing(voidTicket(pathId(request), reason, client_operation_id, ticket_type))
     },
   },
   "DELETE /:id/payments/:paymentId": {

@@ -62,10 +62,10 @@ export function registerTicketChangeChannels(): void {
 
   handle("ticket:void", {
     access: "by-route",
-    run: ([id, reason, client_operation_id = null]) => {
+    run: ([id, reason, client_operation_id = null, ticket_type]) => {
       const call = routeCall(sales, "POST /:id/void", {
         params: { id },
-        body: { reason, client_operation_id },
+        body: { reason, client_operation_id, ticket_type },
       })
       return change<TicketVoidOutcome>("ticket:void", call, {
         blank: { creditNoteId: null, creditNoteNumber: null },

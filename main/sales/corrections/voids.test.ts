@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto"
 import { expect, test } from "vitest"
+import { TICKET_CHANGED } from "../../../common/refusal-codes.ts"
 import { untilBlocked, useTestDatabase } from "../../../tests/support/database.ts"
 import { balanceOf, cashLogOf, cashOf, ledgerBy } from "../../../tests/support/fixtures/money.ts"
 import {
@@ -46,6 +47,9 @@ test("an order is only marked, once", async () => {
   expect(await getCreditNoteByInvoiceId(id)).toBeNull()
   await expect(voidTicket(id)).rejects.toThrow("Este pedido ya fue anulado anteriormente")
   await expect(voidTicket(999_999)).rejects.toThrow("No se encontró el ticket especificado")
+  // Collected while somebody was asked whether to void the order.
+  const { id: sale } = await sell([item(await addProduct())])
+  await expect(voidTicket(sale, null, null, "ORDER")).rejects.toMatchObject({ code: TICKET_CHANGED })
 })
 
 test("a sale gives back its goods and what stands of its payments, cash from whoever voids it", async () => {

@@ -1,6 +1,7 @@
 import { sql } from "kysely"
 import { roundMoney } from "../../../common/amounts.ts"
 import { BusinessError } from "../../../common/business-error.ts"
+import type { TicketType } from "../../../common/enumerations.ts"
 import type { TicketVoidOutcome } from "../../../common/sales/edits.ts"
 import type { Done } from "../../../common/sales/replies.ts"
 import type { Tx } from "../../database/data-source.ts"
@@ -21,8 +22,9 @@ export async function voidTicket(
   invoiceId: number,
   reason?: string | null,
   clientOperationId?: string | null,
+  madeFor?: TicketType | null,
 ): Promise<Done<TicketVoidOutcome>> {
-  const type = await admitCorrection(invoiceId)
+  const type = await admitCorrection(invoiceId, madeFor)
   return inTransaction(async (tx) => {
     const claim = await claimIdempotencyKey(tx, clientOperationId, "SALE_VOID")
     return type === "ORDER" ? voidOrder(tx, invoiceId) : voidSale(tx, claim, invoiceId, reason)

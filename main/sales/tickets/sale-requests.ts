@@ -121,5 +121,12 @@ export const parseInstalment = (body: unknown): CreditPaymentRequest => parse(in
 
 const correction = z.object({ reason: textAsSent("El motivo"), client_operation_id: operationIdField })
 
-/** The key and the reason that come with a void, a reversal or a top-up. */
+/** The key and the reason that come with a reversal or a top-up. */
 export const parseCorrection = (body: unknown) => parse(correction, body)
+
+/** Earlier tills don't say as what the ticket was shown. */
+const voiding = correction.extend({
+  ticket_type: z.enum(["ORDER", "SALE"], "El tipo de ticket no es válido").nullish(),
+})
+
+export const parseVoid = (body: unknown) => parse(voiding, body)

@@ -16,7 +16,7 @@ export const CHARGES_ORDERS = "canViewAllSales"
  * collected the next moment, so whoever changes it asks again. Nobody has paid for an order yet; to correct a sale
  * moves its money.
  */
-export async function admitCorrection(invoiceId: number, madeFor?: TicketType): Promise<TicketType> {
+export async function admitCorrection(invoiceId: number, madeFor?: TicketType | null): Promise<TicketType> {
   const type = madeFor ?? (await readTicketType(invoiceId))
   if (type !== "ORDER") await requireRight(CHARGES_ORDERS)
   return type

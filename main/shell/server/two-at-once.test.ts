@@ -92,7 +92,10 @@ const CASES: Record<string, [refusal: string, prepare: () => Promise<[Change, Ch
     expect.stringMatching(/^422 /),
     async () => {
       const invoice_id = await order()
-      return [[`POST /sales/${invoice_id}/void`], ["POST /payments", { invoice_id, ...payment }]]
+      return [
+        [`POST /sales/${invoice_id}/void`, { ticket_type: "ORDER" }],
+        ["POST /payments", { invoice_id, ...payment }],
+      ]
     },
   ],
 }

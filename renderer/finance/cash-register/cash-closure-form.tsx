@@ -1,7 +1,7 @@
 import { Check } from "lucide-react"
 import { type SubmitEvent, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import type { TransferDestination } from "../../../common/treasury/cash-close.ts"
+import { REGISTER_CHANGED, type TransferDestination } from "../../../common/treasury/cash-close.ts"
 import { failureText } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -32,7 +32,11 @@ const NOWHERE = "Aún no hay a dónde llevar el efectivo: crea una billetera en 
 /** Its fields start from the register as it stands at first; a later balance changes the plan, never what was typed. */
 export function CashClosureForm({ register, closure }: { register: RegisterFigures; closure: CashClosure }) {
   const [reconcile, setReconcile] = useState(false)
-  const [counted, setCounted] = useState<number | undefined>(Math.max(register.balance, 0))
+  // `seen` is the balance that the count belongs to.
+  const [{ counted, seen }, setCounted] = useState<{ counted: number | undefined; seen: number }>({
+    counted: Math.max(register.balance, 0),
+    seen: register.balance,
+  })
   const [toTransfer, setToTransfer] = useState<number | undefined>(availableToMove(register))
   const [destination, setDestination] = useState<TransferDestination>()
   const [wasTried, setTried] = useState(false)
@@ -104,7 +108,7 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
               {...amountField}
               aria-invalid={plan.countedBelowBase}
               value={counted}
-              onValueChange={({ floatValue }) => setCounted(floatValue)}
+              onValueChange={({ floatValue }) => setCounted({ counted: floatValue, seen: register.balance })}
             />
           </Field>
         ) : (
@@ -122,6 +126,7 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
           </Field>
         )}
       </div>
+      {reconcile && seen !== register.balance && <Alert variant="warning">{REGISTER_CHANGED}</Alert>}
       {plan.countedBelowBase && (
         <Alert variant="destructive">
           El efectivo contado ({formatCurrency(countedAmount)}) es menor que el fondo fijo (

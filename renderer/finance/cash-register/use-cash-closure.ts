@@ -22,6 +22,8 @@ export function useTransferDestinations() {
     queryKey: ["transfer-destinations", from],
     queryFn: () =>
       payloadOf(api.get<CashDestinations>("/pos-data/transfer-destinations", { params: { from } })),
+    // The wallet that was missing may have been made at another machine.
+    staleTime: 0,
   })
 }
 

@@ -43,7 +43,7 @@ export function useCreditsBulkActions(selected: readonly CreditsReportRow[], onC
     const question = `¿Estás seguro de anular la venta ${label}? Se generará una nota crédito.`
     try {
       if (!(await bridge().dialog.confirm(question, "Confirmar anulación"))) return "Cancelada por el usuario"
-      await voidTicketOnce(id)
+      await voidTicketOnce(id, "SALE")
     } catch (failure) {
       if (codeOf(failure) !== DUPLICATE_OPERATION) return failureText(failure, "Error desconocido")
     }

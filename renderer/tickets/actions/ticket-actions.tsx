@@ -1,9 +1,12 @@
 import { ArrowRightLeft, Ban, Banknote, HandCoins, Pencil, Printer, Share2 } from "lucide-react"
+import { conflict } from "../../../common/business-error.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { TICKET_CHANGED } from "../../../common/refusal-codes.ts"
 import type { TicketKind } from "../../../common/sales/ticket-view.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
+import { codeOf } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
@@ -61,16 +64,15 @@ export function TicketActions(props: TicketActionsProps) {
   const voidTicket = async () => {
     try {
       const now = await readTicket(ticketId)
-      if (now && now.ticketType !== ticketType) {
-        // Charged since it was opened: a void would now pay out money, of which the question said nothing.
-        await bridge().dialog.alert(CHARGED, "warning", "Error al Anular")
-      } else {
-        const { message } = await voidTicketOnce(ticketId)
-        refreshPOSData()
-        await bridge().dialog.alert(message, "info", "Anulación Exitosa")
-      }
+      // Charged since it was opened: a void would now pay out money, of which the question said nothing.
+      if (now && now.ticketType !== ticketType) throw conflict(CHARGED, TICKET_CHANGED)
+      const { message } = await voidTicketOnce(ticketId, ticketType)
+      refreshPOSData()
+      await bridge().dialog.alert(message, "info", "Anulación Exitosa")
     } catch (failure) {
-      if (!(await alertFailure(failure, undefined, "Error al Anular"))) return
+      if (codeOf(failure) === TICKET_CHANGED) {
+        await bridge().dialog.alert(CHARGED, "warning", "Error al Anular")
+      } else if (!(await alertFailure(failure, undefined, "Error al Anular"))) return
     }
     question.setAsking(false)
     props.onVoidSuccess()

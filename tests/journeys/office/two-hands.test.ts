@@ -24,7 +24,12 @@ import { startCloud } from "../../support/stand-ins/cloud/cloud.ts"
 
 useTestDatabase()
 const shop = useApplication()
-const branch = useApplication({ cloud: await startCloud() })
+const cloud = await startCloud()
+cloud.around<PurchaseView>("GET /purchases/:id", async (_, next) => ({
+  ...(await next()),
+  revision: undefined,
+}))
+const branch = useApplication({ cloud })
 const owner = callerAt(shop, "owner")
 afterEach(async () => expect(await auditBooks()).toEqual({}))
 
@@ -44,7 +49,9 @@ test("a new shop is told where its cash could go, and closes its first day", asy
   await cashier.sees("Aún no hay a dónde llevar el efectivo: crea una billetera en Tesorería → Billeteras.")
   const safe = { name: "Caja fuerte", initial_balance: 0 }
   wallet = (await owner<{ id: number }>("POST /wallets", safe)).id
-  await page.evaluate(() => new BroadcastChannel("changes").postMessage(["money"]))
+  await page.keyboard.press("Escape")
+  await dialogCloses(page)
+  await page.locator("text/Cierre de Caja").click()
   await pick(page, "Destino de la transferencia", "Caja fuerte")
   await activate(page, "Confirmar cierre")
   await dismissMessageBox(page)
@@ -72,6 +79,7 @@ test.each([
   expect(await dismissMessageBox(page)).toContain("Confirmar cierre de caja")
   expect(await dismissMessageBox(page)).toBe(`Error: ${REGISTER_CHANGED}`)
   await cashier.sees("Sobrante de $ 100.000")
+  await cashier.seesIn(".dialog .notice.due", [REGISTER_CHANGED])
   expect(await balanceOf("wallets", wallet)).toBe(before + 100_000)
   await page.waitForSelector(".dialog [type=submit]:not([aria-busy])")
   await cashier.press("Escape")
@@ -117,4 +125,26 @@ test("an invoice number brings back no goods that never came", async () => {
   expect(await dismissMessageBox(page)).toContain("Compra actualizada")
   expect(await owner(`GET /purchases/${bought.id}`)).toMatchObject({ invoice_number: "FV-78", total: 9000 })
   expect(await stockOf(rice)).toBe(9)
+})
+
+test("an editor in the cloud, where nobody else compares, sees for itself that the goods have changed", async () => {
+  const { id: supplier_id } = await owner<{ id: number }>("POST /suppliers", { legal_name: "Molino" })
+  const lentils = await addProduct({ name: "Lenteja", stock: 0, is_purchasable: true })
+  const bought = await owner<PurchaseView>("POST /purchases", {
+    supplier_id,
+    lines: [line(lentils, 10, 1000)],
+  })
+  await branch.ask("purchase:open-window", { purchaseId: bought.id })
+  const page = await branch.window(`/purchase/${bought.id}`)
+  const clerk = cashierAt(page)
+  await clerk.sees("10 × $ 1.000")
+  await owner(`PUT /purchases/${bought.id}`, editOf(bought, { lines: [line(lentils, 8, 1000)] }))
+  await clerk.press("F4")
+  await activate(page, "Confirmar edición")
+  await page.locator("::-p-aria(Abrir de nuevo)").click()
+  await clerk.sees("8 × $ 1.000")
+  await clerk.press("F4")
+  await activate(page, "Confirmar edición")
+  expect(await dismissMessageBox(page)).toContain("Compra actualizada")
+  expect(await owner(`GET /purchases/${bought.id}`)).toMatchObject({ total: 8000 })
 })

@@ -56,7 +56,9 @@ function readReceipt(paper: string[]): Receipt {
     const [, name, ...figures] = /^(\D+) ([\d.,]+) (\$ [\d.,]+) (\$ [\d.,]+)$/.exec(row) ?? []
     if (!name) continue
     const [quantity, price, total] = figures.map(numberIn) as [number, number, number]
-    expect(Math.abs(quantity * price - total), `${row}: quantity × price`).toBeLessThan(1)
+    // What is sold for an amount has a weight of four decimals, and keeps the price of its shelf.
+    const rounding = Number.isInteger(quantity) ? 0 : price * 0.00005
+    expect(Math.abs(quantity * price - total), `${row}: quantity × price`).toBeLessThan(Math.max(1, rounding))
     const line = lines.getOrInsert(name, { name, quantity: 0, total: 0 })
     line.quantity = roundQuantity(line.quantity + quantity)
     line.total = addMoney(line.total, total)

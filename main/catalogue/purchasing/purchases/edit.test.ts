@@ -1,4 +1,5 @@
 import { expect, test } from "vitest"
+import { EDIT_OUTDATED } from "../../../../common/purchasing/purchase-requests.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import { useTestDatabase } from "../../../../tests/support/database.ts"
 import { line, openPurchasing } from "../../../../tests/support/fixtures/purchases.ts"
@@ -8,8 +9,6 @@ const shop = await openPurchasing()
 const { send } = shop
 
 const safe = async () => (await send("POST /wallets", { name: "Caja", initial_balance: 9000 })).id
-
-const CHANGED = "La compra cambió mientras la editabas: ábrela de nuevo."
 
 test.each<[string, boolean, (purchase: PurchaseView) => Promise<unknown>]>([
   ["nobody touched", false, async () => {}],
@@ -30,7 +29,7 @@ test.each<[string, boolean, (purchase: PurchaseView) => Promise<unknown>]>([
   await change(purchase)
   const mine = { invoice_number: "FV-2", made_for: purchase.revision }
   if (isRefused) {
-    expect(await shop.refusedEdit(purchase, mine)).toBe(`409 ${CHANGED}`)
+    expect(await shop.refusedEdit(purchase, mine)).toBe(`409 ${EDIT_OUTDATED}`)
     // An earlier window says nothing of it.
     await shop.edit(purchase, { ...mine, made_for: undefined })
   } else await shop.edit(purchase, mine)

@@ -3,6 +3,7 @@ import { z } from "zod"
 import { sum } from "../../../../common/amounts.ts"
 import { BusinessError, conflict, invalidInput } from "../../../../common/business-error.ts"
 import { diffStockTotals, type PurchaseTotals, totalsAfterEdit } from "../../../../common/purchasing/lines.ts"
+import { EDIT_OUTDATED } from "../../../../common/purchasing/purchase-requests.ts"
 import { PURCHASE_CHANGED } from "../../../../common/refusal-codes.ts"
 import type { Tx } from "../../../database/data-source.ts"
 import { lockRow } from "../../../database/row-locks.ts"
@@ -62,7 +63,7 @@ export function editPurchase(id: number, body: unknown): Promise<void> {
     if (!purchase) throw new BusinessError(PURCHASE_NOT_FOUND)
     if (purchase.is_deleted) throw new BusinessError("Compra archivada, no editable")
     if (request.made_for && request.made_for !== revisionOf(purchase, await readLines(tx, [id]))) {
-      throw conflict("La compra cambió mientras la editabas: ábrela de nuevo.", PURCHASE_CHANGED)
+      throw conflict(EDIT_OUTDATED, PURCHASE_CHANGED)
     }
     const { credit, freightCredit } = await lockBothCredits(tx, id)
     const hasPayments = !!freightCredit && (await readFreightPayments(tx, freightCredit.id)).length > 0

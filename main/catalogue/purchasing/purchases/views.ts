@@ -2,6 +2,7 @@ import { hash } from "node:crypto"
 import { type Expression, type SqlBool, sql } from "kysely"
 import { notFound } from "../../../../common/business-error.ts"
 import type { MoneySourceType } from "../../../../common/enumerations.ts"
+import { stateForEdit } from "../../../../common/purchasing/lines.ts"
 import type {
   CarrierCreditView,
   PurchaseCreditView,
@@ -15,16 +16,9 @@ import { readLines } from "./lines.ts"
 
 export const PURCHASE_NOT_FOUND = "Compra no encontrada"
 
-/** For which purchase an edit is made. What was paid, noted or written on its invoice meanwhile stands in no edit's way. */
-export function revisionOf(purchase: Purchase | PurchaseView, lines: readonly PurchaseLine[]): string {
-  const { status, carrier_id, transport_cost, total_kilos } = purchase
-  const goods = lines.map((line) => [
-    ...[line.product_id, line.packaging_id, line.packaging_qty, line.unit_qty],
-    ...[line.packaging_price, line.iva_rate],
-  ])
-  // An edit writes a weight that nobody has given as 0.
-  return hash("sha1", JSON.stringify([status, carrier_id, transport_cost, total_kilos ?? 0, goods]))
-}
+/** For which purchase an edit is made. */
+export const revisionOf = (purchase: Purchase | PurchaseView, lines: readonly PurchaseLine[]): string =>
+  hash("sha1", stateForEdit({ ...purchase, lines }))
 
 const isoText = (column: string) => sql`${isoTextOf(sql.ref(column))} as ${sql.ref(column)}`
 

@@ -38,9 +38,10 @@ export function updatePayload(
 ): PurchaseUpdatePayload {
   const termChanged = paymentDueDate !== dueKeyFromInstant(stored.payment_due_at)
   const dateChanged = invoiceDate.getTime() !== Date.parse(stored.invoice_date)
+  const date = dateChanged ? invoiceDate : new Date(now.invoice_date)
   return {
     ...(stored.revision && { made_for: stored.revision }),
-    invoice_date: dateChanged ? invoiceDate.toISOString() : now.invoice_date,
+    invoice_date: date.toISOString(),
     invoice_number: invoiceNumber === stored.invoice_number ? now.invoice_number : invoiceNumber,
     ...(termChanged && { payment_due_date: paymentDueDate }),
     lines: lines.map(lineInput),

@@ -1,4 +1,7 @@
 import { useState } from "react"
+import { conflict } from "../../../../common/business-error.ts"
+import { stateForEdit } from "../../../../common/purchasing/lines.ts"
+import { EDIT_OUTDATED, type PurchaseUpdatePayload } from "../../../../common/purchasing/purchase-requests.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import { DUPLICATE_OPERATION, PURCHASE_CHANGED } from "../../../../common/refusal-codes.ts"
 import { bridge } from "../../../shell/bridge.ts"
@@ -17,6 +20,14 @@ export function validatePurchase(total: number): string | undefined {
   if (!supplier) return "Debes seleccionar un proveedor antes de guardar la compra"
   if (lines.length === 0) return "Agrega al menos un producto a la compra"
   if (total <= 0) return "El total de la compra debe ser mayor a cero"
+}
+
+/** The cloud service compares nothing, so the window does, with what it read to confirm the edit. */
+function assertStillStored(stored: PurchaseView, edit: PurchaseUpdatePayload, now: PurchaseView) {
+  if (stored.revision) return
+  // An edit whose reply was lost may be in already.
+  const expected = [stored, { ...edit, status: now.status }].map(stateForEdit)
+  if (!expected.includes(stateForEdit(now))) throw conflict(EDIT_OUTDATED, PURCHASE_CHANGED)
 }
 
 /** The edit stays in the editor until somebody chooses to load the purchase as it is now. */
@@ -79,7 +90,9 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined, loadAgain:
   const handleEditConfirm = async (result: PurchaseEditConfirmResult) => {
     if (!stored) return
     const isSaved = await send(async () => {
-      await updatePurchase(stored.id, updatePayload(stored, usePurchaseStore.getState(), result))
+      const edit = updatePayload(stored, usePurchaseStore.getState(), result)
+      assertStillStored(stored, edit, result.now)
+      await updatePurchase(stored.id, edit)
       refresh("purchases", "money", "stock")
       const text = `La compra ${stored.purchase_number} se actualizó correctamente.`
       await bridge().dialog.alert(text, "info", "Compra actualizada")
