@@ -62,11 +62,11 @@ export const entryMethods = {
   },
 
   cloud: {
-    /** Null when the service did not answer, or not to the end. */
+    /** Null when no answer came, or only a part of it. */
     change: request("cloud:change", takes<(change: CloudChange) => { status: number; body: string } | null>),
-    /** Of an answer that is told while it is written; its body is empty then. */
+    /** A piece of the answer to a change with `inPieces`, whose reply then has no body. */
     onPiece: event("cloud:piece", takes<(id: string, piece: string) => void>),
-    /** Nobody waits for the answer any longer. */
+    /** The window no longer waits for the answer. */
     stop: message("cloud:stop", takes<(id: string) => void>),
   },
 

@@ -1,6 +1,6 @@
 /** A change that a window sends to the cloud service by way of its machine. */
 export interface CloudChange {
-  /** Its name between the two. */
+  /** The window and its machine know the change by this. */
   id: string
   method: "POST" | "PUT" | "PATCH" | "DELETE"
   path: string

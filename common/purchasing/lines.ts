@@ -105,8 +105,8 @@ interface EditedPurchase {
 }
 
 /**
- * The goods, their receipt and the freight: an edit is made for these. What was paid, noted or written on the invoice
- * meanwhile stands in no edit's way.
+ * What must not have changed since a purchase was opened for an edit: the goods, their receipt and the freight. A
+ * payment that somebody has made meanwhile, for one, refuses no edit.
  */
 export function stateForEdit(purchase: EditedPurchase): string {
   const { status, carrier_id, transport_cost, total_kilos, lines = [] } = purchase
@@ -114,7 +114,7 @@ export function stateForEdit(purchase: EditedPurchase): string {
     ...[line.product_id, line.packaging_id, line.packaging_qty, line.unit_qty],
     ...[line.packaging_price, line.iva_rate],
   ])
-  // An edit writes a weight that nobody has given as 0.
+  // An edit stores 0 where nobody has given a weight.
   return JSON.stringify([status, carrier_id, transport_cost, total_kilos ?? 0, goods])
 }
 

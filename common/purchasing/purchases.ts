@@ -96,7 +96,7 @@ export interface PurchaseView extends PurchaseTotals {
   created_by: string | null
   /** Archived. */
   is_deleted: boolean
-  /** Another one once the goods, their receipt or the freight are; lists and the cloud service give none. */
+  /** Changes with the goods, their receipt and the freight. Lists and the cloud service give none. */
   revision?: string
   created_at: string
   updated_at: string

@@ -13,7 +13,7 @@ export interface TicketListRow extends TicketHeading, CloudTicketFields {
   isAssignedToMe?: boolean
 }
 
-/** Longer than a night at the bar: what it has not been paid yet must not vanish from today's lists at midnight. */
+/** An unpaid order of last night stays in today's lists: a bar must not lose its open orders at midnight. */
 export const OPEN_ORDERS_STAY_MS = 12 * 60 * 60 * 1000
 
 const LIST_MODES = ["mixed", "orders_only", "sales_only", "credit_only", "orders_first"] as const

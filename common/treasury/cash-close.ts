@@ -22,9 +22,12 @@ export interface CashDestinations {
 export const REGISTER_CHANGED =
   "El saldo de la caja cambió mientras la contabas: revísalo y confirma de nuevo."
 
-/** What a person had before them when they counted a drawer. */
+/** The balance that was on screen when somebody counted a drawer. */
 export interface SeenBalance {
-  /** Another one by now, and the count is refused. Earlier tills send none, and nobody sends one to the cloud service. */
+  /**
+   * If the balance has changed since, the count is refused. Earlier tills send none, nor does anybody to the cloud
+   * service.
+   */
   seen_balance?: number | null
 }
 

@@ -33,7 +33,7 @@ export interface PosPaymentBank {
   name: string
 }
 
-/** The parts of the shop that a till works with. Each text stays the same for as long as its part does. */
+/** A text for each part of the shop that a till works with. It changes when something in that part does. */
 export interface ShopVersions {
   /** The products with their prices, but not how many there are. */
   catalogue?: string

@@ -13,8 +13,8 @@ let known: Record<string, PasswordChanges> | undefined
 const readAll = () => (known ??= (getSetting(SETTING) ?? {}) as Record<string, PasswordChanges>)
 
 /**
- * Each token names this count, which tells whether it is older than the password. A time would not: clocks may be
- * wrong.
+ * Each token names the count of its day: a lower one than now means that the password was changed since. A time would
+ * prove less, for clocks may be wrong.
  */
 export const countPasswordChanges = (userId: number): number => readAll()[userId]?.count ?? 0
 

@@ -6,7 +6,7 @@ import { getThermalPrinterConfig } from "./printer-settings.ts"
 const NO_PRINTER =
   "Configurá la impresora térmica en Configuración > Impresora (IP, puerto y marca) antes de imprimir."
 
-/** What a paper is made of: where it can't be read nothing prints, and the reply says why. */
+/** The content of a paper. If it can't be read, nothing prints, and the reply says why. */
 export function required<Payload>({ payload, error }: LanResult<Payload>, missing: string) {
   if (!payload) throw new Error(error || missing)
   return payload

@@ -44,8 +44,8 @@ const readConsolidated = (id: number, noteId?: number) =>
     : lanGet(`/sales/${id}/consolidated-upto/${noteId}`, () => getConsolidatedInvoiceUpTo(id, noteId))
 
 /**
- * Gathers what a receipt prints. A consolidated one applies all the ticket's notes, or those up to the given one. What
- * can't be read fails it: an old sum on paper would pass for the true one.
+ * Gathers what a receipt prints. A consolidated one applies all the ticket's notes, or those up to the given one. If a
+ * note can't be read, nothing prints: people would take the old total for the true one.
  */
 export async function buildSaleTicketData(
   ticketId: number,

@@ -21,7 +21,7 @@ export const LIVE_SALE = sql`(sale.ticket_type = 'SALE' and not sale.is_deleted)
 export const LIVE_ORDER = sql`(sale.ticket_type = 'ORDER' and not sale.is_deleted)`
 export const ON_CREDIT = sql`exists (select from sale_credits where invoice_id = sale.id)`
 
-/** Of a ticket, beside `JOIN_CONSOLIDATED`. The profit that its till wrote down may be some cents off. */
+/** The profit of a ticket, for a query with `JOIN_CONSOLIDATED`. The one that its till stored may be some cents off. */
 export const NET_PROFIT = sql`(consolidated.total - consolidated.cost)`
 
 /**

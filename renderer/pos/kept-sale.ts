@@ -6,8 +6,8 @@ import { getKnownProfile, useProfile } from "../shell/profile/profile.ts"
 import { listStored, readStored, removeStored, writeStored } from "../shell/window-storage.ts"
 import { type Sale, usePOSStore } from "./pos-store.ts"
 
-// The sale in hand outlives a session that ends by itself, and a change of the server's address. It stays its cashier's:
-// whoever else signs in finds an empty cart, and sells nothing that they have not scanned.
+// When a session ends by itself, or the server's address changes, the sale in hand is kept for its cashier. Anybody else
+// who signs in finds an empty cart.
 
 const PREFIX = "kept-sale:"
 const KEPT_FOR_MS = 24 * 60 * 60 * 1000
@@ -20,8 +20,8 @@ interface KeptSale {
 }
 
 /**
- * An import brings other people and products under the same ids, but never a business of the same moment. The cloud
- * service may know that one too, by ids of its own.
+ * Names the cashier and the shop. After an import other people and products have the same ids, so the moment stands
+ * here in which the business was created. The cloud service may have the same business, with other ids.
  */
 function whoWorks(): string | undefined {
   const { companyProfile, userProfile } = getKnownProfile()

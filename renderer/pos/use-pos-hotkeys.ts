@@ -35,7 +35,7 @@ export function usePOSHotkeys({
   const saveOnce = () => {
     const { cart, isProcessing } = usePOSStore.getState()
     const isConfirmed = usePostActionStore.getState().isOpen && cart.length === 0 && !showConfigurator
-    // A second press: that the sale is on its way, or saved, is nothing to complain of.
+    // A second press needs no warning: the sale is on its way, or saved.
     if (isProcessing ? cart === savedCart.current : isConfirmed) return
     whenSaved(() => {
       handleSaveSale()

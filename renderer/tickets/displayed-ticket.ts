@@ -27,8 +27,8 @@ const figuresOf = ({ total, profit, margin, createdBy, createdAt }: TicketView):
 })
 
 /**
- * The chosen document or, with none chosen, the ticket with all its adjustments: nothing until `standing` is read, since
- * the ticket as sold would pass for it.
+ * The chosen document or, with none chosen, the ticket with all its adjustments. Until those are read, in `standing`,
+ * it gives nothing: people would take the ticket as it was sold for what holds now.
  */
 export function displayOf(
   live: TicketView,

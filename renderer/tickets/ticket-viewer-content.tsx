@@ -61,7 +61,7 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
     host.onTicketChanged?.()
   }
 
-  /** Whoever gets the file takes it for the truth, and the viewer may have stood open since before an edit. */
+  /** Reads the ticket again first: it may have been edited since the viewer was opened. */
   const share = async () => {
     try {
       await reread()

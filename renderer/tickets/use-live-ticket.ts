@@ -7,7 +7,7 @@ import {
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { bridge } from "../shell/bridge.ts"
 
-/** What is not on show where the notes can't be read. */
+/** Named in the failure when the notes can't be read. */
 export const WITH_NOTES = "la venta con sus ajustes"
 
 async function readNow(id: number): Promise<TicketView> {
@@ -16,7 +16,7 @@ async function readNow(id: number): Promise<TicketView> {
   return ticket
 }
 
-/** For whoever can go on with what was there before. */
+/** For callers that can go on without it: null when the ticket can't be read. */
 export const readTicket = (id: number) =>
   readNow(id).catch((error) => {
     console.error("Error al leer el ticket:", error)
@@ -29,7 +29,7 @@ async function readConsolidated(id: number): Promise<ConsolidatedInvoice> {
   return invoice
 }
 
-/** The ticket as last heard of, from the host or from a reload, and what it holds now, after all its notes. */
+/** The ticket, from the host or read again since, and `standing`: what it holds after all its notes. */
 export function useLiveTicket(given: TicketView) {
   const [held, setHeld] = useState({ given, live: given })
   if (held.given !== given) setHeld({ given, live: given })
@@ -63,9 +63,9 @@ export function useLiveTicket(given: TicketView) {
       error: known?.error,
       refetch: () => setRead(undefined),
     },
-    /** Fails where the server can't tell. */
+    /** Reads the ticket again, or throws. */
     reread,
-    /** Leaves on screen what was there where the server can't tell. */
+    /** Reads the ticket again. If that fails, the screen stays as it is. */
     reload: () => reread().catch((error) => console.error("Error al leer el ticket:", error)),
   }
 }

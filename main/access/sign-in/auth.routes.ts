@@ -9,7 +9,7 @@ export const auth = resource("/auth", {
   "POST /user": {
     access: "public",
     run: ({ body, address, origin = PAGE_ORIGIN }) => {
-      // Any site that somebody visits can send tries from their machine, and must not use up the machine's own.
+      // A web site that somebody visits can try passwords from here: its tries are counted apart from the person's.
       loginRateLimit(origin === PAGE_ORIGIN ? address : `a web page at ${address}`)
       return signIn(body)
     },

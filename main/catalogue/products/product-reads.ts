@@ -57,7 +57,7 @@ async function loadPricesByProduct(db: DataSource, productId?: number) {
 
 type Listed = Pick<ProductRow, "id" | "product_type">
 
-/** What decides how much of a product there is. */
+/** The packagings and recipes from which the stock of presentations and combos follows. */
 export async function loadStockRelations(db: DataSource, products: Listed[]): Promise<StockRelations> {
   const comboIds = products.filter((row) => row.product_type === "COMBO").map((row) => row.id)
   const [packagings, recipes] = await Promise.all([

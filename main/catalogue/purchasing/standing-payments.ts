@@ -2,15 +2,16 @@ import { sql } from "kysely"
 import { BUSINESS_TZ } from "../../../common/business-day.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
 
-// An archived purchase keeps its payments' rows, but all that money came back: they count nowhere.
+// An archived purchase still has rows of payments. They count nowhere, since all that money came back.
 
-/** The order in which the payments of a document keep standing: those of earlier days first, on one day the newest. */
+/** When money came back, the payments of the last day are taken back first, and of those the oldest. */
 const rank = (payment: string) =>
   sql`((${sql.ref(`${payment}.created_at`)} at time zone ${sql.lit(BUSINESS_TZ)})::date, -${sql.ref(`${payment}.id`)})`
 
 /**
- * What still stands of a `payment` on a `credit`. A correction gives money back and leaves the rows of the payments as
- * they are. It changes no earlier day, and who then pays again, from another account, has paid from that one.
+ * What still counts of a `payment` on a `credit`. A correction gives money back but leaves the rows of the payments: of
+ * 100 paid on Monday and 50 on Tuesday, with 30 given back, 100 and 20 count. If somebody then pays 30 from another
+ * account, those 30 count in full.
  */
 export const standingPaid = (payments: "purchase_payments" | "carrier_payments", document: string) => {
   const paidSoFar = sql`(

@@ -3,7 +3,7 @@ import type { ShopVersions } from "../../../common/treasury/till-data.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import type { Database } from "../../database/tables.ts"
 
-/** Worked out from the rows themselves: so it holds for whoever wrote them, and costs a writer nothing. */
+/** A sum over the rows themselves: no writer has to keep a version, or can forget to. */
 const versionOf = <Table extends keyof Database & string>(
   table: Table,
   columns: (keyof Database[Table] & string)[],

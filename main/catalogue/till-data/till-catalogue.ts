@@ -42,7 +42,7 @@ export async function listPosItems(): Promise<PosCatalogItem[]> {
     ])
 }
 
-/** Twenty times shorter than the catalogue: a till that others sell beside reads it each minute. */
+/** A till reads this each minute while others sell. It is twenty times shorter than the catalogue. */
 export async function listPosStock(): Promise<PosStock[]> {
   const products = await getDataSource()
     .selectFrom("products")

@@ -27,7 +27,7 @@ export async function rearmAlerts(): Promise<void> {
   for (const { alert_type: type, check_time, last_run_at } of enabled) {
     // A shop that opens later than that still gets its check of today.
     const lastRun = last_run_at?.getTime() ?? 0
-    // A run that lies ahead was noted by a wrong clock, and says nothing of today's.
+    // A last run in the future was noted by a wrong clock: today's run is still to come.
     const since = Math.max(startOfToday(), lastRun <= Date.now() ? lastRun : 0)
     if (evaluators.has(type)) scheduleNext(type, check_time, since)
     else console.warn(`[Alerts] Tipo "${type}" habilitado pero sin evaluador — se omite`)

@@ -6,8 +6,8 @@ import { withIsoMoments } from "../../database/iso-moments.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 
 /**
- * A clock that once ran ahead has left alerts of fixed expenses that are not due yet. Each is news on its own day: until
- * then it neither shows nor can be read.
+ * While the clock was wrong, alerts may have been made for fixed expenses that are due next month. Such an alert shows
+ * on its own day, and can't be marked as read before.
  */
 const selectArrived = () => getDataSource().selectFrom("app_alerts").where("triggered_at", "<=", new Date())
 

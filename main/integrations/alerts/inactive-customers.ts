@@ -114,7 +114,7 @@ const findUnreadSignature = (tx: Tx) =>
     .select(["id", "entity_signature"])
     .where("alert_type", "=", INACTIVE_CUSTOMER)
     .where("is_read", "=", false)
-    // One that a clock that ran ahead has left for later tells nobody yet.
+    // An alert in the future comes from a wrong clock, and nobody has seen it yet.
     .where("triggered_at", "<=", new Date())
     .orderBy("triggered_at", "desc")
     .orderBy("id", "desc")

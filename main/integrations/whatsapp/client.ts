@@ -68,7 +68,7 @@ function cacheFor(minutes: number): CacheStore {
   return {
     get: <Value>(key: string) => {
       const entry = entries.get(key)
-      // The clock may have been put right since.
+      // After a wrong clock was corrected, an entry may lie in the future.
       const isFresh = entry && Math.abs(Date.now() - entry.at) < minutes * 60_000
       return isFresh ? (entry.value as Value) : undefined
     },

@@ -8,8 +8,8 @@ export class Cooldown {
   }
 
   /**
-   * Takes the place at once, before anything is awaited, so that two requests cannot both leave. Gives the
-   * milliseconds that are left when it is taken already. One that lies ahead was taken by a wrong clock, and is over.
+   * Takes the place at once, before anything is awaited, so that two requests cannot both leave. Gives the milliseconds
+   * that are left when it is taken already. A time far in the future comes from a wrong clock, and is over.
    */
   take(key = ""): number {
     const left = this.#length - Math.abs(Date.now() - (this.#taken.get(key) ?? Number.NEGATIVE_INFINITY))

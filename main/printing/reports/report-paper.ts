@@ -48,7 +48,7 @@ export class ReportPaper {
     this.#printer.println(text)
   }
 
-  /** In words of ours, none wider than the paper: it folds between them. */
+  /** Breaks a text of ours between its words, none of which is wider than the paper. */
   sentence(text: string) {
     for (const line of text.match(FOLDED)!) this.text(line)
   }

@@ -6,8 +6,9 @@ import { standingPayments } from "../payments/settlement.ts"
 import { assertCustomerExists } from "../tickets/orders.ts"
 
 /**
- * After a reversal the credit counts as paid what was collected with the sale, too. Those payments were made in the same
- * moment as their credit; the moments are compared where they are exact.
+ * Whether instalments were paid on the sale's credit. After a reversal its paid amount doesn't tell: it has in it what
+ * was collected with the sale. Those payments have the same moment as the credit, compared in SQL, where moments are
+ * exact.
  */
 async function hasInstalments(tx: Tx, saleId: number): Promise<boolean> {
   const later = await standingPayments(tx, saleId)

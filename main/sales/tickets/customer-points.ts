@@ -41,14 +41,14 @@ const pointsForAmount = (amount: Decimal.Value, { pesoBase, perBase }: CustomerP
 interface Edited {
   /** Whom the sale belonged to before. */
   oldCustomerId: number | null
-  /** Goods came back, and nothing dearer was taken for them. */
+  /** Goods came back, and none of a higher price were taken instead. */
   onlyGaveBack: boolean
 }
 
 /**
  * Brings the points of a sale up to what it is worth now: `total`, as it stands after all notes, without the part sold
- * on credit. That goes by today's rate, but who brings goods back never gains by it. Who spent points meanwhile keeps 0,
- * never a debt. Callers that lock products or accounts lock the customers before them.
+ * on credit. Today's rate holds, but nobody gains points by bringing goods back. If the customer has spent points
+ * meanwhile, 0 are left, never fewer. Callers that lock products or accounts lock the customers before them.
  */
 export async function recomputeSalePoints(
   tx: Tx,

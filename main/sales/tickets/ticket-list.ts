@@ -12,8 +12,8 @@ import { resolveSalesScopeUserId } from "../../identity/rights.ts"
 import { CONSOLIDATED } from "./consolidated-sale.ts"
 
 /**
- * What has come since the last ticket of before last night, whatever date a wrong clock gave it. A shop whose only
- * tickets are of one day long ago began with an empty battery: that day is today.
+ * The tickets that came after the last one of before last night, by their ids: a wrong clock may have dated them years
+ * back. If all older ones are of a single day long ago, the shop began today with an empty battery, and they count too.
  */
 const isSince = (lastNight: Date) =>
   sql<boolean>`sale.id > coalesce((
@@ -23,7 +23,10 @@ const isSince = (lastNight: Date) =>
       or created_at > (select min(created_at) from sale_invoices) + interval '1 day')
     order by created_at desc, id desc limit 1), 0)`
 
-/** Today's sales, and the orders since last night, that the acting user may see, newest first. Every till asks every few seconds: one query. */
+/**
+ * Today's sales, and the orders since last night, that the acting user may see, newest first. It is one query, since
+ * each till asks every few seconds.
+ */
 export async function getTickets(limit = 50, mode: TicketsListMode = "mixed"): Promise<TicketListRow[]> {
   const authorId = await resolveSalesScopeUserId()
   const today = businessToday()
@@ -79,9 +82,9 @@ export async function getTickets(limit = 50, mode: TicketsListMode = "mixed"): P
 
 /**
  * The ticket of the last customer whom the acting user served, unless it is voided: the one to print again. It may be a
- * colleague's order that this user collected. The keys of the work name their user by id, and their order holds where a
- * clock was wrong. Work without a key comes from scripts: then it is the latest event by that name on a ticket that the
- * user made or was paid for.
+ * colleague's order that this user collected. The keys of sales and payments name the user, and their ids give the
+ * order even where a clock was wrong. Scripts send no keys: then the latest event counts that has this
+ * user's name, on a ticket that this user made or collected.
  */
 export async function getLastTicketByUser(): Promise<{ id: number } | undefined> {
   const { user_id, full_name } = getCurrentUser()

@@ -39,7 +39,7 @@ export function routeCall(
   const filled = pattern.replace(/:(\w+)/g, (_, name) => String(Number(params[name])))
   const search = new URLSearchParams(request.query).toString()
   const path = `${prefix}${filled === "/" ? "" : filled}${search && `?${search}`}`
-  // Whoever pressed, as a token tells it elsewhere: somebody else may sign in before the work is done.
+  // The user of this moment: somebody else may sign in before the work is done.
   const caller = getCurrentUserOrNull()
   const run = () => runRoute(routes[signature]!, request)
   return { method, path, body, runHere: () => (caller ? runWithHttpUser(caller, run) : run()) }

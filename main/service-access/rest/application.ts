@@ -109,7 +109,7 @@ const answer =
 const isClaimedHere = (route: Route, { method, path }: Request, { body, upload }: RouteRequest) =>
   method !== "GET" && route.access !== "public" && !upload && !operationIdOf(body) && !isRestore(path)
 
-/** On a refusal whose status looks like a crash: the work has said why it did nothing. */
+/** Tells a refusal from a crash, which may have the same status. */
 const REFUSED_HEADER = "Refused"
 
 const CORS_HEADERS = {

@@ -12,7 +12,7 @@ export interface RouteRequest {
   body: Record<string, unknown>
   /** The network address of the caller. */
   address: string
-  /** The site of the web page that asks; our windows name theirs too, scripts none. */
+  /** The site of the web page that asks. Our windows have one too, scripts have none. */
   origin?: string | undefined
   /** A body of bytes, still unread: nothing of it is taken in for a caller who is refused. */
   upload?: Readable

@@ -85,9 +85,9 @@ export const getWindowsApiUrl = () => (isRemoteMode() || isHttpServerRunning() ?
 
 const SILENT_AFTER_MS = 5000
 
-/** On a connection of its own: a window has few, and its long reads may hold them all. */
+/** The back end asks, on a connection of its own: a window has few, and its long reads may hold them all. */
 const isServerThere = () =>
-  // Whoever answers this is the server itself.
+  // In server mode this process is the server.
   !isRemoteMode() ||
   askHealth(currentDestination().baseUrl, SILENT_AFTER_MS).then(
     () => true,

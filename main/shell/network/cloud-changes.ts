@@ -15,8 +15,8 @@ const underWay = new Map<string, AbortController>()
 export const stopChange = (id: string) => underWay.get(id)?.abort()
 
 /**
- * Carries a window's change to the cloud service, in the name of whoever is signed in here, and never repeats it. It
- * goes on when its window closes: whoever pressed and left means it.
+ * Sends a window's change to the cloud service, once, in the name of the person who is signed in here. It goes on when
+ * the window closes: the person has pressed the button, and means it.
  */
 export async function changeInCloud(change: CloudChange, window: AppWindow) {
   const { id, method, path } = change

@@ -34,7 +34,7 @@ export async function pingServer(): Promise<void> {
 export function getServerHealth() {
   const serverUrl = getServerUrl()
   const answer = lastAnswer?.serverUrl === serverUrl ? lastAnswer : undefined
-  // An answer that lies ahead was noted by a wrong clock.
+  // An answer in the future was noted by a wrong clock.
   const connected = answer !== undefined && Math.abs(Date.now() - answer.at) < CONNECTED_FOR_MS
   return { serverUrl, hostname: answer?.hostname ?? null, connected }
 }

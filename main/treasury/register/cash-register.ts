@@ -152,7 +152,10 @@ export async function getCashRegisterLogsByUserId(
 
 export const seenBalanceField = numberField("El saldo visto no es válido").nullish()
 
-/** Under the register's lock. Held against another balance a count would book a difference that nobody has. */
+/**
+ * Refuses a count if the balance has changed since: the money of a later sale would be booked as missing. Call it under
+ * the register's lock.
+ */
 export function assertStillSeen(seen: number | null | undefined, balance: number): void {
   if (typeof seen === "number" && roundMoney(seen) !== balance) {
     throw conflict(REGISTER_CHANGED)

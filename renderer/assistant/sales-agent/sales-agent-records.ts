@@ -52,7 +52,7 @@ const useStored = <Stored>(record: AgentRecord<Stored>) =>
     meta: { inSnapshot: false },
   })
 
-/** Saves what `changeOf` makes of the record as it is by now: others may have changed it since it was shown. */
+/** Reads the record again and saves what `changeOf` makes of it: others may have changed it since it was shown. */
 const useUpdate = <Stored, Change>(record: AgentRecord<Stored>) => {
   const { queryKey, path, told, failed } = record
   return useMutation({

@@ -16,7 +16,7 @@ export function useEdits<Stored, Values extends object>(
   }
 }
 
-/** The payload of a form that was found right. One that others' changes made wrong fails with its first error. */
+/** The payload of a checked form. Throws its first error, if others' changes have made it wrong. */
 export function accepted<Payload>(checked: { payload: Payload } | { errors: object }): Payload {
   if ("errors" in checked) throw new Error(Object.values(checked.errors)[0])
   return checked.payload

@@ -54,7 +54,7 @@ export function PriceLevelsSection({
     const before = inStep.current
     inStep.current = { cost, defaultValues }
     if (before?.cost === cost) return
-    // Filling a form never moves a price, though its cost may differ from the stored one.
+    // When the form is filled the prices stay, though its cost may differ from the stored one.
     const keeps = before?.defaultValues === defaultValues ? (inputMode ?? "price") : "price"
     for (const [index, level] of getValues("prices").entries()) {
       const next = withCost(level, cost, keeps)

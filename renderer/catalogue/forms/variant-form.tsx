@@ -67,8 +67,8 @@ export function ProductVariantForm({ displayMode = "modal" }: { displayMode?: Vi
 }
 
 /**
- * The cost and the category that follow from base and measure, as these are by now. Those of a stored presentation
- * stay while it keeps both: its cost knows more decimals of its base's than the form.
+ * The cost and the category that follow from the base and the measure, read again. A stored presentation that keeps
+ * both keeps its cost too, which has more decimals than the form shows.
  */
 async function measureAnew(values: VariantValues, stored: NormalizedProduct | undefined) {
   if (stored && isMeasuredAs(values, stored)) return { category_id: stored.category_id }

@@ -32,7 +32,10 @@ export type ProductImportRow = Record<(typeof STRING_IMPORT_KEYS)[number], strin
 
 export const isPresentationRow = (row: ProductImportRow) => row.base !== ""
 
-/** Whether the stock and the cost of its cells become the product's: a file without the column leaves it its base. */
+/**
+ * Whether the row sets the product's stock and cost. A presentation has those of its base, and remains one if the file
+ * has no column for it.
+ */
 export const isCounted = (row: ProductImportRow, columns: ImportColumnPresence, stored: NormalizedProduct) =>
   !isPresentationRow(row) && stored.product_type !== "COMBO" && (columns.base || stored.parent_id === null)
 

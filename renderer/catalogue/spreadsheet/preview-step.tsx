@@ -19,7 +19,7 @@ export function PreviewStep({
   onSubmit,
 }: {
   preview: ImportPreview
-  /** From the question on. */
+  /** True as soon as the person is asked to confirm. */
   isSubmitting: boolean
   /** While sending, the items that the server has answered. */
   processed: number | undefined

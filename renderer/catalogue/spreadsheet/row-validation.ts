@@ -128,8 +128,8 @@ function validateFamily(row: ProductImportRow, baseNames: Set<string>): ImportRo
 }
 
 /**
- * An export names no packaging for what is counted by the unit. Has the product got one since, the 50 of the file would
- * be taken for 50 packs. Without the column a count is one of today.
+ * A product that was exported without a packaging may have got one since: the 50 units of the file would then be taken
+ * for 50 packs. A file without that column is counted as the product is today.
  */
 function validateCount(
   row: ProductImportRow,

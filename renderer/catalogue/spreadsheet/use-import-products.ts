@@ -60,10 +60,10 @@ async function previewFile(
   return preview
 }
 
-/** So many names are read, and a box holds no more. */
+/** A dialog has room for so many names, and nobody reads more. */
 const NAMED = 10
 
-/** A list may be of last week: what it sets back is counted against the products as they are now. */
+/** Asks before the import, and says how much it sets back: the file may be a week old. */
 async function confirmImport({ rows, columns }: ImportPreview) {
   const { toCreate, toUpdate } = countRows(rows)
   const { stock, cost, archived } = compareWithStored(rows, columns, await getProducts(true))

@@ -14,7 +14,7 @@ export function OwnerFields({
   hasAccount = false,
 }: {
   form: Pick<OwnerForm, "register" | "errors" | "setupError" | "clearError">
-  /** The password exists, maybe from before these rules. */
+  /** The owner has an account, whose password may be older than these rules. */
   hasAccount?: boolean
 }) {
   const { register, errors, setupError, clearError } = form

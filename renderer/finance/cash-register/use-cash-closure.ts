@@ -30,7 +30,9 @@ export function useTransferDestinations() {
 const readRegister = (target: CashClosureTarget | null) =>
   target ? fetchEmployeeBalance(target.employeeId) : fetchBalance()
 
-/** The open dialog shows an employee's register as its store has it; the own one is a query. */
+/**
+ * Puts an employee's register, read again, into the open dialog. One's own register is a query, and needs no such step.
+ */
 async function showAsItIsNow(target: CashClosureTarget) {
   const figures = await fetchEmployeeBalance(target.employeeId)
   useCashClosureStore.setState((now) => (now.target === target ? { target: { ...target, ...figures } } : now))
@@ -52,7 +54,7 @@ export function useCashClosure() {
     mutationFn: async ({ register: { balance }, question, body }: Closing) => {
       const { dialog } = bridge()
       if (!(await dialog.confirm(question, "Confirmar cierre de caja"))) return
-      // A server compares under its lock. The cloud service can't be told, so the window looks just before.
+      // A server compares the balance under its lock. The cloud service doesn't, so the window reads it just before.
       const isCloud = isCloudService()
       if (isCloud && (await readRegister(target)).balance !== balance) throw new Error(REGISTER_CHANGED)
       const { message, moved_amount, new_balance } = await payloadOf(

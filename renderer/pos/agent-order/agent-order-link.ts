@@ -4,7 +4,7 @@ import { failureText } from "../../shell/http/api-error.ts"
 import { getAgentOrder, linkAgentOrderTicket } from "../../shell/sales-agent/agent-orders.ts"
 import type { LoadedAgentOrder } from "../pos-store.ts"
 
-/** A voided ticket no longer ties its order. */
+/** Once its ticket is voided, an order may get another one. */
 const ticketOf = ({ ticket }: AgentOrder) => (ticket?.is_voided ? null : ticket)
 
 /** Answers whether the order has its ticket already, and tells the cashier which. */
@@ -16,14 +16,14 @@ export async function tellIfTaken(order: AgentOrder): Promise<boolean> {
   return true
 }
 
-/** Longer than a service that is there takes to answer. */
+/** A service that is there answers sooner than this. */
 const PATIENCE_MS = 5000
 
-/** As it is now. A service that can't say keeps nobody from selling. */
+/** Reads the order again. If the service doesn't answer, the till sells all the same. */
 const readNow = ({ id }: LoadedAgentOrder) =>
   getAgentOrder(id, AbortSignal.timeout(PATIENCE_MS)).catch(() => undefined)
 
-/** Every till hears of a new order, and two may have loaded it. */
+/** Whether another till, which had loaded the same order, has saved it meanwhile. */
 export async function isTakenMeanwhile(loaded: LoadedAgentOrder): Promise<boolean> {
   const order = await readNow(loaded)
   return order !== undefined && tellIfTaken(order)
@@ -37,8 +37,8 @@ const warnUnlinked = ({ reference }: LoadedAgentOrder, why: string) =>
   )
 
 /**
- * Tells the agent which ticket its order became. The ticket stays saved whatever comes of this, also where another till
- * was as quick while the service was slow.
+ * Tells the agent which ticket its order became. The ticket stays saved even if this fails, or if another till has
+ * saved the same order in the same moment.
  */
 export async function linkAgentOrderAfterCreate(order: LoadedAgentOrder, invoiceId: number) {
   const now = await readNow(order)

@@ -4,13 +4,13 @@ import { bridge } from "../../shell/bridge.ts"
 
 export interface TicketNews {
   ticket: TicketView
-  /** What became of it, where that is why it could not be collected. */
+  /** What somebody else did to the ticket, so that it could not be collected. */
   news?: string
-  /** It still can be. */
+  /** The ticket can still be collected. */
   isOpen: boolean
 }
 
-/** An order whose payment was refused: another till may have been faster. */
+/** Reads an order again whose payment was refused: another till may have collected it. */
 export async function readTicketNews(id: number, total?: number): Promise<TicketNews | undefined> {
   const { ticket } = await bridge().tickets.getById(id)
   if (!ticket) return

@@ -1,7 +1,9 @@
 import { addMoney, Decimal, roundMoney, sum } from "../../../common/amounts.ts"
 import type { CartItem } from "./cart-item.ts"
 
-/** The profit is what the rounded cost leaves of the total, to the cent: some reports read it, others work it out. */
+/**
+ * The profit is the total less the rounded cost, to the cent: some reports read it, and others work it out like that.
+ */
 export function computeCartTotals(items: readonly Pick<CartItem, "total" | "cost" | "quantity">[]) {
   const total = roundMoney(sum(items.map((line) => line.total)))
   const cost = roundMoney(sum(items.map((line) => new Decimal(line.cost).times(line.quantity))))

@@ -41,7 +41,7 @@ export function PostActionDialog() {
 function Confirmation() {
   const { message, total, change, autoCloseSeconds, byEnter, invoiceId, hideNote, close, ...store } =
     usePostActionStore()
-  // Until it is over, the keyboard is on none of the buttons.
+  // Until a double press is over, no button has the focus.
   const [isDoublePress, setDoublePress] = useState(byEnter)
   const [openedAt] = useState(() => performance.now())
   useEffect(() => {
@@ -61,7 +61,7 @@ function Confirmation() {
   useEffect(() => {
     if (isWritingNote) return
     const clock = setInterval(() => {
-      // Closed under a message, it would leave the keyboard to nobody.
+      // If it closed under a message, nothing would have the focus afterwards.
       if (isMessageOnTop()) return
       if (secondsLeft <= 1) close()
       else setSecondsLeft(secondsLeft - 1)

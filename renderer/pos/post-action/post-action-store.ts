@@ -16,7 +16,9 @@ interface Opening {
   change: number
   actions: PostAction[]
   autoCloseSeconds: number
-  /** Opened by Enter: the second half of a double press must not choose anything, and hide the change. */
+  /**
+   * Opened by Enter. If that was pressed twice, the second press must not choose a button: the change would disappear.
+   */
   byEnter: boolean
   /** The ticket that a note is saved on; without one no note is offered. */
   invoiceId: number | null

@@ -3,15 +3,15 @@ import { bridge } from "../../shell/bridge.ts"
 const has = (ids: readonly number[], ticketId: number) => ids.includes(ticketId)
 
 /**
- * Whether a change that was just sent lies on this machine's disk. Only then may the till call it done before its
- * answer: it arrives, or its person hears that it didn't, whatever happens to this window. A server keeps none.
+ * Whether a change that was just sent is on this machine's disk. Only then may the till call it done before the answer:
+ * it will arrive, or its cashier will hear that it didn't, even if this window closes. A server keeps no changes.
  */
 export async function isKept(ticketId: number): Promise<boolean> {
   const { pendingEditInvoiceIds, pendingPaymentInvoiceIds } = await bridge().outbox.getStatus()
   return has(pendingEditInvoiceIds, ticketId) || has(pendingPaymentInvoiceIds, ticketId)
 }
 
-/** While a ticket's change is on its way the server knows it as it was: it is neither edited again nor collected. */
+/** While a change of a ticket is on its way the server has the old ticket: nobody may edit or collect that. */
 export async function refuseWhileChangeIsPending(ticketId: number, inOrderTo: string): Promise<boolean> {
   const { enabled, pendingEditInvoiceIds, pendingPaymentInvoiceIds } = await bridge().outbox.getStatus()
   if (!enabled) return false

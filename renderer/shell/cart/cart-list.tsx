@@ -21,7 +21,7 @@ export function CartList<Line extends { id: string; name: string }>({
   newest: "first" | "last"
   /** Where F8 begins while no line has been handled: at the newest one unless given. */
   entry?: "first" | "last"
-  /** The line to which goods were added last, maybe one further up: F8 begins there. */
+  /** The line to which goods were added last, which need not be the newest: F8 begins there. */
   handledId: string | null
   onEdit(line: Line): void
   onRemove(line: Line): void
@@ -54,7 +54,7 @@ export function CartList<Line extends { id: string; name: string }>({
       }),
   })
 
-  /** The mark stands where the keyboard is. */
+  /** Marks the line that has the focus. */
   const handleFocus = ({ target }: FocusEvent) => {
     const row = [...list.current!.children].findIndex((row) => row.contains(target))
     if (row >= 0) setFocusedId(lines[row]?.id)

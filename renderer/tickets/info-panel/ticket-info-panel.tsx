@@ -29,7 +29,7 @@ type TicketInfoPanelProps = CloudTicketFields &
     | "isPending"
   > & {
     invoiceId: number
-    /** None while they can't be told. */
+    /** Absent until the ticket's notes are read. */
     figures: DisplayedFigures | undefined
     onAssigned: () => void
   }

@@ -31,10 +31,10 @@ const row = (cells: readonly string[], bold = false): TableCell[] =>
   cells.map((text, column) => ({ text, bold, alignment: ALIGNMENTS[column], noWrap: column > 0 }))
 
 const PADDING = 6
-/** At the table's size: a digit, and a capital, which is wider. */
+/** The widths of a digit and of a capital letter, at the table's size. */
 const [DIGIT, LETTER] = [4.6, 5.3]
 
-/** A word that finds no room beside the figures would push them off the page: then its text folds at any letter. */
+/** A long word would push the figures off the page, so a text with such a word breaks at any letter. */
 function foldingBeside(figures: readonly string[][]) {
   const taken = figures.map((column) => PADDING + Math.max(...column.map((text) => text.length)) * DIGIT)
   const room = PAGE_WIDTH - 2 * MARGIN - taken.reduce((sum, width) => sum + width, 0)

@@ -16,7 +16,7 @@ import { readLines } from "./lines.ts"
 
 export const PURCHASE_NOT_FOUND = "Compra no encontrada"
 
-/** For which purchase an edit is made. */
+/** An edit names the revision that it was made for, and is refused once the purchase has another. */
 export const revisionOf = (purchase: Purchase | PurchaseView, lines: readonly PurchaseLine[]): string =>
   hash("sha1", stateForEdit({ ...purchase, lines }))
 

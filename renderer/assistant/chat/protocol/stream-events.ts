@@ -10,7 +10,7 @@ export type AiStreamEvent =
   | { type: "credits"; credits: AiCredits }
   | { type: "card"; card: AiCard }
   | { type: "done"; notice?: string }
-  /** Refused, the question has done nothing. */
+  /** `isRefused` means that the question has done nothing. */
   | { type: "error"; message: string; isRefused?: boolean }
 
 const FAILED = "Ocurrió un error al generar la respuesta."

@@ -48,7 +48,9 @@ const isAction = ({ name, status }: ChatToolTrace) => /^(confirm|register)_/.tes
 const hasActed = ({ cards = [], tools = [] }: ChatMessage) =>
   cards.some((card) => !isPreview(card)) || tools.some(isAction)
 
-/** What is prepared waits for a "sí", and the next question may be it. A preview says so; an expense has none. */
+/**
+ * Whether the next question may be the "sí" to something prepared. Most show a preview that waits; an expense has none.
+ */
 function awaitsYes(messages: ChatMessage[]) {
   const lastStep = messages.flatMap(({ tools = [] }) => tools.filter(isAction)).at(-1)
   const isPrepared = lastStep && !(lastStep.name.startsWith("confirm_") && lastStep.status === "done")
@@ -56,7 +58,7 @@ function awaitsYes(messages: ChatMessage[]) {
   return isPrepared || messages.some(({ cards }) => cards?.some(isWaiting))
 }
 
-/** What was confirmed may be done. It is no failure, nor interrupted: those are offered to be asked again. */
+/** The confirmed work may be done, though its answer was lost: a failed answer would offer to ask again. */
 const withUnknownEnd = (answer: ChatMessage): ChatMessage => ({
   ...answer,
   is_streaming: false,
@@ -179,7 +181,7 @@ export const useAIChatStore = create<AIChatStore>((set, get, store) => {
       }
       set({ isStreaming: true, conversation })
       const mayConfirm = awaitsYes(messages)
-      // What a window that closes before the answer leaves to the next.
+      // If this window closes before the answer comes, the next one shows this.
       if (mayConfirm) persist({ ...conversation, messages: [...asked, withUnknownEnd(answer)] })
 
       const changeAnswer = (change: (answer: ChatMessage) => ChatMessage) =>

@@ -25,7 +25,7 @@ function load(key: string): PutAways {
   }
 }
 
-/** The lines without what is among the others, a dish with another note being another dish. */
+/** Takes the other lines off these. The same dish with another note is another dish. */
 function without(lines: Lines, others: Lines): Lines {
   const left = others.map((line) => ({ ...line }))
   return lines.flatMap((line) => {
@@ -38,7 +38,7 @@ function without(lines: Lines, others: Lines): Lines {
   })
 }
 
-/** The dishes of each order that wait, and those that were put away. A round that was added later is a new order. */
+/** Parts the dishes that wait from those that were put away. A round that was added later shows as a new order. */
 function sortOut(comandas: Comanda[], putAways: PutAways) {
   const visible: Comanda[] = []
   const hidden: Comanda[] = []
@@ -53,7 +53,7 @@ function sortOut(comandas: Comanda[], putAways: PutAways) {
   return { visible, hidden }
 }
 
-/** What this machine's users took off the board, of every day. Each business has its own. */
+/** The orders that were put away on this machine, by whomever and on any day. Each business has its own. */
 export function useHiddenComandas(comandas: Comanda[]) {
   const companyId = useProfile(({ companyProfile }) => companyProfile?.primary?.id)
   const key = `comandas-hidden::${companyId}`

@@ -30,7 +30,9 @@ export function createPayload(supplier_id: number, entered: Entered): PurchaseCr
   }
 }
 
-/** `stored` is what the editor was filled from: of the invoice's heading, what was left alone stays as it is by now. */
+/**
+ * `stored` is what the editor was filled from. A date or number that the person left alone is sent as it is stored now.
+ */
 export function updatePayload(
   stored: PurchaseView,
   { lines, transport, invoiceDate, invoiceNumber, paymentDueDate }: Entered,

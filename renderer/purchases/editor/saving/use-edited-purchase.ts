@@ -25,8 +25,8 @@ const toEntered = (purchase: PurchaseView) => ({
 })
 
 /**
- * The purchase that the address names, put into the editor once: no later read undoes what was typed, and an edit is
- * made for the purchase as it was then.
+ * Puts the purchase that the address names into the editor, once: a later read would undo what was typed. The edit is
+ * compared with the purchase as it was then.
  */
 export function usePurchaseEditMode() {
   const id = Number(useParams().id)
