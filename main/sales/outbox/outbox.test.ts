@@ -188,6 +188,13 @@ test("what waited is as old as it is, though its till's clock was put right mean
   expect(lan.heard.at(-1)!.body!.waited_ms).toBeLessThan(60_000)
 })
 
+test("the cloud service is not told how long a payment has waited, for it doesn't know the field", async () => {
+  await whileAway(() => pay(42, "pay"))
+  setAppMode("cloud")
+  await flushOutbox()
+  expect(lan.heard.at(-1)!.body).toEqual({ invoice_id: 42, amount_due: 8100, client_operation_id: "pay" })
+})
+
 test("a payment does not overtake the waiting edit of its ticket; other tickets go at once", async () => {
   await whileAway(() => edit(42, "edit"))
   expect(await pay(42, "pay")).toEqual(QUEUED)
