@@ -99,96 +99,120 @@ async function askForTerms(
   )
 }
 
-/** Sends the cart as the new content of the ticket under edit. The till moves on once that is safe; a refusal brings the edit back. */
+/** What the cashier saved, ready to be sent. */
+interface Edit {
+  ticket: EditingTicket
+  request: TicketEditRequest
+  /** The till at that moment: what was scanned since then belongs to the next sale. */
+  saved: ReturnType<typeof usePOSStore.getState>
+  hasTypedOn: ReturnType<typeof watchTyping>
+}
+
+/** Who authorises missing stock authorises a low margin too. */
+const sendEdit = ({ ticket, request }: Edit, granted?: Overrides): Promise<SaleReply<object>> =>
+  bridge().tickets.edit(ticket.id, {
+    ...request,
+    names: { ticket_number: ticket.ticketNumber },
+    ...granted,
+    ...(granted && { override_margin: true }),
+  })
+
+/** For a refusal that comes when the edit is no longer on screen. */
+function nameRefusal({ ticket, request }: Edit, refusal: SaleReply<object>): SaleReply<object> {
+  const reason = refusal.message.replace(/\.$/, "")
+  const message = `La edición de ${shownTicketNumber(ticket)} no se guardó: ${reason}. ${contentOf(request.items)}`
+  return { ...refusal, message }
+}
+
+/** Sends a refused edit again if somebody authorises it. Gives the last reply, or nothing if nobody does. */
+function negotiateEdit(edit: Edit, refusal: SaleReply<object>, isInCart: boolean) {
+  const named = (reply: SaleReply<object>) => (isInCart || isDone(reply) ? reply : nameRefusal(edit, reply))
+  return negotiateOverrides(named(refusal), async (granted) => named(await sendEdit(edit, granted)), EDIT)
+}
+
+/** Sends the cart as the new content of the ticket under edit. */
 export function useSaveEdit() {
   const { ensureOperationId, rotateOperationId } = useOperationKeys<number>()
   const { focusSearchInput, searchInputRef } = usePOSContext()
   const { applyEdit, rollbackTickets, reconcileAfterEdit } = useEditOptimisticCache()
 
-  /** `saved` is the till as the cashier saved it: what was scanned since then belongs to the next sale. */
-  async function executeEdit(
-    ticket: EditingTicket,
-    edit: TicketEditRequest,
-    saved: ReturnType<typeof usePOSStore.getState>,
-    hasTypedOn: ReturnType<typeof watchTyping>,
-  ) {
-    const { id } = ticket
-    const { open, correctMessage, takeBack } = usePostActionStore.getState()
-    // Opened again after a lost reply, the ticket may need the same change once more.
-    const content = [edit.items, edit.customer_id, ticket.revision]
-    const request = { ...edit, client_operation_id: ensureOperationId(id, content) }
-    // Once stock is authorised the margin is too: the same person answers for both.
-    const send = (granted?: Overrides) =>
-      bridge().tickets.edit(id, {
-        ...request,
-        names: { ticket_number: ticket.ticketNumber },
-        ...granted,
-        ...(granted && { override_margin: true }),
-      })
-    const confirm = (message: string, stored?: Promise<boolean>) =>
-      open({
-        message,
-        total: ticket.ticketType === "ORDER" ? edit.total : 0,
-        actions: [printInvoiceAction(id, stored)],
-        invoiceId: id,
-        onClose: focusSearchInput,
-      })
+  const confirm = ({ ticket, request }: Edit, message: string, stored?: Promise<boolean>) =>
+    usePostActionStore.getState().open({
+      message,
+      total: ticket.ticketType === "ORDER" ? request.total : 0,
+      actions: [printInvoiceAction(ticket.id, stored)],
+      invoiceId: ticket.id,
+      onClose: focusSearchInput,
+    })
 
-    const { total, cost, profit, margin } = edit
-    const answer = send().catch((failure): SaleReply<object> => {
+  function settle({ ticket }: Edit, done: SaleReply<object>) {
+    rotateOperationId(ticket.id)
+    if (!done.success) console.warn("Edición duplicada detectada por idempotencia, reconciliando.")
+    if (!done.queued) reconcileAfterEdit()
+  }
+
+  /** Shows the edit as saved before its answer. Gives what takes that back after a refusal. */
+  function moveOn(edit: Edit, stored: Promise<boolean>) {
+    const { ticket, request, saved } = edit
+    const { total, cost, profit, margin, customer_name } = request
+    const customerName = customer_name ?? ""
+    const reversal = applyEdit({ invoiceId: ticket.id, total, cost, profit, margin, customerName })
+    saved.clearSaved(saved)
+    confirm(edit, SAVED, stored)
+    return () => {
+      rollbackTickets(reversal)
+      usePostActionStore.getState().takeBack(ticket.id)
+    }
+  }
+
+  /** Answers whether the edit is in the cart again: it must not replace a sale that was begun since. */
+  function bringBack({ ticket, saved }: Edit): boolean {
+    const { productToConfig, loadTicketForEdit } = usePOSStore.getState()
+    if (isSaleInHand() || productToConfig) return false
+    loadTicketForEdit(ticket, saved.cart, saved.customer)
+    return true
+  }
+
+  function concludeSaved(edit: Edit, reply: SaleReply<object>, hasMovedOn: boolean) {
+    const { ticket, saved, hasTypedOn } = edit
+    // The reply knows best: a change of price alone, for one, is no edit at all.
+    const message = reply.success ? reply.message : SAVED
+    if (hasMovedOn) usePostActionStore.getState().correctMessage(ticket.id, message)
+    else {
+      saved.clearSaved(saved)
+      if (hasTypedOn()) toast.fire({ icon: "success", title: message })
+      else confirm(edit, message)
+    }
+    settle(edit, reply)
+  }
+
+  async function concludeRefused(edit: Edit, refusal: SaleReply<object>, isInCart: boolean) {
+    const { ticket, saved } = edit
+    const last = await negotiateEdit(edit, refusal, isInCart)
+    if (!last) return
+    if (isDone(last)) {
+      if (isInCart) saved.clearSaved(saved)
+      if (last.success) confirm(edit, last.message)
+      return settle(edit, last)
+    }
+    reconcileAfterEdit()
+    const canReopen = isInCart && last.code === TICKET_CHANGED
+    await (canReopen ? offerToReopen(ticket.id, last.message) : complain(last.message))
+  }
+
+  /** The till moves on as soon as the edit is safe on its disk; a refusal then brings the edit back. */
+  async function executeEdit(edit: Edit) {
+    const answer = sendEdit(edit).catch((failure): SaleReply<object> => {
       console.error("Error de red al editar:", failure)
       return { success: false, message: NOT_SENT }
     })
-    const settle = (done: SaleReply<object>) => {
-      rotateOperationId(id)
-      if (!done.success) console.warn("Edición duplicada detectada por idempotencia, reconciliando.")
-      if (!done.queued) reconcileAfterEdit()
-    }
-    /** The till moves on before the answer. Gives what brings the edit back: not over a sale that was begun since. */
-    const moveOn = () => {
-      const customerName = edit.customer_name ?? ""
-      const reversal = applyEdit({ invoiceId: id, total, cost, profit, margin, customerName })
-      saved.clearSaved(saved)
-      confirm(SAVED, answer.then(isDone))
-      return () => {
-        rollbackTickets(reversal)
-        takeBack(id)
-        const { productToConfig, loadTicketForEdit } = usePOSStore.getState()
-        if (isSaleInHand() || productToConfig) return false
-        loadTicketForEdit(ticket, saved.cart, saved.customer)
-        return true
-      }
-    }
-    const isSafe = await Promise.race([isKept(id), answer.then(() => false)])
-    const undo = isSafe ? moveOn() : undefined
+    const isSafe = await Promise.race([isKept(edit.ticket.id), answer.then(() => false)])
+    const takeBack = isSafe ? moveOn(edit, answer.then(isDone)) : undefined
     const reply = await answer
-    if (isDone(reply)) {
-      if (!isSafe) saved.clearSaved(saved)
-      // The reply knows best: a change of price alone, for one, is no edit at all.
-      const message = reply.success ? reply.message : SAVED
-      if (isSafe) correctMessage(id, message)
-      else if (hasTypedOn()) toast.fire({ icon: "success", title: message })
-      else confirm(message)
-      return settle(reply)
-    }
+    if (isDone(reply)) return concludeSaved(edit, reply, isSafe)
 
-    const isInCart = undo?.() ?? true
-    const named = (refusal: typeof reply) => {
-      if (isInCart || isDone(refusal)) return refusal
-      const message = `La edición de ${shownTicketNumber(ticket)} no se guardó: ${refusal.message.replace(/\.$/, "")}`
-      return { ...refusal, message: `${message}. ${contentOf(edit.items)}` }
-    }
-    const resend = async (granted: Overrides) => named(await send(granted))
-    const last = await negotiateOverrides(named(reply), resend, EDIT)
-    if (last && isDone(last)) {
-      if (isInCart) saved.clearSaved(saved)
-      if (last.success) confirm(last.message)
-      settle(last)
-    } else if (last) {
-      reconcileAfterEdit()
-      const canReopen = isInCart && last.code === TICKET_CHANGED
-      await (canReopen ? offerToReopen(id, last.message) : complain(last.message))
-    }
+    takeBack?.()
+    await concludeRefused(edit, reply, !isSafe || bringBack(edit))
     if (reply.refusalId) await bridge().outbox.confirmRefusal(reply.refusalId)
   }
 
@@ -201,7 +225,11 @@ export function useSaveEdit() {
     )
     try {
       const terms = isSale ? await askForTerms(ticket, edit, hasTypedOn) : termsOfOrder(ticket)
-      if (terms) await executeEdit(ticket, { ...edit, ...terms }, saved, hasTypedOn)
+      if (!terms) return
+      // Opened again after a lost reply, the ticket may need the same change once more.
+      const key = ensureOperationId(ticket.id, [edit.items, edit.customer_id, ticket.revision])
+      const request = { ...edit, ...terms, client_operation_id: key }
+      await executeEdit({ ticket, request, saved, hasTypedOn })
     } catch (failure) {
       console.error("Error de red al editar:", failure)
       await complain(NOT_SENT)
