@@ -135,16 +135,16 @@ test("within a minute the till sells at today's prices, from today's stock, to t
   // Her customer was told the old price.
   await cashier.scan(SODA_CODE)
   await cashier.hasInCart("2 Gaseosa $ 4.000")
-  const banks = page.waitForResponse(
-    (reply) => reply.url().endsWith("/pos-data/payment-banks") && reply.request().method() === "GET",
-  )
-  await office(`PUT /banks/${ids.bank}`, {
-    name: "Daviplata",
-    account_number: "1",
-    account_type: "savings",
-    available_in_pos: true,
-  })
-  expect(await (await banks).json()).toMatchObject({ payload: [{ name: "Daviplata" }] })
+
+  await cashier.goToCheckout()
+  await cashier.press("Tab", "ArrowDown")
+  await cashier.isAt("Nequi")
+  await cashier.press("Enter")
+  await cashier.isAt("Monto a pagar")
+  const account = { name: "Nequi", account_number: "1", account_type: "savings" }
+  await office(`PUT /banks/${ids.bank}`, { ...account, available_in_pos: false })
+  await cashier.isAt("Banco de destino")
+  await cashier.press("Escape")
 })
 
 test("a purchase that is open offers every base product once the business wants it so", async () => {
