@@ -38,7 +38,7 @@ type Json<T> = ColumnType<T, string, string>
 type DefaultedJson<T> = ColumnType<T, string | undefined, string>
 type NullableJson<T> = ColumnType<T | null, string | null | undefined, string | null>
 
-/** What the system writes on a record by itself. */
+/** What no form fills: whose and from when a record is, and whether it is archived. */
 type Stamps = "id" | "is_archived" | "created_by" | "created_by_id" | "created_at" | "updated_at"
 
 /**
