@@ -1,26 +1,18 @@
 import { Decimal, sum } from "../amounts.ts"
-import type { NoteType, PriceMode } from "../enumerations.ts"
+import type { NoteType } from "../enumerations.ts"
 import type { ComboRecipeEntry } from "./combo-recipe.ts"
+import type { OrderItem } from "./orders.ts"
 import type { TicketHeading, TicketView } from "./ticket-view.ts"
 
 // A collected sale is never rewritten: every later correction is a note beside it. What the sale holds is
 // therefore computed, by the services that correct it and by the screens that preview a correction.
 
 /** One product of a sale, with all its notes applied. */
-export interface ConsolidatedLine {
-  item_id: number
-  name: string
-  cost: number
-  price: number
-  quantity: number
+export interface ConsolidatedLine extends Required<OrderItem> {
   /** What was charged for these units, which is not `price` times `quantity` when they went at several prices. */
   total: number
-  profit: number
   /** As sold; notes leave it. */
   margin: number
-  price_mode: PriceMode
-  price_position: number | null
-  note: string | null
   packaging_value: number | null
   combo_recipe: ComboRecipeEntry[] | null
 }

@@ -38,6 +38,18 @@ type Json<T> = ColumnType<T, string, string>
 type DefaultedJson<T> = ColumnType<T, string | undefined, string>
 type NullableJson<T> = ColumnType<T | null, string | null | undefined, string | null>
 
+/** What no form fills: whose and from when a record is, and whether it is archived. */
+type Stamps = "id" | "is_archived" | "created_by" | "created_by_id" | "created_at" | "updated_at"
+
+/**
+ * The columns that people fill: all but the stamps and `Others`. What is stored of a form `satisfies` them, so that a new
+ * column doesn't compile before it is stored too, or named among the others.
+ */
+export type Filled<Row, Others extends keyof Row = never> = Record<
+  Exclude<keyof Row, Stamps | Others>,
+  unknown
+>
+
 export interface SaleInvoiceTable {
   id: Generated<number>
   ticket_type: TicketType

@@ -12,6 +12,7 @@ const line = (quantity: number, price: number, product = rice) =>
   newCartLine(product, { quantity, price, price_mode: "manual", price_position: null })
 const lines = () => till().cart.map(({ quantity, price, total }) => `${quantity} × ${price} = ${total}`)
 const agentOrder = { id: 1, reference: "A-1", customer_label: "Lucía", phone: null }
+const TICKET = { id: 8, ticketType: "SALE", ticketNumber: "PED-8", saleNumber: "VEN-8" } as const
 
 beforeEach(() => till().clearCart())
 
@@ -23,6 +24,16 @@ test("a product joins its line of the same price, else its last line, which take
   expect(lines()).toEqual(["2 × 1000 = 2000", "3 × 1500 = 4500"])
   expect(till().cart[1]).toMatchObject({ note: "Sin bolsa", cost: 500, profit: 3000 })
   expect(till().total).toBe(6500)
+})
+
+test("one more of what is in the cart costs what its customer was told, but today's price in an edit", () => {
+  const dearer = { ...rice, prices: rice.prices.map((level) => ({ ...level, sale_price: 1200 })) }
+  till().addToCartDirect(rice)
+  till().addToCartDirect(dearer)
+  expect(lines()).toEqual(["2 × 1000 = 2000"])
+  till().loadTicketForEdit({ ...TICKET, customerName: "Marta", customerId: 1 }, till().cart, customer(1))
+  till().addToCartDirect(dearer)
+  expect(lines()).toEqual(["3 × 1200 = 3600"])
 })
 
 test("sums are exact, and a quantity of nothing removes the line", () => {
@@ -60,8 +71,7 @@ test("a stored sale takes along its lines, customer and agent order, and nothing
   till().clearSaved(till())
   expect(till()).toMatchObject({ cart: [], total: 0, customer: null })
 
-  const ticket = { id: 8, ticketType: "SALE", ticketNumber: "PED-8", saleNumber: "VEN-8" } as const
-  till().loadTicketForEdit({ ...ticket, customerName: "Marta", customerId: 1 }, [line(1, 500)], customer(1))
+  till().loadTicketForEdit({ ...TICKET, customerName: "Marta", customerId: 1 }, [line(1, 500)], customer(1))
   till().clearSaved(saved)
   expect(till()).toMatchObject({ isEditMode: true, customer: { id: 1 }, total: 500 })
 })

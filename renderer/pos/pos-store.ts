@@ -44,7 +44,7 @@ interface POSStore extends Sale {
   isProcessing: boolean
 
   addToCart(line: CartItem): void
-  /** One unit at the product's first price. */
+  /** One unit at the product's first price, or at what that was when the cart got the product. */
   addToCartDirect(product: POSProduct): void
   removeFromCart(id: string): void
   updateQuantity(id: string, quantity: number): void
@@ -107,9 +107,13 @@ export const usePOSStore = create<POSStore>((set, get) => {
       updateCartItem(target.id, { quantity, price, price_mode, price_position })
     },
     addToCartDirect: (product) => {
-      const price = product.prices[0]?.sale_price
-      if (price === undefined) return console.warn("Producto sin lista de precios:", product.name)
-      get().addToCart(newCartLine(product, { quantity: 1, price, price_mode: "fixed", price_position: 0 }))
+      const { cart, isEditMode, addToCart } = get()
+      const ofToday = product.prices[0]?.sale_price
+      if (ofToday === undefined) return console.warn("Producto sin lista de precios:", product.name)
+      // The list may have changed since this customer was told a price.
+      const told = cart.findLast((line) => line.item_id === product.id && line.price_position === 0)
+      const price = isEditMode ? ofToday : (told?.price ?? ofToday)
+      addToCart(newCartLine(product, { quantity: 1, price, price_mode: "fixed", price_position: 0 }))
     },
     removeFromCart: (id) => set(withTotal(get().cart.filter((line) => line.id !== id))),
     updateQuantity: (id, quantity) => {

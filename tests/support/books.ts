@@ -31,9 +31,12 @@ const RULES = {
     where stock_after <> found_next
       or stock_after <> stock_before + case direction when 'IN' then quantity else -quantity end`,
   "what a sale still owes is what its credit says": `
-    select t.id from sale_invoices t join sale_credits c on c.invoice_id = t.id
-    where c.balance <> c.total_amount - c.paid_amount or c.balance <> t.total - (
-      select coalesce(sum(amount_due), 0) from sale_payments where invoice_id = t.id and not is_voided)`,
+    select t.id from sale_invoices t join sale_credits c on c.invoice_id = t.id cross join lateral (
+      select t.total - coalesce(sum(amount_due), 0) as rest
+      from sale_payments where invoice_id = t.id and not is_voided) owed
+    where c.balance <> c.total_amount - c.paid_amount or c.balance <> greatest(rest, 0)
+      -- The last payment may be a cent more than was owed.
+      or rest < -0.01`,
   "a supplier's debt is the sum of its open balances": `
     select id from suppliers where accumulated_debt <> (
       select coalesce(sum(c.balance), 0) from purchase_credits c join purchases p on p.id = c.purchase_id

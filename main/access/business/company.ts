@@ -4,7 +4,7 @@ import type { CompanyRecord } from "../../../common/access/business.ts"
 import { roundMoney } from "../../../common/amounts.ts"
 import { BusinessError, notFound } from "../../../common/business-error.ts"
 import { getDataSource } from "../../database/data-source.ts"
-import type { Company } from "../../database/tables.ts"
+import type { Company, Filled } from "../../database/tables.ts"
 import { parseBody, requiredText, textOrNull } from "../../service-access/rest/request-values.ts"
 
 const NOT_FOUND = "No se encontró información de la empresa"
@@ -45,7 +45,7 @@ const changesSchema = z.object({
     .min(1, PERIOD_WRONG)
     .max(30, PERIOD_WRONG)
     .optional(),
-})
+} satisfies Filled<Company, "owner_id" | "balance">)
 
 /** Changes the fields that the body names and leaves the others as they are. */
 export async function updateCompany(id: number | undefined, body: unknown): Promise<CompanyRecord> {

@@ -6,7 +6,7 @@ import { invalidInput, notFound } from "../../../common/business-error.ts"
 import { MONEY_SOURCE_TYPES } from "../../../common/enumerations.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
-import type { Customer } from "../../database/tables.ts"
+import type { Customer, Filled } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { optionalText, parseBody, readId, requiredText } from "../../service-access/rest/request-values.ts"
@@ -19,7 +19,7 @@ const customerSchema = z.object({
   phone: optionalText("El teléfono"),
   doc_number: optionalText("El documento"),
   address: optionalText("La dirección"),
-})
+} satisfies Filled<Customer, "balance" | "advance_balance" | "points">)
 
 const serializeCustomer = ({
   created_by_id: _author,

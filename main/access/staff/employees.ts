@@ -1,6 +1,7 @@
 import { z } from "zod"
 import { DEFAULT_SYSTEM_ACCESS_ROLE_NAME, type EmployeeRecord } from "../../../common/access/staff.ts"
 import { invalidInput } from "../../../common/business-error.ts"
+import type { Employee, Filled } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { optionalText, parseBody, requiredText } from "../../service-access/rest/request-values.ts"
@@ -17,12 +18,17 @@ import {
 
 type Body = Record<string, unknown>
 
+/** What an employee may do, which has switches of its own. */
+type Access =
+  | ("login_enabled" | "username" | "password" | "last_login" | "user_id" | "role_id")
+  | ("can_view_cash" | "can_view_profit" | "can_view_product_margin" | "can_view_product_profit")
+
 const contactSchema = z.object({
   name: requiredText("El nombre es obligatorio"),
   phone: optionalText("El teléfono"),
   email: optionalText("El correo"),
   address: optionalText("La dirección"),
-})
+} satisfies Filled<Employee, Access>)
 
 /** Credentials are kept only of one who may sign in. */
 export async function createEmployee(body: Body): Promise<EmployeeRecord> {

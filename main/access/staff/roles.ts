@@ -4,6 +4,7 @@ import type { ListedRole, RoleRecord } from "../../../common/access/staff.ts"
 import { BusinessError, conflict, notFound } from "../../../common/business-error.ts"
 import { PERMISSION_KEYS, sanitizePermissionKeys } from "../../../common/permission-keys.ts"
 import { getDataSource } from "../../database/data-source.ts"
+import type { Filled, Role } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { refuseDuplicates } from "../../database/unique-violation.ts"
 import { parseBody, requiredText, textOrNull } from "../../service-access/rest/request-values.ts"
@@ -23,7 +24,7 @@ const roleSchema = z.object({
     .transform((keys) => JSON.stringify([...new Set(keys)])),
   color: textOrNull("El color").default(null),
   icon: textOrNull("El ícono").default(null),
-})
+} satisfies Filled<Role, "is_system" | "is_editable">)
 
 const parseRole = (body: unknown) => parseBody(roleSchema, body, { status: 422 })
 

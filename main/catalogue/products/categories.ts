@@ -4,14 +4,15 @@ import { conflict, notFound } from "../../../common/business-error.ts"
 import { sortByName } from "../../../common/catalogue/names.ts"
 import type { CategoryRow, ProductSummaryRow } from "../../../common/catalogue/products.ts"
 import { type DataSource, getDataSource } from "../../database/data-source.ts"
-import type { Category } from "../../database/tables.ts"
+import type { Category, Filled } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { refuseDuplicates } from "../../database/unique-violation.ts"
 import { type CurrentUser, getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { nameField, parseBody } from "../../service-access/rest/request-values.ts"
 import { listProductsNaming } from "./product-summaries.ts"
 
-const categorySchema = z.object({ name: nameField }, "Payload inválido")
+const categorySchema = z.object({ name: nameField } satisfies Filled<Category>, "Payload inválido")
+type CategoryValues = z.output<typeof categorySchema>
 
 const categoryNotFound = () => notFound("Categoría no encontrada.")
 const nameTaken = () => conflict("Ya existe una categoría con ese nombre")
@@ -37,19 +38,23 @@ export async function listCategoryProducts(id: number): Promise<ProductSummaryRo
   return listProductsNaming("category_id", id)
 }
 
-export const insertCategory = (db: DataSource, name: string, user: CurrentUser): Promise<Category> =>
+export const insertCategory = (
+  db: DataSource,
+  values: CategoryValues,
+  user: CurrentUser,
+): Promise<Category> =>
   refuseDuplicates(
     db
       .insertInto("categories")
-      .values({ name, ...stampOf(user) })
+      .values({ ...values, ...stampOf(user) })
       .returningAll()
       .executeTakeFirstOrThrow(),
     nameTaken(),
   )
 
 export async function createCategory(body: unknown): Promise<CategoryRow> {
-  const { name } = parseBody(categorySchema, body)
-  return mapCategoryRow(await inTransaction((tx) => insertCategory(tx, name, getCurrentUser())))
+  const values = parseBody(categorySchema, body)
+  return mapCategoryRow(await inTransaction((tx) => insertCategory(tx, values, getCurrentUser())))
 }
 
 const changeCategory = (id: number, values: Partial<Category>): Promise<Category> =>

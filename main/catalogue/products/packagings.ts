@@ -6,14 +6,17 @@ import { sortByName } from "../../../common/catalogue/names.ts"
 import type { PackagingRow, ProductSummaryRow } from "../../../common/catalogue/products.ts"
 import { safePackagingValue } from "../../../common/catalogue/units.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
-import type { Packaging } from "../../database/tables.ts"
+import type { Filled, Packaging } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { type CurrentUser, getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { nameField, parseBody } from "../../service-access/rest/request-values.ts"
 import { packagingValueField } from "./product-fields.ts"
 import { listProductsNaming } from "./product-summaries.ts"
 
-export const packagingSchema = z.object({ name: nameField, value: packagingValueField }, "Payload inválido")
+export const packagingSchema = z.object(
+  { name: nameField, value: packagingValueField } satisfies Filled<Packaging, "is_auto">,
+  "Payload inválido",
+)
 
 const packagingNotFound = () => notFound("Empaque no encontrado.")
 

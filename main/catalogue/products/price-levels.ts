@@ -3,8 +3,11 @@ import { calculateMargin, calculateProfit } from "../../../common/catalogue/pric
 import type { PayloadPrice } from "../../../common/catalogue/product-requests.ts"
 import type { PriceLevel } from "../../../common/catalogue/products.ts"
 import type { DataSource, Tx } from "../../database/data-source.ts"
+import type { Filled, ProductPrice } from "../../database/tables.ts"
 import type { CurrentUser } from "../../identity/acting-user.ts"
 import { stampOf } from "../../identity/acting-user.ts"
+
+type LevelColumns = Filled<ProductPrice, "product_id">
 
 /** By ascending id, as in every read: the first is the main price. */
 export const loadPriceLevels = (db: DataSource, productId: number): Promise<PriceLevel[]> =>
@@ -17,13 +20,14 @@ export const loadPriceLevels = (db: DataSource, productId: number): Promise<Pric
 
 /** The levels without their profit and margin, so that these are worked out anew. */
 export const withoutFigures = (levels: readonly PayloadPrice[]): PayloadPrice[] =>
-  levels.map(({ id, sale_price }) => ({ id, sale_price }))
+  levels.map(({ profit: _profit, margin: _margin, ...level }) => level)
 
-const figuresOf = ({ sale_price, profit, margin }: PayloadPrice, cost: number) => ({
-  sale_price,
-  profit: profit ?? calculateProfit(sale_price, cost),
-  margin: margin ?? calculateMargin(sale_price, cost),
-})
+const figuresOf = ({ sale_price, profit, margin }: PayloadPrice, cost: number) =>
+  ({
+    sale_price,
+    profit: profit ?? calculateProfit(sale_price, cost),
+    margin: margin ?? calculateMargin(sale_price, cost),
+  }) satisfies LevelColumns
 
 export async function insertPriceLevels(
   tx: Tx,
@@ -46,12 +50,20 @@ export async function insertPriceLevels(
 
 async function updatePriceLevels(tx: Tx, levels: readonly PriceLevel[]) {
   if (levels.length === 0) return
-  await sql`
-    update product_prices
-    set sale_price = level.sale_price, profit = level.profit, margin = level.margin, updated_at = now()
-    from jsonb_to_recordset(${JSON.stringify(levels)}::jsonb)
-      as level (id int, sale_price numeric, profit numeric, margin numeric)
-    where product_prices.id = level.id`.execute(tx)
+  const rows = sql<ProductPrice>`json_populate_recordset(null::product_prices, ${JSON.stringify(levels)})`
+  await tx
+    .updateTable("product_prices")
+    .from(rows.as<"level">(sql`level`))
+    .set(({ ref }) => {
+      const columns = {
+        sale_price: ref("level.sale_price"),
+        profit: ref("level.profit"),
+        margin: ref("level.margin"),
+      } satisfies LevelColumns
+      return { ...columns, updated_at: sql<Date>`now()` }
+    })
+    .whereRef("product_prices.id", "=", "level.id")
+    .execute()
 }
 
 export async function deletePriceLevels(tx: Tx, ids: readonly number[]) {

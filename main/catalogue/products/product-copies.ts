@@ -14,7 +14,7 @@ import { loadPriceLevels, withoutFigures } from "./price-levels.ts"
 import { assertParentIsBase, lockFamilies } from "./product-family.ts"
 import { findProduct, productNotFound } from "./product-reads.ts"
 import { toCreateReply } from "./product-saves.ts"
-import { createProductWithPrices, plainProduct } from "./product-writer.ts"
+import { createProductWithPrices } from "./product-writer.ts"
 
 const MAX_COPY_ATTEMPTS = 100
 
@@ -50,7 +50,8 @@ export function duplicateProduct(sourceId: number): Promise<DuplicateReply> {
     const copy = await createProductWithPrices(
       tx,
       {
-        ...plainProduct(name, recipe ? comboCostFromComponents(recipe) : source.cost),
+        ...{ name, cost: recipe ? comboCostFromComponents(recipe) : source.cost },
+        ...{ stock: 0, bar_code: null, sku_code: null },
         ...{ description, product_type, parent_id, packaging_id, category_id, show_in_pos, is_purchasable },
       },
       withoutFigures(await loadPriceLevels(tx, sourceId)),

@@ -1,4 +1,5 @@
 import { roundMoney } from "../../../common/amounts.ts"
+import type { ProductImportItem, ProductPayload } from "../../../common/catalogue/product-requests.ts"
 import { numberField, optionalText } from "../../service-access/rest/request-values.ts"
 
 // The fields that the requests for products and packagings have in common.
@@ -9,7 +10,7 @@ export const productTexts = {
   sku_code: optionalText("El código SKU"),
   bar_code: optionalText("El código de barras"),
   description: optionalText("La descripción"),
-}
+} satisfies Partial<Record<keyof ProductPayload & keyof ProductImportItem, unknown>>
 
 export const costField = notNegative("El costo no es válido.")
 export const stockField = numberField("El stock no es válido.")

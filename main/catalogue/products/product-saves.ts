@@ -1,6 +1,10 @@
 import { z } from "zod"
 import { roundMoney, roundQuantity } from "../../../common/amounts.ts"
-import type { ProductCreateReply, ProductUpdateReply } from "../../../common/catalogue/product-requests.ts"
+import type {
+  PayloadPrice,
+  ProductCreateReply,
+  ProductUpdateReply,
+} from "../../../common/catalogue/product-requests.ts"
 import type { Tx } from "../../database/data-source.ts"
 import type { Product } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
@@ -39,7 +43,7 @@ const priceLevel = z.object(
     sale_price: salePriceField,
     profit: figure("La ganancia no es válida."),
     margin: figure("El margen no es válido."),
-  },
+  } satisfies Record<keyof PayloadPrice, unknown>,
   PRICES_REQUIRED,
 )
 

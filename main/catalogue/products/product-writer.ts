@@ -5,7 +5,7 @@ import { Decimal } from "../../../common/amounts.ts"
 import { invalidInput } from "../../../common/business-error.ts"
 import type { PayloadPrice } from "../../../common/catalogue/product-requests.ts"
 import type { Tx } from "../../database/data-source.ts"
-import type { Product } from "../../database/tables.ts"
+import type { Filled, Product } from "../../database/tables.ts"
 import type { CurrentUser } from "../../identity/acting-user.ts"
 import { stampOf } from "../../identity/acting-user.ts"
 import { applyStockChangeWithLog } from "../../sales/stock/stock-ledger.ts"
@@ -14,18 +14,7 @@ import { insertPriceLevels } from "./price-levels.ts"
 /** A product as it is to be stored: texts trimmed or null, figures rounded, nothing left to decide. */
 export type ProductValues = Pick<
   Product,
-  | "name"
-  | "bar_code"
-  | "sku_code"
-  | "description"
-  | "stock"
-  | "cost"
-  | "product_type"
-  | "parent_id"
-  | "packaging_id"
-  | "category_id"
-  | "show_in_pos"
-  | "is_purchasable"
+  keyof Filled<Product, "archived" | "hash" | "updated_by" | "updated_by_id">
 >
 
 /** A base with nothing said about it but its name and cost. */

@@ -6,6 +6,7 @@ import { BusinessError, notFound } from "../../../common/business-error.ts"
 import type { Carrier, CarriersAnalytic, DetailedCarrier } from "../../../common/purchasing/carriers.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
+import type { Carrier as CarrierRow, Filled } from "../../database/tables.ts"
 import { inSnapshot, inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { parseDateRange } from "../../service-access/rest/date-range.ts"
@@ -21,7 +22,7 @@ const carrierSchema = z.object({
   phone: optionalText("El teléfono"),
   email: optionalText("El correo"),
   notes: optionalText("La nota"),
-})
+} satisfies Filled<CarrierRow>)
 
 const carrierNotFound = () => notFound("Transportista no encontrado")
 

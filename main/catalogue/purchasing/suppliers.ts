@@ -11,7 +11,7 @@ import {
 } from "../../../common/purchasing/suppliers.ts"
 import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { noteLocks } from "../../database/row-locks.ts"
-import type { Supplier } from "../../database/tables.ts"
+import type { Filled, Supplier } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { optionalText, parseBody, requiredText } from "../../service-access/rest/request-values.ts"
@@ -24,7 +24,7 @@ const supplierSchema = z.object({
   doc_number: optionalText("El documento"),
   email: optionalText("El correo"),
   payment_accounts: z.array(z.unknown(), "payment_accounts debe ser un arreglo").nullish(),
-})
+} satisfies Filled<Supplier, "accumulated_debt" | "credit_balance">)
 
 const accountSchema = z.object({
   entity_name: requiredText("entidad requerida"),

@@ -2,7 +2,7 @@ import { sql } from "kysely"
 import type { InventoryMovementReason, NoteType, OperationType } from "../../../common/enumerations.ts"
 import { type NoteLine, noteLineOf } from "../../../common/sales/consolidated-invoice.ts"
 import type { Tx } from "../../database/data-source.ts"
-import type { SaleInvoice } from "../../database/tables.ts"
+import type { CreditNoteLine, Filled, SaleInvoice } from "../../database/tables.ts"
 import { getCurrentUserOrNull } from "../../identity/acting-user.ts"
 import { registerCorrectionMovement } from "../../treasury/accounts/bank-movements.ts"
 import { lockNamedAccounts, type NamedAccount } from "../../treasury/register/payment-sources.ts"
@@ -32,6 +32,8 @@ export interface Note extends NoteDraft {
   id: number
 }
 
+type NoteColumns = Filled<CreditNoteLine, "credit_note_id" | "original_line_id">
+
 const typeOf = ({ operation }: NoteDraft): NoteType => (operation === "ADDITION" ? "DEBIT" : "CREDIT")
 
 /** Writes a note of a sale that the caller holds; a credit note returns its goods, a debit note takes them. */
@@ -60,11 +62,11 @@ export async function writeNote(
     await tx
       .insertInto("credit_note_lines")
       .values(
-        draft.lines.map((line) => ({
-          credit_note_id: id,
-          ...noteLineOf(line),
-          combo_recipe: line.combo_recipe && JSON.stringify(line.combo_recipe),
-        })),
+        draft.lines.map((line) => {
+          const combo_recipe = line.combo_recipe && JSON.stringify(line.combo_recipe)
+          const columns = { ...noteLineOf(line), combo_recipe } satisfies NoteColumns
+          return { credit_note_id: id, ...columns }
+        }),
       )
       .execute()
   }

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto"
 import { describe, expect, test } from "vitest"
 import type { CreditPaymentRequest } from "../../../common/sales/settlement.ts"
+import { auditBooks } from "../../../tests/support/books.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { balanceOf, cashLogOf, cashOf, ledgerBy } from "../../../tests/support/fixtures/money.ts"
 import {
@@ -174,6 +175,11 @@ describe("a top-up", () => {
     })
     expect([await cashOf(seller), (await customerRow(customer_id)).advance_balance]).toEqual([700.01, 0])
     expect((await timelineOf(sale.id)).slice(2)).toEqual(["COLLECTED 400", "COLLECTED 600.01"])
+
+    const { id } = await onCredit(50)
+    await addPaymentToSale({ invoice_id: id, payments: [cash(50.01)] })
+    expect((await viewOf(id)).credit).toMatchObject({ paidAmount: 50, balance: 0 })
+    expect(await auditBooks()).toEqual({})
   })
 
   test("is only for a sale that stands", async () => {

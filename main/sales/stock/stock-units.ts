@@ -9,13 +9,17 @@ import type { Tx } from "../../database/data-source.ts"
 // Stock lies on base products, in minimum units. What a line moves is frozen on it when it is written, so
 // that a void years later gives back exactly what the sale took, whatever became of the catalogue.
 
-/** A line of a sale or of a note, as far as stock is concerned. */
-export interface StockLine {
-  item_id: number
-  quantity: number
+/** What one unit of a line holds. */
+export interface FrozenUnits {
   /** Minimum units in one unit sold; null where none was frozen. */
   packaging_value: number | null
   combo_recipe: ComboRecipeEntry[] | null
+}
+
+/** A line of a sale or of a note, as far as stock is concerned. */
+export interface StockLine extends FrozenUnits {
+  item_id: number
+  quantity: number
 }
 
 interface ProductRef {
@@ -63,7 +67,7 @@ function packagingValueOf(product: ProductRef | undefined): number | null {
 export async function freezeUnits<Line extends { item_id: number }>(
   tx: Tx,
   lines: readonly Line[],
-): Promise<(Line & Pick<StockLine, "packaging_value" | "combo_recipe">)[]> {
+): Promise<(Line & FrozenUnits)[]> {
   const products = await loadProductRefs(
     tx,
     lines.map((line) => line.item_id),

@@ -13,6 +13,7 @@ import {
 } from "../../service-access/idempotency.ts"
 import { freezeUnits } from "../stock/stock-units.ts"
 import { authorColumns } from "./author.ts"
+import { lineFields } from "./sale-requests.ts"
 import { insertSaleStatus } from "./status-history.ts"
 import { TICKET_NOT_FOUND } from "./ticket-locks.ts"
 import { takeNumber } from "./ticket-numbers.ts"
@@ -28,8 +29,7 @@ export async function assertCustomerExists(tx: Tx, customerId: number | null | u
   if (!customer) throw new BusinessError("El cliente seleccionado ya no existe")
 }
 
-const LINE_COLUMNS = sql.raw(`item_id, name, cost, price, quantity, total, profit, margin, price_mode,
-  price_position, note, packaging_value, combo_recipe`)
+const LINE_COLUMNS = sql.raw([...Object.keys(lineFields), "packaging_value", "combo_recipe"].join())
 
 /** The statement that writes a cart's lines, in their order; it is the same for a cart of any length. */
 const insertLines = (invoiceId: number | Expression<number>, json: string | Expression<string>) => sql<

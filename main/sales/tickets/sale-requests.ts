@@ -5,12 +5,14 @@ import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
 import type { PaymentProcessRequest } from "../../../common/sales/payments.ts"
 import type { CreditPaymentRequest } from "../../../common/sales/settlement.ts"
 import type { Tender } from "../../../common/sales/tender.ts"
+import type { Filled, SaleInvoiceLine } from "../../database/tables.ts"
 import {
   flagField,
   operationIdField,
   parseBody,
   textAsSent,
 } from "../../service-access/rest/request-values.ts"
+import type { FrozenUnits } from "../stock/stock-units.ts"
 
 // What tills send, read into the records of the services. What a till computed is stored as sent.
 
@@ -21,28 +23,26 @@ const parse = <Schema extends z.ZodType>(schema: Schema, body: unknown) =>
 const figure = z.number("El pedido tiene un valor que no es un número")
 const price = figure.nonnegative("El pedido tiene un precio o un costo menor que cero")
 export const EMPTY_ORDER = "El pedido no tiene productos"
-const items = z.array(
-  z.object(
-    {
-      item_id: z.int32("Cada línea del pedido necesita un producto"),
-      name: z.string("Cada línea del pedido necesita un nombre"),
-      cost: price,
-      price,
-      quantity: figure.refine(
-        (quantity) => roundQuantity(quantity) > 0,
-        "La cantidad de cada producto debe ser mayor a cero",
-      ),
-      total: price,
-      profit: figure,
-      margin: figure,
-      price_mode: z.enum(["fixed", "manual"], "El modo de precio no es válido"),
-      price_position: z.int32("El nivel de precio no es válido").nullish(),
-      note: textAsSent("La nota de un producto"),
-    },
-    "Cada línea del pedido necesita un producto",
+
+/** A line of a cart, by the columns that keep it. */
+export const lineFields = {
+  item_id: z.int32("Cada línea del pedido necesita un producto"),
+  name: z.string("Cada línea del pedido necesita un nombre"),
+  cost: price,
+  price,
+  quantity: figure.refine(
+    (quantity) => roundQuantity(quantity) > 0,
+    "La cantidad de cada producto debe ser mayor a cero",
   ),
-  EMPTY_ORDER,
-)
+  total: price,
+  profit: figure,
+  margin: figure,
+  price_mode: z.enum(["fixed", "manual"], "El modo de precio no es válido"),
+  price_position: z.int32("El nivel de precio no es válido").nullish(),
+  note: textAsSent("La nota de un producto"),
+} satisfies Filled<SaleInvoiceLine, "invoice_id" | keyof FrozenUnits>
+
+const items = z.array(z.object(lineFields, "Cada línea del pedido necesita un producto"), EMPTY_ORDER)
 const cart = z.object({
   items: items.min(1, EMPTY_ORDER),
   total: price,

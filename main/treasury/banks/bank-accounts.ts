@@ -5,6 +5,7 @@ import { conflict, invalidInput, notFound } from "../../../common/business-error
 import type { BankRecord, WalletRecord } from "../../../common/treasury/bank-accounts.ts"
 import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
+import type { Bank, Filled, Wallet } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { refuseDuplicates } from "../../database/unique-violation.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
@@ -24,14 +25,14 @@ const KINDS = {
       account_number: requiredText("El número de cuenta es obligatorio"),
       account_type: z.enum(["savings", "checking"], "El tipo de cuenta no es válido").optional(),
       available_in_pos: z.boolean("available_in_pos debe ser un valor booleano").default(false),
-    }),
+    } satisfies Filled<Bank, "balance">),
     opening: "Saldo inicial de cuenta bancaria",
     missing: "Cuenta bancaria no encontrada",
     taken: () => conflict("Ya existe una cuenta bancaria con el mismo nombre y número"),
   },
   wallet: {
     table: "wallets",
-    schema: z.object({ name }),
+    schema: z.object({ name } satisfies Filled<Wallet, "balance">),
     opening: "Saldo inicial de billetera",
     missing: "Billetera no encontrada",
     taken: () => invalidInput("Ya existe una billetera con el mismo nombre"),

@@ -11,7 +11,7 @@ import {
 import type { Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import { lockRow } from "../../database/row-locks.ts"
-import type { Delivery } from "../../database/tables.ts"
+import type { Delivery, Filled } from "../../database/tables.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import {
   amountField,
@@ -50,7 +50,10 @@ const boundsSchema = z.object({
 })
 
 export async function createDelivery(body: unknown): Promise<DeliveryView> {
-  const asked = { ...parseBody(requiredSchema, body), ...parseBody(boundsSchema, body) }
+  const asked = {
+    ...parseBody(requiredSchema, body),
+    ...parseBody(boundsSchema, body),
+  } satisfies Filled<Delivery, "delivery_company_name" | "ticket_number" | "cash_register_log_id">
   const delivery = await inMoneyTransaction(async (tx) => {
     const company = await tx
       .selectFrom("delivery_companies")

@@ -8,7 +8,7 @@ import {
   MAX_PHONE,
 } from "../../../common/treasury/deliveries.ts"
 import { getDataSource } from "../../database/data-source.ts"
-import type { DeliveryCompany } from "../../database/tables.ts"
+import type { DeliveryCompany, Filled } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { matchingSearch } from "../../service-access/rest/list-filters.ts"
@@ -40,7 +40,7 @@ const companySchema = z.object({
       `Cada teléfono no puede superar ${MAX_PHONE} caracteres.`,
     )
     .transform((phones) => JSON.stringify(phones)),
-})
+} satisfies Filled<DeliveryCompany>)
 
 function toView(company: DeliveryCompany | undefined): DeliveryCompanyView {
   if (!company) throw notFound("Empresa de domicilios no encontrada.")

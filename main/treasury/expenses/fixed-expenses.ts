@@ -6,7 +6,7 @@ import type { FixedExpenseView, ListedFixedExpense } from "../../../common/treas
 import { isCalendarUnit } from "../../../common/treasury/period-math.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
-import type { FixedExpense } from "../../database/tables.ts"
+import type { Filled, FixedExpense } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import {
@@ -38,7 +38,7 @@ function parseFixedExpense(body: Record<string, unknown>) {
     : parseBody(quantitySchema, body.period_quantity)
   const start_date = readMoment(body.start_date)
   if (!start_date || start_date < EARLIEST_START) throw invalidInput("La fecha de inicio no es válida.")
-  return { ...fields, period_quantity, start_date }
+  return { ...fields, period_quantity, start_date } satisfies Filled<FixedExpense>
 }
 
 function found(expense: FixedExpense | undefined): FixedExpenseView {

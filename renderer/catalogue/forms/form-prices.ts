@@ -38,8 +38,7 @@ export function toFormPrices(product: NormalizedProduct | undefined): FormPrice[
 
 /** Without a cost to save, the server works out profit and margin from the one it holds by then. */
 export const toPayloadPrices = (levels: FormPrice[], cost: number | undefined): PayloadPrice[] =>
-  levels.map(({ id, sale_price }) => ({
-    id,
-    sale_price,
-    ...(cost !== undefined && calculatePriceFields(sale_price, cost)),
+  levels.map(({ margin: _margin, ...level }) => ({
+    ...level,
+    ...(cost !== undefined && calculatePriceFields(level.sale_price, cost)),
   }))

@@ -32,6 +32,9 @@ const webCatalogueFlags = (
   catalog_out_of_stock: source.catalog_out_of_stock ?? false,
 })
 
+/** Names each field of the form: one that is left out would be shown, and never stored. */
+type Sent<Values> = ProductPayload & Record<keyof Values, unknown>
+
 const commonPayload = (values: ProductFields, cost: number | undefined) => ({
   name: values.name,
   sku_code: values.sku_code || null,
@@ -59,7 +62,7 @@ export const toBaseValues = (product: Stored): BaseValues => ({
  * Stock and cost travel only when they were changed: sales and purchases go on while the form is open. What somebody
  * has made a presentation meanwhile stays one.
  */
-export const toBasePayload = (values: BaseValues, product: Stored): ProductPayload => ({
+export const toBasePayload = (values: BaseValues, product: Stored): Sent<BaseValues> => ({
   ...commonPayload(values, values.cost === product?.cost ? undefined : values.cost),
   ...webCatalogueFlags(values),
   product_type: "SIMPLE",
@@ -102,7 +105,7 @@ export function isMeasuredAs(values: VariantValues, stored: NormalizedProduct) {
 export const toVariantPayload = (
   values: VariantValues,
   { cost, category_id }: { cost?: number; category_id: number | null },
-): ProductPayload => ({
+): Sent<Omit<VariantValues, "pricing_mode" | "packaging_id" | "packaging_value">> => ({
   ...commonPayload(values, cost),
   ...webCatalogueFlags(values),
   ...(values.pricing_mode === PRICING_MODE.PACKAGING
@@ -126,7 +129,7 @@ const recipeOf = ({ components }: ComboValues) =>
   components.map(({ component_product_id, quantity }) => `${quantity} × ${component_product_id}`).join()
 
 /** `cost` is that of the recipe in the form; another one's is worked out where it is stored. */
-export const toComboPayload = (values: ComboValues, product: Stored, cost: number): ProductPayload => ({
+export const toComboPayload = (values: ComboValues, product: Stored, cost: number): Sent<ComboValues> => ({
   ...commonPayload(values, recipeOf(values) === recipeOf(toComboValues(product)) ? undefined : cost),
   product_type: "COMBO",
   stock: 0,

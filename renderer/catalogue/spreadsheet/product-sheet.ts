@@ -2,7 +2,7 @@ import { calculateMargin, calculateProfit } from "../../../common/catalogue/pric
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { DEFAULT_LOCALE } from "../../../common/formats/numbers.ts"
 import type { Cell, Sheet } from "../../shell/export/sheet-file.ts"
-import { priceHeader, SHEET_NAME, TEMPLATE_HEADERS } from "./template.ts"
+import { type ImportKey, type PRICE_KEYS, priceHeader, SHEET_NAME, TEMPLATE_HEADERS } from "./template.ts"
 
 interface Column {
   header: string
@@ -14,42 +14,31 @@ export interface FieldOption extends Column {
   label: string
 }
 
-const ofTemplate = (
-  key: keyof typeof TEMPLATE_HEADERS,
-  label: string,
-  value: Column["value"],
-): FieldOption => ({
-  key,
-  label,
-  header: TEMPLATE_HEADERS[key],
-  value,
-})
-
 const yesOrNo = (flag: boolean) => (flag ? "Sí" : "No")
 
-const PRE_PRICE_FIELDS = [
-  ofTemplate("name", "Nombre", (product) => product.name),
-  ofTemplate("sku_code", "SKU", (product) => product.sku_code),
-  ofTemplate("bar_code", "Código de barras", (product) => product.bar_code),
-  ofTemplate("category", "Categoría", (product) => product.category?.name),
-  ofTemplate("base", "Base", (_, base) => base?.name),
-  ofTemplate(
-    "packaging",
-    "Empaque",
-    ({ packaging }) => packaging && `${packaging.name} - ${packaging.value}`,
-  ),
+/** The label and the cell of each column that the import reads back; prices have columns of their own. */
+const TEMPLATE_FIELDS: Record<Exclude<ImportKey, (typeof PRICE_KEYS)[number]>, [string, Column["value"]]> = {
+  name: ["Nombre", (product) => product.name],
+  sku_code: ["SKU", (product) => product.sku_code],
+  bar_code: ["Código de barras", (product) => product.bar_code],
+  category: ["Categoría", (product) => product.category?.name],
+  base: ["Base", (_, base) => base?.name],
+  packaging: ["Empaque", ({ packaging }) => packaging && `${packaging.name} - ${packaging.value}`],
   // Not rounded: a third of a box must come back as the same units.
-  ofTemplate("stock", "Stock", (product) => product.stock_display ?? product.stock),
-  ofTemplate("cost", "Costo", (product) => product.cost),
-]
+  stock: ["Stock", (product) => product.stock_display ?? product.stock],
+  cost: ["Costo", (product) => product.cost],
+  show_in_pos: ["Mostrar en POS", (product) => yesOrNo(product.show_in_pos)],
+  is_purchasable: ["Es comprable", (product) => yesOrNo(product.is_purchasable)],
+  description: ["Descripción", (product) => product.description],
+}
 
-const POST_PRICE_FIELDS = [
-  ofTemplate("show_in_pos", "Mostrar en POS", (product) => yesOrNo(product.show_in_pos)),
-  ofTemplate("is_purchasable", "Es comprable", (product) => yesOrNo(product.is_purchasable)),
-  ofTemplate("description", "Descripción", (product) => product.description),
-]
-
-export const TEMPLATE_FIELD_OPTIONS = [...PRE_PRICE_FIELDS, ...POST_PRICE_FIELDS]
+export const TEMPLATE_FIELD_OPTIONS = (Object.keys(TEMPLATE_FIELDS) as (keyof typeof TEMPLATE_FIELDS)[]).map(
+  (key): FieldOption => {
+    const [label, value] = TEMPLATE_FIELDS[key]
+    return { key, label, header: TEMPLATE_HEADERS[key], value }
+  },
+)
+const AFTER_PRICES = TEMPLATE_FIELD_OPTIONS.findIndex(({ key }) => key === "show_in_pos")
 
 const dateAndTime = new Intl.DateTimeFormat(DEFAULT_LOCALE, {
   ...{ year: "numeric", month: "numeric", day: "numeric" },
@@ -125,9 +114,9 @@ export function buildProductSheet(
 ): Sheet {
   const chosen = (options: FieldOption[]) => options.filter((option) => fields.has(option.key))
   const columns = [
-    ...chosen(PRE_PRICE_FIELDS),
+    ...chosen(TEMPLATE_FIELD_OPTIONS.slice(0, AFTER_PRICES)),
     ...[...priceSlots].sort((a, b) => a - b).flatMap((slot) => priceColumns(slot, priceBreakdown)),
-    ...chosen([...POST_PRICE_FIELDS, ...ADDITIONAL_FIELD_OPTIONS]),
+    ...chosen([...TEMPLATE_FIELD_OPTIONS.slice(AFTER_PRICES), ...ADDITIONAL_FIELD_OPTIONS]),
   ]
   const productsById = new Map<number | null, NormalizedProduct>(catalogue.map((one) => [one.id, one]))
   const buildRow = (product: NormalizedProduct) =>

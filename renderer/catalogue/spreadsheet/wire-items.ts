@@ -45,7 +45,7 @@ function buildWirePayload(
     is_purchasable: row.is_purchasable,
     base_name: presence.base ? row.base : undefined,
     packaging: parsePackaging(row.packaging).packaging,
-  }
+  } satisfies Record<keyof ProductImportItem, unknown> & ProductImportItem
 }
 
 /** Bases first, so that no presentation travels in a batch before that of its base. */

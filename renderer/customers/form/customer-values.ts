@@ -1,5 +1,5 @@
 import { z } from "zod"
-import type { CustomerFields, CustomerRecord } from "../../../common/access/customers.ts"
+import type { CustomerFields, CustomerRecord, FiscalFields } from "../../../common/access/customers.ts"
 import type { FiscalCatalogues } from "../../../common/access/fiscal-catalogues.ts"
 import { optionalEmail, requiredText } from "../../shell/forms/contact-rules.ts"
 import { calculateDianDv } from "./dian-check-digit.ts"
@@ -66,6 +66,8 @@ export function fiscalIdentity(values: CustomerValues, catalogues: FiscalCatalog
   return { typeId: chosen ?? type?.id ?? null, isNit, dv: (isNit && calculateDianDv(doc_number)) || "" }
 }
 
+type General = Record<Exclude<keyof CustomerValues, keyof FiscalFields>, unknown>
+
 /** Without electronic invoicing the fiscal fields are not sent at all, so that what is stored of them stays. */
 export function buildCustomerPayload(
   values: CustomerValues,
@@ -73,7 +75,7 @@ export function buildCustomerPayload(
   catalogues?: FiscalCatalogues,
 ): CustomerFields {
   const { person_type, name, email, phone, doc_number, address, category_id } = values
-  const general = { person_type, name, email, phone, doc_number, address, category_id }
+  const general = { person_type, name, email, phone, doc_number, address, category_id } satisfies General
   if (!feEnabled) return general
   const { typeId, dv } = fiscalIdentity(values, catalogues)
   return {

@@ -30,8 +30,9 @@ const toValues = (stored?: DeliveryCompanyView): CompanyValues => ({
   phones: (stored?.phones.length ? stored.phones : [""]).map((value) => ({ value })),
 })
 
-const toBody = ({ name, address, phones }: CompanyValues) => ({
-  ...{ name, address: address || null },
+const toBody = ({ address, phones, ...company }: CompanyValues) => ({
+  ...company,
+  address: address || null,
   phones: phones.map(({ value }) => value).filter(Boolean),
 })
 

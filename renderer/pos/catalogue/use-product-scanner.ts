@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react"
 import { useGoodsScanner } from "../../shell/catalogue/use-goods-scanner.ts"
 import { catchUpWithShop } from "../../shell/till-data/shop-news.ts"
-import type { CartItem } from "../cart/cart-item.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import type { Catalogue } from "./catalogue.ts"
@@ -11,8 +10,26 @@ const SCAN_FEEDBACK_MS = { success: 2500, error: 4000 }
 interface ScanFeedback {
   type: keyof typeof SCAN_FEEDBACK_MS
   message: string
-  /** Nothing was sold: the code, and the cart that it was meant for. */
-  missed?: { code: string; cart: CartItem[] }
+}
+
+/**
+ * What was scanned in vain, with the time: another machine may have entered it a moment ago. It is forgotten once its
+ * sale is saved, left or made smaller.
+ */
+function useMissedCodes(enabled: boolean) {
+  const [missed] = useState(() => new Map<string, number>())
+  useEffect(() => {
+    if (!enabled) missed.clear()
+  }, [enabled, missed])
+  useEffect(
+    () =>
+      usePOSStore.subscribe((now, before) => {
+        const isSameSale = now.editingTicket === before.editingTicket && now.cart.length >= before.cart.length
+        if (now.isProcessing || !isSameSale) missed.clear()
+      }),
+    [missed],
+  )
+  return missed
 }
 
 /** Adds what is scanned to the cart, and gives what to say about the last scan. */
@@ -26,13 +43,16 @@ export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
     return () => clearTimeout(showing)
   }, [feedback])
 
+  const missed = useMissedCodes(enabled)
   const addScanned = (code: string): ScanFeedback => {
     const product = catalogue.findProductByCode(code)
     if (!product?.prices.length) {
+      missed.set(code, performance.now())
+      catchUpWithShop("catalogue")
       const message = product
         ? `${product.name} no tiene precio de venta configurado`
         : `Ningún producto tiene el código ${code}`
-      return { type: "error", message, missed: { code, cart: usePOSStore.getState().cart } }
+      return { type: "error", message }
     }
     usePOSStore.getState().addToCartDirect(product)
     setActiveTab("cart")
@@ -40,11 +60,14 @@ export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
     return { type: "success", message: `${product.name} · x${line?.quantity ?? 1}` }
   }
 
-  // Another machine may have entered it a moment ago. Then it is sold after all, unless the cashier has moved on.
+  /** Sells what has a price by now, also where the cashier has scanned on. Later than that she has put it aside. */
   const sellMissed = useEffectEvent(({ findProductByCode }: Catalogue) => {
-    const { code, cart } = feedback?.missed ?? {}
-    if (!code || !enabled || cart !== usePOSStore.getState().cart) return
-    if (findProductByCode(code)?.prices.length) setFeedback(addScanned(code))
+    for (const [code, at] of missed) {
+      const isAwaited = performance.now() - at < SCAN_FEEDBACK_MS.error
+      if (isAwaited && !findProductByCode(code)?.prices.length) continue
+      missed.delete(code)
+      if (isAwaited) setFeedback(addScanned(code))
+    }
   })
   useEffect(() => sellMissed(catalogue), [catalogue])
 
@@ -64,9 +87,7 @@ export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
     onScan: (code) => {
       usePOSStore.getState().setSearchQuery("")
       searchInputRef.current?.focus()
-      const scanned = addScanned(code)
-      setFeedback(scanned)
-      if (scanned.missed) catchUpWithShop("catalogue")
+      setFeedback(addScanned(code))
     },
   })
 

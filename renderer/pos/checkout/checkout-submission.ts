@@ -151,7 +151,7 @@ export function useCheckoutSubmission() {
     stored = Promise.resolve(true),
   ) {
     // Laid over what is typed for the next customer, the dialog would take the next Enter for its answer.
-    if (isAnotherCheckoutOpen(ticket) || usePaymentStore.getState().left_ticket_id === ticket.id) {
+    if (isAnotherCheckoutOpen(ticket) || usePaymentStore.getState().left_ticket_ids.includes(ticket.id)) {
       const news = change > 0 ? `Devolución al cliente: ${formatPesos(change)}. ${message}` : message
       return toast.fire({ icon: "success", title: about(ticket, news) })
     }

@@ -35,10 +35,16 @@ type FieldName = "bank_id" | "payment_amount" | "due_date"
 const tomorrow = () => Temporal.PlainDate.from(businessToday()).add({ days: 1 }).toString()
 
 /** The values, figures and keys of one opening of the checkout. */
-export function usePaymentForm(visibleMethods: PaymentMethodCode[], submission: CheckoutSubmission) {
+export function usePaymentForm(
+  visibleMethods: PaymentMethodCode[],
+  banks: readonly PosPaymentBank[],
+  submission: CheckoutSubmission,
+) {
   const store = usePaymentStore()
   const { payment_method: method, payment_amount: amount, ticket_total: total } = store
-  const [bank, setBank] = useState<PosPaymentBank>()
+  const [chosenBank, setBank] = useState<PosPaymentBank>()
+  // One that was taken off the till meanwhile has to be chosen anew.
+  const bank = banks.find(({ id }) => id === chosenBank?.id)
   const [dueDate, setDueDate] = useState(tomorrow)
   const [wasSubmitted, setWasSubmitted] = useState(false)
   const is_submitting = useIsSubmitting(store.selected_ticket_id)

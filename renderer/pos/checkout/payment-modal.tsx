@@ -82,7 +82,7 @@ function Checkout({
 }) {
   const store = usePaymentStore()
   const { payment_method: method, ticket_total: total, customer_name: customer } = store
-  const form = usePaymentForm(methods, submission)
+  const form = usePaymentForm(methods, banks, submission)
   useAdvanceOfToday()
   useEffect(() => catchUpWithShop("customers", "banks", "settings"), [])
   const allowsCredit = customer !== null && methods.includes("CREDIT")

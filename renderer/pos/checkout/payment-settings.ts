@@ -12,8 +12,14 @@ export const useEnableCreditPayment = () => ({
   enabled: useAppSetting(enableCreditPayment).data?.enabled ?? true,
 })
 
+/** Asked anew: what the till last read may be a minute old. */
 export const isCreditOff = () =>
-  queryClient.getQueryData<SwitchSetting>(enableCreditPayment.queryKey)?.enabled === false
+  queryClient
+    .fetchQuery({ queryKey: enableCreditPayment.queryKey, queryFn: enableCreditPayment.get, staleTime: 0 })
+    .then(
+      ({ enabled }) => !enabled,
+      () => queryClient.getQueryData<SwitchSetting>(enableCreditPayment.queryKey)?.enabled === false,
+    )
 
 export const useEnableThirdPartyLoan = () => ({
   enabled: useAppSetting(enableThirdPartyLoan).data?.enabled ?? false,

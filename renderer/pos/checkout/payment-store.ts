@@ -24,8 +24,8 @@ type TicketToCollect = Partial<CollectedTicket> &
 
 interface PaymentStore extends CollectedTicket {
   is_payment_modal_open: boolean
-  /** The checkout that the cashier closed last, maybe while its payment was on its way. */
-  left_ticket_id: number | null
+  /** Whose checkouts the cashier has closed, maybe while the payment was on its way. */
+  left_ticket_ids: readonly number[]
   payment_method: PaymentMethodCode
   payment_amount: number
   /** Changes whenever a payment of this window has been answered; whoever shows tickets reads them again. */
@@ -54,28 +54,29 @@ const NO_TICKET: CollectedTicket = {
 export const usePaymentStore = create<PaymentStore>((set) => ({
   ...NO_TICKET,
   is_payment_modal_open: false,
-  left_ticket_id: null,
+  left_ticket_ids: [],
   payment_method: "CASH",
   payment_amount: 0,
   last_payment_timestamp: 0,
 
   openPaymentModal: (ticket) =>
-    set({
+    set(({ left_ticket_ids }) => ({
       ...NO_TICKET,
       ...ticket,
       ticket_number: ticket.ticket_number || null,
       // Lists and viewers print this name where there is no customer.
       customer_name: ticket.customer_name === FINAL_CONSUMER ? null : ticket.customer_name || null,
       is_payment_modal_open: true,
-      left_ticket_id: null,
+      left_ticket_ids: left_ticket_ids.filter((id) => id !== ticket.selected_ticket_id),
       payment_method: "CASH",
       payment_amount: ticket.ticket_total,
-    }),
+    })),
   closePaymentModal: () =>
-    set(({ selected_ticket_id, left_ticket_id }) => ({
+    set(({ selected_ticket_id, left_ticket_ids }) => ({
       is_payment_modal_open: false,
       // None is selected where the payment itself closes it.
-      left_ticket_id: selected_ticket_id ?? left_ticket_id,
+      left_ticket_ids:
+        selected_ticket_id === null ? left_ticket_ids : [...left_ticket_ids, selected_ticket_id],
     })),
   resetPaymentState: () => set(NO_TICKET),
   notifyPaymentCompleted: () => set({ last_payment_timestamp: Date.now() }),

@@ -1,4 +1,5 @@
 import { z } from "zod"
+import type { OrderItem } from "../../../common/sales/orders.ts"
 import { computeCartTotals } from "../cart/cart-totals.ts"
 
 const lineSchema = z
@@ -14,7 +15,7 @@ const lineSchema = z
     price_mode: z.enum(["fixed", "manual"]),
     price_position: z.int().nullable(),
     note: z.string().nullable().default(null),
-  })
+  } satisfies Record<keyof OrderItem, unknown>)
   .superRefine(({ name, quantity, price }, { addIssue }) => {
     if (quantity <= 0) addIssue(`${name}: la cantidad debe ser mayor a cero`)
     if (price < 0) addIssue(`${name}: el precio no puede ser negativo`)

@@ -73,7 +73,7 @@ async function askForTerms(
   if (invoice.revision !== ticket.revision) return void (await offerToReopen(ticket.id, SALE_CHANGED))
   const amounts = computeEditCorrectionAmounts(invoice.lines, edit.items)
   const terms: Terms = invoice.revision ? { made_for: { ticket_type: "SALE", ...amounts } } : {}
-  if (invoice.has_credit && amounts.debit_amount > amounts.credit_amount && isCreditOff()) {
+  if (invoice.has_credit && amounts.debit_amount > amounts.credit_amount && (await isCreditOff())) {
     return void (await complain(ON_CREDIT))
   }
   const { credit_amount: creditAmount, debit_amount: debitAmount } = resolveCorrectionMoney(

@@ -3,6 +3,7 @@ import { CalendarClock, Mail } from "lucide-react"
 import type { EmailAlertSettings } from "../../../common/access/app-settings.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { api, payloadOf } from "../../shell/http/api.ts"
+import { queryClient } from "../../shell/http/query-client.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
 import { CLOUD_ONLY, useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { SETTINGS_QUERY_KEYS } from "../../shell/settings/app-settings.ts"
@@ -14,6 +15,15 @@ const getEmailAlerts = () => payloadOf(api.get<EmailAlertSettings>("/email-alert
 
 async function setEmailAlert(type: string, enabled: boolean) {
   const saved = await payloadOf(api.put<{ enabled: boolean }>(`/email-alerts/${type}`, { enabled }))
+  // Shown from here, should the read that follows fail.
+  queryClient.setQueryData<EmailAlertSettings>(
+    SETTINGS_QUERY_KEYS.emailAlerts,
+    (known) =>
+      known && {
+        ...known,
+        alerts: known.alerts.map((alert) => (alert.type === type ? { ...alert, ...saved } : alert)),
+      },
+  )
   await refresh(SETTINGS_QUERY_KEYS.emailAlerts)
   return saved.enabled ? "Alerta activada" : "Alerta desactivada"
 }
@@ -29,6 +39,7 @@ export function AlertsSettings() {
   })
   const creditAlert = data?.alerts.find(({ type }) => type === ALERT_TYPE_CREDIT_DUE_TODAY)
   const isMissing = isCloud && data !== undefined && !creditAlert
+  const isUnread = data === undefined && error !== null
   return (
     <>
       <header>
@@ -37,7 +48,7 @@ export function AlertsSettings() {
           Activa los avisos que Tendalix enviará automáticamente al correo del administrador.
         </p>
       </header>
-      {isCloud && !error && (
+      {isCloud && !isUnread && (
         <p className="notice info">
           <Mail aria-hidden />
           <span>
@@ -48,7 +59,7 @@ export function AlertsSettings() {
           </span>
         </p>
       )}
-      {error || isMissing ? (
+      {isUnread || isMissing ? (
         <LoadFailure text="No se pudieron cargar las alertas." error={error} onRetry={refetch} />
       ) : (
         <SwitchCard

@@ -1,12 +1,13 @@
 import { optionalEmail, optionalText, requiredText } from "../../shell/forms/contact-rules.ts"
 import { TextAreaField, TextField } from "../../shell/forms/form-fields.tsx"
+import type { Contact } from "./employee-service.ts"
 
 export const contactRules = {
   name: requiredText("El nombre es obligatorio"),
   phone: optionalText,
   email: optionalEmail,
   address: optionalText,
-}
+} satisfies Record<keyof Contact, unknown>
 
 /** How to reach an employee. */
 export const EmployeeFormFields = () => (

@@ -37,8 +37,8 @@ const burst = (typed: string, pause: number, code: string, isHeld = true) => {
     ...[...code].map((char, index) => ({ char, at: begin + index * 8, isTyped: false })),
   ]
 }
-const [KNOWN, UNKNOWN, LABEL] = ["7701001000011", "7709998887776", "123"]
-const isKnown = (code: string) => code === KNOWN || code === LABEL
+const [KNOWN, UNKNOWN, LABEL, SHORT] = ["7701001000011", "7709998887776", "123", "00000012"]
+const isKnown = (code: string) => [KNOWN, LABEL, SHORT].includes(code)
 
 test.each([
   ["known goods", burst("50000", 5, KNOWN), KNOWN],
@@ -53,6 +53,12 @@ test.each([
     KNOWN,
   ],
   ["a longer label whose end is another's", burst("", 0, `9${LABEL}`), `9${LABEL}`],
+  [
+    "unknown goods whole, where the scanner stalls",
+    burst("", 0, UNKNOWN).map((key, index) => ({ ...key, at: key.at + (index < 5 ? 0 : 40) })),
+    UNKNOWN,
+  ],
+  ["unknown goods whole, though their end is another's code", burst("", 0, `77099${SHORT}`), `77099${SHORT}`],
   ["no end of a typed word", burst("zapa", 95, "tos", false), undefined],
 ])("finds %s", (_, keys, expected) => {
   expect(findScan(keys, keys.at(-1)!.at + 8, isKnown)?.code).toBe(expected)

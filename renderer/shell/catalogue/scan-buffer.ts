@@ -91,10 +91,13 @@ export function findScan(
     const code = first.isTyped ? null : readScanCode(buffer, terminatorAt, config)
     const isSure = !before || before.isTyped
     const isApart = isSure || first.at - before.at > config.maxAverageIntervalMs
-    return code === null ? [] : [{ code, start, isSure, isApart }]
+    // It may stall later: what follows then is no code of its own.
+    const isWhole = isSure && buffer.intervals[0]! <= config.maxAverageIntervalMs
+    return code === null ? [] : [{ code, start, isSure, isApart, isWhole }]
   })
   const apart = endings.filter(({ isApart }) => isApart)
   return (
+    endings.find(({ code, isWhole }) => isWhole && looksPrinted(code)) ??
     apart.find(({ code }) => isKnown(code)) ??
     endings.find(({ code }) => code.length >= UNMISTAKABLE && isKnown(code)) ??
     apart.findLast(({ code }) => looksPrinted(code)) ??

@@ -18,7 +18,8 @@ const TAKES_LETTERS =
   "input:not([type=radio], [type=checkbox]), textarea, select, [role=combobox], [role=listbox], [role=menu]"
 
 const isTaken = (field: Element, char: string) =>
-  char === " " || (field.matches(NUMBERS_ONLY) ? /[\d.,-]/.test(char) : field.closest(TAKES_LETTERS) !== null)
+  char === " " ||
+  (field.matches(NUMBERS_ONLY) ? /[\d.,/-]/.test(char) : field.closest(TAKES_LETTERS) !== null)
 
 /** The Enter after such keys was meant for the next sale too: an open dialog must not take it for its answer. */
 export function useStrayTyping(strays: RefObject<Strays>) {

@@ -27,6 +27,9 @@ const EVERYTHING = Object.keys(READS) as Part[]
  */
 const known: ShopVersions = {}
 
+/** On its way. Each look that found it again would begin the read anew, and one that takes longer would never end. */
+const awaited: ShopVersions = {}
+
 /** The cloud service doesn't know the question, nor does a server that is yet to be updated. */
 async function askVersions(parts: readonly Part[]): Promise<ShopVersions | undefined> {
   if (isCloudService()) return
@@ -67,14 +70,20 @@ async function lookForNews(parts: readonly Part[]): Promise<void> {
     const reads = parts.map((part) => READS[part])
     return refreshThisWindow(reads, { cancelRefetch: false })
   }
-  const changed = parts.filter((part) => now[part] !== known[part])
+  const changed = parts.filter((part) => now[part] !== known[part] && now[part] !== awaited[part])
+  const read = async (part: Part) => {
+    // The products bring their stock.
+    if (part === "stock") return changed.includes("catalogue") || readStock(now.stock)
+    await refreshThisWindow([READS[part]], { throwOnError: true })
+    known[part] = now[part]
+    if (part === "catalogue") known.stock = now.stock
+  }
   await Promise.all(
-    changed.map(async (part) => {
-      // The products bring their stock.
-      if (part === "stock") return changed.includes("catalogue") || readStock(now.stock)
-      await refreshThisWindow([READS[part]], { throwOnError: true })
-      known[part] = now[part]
-      if (part === "catalogue") known.stock = now.stock
+    changed.map((part) => {
+      awaited[part] = now[part]
+      return read(part).finally(() => {
+        if (awaited[part] === now[part]) delete awaited[part]
+      })
     }),
   )
 }

@@ -40,28 +40,52 @@ const takeAdvance = (id: number, amount: number) =>
     destination_id: 1,
   })
 
-/** A window that is loaded next looks four times a second for what has changed. */
+/** A window that is loaded next looks four times a second for what has changed, and each answer takes longer than that. */
 const hurry = (opened: Page) =>
   opened.evaluateOnNewDocument(() => {
-    const { setInterval } = window
+    const { setInterval, fetch } = window
     const hurried = (look: () => void, delay: number, ...values: unknown[]) =>
       setInterval(look, delay === 50_000 ? 250 : delay, ...values)
-    Object.assign(window, { setInterval: hurried })
+    const slowly = async (...request: Parameters<typeof fetch>) => {
+      await new Promise((resolve) => setTimeout(resolve, 600))
+      return fetch(...request)
+    }
+    Object.assign(window, { setInterval: hurried, fetch: slowly })
   })
 
-test("goods that were entered while their buyer waits are sold by one scan", async () => {
-  const bar_code = "7709999000011"
-  await cashier.scan(SODA_CODE)
-  await cashier.hasInCart("1 Gaseosa $ 2.000")
-  await office("POST /inventory", {
-    name: "Panela",
-    bar_code,
-    prices: [{ sale_price: 3000 }],
-    cost: 2000,
-    show_in_pos: true,
+/** Of the server, whose line is slow. Gives what lets them in. */
+async function holdAnswers(opened: Page) {
+  const line = await opened.evaluateHandle(() => {
+    const [{ fetch }, held] = [window, Promise.withResolvers<void>()]
+    window.fetch = (...request) => held.promise.then(() => fetch(...request))
+    return Object.assign(held, { restore: () => Object.assign(window, { fetch }) })
   })
-  await cashier.scan(bar_code)
+  return () =>
+    line.evaluate(({ resolve, restore }) => {
+      restore()
+      resolve()
+    })
+}
+
+test("goods that were entered while their buyer waits are sold by one scan, also to a cashier who scans on", async () => {
+  const enter = (name: string, bar_code: string) =>
+    office("POST /inventory", {
+      name,
+      bar_code,
+      prices: [{ sale_price: 3000 }],
+      cost: 2000,
+      show_in_pos: true,
+    })
+  const [cane, cheese] = ["7709999000011", "7709999000035"]
+  await enter("Panela", cane)
+  await cashier.scan(SODA_CODE, cane)
   await cashier.hasInCart("1 Panela $ 3.000", "1 Gaseosa $ 2.000")
+  await enter("Queso", cheese)
+  const letAnswersIn = await holdAnswers(page)
+  await cashier.scan(cheese, SODA_CODE, SODA_CODE)
+  await cashier.hasInCart("1 Panela $ 3.000", "3 Gaseosa $ 6.000")
+  await letAnswersIn()
+  await cashier.hasInCart("1 Queso $ 3.000", "1 Panela $ 3.000", "3 Gaseosa $ 6.000")
   await cashier.scan("7709999000028")
   await cashier.sees("Ningún producto tiene el código 7709999000028")
 })
@@ -104,21 +128,23 @@ test("within a minute the till sells at today's prices, from today's stock, to t
     cost: 600,
   })
   await cashier.seesIn(".product-card", [
+    "Que Queso Stock: 0 Base $ 3.000",
     "Pan Panela Stock: 0 Base $ 3.000",
     "Gas Gaseosa Stock: 26 Base $ 2.500 1",
   ])
   // Her customer was told the old price.
-  await cashier.hasInCart("1 Gaseosa $ 2.000")
-  const banks = page.waitForResponse(
-    (reply) => reply.url().endsWith("/pos-data/payment-banks") && reply.request().method() === "GET",
-  )
-  await office(`PUT /banks/${ids.bank}`, {
-    name: "Daviplata",
-    account_number: "1",
-    account_type: "savings",
-    available_in_pos: true,
-  })
-  expect(await (await banks).json()).toMatchObject({ payload: [{ name: "Daviplata" }] })
+  await cashier.scan(SODA_CODE)
+  await cashier.hasInCart("2 Gaseosa $ 4.000")
+
+  await cashier.goToCheckout()
+  await cashier.press("Tab", "ArrowDown")
+  await cashier.isAt("Nequi")
+  await cashier.press("Enter")
+  await cashier.isAt("Monto a pagar")
+  const account = { name: "Nequi", account_number: "1", account_type: "savings" }
+  await office(`PUT /banks/${ids.bank}`, { ...account, available_in_pos: false })
+  await cashier.isAt("Banco de destino")
+  await cashier.press("Escape")
 })
 
 test("a purchase that is open offers every base product once the business wants it so", async () => {

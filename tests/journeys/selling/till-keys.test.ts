@@ -235,6 +235,12 @@ test("a payment that is stored late takes no key either, once its checkout was l
   await expect.poll(() => sent("payment:process")).toHaveLength(1)
   await cashier.press("Escape")
   await cashier.isReady()
+  // Nor once the next one was left, too.
+  await cashier.scan(RICE.bar_code)
+  await cashier.goToCheckout()
+  await cashier.isAt("Monto a pagar")
+  await cashier.press("Escape")
+  await cashier.isReady()
   await cashier.pick("arroz")
   late.resolve({ success: true, message: "Cobrado." })
   await cashier.seesIn(".toast", ["Devolución al cliente: $ 1.100. Cobrado."])
@@ -252,6 +258,19 @@ test("a second F4 has nothing to complain of", async () => {
   await cashier.press("F4", "Enter")
   await cashier.isAt("Monto a pagar")
   expect([...boxes, ...(await toasts())]).toEqual([])
+})
+
+test("a day may be typed with its slashes", async () => {
+  const { cashier, sent } = await openTill()
+  await cashier.chooseCustomer("rosal")
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.goToCheckout()
+  await cashier.isAt("Monto a pagar")
+  await cashier.press("Tab", "Tab")
+  await cashier.isAt("Fecha de Vencimiento")
+  await cashier.type("10/12/2099")
+  await cashier.press("Enter")
+  await expect.poll(() => sent("payment:process")).toHaveLength(1)
 })
 
 test("a click beside the money received leaves the keyboard there", async () => {

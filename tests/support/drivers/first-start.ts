@@ -1,4 +1,7 @@
+import { existsSync } from "node:fs"
+import { join } from "node:path"
 import type { Page } from "puppeteer-core"
+import { expect } from "vitest"
 import type { Application } from "./application.ts"
 import { activate, fill, pressEnter, tabTo, waitForText } from "./keyboard.ts"
 
@@ -51,8 +54,13 @@ export async function signIn(machine: Application, username: string, password: s
   return machine.window("/dashboard")
 }
 
-/** Leads to the first owner's form: the database asks for nothing. */
+/**
+ * Leads to the first owner's form: the database asks for nothing. Its server, the shop's database in it and the tables
+ * each take long on a busy machine, so each is awaited.
+ */
 export async function becomeServer(machine: Application): Promise<Page> {
   await activate(await chooseMode(machine, "Servidor"), "Continuar")
+  for (const sign of ["postgresql/data", ".env"])
+    await expect.poll(() => existsSync(join(machine.folder, sign)), { message: sign }).toBe(true)
   return machine.window("/setup")
 }

@@ -98,7 +98,7 @@ export class ImportLookups {
         .orderBy("id")
       this.#categories = new NameIndex(await categories.execute())
     }
-    return (find() ?? (await insertCategory(tx, name, user))).id
+    return (find() ?? (await insertCategory(tx, { name }, user))).id
   }
 
   /** Name and value must both match: a box of 24 is not the box of 12. The product's own serves though archived. */

@@ -3,7 +3,11 @@ import { z } from "zod"
 import { roundMoney } from "../../../../common/amounts.ts"
 import { BusinessError, invalidInput } from "../../../../common/business-error.ts"
 import { MAX_PRICES } from "../../../../common/catalogue/price-levels.ts"
-import type { BulkImportResult, PayloadPrice } from "../../../../common/catalogue/product-requests.ts"
+import type {
+  BulkImportResult,
+  PayloadPrice,
+  ProductImportItem,
+} from "../../../../common/catalogue/product-requests.ts"
 import { computeCostOfUnits, toMinimalStock } from "../../../../common/catalogue/units.ts"
 import type { Tx } from "../../../database/data-source.ts"
 import { besideClaim } from "../../../database/request-claim.ts"
@@ -41,7 +45,7 @@ const itemSchema = z.object(
     is_purchasable: flag("Es comprable"),
     base_name: z.string("La base debe ser un texto.").trim().nullish(),
     packaging: packagingSchema.nullish(),
-  },
+  } satisfies Record<Exclude<keyof ProductImportItem, "product_type">, unknown>,
   "Fila inválida.",
 )
 type Item = z.output<typeof itemSchema>

@@ -2,6 +2,7 @@ import { z } from "zod"
 import { BusinessError, conflict, invalidInput } from "../../../../common/business-error.ts"
 import { computeLineMoney, totalsOfNewPurchase } from "../../../../common/purchasing/lines.ts"
 import type { Tx } from "../../../database/data-source.ts"
+import type { Filled, Purchase } from "../../../database/tables.ts"
 import { inTransaction } from "../../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../../identity/acting-user.ts"
 import { takeNumber } from "../../../sales/tickets/ticket-numbers.ts"
@@ -61,9 +62,13 @@ async function record(tx: Tx, request: z.output<typeof creationSchema>): Promise
   assertSomethingOwed(totals)
 
   const heading = { purchase_number, supplier_id, supplier_name, invoice_date, invoice_number, notes }
+  const values = { ...heading, ...totals, ...freight } satisfies Filled<
+    Purchase,
+    "status" | "is_deleted" | "carrier_name" | "received_by" | "received_at"
+  >
   const { id } = await tx
     .insertInto("purchases")
-    .values({ ...heading, ...totals, ...freight, ...stampOf(getCurrentUser()) })
+    .values({ ...values, ...stampOf(getCurrentUser()) })
     .returning("id")
     .executeTakeFirstOrThrow()
   await insertLines(tx, { id, supplier_id }, lines)

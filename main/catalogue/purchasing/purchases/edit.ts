@@ -7,7 +7,7 @@ import { EDIT_OUTDATED } from "../../../../common/purchasing/purchase-requests.t
 import { PURCHASE_CHANGED } from "../../../../common/refusal-codes.ts"
 import type { Tx } from "../../../database/data-source.ts"
 import { lockRow } from "../../../database/row-locks.ts"
-import type { Purchase, PurchaseLine } from "../../../database/tables.ts"
+import type { Filled, Purchase, PurchaseLine } from "../../../database/tables.ts"
 import { attachIdempotencyResult, claimIdempotencyKey } from "../../../service-access/idempotency.ts"
 import { parseBody, textAsSent } from "../../../service-access/rest/request-values.ts"
 import { inMoneyTransaction } from "../../../treasury/register/register-updates.ts"
@@ -49,6 +49,12 @@ const editSchema = z.object({
   made_for: textAsSent("La revisión"),
 })
 
+type Unedited =
+  | ("purchase_number" | "supplier_id" | "supplier_name" | "notes")
+  | ("status" | "is_deleted" | "received_by" | "received_at")
+/** Without lines these stay too. */
+type OfLines = keyof PurchaseTotals | "invoice_number"
+
 /** Corrects a purchase, also one that was received and paid. Without lines only its freight and its date change. */
 export function editPurchase(id: number, body: unknown): Promise<void> {
   const request = parseBody(editSchema, body)
@@ -76,15 +82,10 @@ export function editPurchase(id: number, body: unknown): Promise<void> {
         ? await rewriteLines(tx, purchase, lines, { freight: freight.transport_cost, force })
         : undefined
     const carrier_name = await resolveCarrierName(tx, freight.carrier_id, purchase.carrier_id)
+    const heading = { ...freight, carrier_name, invoice_date } satisfies Filled<Purchase, Unedited | OfLines>
     await tx
       .updateTable("purchases")
-      .set({
-        ...freight,
-        carrier_name,
-        invoice_date,
-        ...(totals && { ...totals, invoice_number }),
-        updated_at: sql<Date>`now()`,
-      })
+      .set({ ...heading, ...(totals && { ...totals, invoice_number }), updated_at: sql<Date>`now()` })
       .where("id", "=", id)
       .execute()
     await recomputeCredits(

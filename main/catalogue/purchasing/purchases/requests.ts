@@ -3,6 +3,7 @@ import { readAmount, roundMoney, roundToDecimals } from "../../../../common/amou
 import { BusinessError } from "../../../../common/business-error.ts"
 import { MONEY_SOURCE_TYPES, type MoneySourceType } from "../../../../common/enumerations.ts"
 import { MAX_INVOICE_NUMBER } from "../../../../common/purchasing/purchase-requests.ts"
+import type { Filled, PurchaseLine } from "../../../database/tables.ts"
 import { getCurrentUser, isPrivilegedUser } from "../../../identity/acting-user.ts"
 import {
   flagField,
@@ -41,7 +42,7 @@ export const lineSchema = z.object({
   subtotal: money,
   iva_amount: money,
   total: money,
-})
+} satisfies Filled<PurchaseLine, "purchase_id" | "supplier_id">)
 
 export type SentLine = z.output<typeof lineSchema>
 

@@ -53,6 +53,12 @@ const board = () =>
     rows.map((row) => [".position", "strong"].map((part) => row.querySelector(part)!.textContent).join(" ")),
   )
 
+const dish = (name: string, quantity = 1) => ({ ...item(soup, quantity), name }) as OrderItem
+const dishesOf = (list: string) =>
+  page.$$eval(`.board[aria-label="${list}"] li li`, (lines) => lines.map(({ textContent }) => textContent))
+const dishes = () => dishesOf("Pedidos en preparación")
+const putAwayFirst = () => page.click(".board[aria-label^=Pedidos] > li > .btn")
+
 test("the board shows each order with its table and notes, and a new one at once", async () => {
   await waitForText(page, "3 pedidos")
   await waitForText(page, "Terraza · Mesa 1")
@@ -130,8 +136,23 @@ test("another day has its own orders, and a failed read never passes for an empt
   await expect.poll(board).toHaveLength(3)
 })
 
-test("over midnight each dish stands on the board until it is put away", async () => {
+test("a dish that the kitchen put away, taken off its order and ordered anew, is cooked again", async () => {
   for (const id of ids) await owner(`POST /sales/${id}/void`, {})
+  const [soupOfDay, juice] = [dish("Ajiaco"), dish("Jugo")]
+  const { invoice_id } = await owner<{ invoice_id: number }>("POST /sales", cart([soupOfDay, juice, juice]))
+  await page.reload()
+  await expect.poll(dishes).toEqual(["1×Ajiaco", "1×Jugo", "1×Jugo"])
+  await putAwayFirst()
+  await activate(page, "1 oculta")
+  expect(await dishes()).toEqual([])
+  await owner(`PUT /sales/${invoice_id}`, cart([soupOfDay]))
+  await expect.poll(() => dishesOf("Comandas ocultas")).toEqual(["1×Ajiaco"])
+  await owner(`PUT /sales/${invoice_id}`, cart([soupOfDay, juice]))
+  await expect.poll(dishes).toEqual(["1×Jugo"])
+  await owner(`POST /sales/${invoice_id}/void`, {})
+})
+
+test("over midnight each dish stands on the board until it is put away", async () => {
   const tomorrow = daysBefore(businessToday(), -1)
   const midnight = startOfDay(tomorrow).getTime()
   const minutes = (count: number) => midnight + count * 60_000
@@ -155,9 +176,8 @@ test("over midnight each dish stands on the board until it is put away", async (
       const { clock } = window as unknown as { clock: { ahead: number } }
       clock.ahead += ms
     }, count * 60_000)
-  const dish = (name: string, quantity = 1) => ({ ...item(soup, quantity), name })
-  const orderAt = async (moment: number, ...dishes: object[]) => {
-    const { invoice_id } = await owner<{ invoice_id: number }>("POST /sales", cart(dishes as OrderItem[]))
+  const orderAt = async (moment: number, ...dishes: OrderItem[]) => {
+    const { invoice_id } = await owner<{ invoice_id: number }>("POST /sales", cart(dishes))
     const created_at = new Date(moment)
     await getDataSource()
       .updateTable("sale_invoices")
@@ -166,9 +186,6 @@ test("over midnight each dish stands on the board until it is put away", async (
       .execute()
     return invoice_id
   }
-  const dishes = () =>
-    page.$$eval(".board[aria-label^=Pedidos] li li", (lines) => lines.map(({ textContent }) => textContent))
-  const putAwayFirst = () => page.click(".board[aria-label^=Pedidos] > li > .btn")
 
   const sits = await orderAt(minutes(-60), dish("Ajiaco", 2))
   const late = await orderAt(minutes(-30), dish("Bandeja"))
@@ -177,10 +194,15 @@ test("over midnight each dish stands on the board until it is put away", async (
   await putAwayFirst()
   await expect.poll(dishes).toEqual(["1×Bandeja"])
 
+  // Somebody looks at the day before, and leaves it at that.
+  await fillDay(page, "Filtrar comandas por día", daysBefore(tomorrow, 2))
+  await waitForText(page, "Ir a hoy")
+  await page.evaluate(() => (document.activeElement as HTMLElement).blur())
+
   // The first table orders another round, and a third one has just come in.
   await passTime(30)
   await orderAt(minutes(5), dish("Changua"))
-  await owner(`PUT /sales/${sits}`, cart([dish("Ajiaco", 3), dish("Jugo", 2)] as OrderItem[]))
+  await owner(`PUT /sales/${sits}`, cart([dish("Ajiaco", 3), dish("Jugo", 2)]))
   await expect.poll(dishes).toEqual(["1×Bandeja", "1×Changua", "1×Ajiaco", "2×Jugo"])
   expect(await textOf(page)).toMatch(/Hoy.*ahora/)
   await page.reload()

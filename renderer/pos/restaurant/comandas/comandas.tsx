@@ -27,10 +27,10 @@ export function Comandas() {
   const today = businessToday(now)
   // The hidden orders are kept by business.
   const { isFetched: hasAskedForProfile } = useLoadProfile()
-  /** Without a choice the board goes with the days. */
-  const [chosenDay, chooseDay] = useState<DayText>()
-  const day = chosenDay ?? today
-  const selectDay = (next: DayText) => chooseDay(next === today ? undefined : next)
+  /** Holds until midnight: who looked at another day must not miss the next one's orders. */
+  const [chosen, choose] = useState({ day: today, on: today })
+  const day = chosen.on === today ? chosen.day : today
+  const selectDay = (next: DayText) => choose({ day: next, on: today })
 
   const { comandas, isLoading, isError, error, refetch } = useComandas(day)
   useComandasRealtime()

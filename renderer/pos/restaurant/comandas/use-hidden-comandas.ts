@@ -15,6 +15,9 @@ interface PutAway {
 
 type PutAways = Record<number, PutAway>
 
+/** Those before them have long been paid, and a window's storage is small. */
+const KEPT_ORDERS = 1000
+
 function load(key: string): PutAways {
   try {
     const stored: unknown = JSON.parse(readStored(key) ?? "{}")
@@ -27,12 +30,15 @@ function load(key: string): PutAways {
 
 /** Takes the other lines off these. The same dish with another note is another dish. */
 function without(lines: Lines, others: Lines): Lines {
-  const left = others.map((line) => ({ ...line }))
+  const dishOf = ({ name, note }: Lines[number]) => JSON.stringify([name, note || ""])
+  const left = new Map<string, number>()
+  const add = (dish: string, quantity: number) =>
+    left.set(dish, sum([left.get(dish) ?? 0, quantity]).toNumber())
+  for (const other of others) add(dishOf(other), other.quantity)
   return lines.flatMap((line) => {
-    const same = left.find(({ name, note }) => name === line.name && (note || "") === (line.note || ""))
-    if (!same) return [line]
-    const taken = Math.min(same.quantity, line.quantity)
-    same.quantity = sum([same.quantity, -taken]).toNumber()
+    const dish = dishOf(line)
+    const taken = Math.min(left.get(dish) ?? 0, line.quantity)
+    add(dish, -taken)
     const quantity = sum([line.quantity, -taken]).toNumber()
     return quantity > 0 ? [{ ...line, quantity }] : []
   })
@@ -63,16 +69,21 @@ export function useHiddenComandas(comandas: Comanda[]) {
   const { visible, hidden } = useMemo(() => sortOut(comandas, putAways), [comandas, putAways])
 
   const keep = (next: PutAways) => {
-    setChanged({ key, putAways: next })
-    if (companyId) writeStored(key, JSON.stringify(next))
+    // By number, so the latest stay.
+    const kept = Object.fromEntries(Object.entries(next).slice(-KEPT_ORDERS))
+    setChanged({ key, putAways: kept })
+    if (companyId) writeStored(key, JSON.stringify(kept))
   }
 
-  // An order doesn't tell when it grew.
-  const grown = visible.filter(({ id }) => putAways[id] && !putAways[id].addedAt)
+  // An order doesn't tell when it grew, and what was taken off it may be ordered anew.
   useEffect(() => {
-    if (grown.length === 0) return
-    const addedAt = new Date().toISOString()
-    keep({ ...putAways, ...Object.fromEntries(grown.map(({ id }) => [id, { ...putAways[id]!, addedAt }])) })
+    const changes = hidden.flatMap(({ id, lines }) => {
+      const { lines: before, addedAt } = putAways[id]!
+      const hasGrown = visible.some((comanda) => comanda.id === id)
+      if (hasGrown === Boolean(addedAt) && without(before, lines).length === 0) return []
+      return [[id, hasGrown ? { lines, addedAt: addedAt ?? new Date().toISOString() } : { lines }]]
+    })
+    if (changes.length > 0) keep({ ...putAways, ...Object.fromEntries(changes) })
   })
 
   return {

@@ -12,8 +12,17 @@ type Entered = ReturnType<typeof usePurchaseStore.getState>
 /** The server keeps a new line's amounts by its own sums, and an edited one's as they are sent. */
 const lineInput = ({ id: _, ...line }: PurchaseCartLine) => line
 
+/** Names what the editor holds of every purchase: what is left out would be shown, and never stored. */
+type Entries = Record<
+  Exclude<
+    keyof PurchaseCreatePayload & keyof PurchaseUpdatePayload,
+    "client_operation_id" | "payment_due_date"
+  >,
+  unknown
+>
+
 /** Without its operation key, which lives as long as this content stays the same. */
-export function createPayload(supplier_id: number, entered: Entered): PurchaseCreatePayload {
+export function createPayload(supplier_id: number, entered: Entered): PurchaseCreatePayload & Entries {
   const { notes, lines, transport, invoiceDate, invoiceNumber, paymentDueDate } = entered
   const { carrierId, transportCost, totalKilos } = transport
   const hasCarrier = carrierId !== null
@@ -37,7 +46,7 @@ export function updatePayload(
   stored: PurchaseView,
   { lines, transport, invoiceDate, invoiceNumber, paymentDueDate }: Entered,
   { now, forceStockAdjustment, refundSupplier, refundCarrier }: PurchaseEditConfirmResult,
-): PurchaseUpdatePayload {
+): PurchaseUpdatePayload & Entries {
   const termChanged = paymentDueDate !== dueKeyFromInstant(stored.payment_due_at)
   const dateChanged = invoiceDate.getTime() !== Date.parse(stored.invoice_date)
   const date = dateChanged ? invoiceDate : new Date(now.invoice_date)

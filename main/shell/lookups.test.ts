@@ -1,12 +1,26 @@
 import { sql } from "kysely"
 import { beforeAll, expect, test } from "vitest"
 import { useTestDatabase } from "../../tests/support/database.ts"
+import { useFreshSeller } from "../../tests/support/fixtures/sales.ts"
 import { rowsRead } from "../../tests/support/rows-read.ts"
-import { getDataSource } from "./data-source.ts"
+import { getCustomerSalesHistory } from "../access/customers/customer-histories.ts"
+import { lockFamilies } from "../catalogue/products/product-family.ts"
+import { getSalesHistory } from "../catalogue/products/product-insights.ts"
+import { getProduct } from "../catalogue/products/product-reads.ts"
+import { loadFullPurchase } from "../catalogue/purchasing/purchases/views.ts"
+import { closeDataSource, getDataSource } from "../database/data-source.ts"
+import { inTransaction } from "../database/transaction.ts"
+import { getConsolidatedInvoice } from "../sales/tickets/consolidated-invoice.ts"
+import { getLastTicketByUser } from "../sales/tickets/ticket-list.ts"
+import { getTicketById } from "../sales/tickets/ticket-view.ts"
+import { listAccountMovements, listTreasuryMovements } from "../treasury/banks/movement-lists.ts"
 
 useTestDatabase()
+useFreshSeller()
 
 const DOCUMENTS = 8_000
+/** More than the 200 registers, whose names a list of movements needs. */
+const MOST_ROWS = 300
 
 beforeAll(async () => {
   await sql
@@ -49,28 +63,49 @@ beforeAll(async () => {
   await sql`vacuum analyze`.execute(getDataSource())
 })
 
+/** How many rows the work read, whichever connections it used: each tells the database when it ends. */
+async function rowsReadBy(work: () => Promise<unknown>): Promise<number> {
+  const count = async () => {
+    await closeDataSource()
+    const { rows } = await sql<{ read: number }>`
+      select sum(seq_tup_read + coalesce(idx_tup_fetch, 0)) as read from pg_stat_user_tables`.execute(
+      getDataSource(),
+    )
+    return rows[0]!.read
+  }
+  const before = await count()
+  await work()
+  return (await count()) - before
+}
+
+const anHourAgo = () => new Date(Date.now() - 3_600_000).toISOString()
+const SERVICES = {
+  "a ticket": () => getTicketById(7),
+  "a sale with its notes": () => getConsolidatedInvoice(7),
+  "the last ticket of a user": () => getLastTicketByUser(),
+  "a product": () => getProduct(7),
+  "a product's family": () => inTransaction((tx) => lockFamilies(tx, [7])),
+  "a product's sales": () => getSalesHistory(7),
+  "a customer's sales": () => getCustomerSalesHistory(7),
+  "a purchase": () => loadFullPurchase(7),
+  "the movements of an hour": () => listTreasuryMovements({ from: anHourAgo() }),
+  "an account's movements": () =>
+    listAccountMovements({ account_type: "bank", account_id: "7", limit: "20" }),
+}
+
+test.each(Object.entries(SERVICES))("few rows are read for %s", async (_, work) => {
+  expect(await rowsReadBy(work)).toBeLessThan(MOST_ROWS)
+})
+
+// Parts of what larger services do, and what the database does behind a statement.
 test.each([
-  "select * from sale_invoice_lines where invoice_id in (7, 9)",
-  "select * from sale_invoice_lines where item_id = 7",
-  "select * from sale_payments where invoice_id = 7",
-  "select * from credit_notes where original_invoice_id = 7",
-  "select * from credit_note_lines where credit_note_id = 7",
   "delete from sale_invoice_lines where id = 7",
   "select * from sale_invoices where created_at > now() - interval '1 h'",
   "select * from sale_invoices where coalesce(sold_at, created_at) > now() - interval '1 h'",
-  "select * from sale_invoices where customer_id = 7 order by created_at desc limit 20",
-  "select id from sale_invoices where created_by_id = 7 and not is_deleted order by id desc limit 1",
   "select * from cash_register_log where cash_register_id = 7 order by id desc limit 20",
   "select * from cash_register_log where payment_id = 7",
-  "select * from products where parent_id = 7",
-  "select * from product_prices where product_id in (7, 9)",
-  "select * from purchase_lines where purchase_id = 7",
-  "select * from purchase_payments where purchase_id = 7",
-  "select * from financial_movements where created_at > now() - interval '1 h'",
-  "select * from financial_movements where source_type = 'bank' and source_id = 7 order by created_at desc limit 20",
-  "select * from financial_movements where destination_type = 'wallet' and destination_id = 7 order by created_at limit 20",
   "select * from expenses where fixed_expense_period_id = 7",
   "select * from app_alerts order by triggered_at desc limit 20",
 ])("few rows are read by: %s", async (text) => {
-  expect(await rowsRead((tx) => sql.raw(text).execute(tx))).toBeLessThan(50)
+  expect(await rowsRead((tx) => sql.raw(text).execute(tx))).toBeLessThan(MOST_ROWS)
 })
