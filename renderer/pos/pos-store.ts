@@ -44,7 +44,7 @@ interface POSStore extends Sale {
   isProcessing: boolean
 
   addToCart(line: CartItem): void
-  /** One unit at the product's first price, or at what that was when the cart got the product. */
+  /** Adds one unit at the product's first price. If the cart has the product already, its price there holds. */
   addToCartDirect(product: POSProduct): void
   removeFromCart(id: string): void
   updateQuantity(id: string, quantity: number): void

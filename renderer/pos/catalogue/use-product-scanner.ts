@@ -13,8 +13,8 @@ interface ScanFeedback {
 }
 
 /**
- * What was scanned in vain, with the time: another machine may have entered it a moment ago. It is forgotten once its
- * sale is saved, left or made smaller.
+ * The unknown codes of this sale, and when each was scanned: another machine may be entering the product just now. They
+ * are forgotten once the sale is saved or left, or a line is removed.
  */
 function useMissedCodes(enabled: boolean) {
   const [missed] = useState(() => new Map<string, number>())
@@ -60,7 +60,7 @@ export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
     return { type: "success", message: `${product.name} · x${line?.quantity ?? 1}` }
   }
 
-  /** Sells what has a price by now, also where the cashier has scanned on. Later than that she has put it aside. */
+  /** Sells a product that has got its price a moment after it was scanned. Later the cashier has put it aside. */
   const sellMissed = useEffectEvent(({ findProductByCode }: Catalogue) => {
     for (const [code, at] of missed) {
       const isAwaited = performance.now() - at < SCAN_FEEDBACK_MS.error
@@ -71,7 +71,7 @@ export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
   })
   useEffect(() => sellMissed(catalogue), [catalogue])
 
-  /** A field's text does not give back the total of a line that was sold by amount, nor the price before it was typed. */
+  /** Beside a field's text, its line must get back its total and its price: neither follows from that text. */
   const remember = (field: Element) => {
     if (field.closest(".configurator")) return configurator.current?.remember()
     if (!field.closest(".cart-line")) return

@@ -43,7 +43,7 @@ export function usePaymentForm(
   const store = usePaymentStore()
   const { payment_method: method, payment_amount: amount, ticket_total: total } = store
   const [chosenBank, setBank] = useState<PosPaymentBank>()
-  // One that was taken off the till meanwhile has to be chosen anew.
+  // If the chosen bank was taken off the till meanwhile, the cashier chooses again.
   const bank = banks.find(({ id }) => id === chosenBank?.id)
   const [dueDate, setDueDate] = useState(tomorrow)
   const [wasSubmitted, setWasSubmitted] = useState(false)

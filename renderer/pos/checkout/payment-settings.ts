@@ -12,7 +12,7 @@ export const useEnableCreditPayment = () => ({
   enabled: useAppSetting(enableCreditPayment).data?.enabled ?? true,
 })
 
-/** Asked anew: what the till last read may be a minute old. */
+/** Reads the setting again: the till's copy may be a minute old. */
 export const isCreditOff = () =>
   queryClient
     .fetchQuery({ queryKey: enableCreditPayment.queryKey, queryFn: enableCreditPayment.get, staleTime: 0 })

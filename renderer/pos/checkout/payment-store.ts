@@ -24,7 +24,7 @@ type TicketToCollect = Partial<CollectedTicket> &
 
 interface PaymentStore extends CollectedTicket {
   is_payment_modal_open: boolean
-  /** Whose checkouts the cashier has closed, maybe while the payment was on its way. */
+  /** The tickets whose checkout the cashier has closed, maybe while the payment was on its way. */
   left_ticket_ids: readonly number[]
   payment_method: PaymentMethodCode
   payment_amount: number

@@ -15,7 +15,7 @@ const getEmailAlerts = () => payloadOf(api.get<EmailAlertSettings>("/email-alert
 
 async function setEmailAlert(type: string, enabled: boolean) {
   const saved = await payloadOf(api.put<{ enabled: boolean }>(`/email-alerts/${type}`, { enabled }))
-  // Shown from here, should the read that follows fail.
+  // The screen shows this even if the next read fails.
   queryClient.setQueryData<EmailAlertSettings>(
     SETTINGS_QUERY_KEYS.emailAlerts,
     (known) =>

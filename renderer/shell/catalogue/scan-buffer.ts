@@ -60,19 +60,20 @@ export function readScanCode(
 export interface BurstKey {
   char: string
   at: number
-  /** A finger was on it while a scanner pressed and released others. */
+  /** A person held this key while the scanner pressed and released others. */
   isTyped: boolean
 }
 
-/** So many characters of a known code don't end a burst by chance. */
+/** A known code of this length is no coincidence, whatever was typed before it. */
 const UNMISTAKABLE = 8
 
-/** As printed on goods, which nobody may have entered yet. */
+/** Whether the code may be a bar code, as printed on goods. */
 export const looksPrinted = (code: string) => /^(\d{8}|\d{12,14})$/.test(code)
 
 /**
- * The code that ends a burst, and the key with which it begins: somebody may have typed just before the scanner did.
- * A person's keys are further apart than a scanner's, and each is still down when the code begins.
+ * The scanned code at the end of a burst, and the key with which it begins. "5" may have been typed just before
+ * "7701001000011" was scanned. A person's keys are further apart than a scanner's, and the last may still be down when
+ * the code begins.
  */
 export function findScan(
   keys: readonly BurstKey[],
@@ -91,7 +92,7 @@ export function findScan(
     const code = first.isTyped ? null : readScanCode(buffer, terminatorAt, config)
     const isSure = !before || before.isTyped
     const isApart = isSure || first.at - before.at > config.maxAverageIntervalMs
-    // It may stall later: what follows then is no code of its own.
+    // If the scanner stalls later, the rest is no code of its own.
     const isWhole = isSure && buffer.intervals[0]! <= config.maxAverageIntervalMs
     return code === null ? [] : [{ code, start, isSure, isApart, isWhole }]
   })

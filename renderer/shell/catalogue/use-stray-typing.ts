@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useEffectEvent } from "react"
 import { isDialogOpen } from "../kit/layers/till-dialog.tsx"
 import { askToFinish } from "../kit/layers/when-free.ts"
 
-/** Keys that no field took: somebody types the next sale without a look at what lies over the till. */
+/** Counts keys that no field took: somebody types the next sale, and hasn't seen the dialog that lies over the till. */
 export interface Strays {
   count: number
   lastAt: number
@@ -21,17 +21,17 @@ const isTaken = (field: Element, char: string) =>
   char === " " ||
   (field.matches(NUMBERS_ONLY) ? /[\d.,/-]/.test(char) : field.closest(TAKES_LETTERS) !== null)
 
-/** The Enter after such keys was meant for the next sale too: an open dialog must not take it for its answer. */
+/** Swallows the Enter after such keys. It was meant for the next sale, and would press a button of the dialog. */
 export function useStrayTyping(strays: RefObject<Strays>) {
   const watch = useEffectEvent((event: KeyboardEvent) => {
     const { key = "", target, timeStamp: at } = event
-    // Who leaves the dialog has seen it.
+    // Escape shows that the person has seen the dialog.
     if (key === "Escape") strays.current = NO_STRAYS
     if (!isDialogOpen() || event.ctrlKey || event.metaKey || event.altKey) return
     const { count } = at - strays.current.lastAt < FORGOTTEN_AFTER_MS ? strays.current : NO_STRAYS
     if (key.length === 1 && !isTaken(target as Element, key))
       strays.current = { count: count + 1, lastAt: at }
-    // A single one is a slip.
+    // A single key is a slip.
     if (key !== "Enter" || count < 2) return
     event.preventDefault()
     event.stopImmediatePropagation()

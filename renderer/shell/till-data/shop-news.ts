@@ -22,15 +22,17 @@ const READS: Record<Part, Change> = {
 const EVERYTHING = Object.keys(READS) as Part[]
 
 /**
- * What this window shows is at least as new as these. There are none before the first look, which so reads
- * everything once more: nobody knows what the shop was like when the window opened.
+ * The versions that this window shows, or newer ones. Before the first look none are known, so it reads everything once
+ * more.
  */
 const known: ShopVersions = {}
 
-/** On its way. Each look that found it again would begin the read anew, and one that takes longer would never end. */
+/**
+ * The versions that are being read. A read may take longer than the time between two looks, and must not begin anew.
+ */
 const awaited: ShopVersions = {}
 
-/** The cloud service doesn't know the question, nor does a server that is yet to be updated. */
+/** Nothing from the cloud service and from older servers, which don't know the question. */
 async function askVersions(parts: readonly Part[]): Promise<ShopVersions | undefined> {
   if (isCloudService()) return
   const options = { params: { parts: parts.join() }, signal: AbortSignal.timeout(ANSWER_WITHIN_MS) }
@@ -40,12 +42,12 @@ async function askVersions(parts: readonly Part[]): Promise<ShopVersions | undef
   })
 }
 
-/** After each sale somewhere in the shop: the stock alone, put into the rows that the till has. */
+/** After a sale at another till only the stock has changed: it is put into the rows that this till has. */
 async function readStock(version: string | undefined) {
   const { queryKey } = POS_ITEMS_QUERY
   const shown = queryClient.getQueryCache().find<PosCatalogItem[]>({ queryKey, type: "active" })
   const rows = shown?.state.data
-  // While a sale of this till is on its way its goods are taken off already, and then the whole list is read.
+  // While a sale of this till is on its way, its goods are off the rows already: its answer reads the whole list.
   const isAtRest = () => shown?.state.fetchStatus === "idle" && shown.state.data === rows
   if (!rows || !isAtRest()) return
   const stocks = await payloadOf(api.get<PosStock[]>("/pos-data/stock"))
@@ -72,7 +74,7 @@ async function lookForNews(parts: readonly Part[]): Promise<void> {
   }
   const changed = parts.filter((part) => now[part] !== known[part] && now[part] !== awaited[part])
   const read = async (part: Part) => {
-    // The products bring their stock.
+    // The catalogue is read with its stock.
     if (part === "stock") return changed.includes("catalogue") || readStock(now.stock)
     await refreshThisWindow([READS[part]], { throwOnError: true })
     known[part] = now[part]
@@ -88,15 +90,15 @@ async function lookForNews(parts: readonly Part[]): Promise<void> {
   )
 }
 
-/** For a dialog that opens, and for a code that nobody knows: nothing waits for it. */
+/** Reads what others have changed, when a dialog opens or a scanned code is unknown. Nothing waits for it. */
 export function catchUpWithShop(...parts: Part[]): void {
   lookForNews(parts).catch((failure) => {
-    // What shows a read tells of its failure, and the next look makes up for this one.
+    // The screen tells if its read failed, and the next look tries again.
     console.warn("No se pudo ver qué cambió en el negocio:", failure)
   })
 }
 
-/** For a window that keeps the focus all day: within a minute it shows what other machines have changed. */
+/** Within a minute the window shows what other machines have changed, though it keeps the focus all day. */
 export function useShopNews() {
   useEffect(() => {
     const timer = setInterval(catchUpWithShop, LOOK_EVERY_MS, ...EVERYTHING)

@@ -52,7 +52,7 @@ const editSchema = z.object({
 type Unedited =
   | ("purchase_number" | "supplier_id" | "supplier_name" | "notes")
   | ("status" | "is_deleted" | "received_by" | "received_at")
-/** Without lines these stay too. */
+/** An edit without lines leaves these as they are, too. */
 type OfLines = keyof PurchaseTotals | "invoice_number"
 
 /** Corrects a purchase, also one that was received and paid. Without lines only its freight and its date change. */

@@ -27,7 +27,7 @@ export function Comandas() {
   const today = businessToday(now)
   // The hidden orders are kept by business.
   const { isFetched: hasAskedForProfile } = useLoadProfile()
-  /** Holds until midnight: who looked at another day must not miss the next one's orders. */
+  /** The chosen day, until midnight: then the board shows the new day, or its orders would be missed. */
   const [chosen, choose] = useState({ day: today, on: today })
   const day = chosen.on === today ? chosen.day : today
   const selectDay = (next: DayText) => choose({ day: next, on: today })

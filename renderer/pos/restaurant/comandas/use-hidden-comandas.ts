@@ -15,7 +15,7 @@ interface PutAway {
 
 type PutAways = Record<number, PutAway>
 
-/** Those before them have long been paid, and a window's storage is small. */
+/** Older orders have long been paid, and a window's storage is small. */
 const KEPT_ORDERS = 1000
 
 function load(key: string): PutAways {
@@ -69,7 +69,7 @@ export function useHiddenComandas(comandas: Comanda[]) {
   const { visible, hidden } = useMemo(() => sortOut(comandas, putAways), [comandas, putAways])
 
   const keep = (next: PutAways) => {
-    // By number, so the latest stay.
+    // The entries are in the order of their ids, so the latest stay.
     const kept = Object.fromEntries(Object.entries(next).slice(-KEPT_ORDERS))
     setChanged({ key, putAways: kept })
     if (companyId) writeStored(key, JSON.stringify(kept))
