@@ -44,7 +44,7 @@ interface POSStore extends Sale {
   isProcessing: boolean
 
   addToCart(line: CartItem): void
-  /** Adds one unit at the product's first price. If the cart has the product already, its price there holds. */
+  /** Adds one unit at the product's first price, as it was when the cart got the product. */
   addToCartDirect(product: POSProduct): void
   removeFromCart(id: string): void
   updateQuantity(id: string, quantity: number): void

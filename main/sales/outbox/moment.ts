@@ -1,16 +1,16 @@
 import { readFileSync } from "node:fs"
 import { uptime } from "node:os"
 
-/** When a cashier did something, by two clocks. Older versions noted none, or the first alone. */
+/** When a cashier did something, by two clocks. Older versions noted neither, or only the first. */
 export interface Moment {
-  /** By the time of day, which may be set at any moment: a till with an empty battery starts in another year. */
+  /** The time of day. It may be wrong: a till with an empty battery starts in another year. */
   queuedAt: number
-  /** By the seconds since the machine was started, asleep or not, in one of its runs. */
+  /** The seconds since the machine was started, which no clock changes. They count only within the same `run`. */
   uptime: number
   run: string
 }
 
-/** Where the system has no name for its run, that of this process is known at least. */
+/** The time since the machine was started has a name on Linux. Elsewhere the start of this process stands for it. */
 function nameRun(): string {
   try {
     return readFileSync("/proc/sys/kernel/random/boot_id", "utf8").trim()
@@ -23,7 +23,7 @@ const run = nameRun()
 
 export const presentMoment = (): Moment => ({ queuedAt: Date.now(), uptime: uptime(), run })
 
-/** How long ago that was, in milliseconds; unknown of what has no moment. */
+/** How long ago the moment was, in milliseconds; undefined if none was noted. */
 export function ageOf(moment: Partial<Moment>): number | undefined {
   if (!moment.queuedAt) return undefined
   const age =

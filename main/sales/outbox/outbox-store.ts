@@ -19,7 +19,7 @@ export interface SaleMutation {
   request: { method: HttpMethod; path: string }
   payload: object
   names?: TicketNames
-  /** Where it was made for and under whose token: it is sent nowhere else and in no other name. */
+  /** The server that the change was made for, and its cashier's token: it is sent to no other, and in no other name. */
   destination: Destination
 }
 
@@ -27,9 +27,9 @@ export interface OutboxItem extends SaleMutation, Partial<Moment> {
   id: string
   /** Replays that did not reach the server. */
   attempts: number
-  /** The server no longer takes its token, or its cashier lacks the right by now. */
+  /** The token has ended, or its cashier has lost the right: the item waits until they sign in again. */
   awaitsSignIn?: boolean
-  /** Refused for good; it stays in the file until its cashier has read it. */
+  /** The server has refused the change for good. It stays in the file until its cashier has read why. */
   refusal?: { code?: string; reason: string; isRead?: boolean }
 }
 
@@ -37,7 +37,7 @@ const outboxFile = () => join(getDataFolder(), "outbox.json")
 const readItems = () => (readPrivateJson(outboxFile(), Array.isArray) ?? []) as OutboxItem[]
 const writeItems = (items: OutboxItem[]) => writePrivateFile(outboxFile(), JSON.stringify(items))
 
-/** What a window of this process has sent and awaits the answer of: nobody else sends it meanwhile. */
+/** The items that a window has sent and that have no answer yet: a flush leaves them alone. */
 const underWay = new Set<string>()
 
 const listUnanswered = () => readItems().filter((item) => !item.refusal)
@@ -46,13 +46,13 @@ export const listOutbox = () => listUnanswered().filter(({ id }) => !underWay.ha
 export const listRefused = () => readItems().filter((item) => item.refusal && !item.refusal.isRead)
 export const outboxSize = () => listOutbox().length
 
-/** Whether something that was done before to the same ticket has not arrived yet. */
+/** Whether an earlier change of the same ticket has not arrived yet. */
 export const isBehindAnother = (mutation: SaleMutation) =>
   listUnanswered().some((item) => isSameTicket(item, mutation))
 export const isBehindOneUnderWay = (mutation: SaleMutation) =>
   listUnanswered().some((item) => underWay.has(item.id) && isSameTicket(item, mutation))
 
-/** On disk before it returns: the cashier is told that the sale is safe. A repeat takes the place of its refused try. */
+/** Writes the change to the disk before it returns: then the sale is safe. A repeat replaces its refused first try. */
 export function enqueue(mutation: SaleMutation): OutboxItem {
   const items = readItems()
   const key = operationIdOf(mutation.payload)
@@ -71,14 +71,17 @@ export const removeOutboxItem = (id: string) => writeItems(readItems().filter((i
 export const changeOutboxItem = (id: string, change: Partial<OutboxItem>) =>
   writeItems(readItems().map((item) => (item.id === id ? { ...item, ...change } : item)))
 
-/** Its cashier knows of it. What other books did not take stays, unseen, for the day on which its own are back. */
+/**
+ * Call it when the cashier has read the refusal. A sale that was refused because of `OTHER_BOOKS` stays in the file: it
+ * is sent if its own books come back.
+ */
 export function endRefusal(id: string) {
   const { refusal } = listRefused().find((item) => item.id === id) ?? {}
   if (refusal?.code === OTHER_BOOKS) changeOutboxItem(id, { refusal: { ...refusal, isRead: true } })
   else if (refusal) removeOutboxItem(id)
 }
 
-/** A server that died may be followed by an empty shop, until its backup has been restored there. */
+/** After a server has died, an empty shop may stand in its place until the backup is restored. Then its sales go on. */
 export function takeBackRefusalsOfOtherBooks() {
   const current = currentDestination()
   const isBack = (item: OutboxItem) =>
@@ -98,7 +101,7 @@ export function isSameBooks(one: Destination, other: Destination): boolean {
   return one.baseUrl === other.baseUrl && first.company_id === second.company_id
 }
 
-/** Whether a server stands where the other one stood, with the books of another shop: these were replaced. */
+/** Whether another shop's books have replaced those of `one`, at the same address. */
 export function areBooksGone(one: Destination, current: Destination): boolean {
   const isKnown = claimsOf(one.token).books && claimsOf(current.token).books
   return Boolean(isKnown) && one.baseUrl === current.baseUrl && !isSameBooks(one, current)
@@ -122,7 +125,7 @@ export function isSameTicket(one: SaleMutation, other: SaleMutation): boolean {
   return id !== undefined && id === invoiceIdOf(other) && isSameBooks(one.destination, other.destination)
 }
 
-/** Whoever sold it, or an owner. Of books that are gone nobody is left but whoever is there now. */
+/** A refusal is for the person who sold, or for an owner. If its books are gone, it is for anybody who is signed in. */
 function isForCurrentUser({ destination }: OutboxItem): boolean {
   const current = currentDestination()
   const isOwner =
@@ -130,7 +133,7 @@ function isForCurrentUser({ destination }: OutboxItem): boolean {
   return isOwner || isSameUser(destination, current) || areBooksGone(destination, current)
 }
 
-/** What the person who is signed in on this machine has to hear. */
+/** The refusals that the person who is signed in on this machine has to read. */
 export const listRefusedForCurrentUser = () => listRefused().filter(isForCurrentUser)
 
 const cashTenders = ({ payload }: OutboxItem) =>

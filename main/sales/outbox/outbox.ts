@@ -47,14 +47,14 @@ export interface SaleMutationResult<Data> {
   data: Data | null
   code?: string
   error?: string
-  /** Of a refusal that stays until its cashier has read it. */
+  /** Names a refusal that stays until its cashier has read it. */
   refusalId?: string
 }
 
 /** The server is there but cannot serve now: nothing was wrong with the sale. */
 const isRetriableStatus = (status: number) => status >= 500 || [408, 425, 429].includes(status)
 const isWorthRetrying = (reply: ClassifiedResponse) => reply.transportError || isRetriableStatus(reply.status)
-/** The cloud service may refuse inside the payload of an accepted request. */
+/** The cloud service may answer 200 and refuse in the payload. */
 const payloadOf = ({ envelope }: ClassifiedResponse) =>
   (envelope.payload ?? null) as { success?: boolean; message?: string } | null
 const isAccepted = (reply: ClassifiedResponse) => reply.accepted && payloadOf(reply)?.success !== false
@@ -62,8 +62,8 @@ const isDelivered = (reply: ClassifiedResponse) =>
   isAccepted(reply) || businessCodeOf(reply.envelope) === DUPLICATE_OPERATION
 const reasonOf = (reply: ClassifiedResponse) => reply.errorDetail || payloadOf(reply)?.message
 /**
- * The token has ended, or its cashier lost the right since. Nothing is wrong with the sale, whose money is in the
- * drawer: it waits, in sight, until she is back.
+ * The cashier's token has ended, or the cashier has lost the right. The sale itself is good, and its money is in the
+ * drawer: it waits until the cashier signs in again, and the till shows that it does.
  */
 const isCashierRefused = ({ status }: ClassifiedResponse) => status === 401 || status === 403
 
@@ -73,8 +73,8 @@ const send = ({ request, payload, destination }: SaleMutation) =>
 const WAITS: SaleMutationResult<never> = { success: true, queued: true, data: null }
 
 /**
- * Sends a change of a sale to the server, or keeps it for later and sees to it that it is sent. A till calls payments
- * and edits done before their answer, so they are on the disk before they leave; an order is called saved with it.
+ * Sends a change of a sale to the server, or keeps it and sends it later. A till shows payments and edits as done
+ * before their answer, so they are written to the disk first. An order is shown as saved only with its answer.
  */
 export async function submitSaleMutation<Data>(
   kind: OutboxKind,
@@ -91,7 +91,7 @@ export async function submitSaleMutation<Data>(
 
   const page = window && pageOf(window)
   const reply = await whileUnderWay(item, () => send(mutation))
-  // For this one, or for what was done to the same ticket meanwhile.
+  // This change may have to go again, or another one of the same ticket has waited for it.
   requestFlush()
   const result = conclude<Data>(reply, () => WAITS)
   if (result.queued) return result
@@ -109,7 +109,7 @@ export async function submitSaleMutation<Data>(
   return { ...result, refusalId: item.id }
 }
 
-/** What the server has answered counts, and a till with a full disk goes on selling while its server is there. */
+/** With a full disk a till goes on selling while its server answers. */
 function unlessDiskIsFull<Result>(write: () => Result): Result | undefined {
   try {
     return write()
@@ -275,9 +275,9 @@ function describeRefused(item: OutboxItem): OutboxFailed {
 }
 
 interface Page {
-  /** Whether it is a till's that listens. */
+  /** Whether the page is a till, and listens to refusals. */
   isTill: boolean
-  /** The refusals that it was told and has not confirmed yet. */
+  /** The refusals that the page was told and has not confirmed yet. */
   told: Set<string>
 }
 
@@ -294,7 +294,7 @@ function pageOf(window: AppWindow): Page {
   return page
 }
 
-/** In the till in front, which sells. Without one, a refusal waits for the next that opens. */
+/** Tells refusals in the till that is in front. Without a till they wait for the next that opens. */
 function reportRefusals() {
   const till = getWindows().find((window) => pages.get(window)?.isTill && !window.isLoading)
   if (!till) return

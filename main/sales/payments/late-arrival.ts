@@ -2,14 +2,16 @@ import { type RawBuilder, sql } from "kysely"
 import type { Tx } from "../../database/data-source.ts"
 
 /**
- * When the money of a payment that had to wait was taken. The till tells how long that is ago, since its clock may be
- * wrong. An order had no money before it was there.
+ * When a payment that had to wait was taken. The till says how long it has waited, and no time, since its clock may be
+ * wrong. The payment is never older than its order.
  */
 const momentOf = (invoiceId: number, waitedMs: number): RawBuilder<Date> => sql<Date>`greatest(
   now() - ${waitedMs} * interval '1 millisecond',
   (select created_at from sale_invoices where id = ${invoiceId}))`
 
-/** Before one of the settings was last changed: goods that have left the shop obey no newer rule. */
+/**
+ * Whether a payment was taken before one of the settings was changed: goods that have left the shop obey no newer rule.
+ */
 export async function wasTakenBefore(
   tx: Tx,
   settings: readonly string[],
@@ -27,8 +29,8 @@ export async function wasTakenBefore(
 }
 
 /**
- * What a till collected without the network counts on the day on which it was in the drawer. Every row of the order that
- * tells of money is this payment's.
+ * Dates a payment back that a till took without the network: it counts on the day on which the money was in the drawer.
+ * The order had no payment before, so all its rows of money belong to this one.
  */
 export async function dateBack(tx: Tx, invoiceId: number, waitedMs: number): Promise<void> {
   const moment = momentOf(invoiceId, waitedMs)

@@ -75,7 +75,8 @@ export function useHiddenComandas(comandas: Comanda[]) {
     if (companyId) writeStored(key, JSON.stringify(kept))
   }
 
-  // An order doesn't tell when it grew, and what was taken off it may be ordered anew.
+  // An order doesn't say when a round was added, so the board notes when it first showed one. A dish that was taken off
+  // and ordered again counts as added.
   useEffect(() => {
     const changes = hidden.flatMap(({ id, lines }) => {
       const { lines: before, addedAt } = putAways[id]!
