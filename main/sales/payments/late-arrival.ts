@@ -9,9 +9,7 @@ const momentOf = (invoiceId: number, waitedMs: number): RawBuilder<Date> => sql<
   now() - ${waitedMs} * interval '1 millisecond',
   (select created_at from sale_invoices where id = ${invoiceId}))`
 
-/**
- * Whether a payment was taken before one of the settings was changed: goods that have left the shop obey no newer rule.
- */
+/** Before one of the settings was last changed: goods that have left the shop obey no newer rule. */
 export async function wasTakenBefore(
   tx: Tx,
   settings: readonly string[],

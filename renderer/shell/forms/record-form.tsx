@@ -6,7 +6,8 @@ import { failureText } from "../http/api-error.ts"
 import { useSchemaForm } from "./form-fields.tsx"
 import { FreshRead, type Reading } from "./fresh-read.tsx"
 
-// A person's save changes what that person touched, and nothing else: others edit the same record meanwhile.
+// Two people may edit the same record: one changes the price, the other the name. Each save changes only what its person
+// touched, so both changes stay.
 
 /** A stored record as a form finds it, and the way to read it once more when the form saves. */
 export interface OpenRecord<Stored> {
@@ -25,14 +26,14 @@ export const RecordRead = <Stored,>({
   <FreshRead {...reading}>{(stored) => children({ stored, read: reading.read })}</FreshRead>
 )
 
-/** What a form says once about the record that it edits. */
+/** What the form of one kind of record tells `useRecordForm`. */
 export interface RecordShape<Stored, Values extends FieldValues> {
   schema: z.ZodType<Values, Values>
-  /** Fills the form when it opens, and with what others have changed when it saves. */
+  /** The fields' values for a stored record, when the form opens and again when it saves. */
   toValues: (stored: Stored) => Values
-  /** Drops what the form works out by itself: a field counts as touched only when the rest of it differs. */
+  /** Leaves out what the form works out by itself, such as a margin. Only what a person typed makes a field touched. */
   typed?: (values: Values) => FieldValues
-  /** Why what was typed can't be joined to what others have changed; `isTouched` tells what was typed. */
+  /** Refuses a save, with its reason, where what was typed doesn't go with what others have changed. */
   clash?: (before: Stored, now: Stored, isTouched: (field: string) => boolean) => string | false
 }
 
@@ -41,7 +42,7 @@ const OTHERS_CHANGED =
 
 export const isSame = (one: unknown, other: unknown) => hashKey([one]) === hashKey([other])
 
-/** What was typed, and the rest as it is by now. */
+/** The values of the touched fields as they were typed, and all others as they are stored now. */
 export const keepOthersChanges = <Values extends object>(
   typed: Values,
   now: Values,
