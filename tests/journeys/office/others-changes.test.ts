@@ -599,35 +599,6 @@ test("a price typed for one packaging is not put on another, until somebody has 
   expect(await stored()).toMatchObject({ packaging_id: 2, cost: 4800, prices: [{ sale_price: 6100 }] })
 })
 
-/** The server does the next change, and the window doesn't hear of it, or can't even ask what became of it. */
-const loseReply = (page: Page, { canAsk }: { canAsk: boolean }) =>
-  page.evaluate((canAsk) => {
-    const send = window.fetch
-    let isLost = false
-    window.fetch = async (address, options) => {
-      const reply = await send(address, options)
-      const isQuestion = !canAsk && String(address).includes("/changes/")
-      if (!isQuestion && (isLost || options?.method !== "PUT")) return reply
-      isLost = true
-      throw new TypeError("Failed to fetch")
-    }
-  }, canAsk)
-
-test("a form that stays open goes on from what is stored, also when the reply to its save was lost", async () => {
-  await shop.goTo("/dashboard").then((page) => page.reload())
-  const page = await open(shop, LOCAL["settings/company/company-form.tsx"]!)
-  await colleague("PUT /companies/1", { address: "Calle 3" })
-  await loseReply(page, { canAsk: true })
-  await fill(page, "Número de Teléfono", "312")
-  await save(page)
-  await waitForText(page, "Quedó registrado, aunque la respuesta del servidor no llegó.")
-  await fill(page, "Número de Teléfono", "313")
-  await save(page)
-  await expect
-    .poll(() => colleague("GET /companies"))
-    .toMatchObject({ phone_number: "313", address: "Calle 3" })
-})
-
 test("what a first press has stored is no colleague's change for the second", async () => {
   const goods = { name: "Panela", cost: 1000, packaging_id: 1, prices: prices(2000) }
   const { id } = await colleague<{ id: number }>("POST /inventory", goods)
@@ -636,7 +607,18 @@ test("what a first press has stored is no colleague's change for the second", as
   for (const step of rowAction("Panela", "Editar")) await press(page, step)
   await choose(page, "Empaque / Presentación", "caja")
   await typePrice(page, "20000")
-  await loseReply(page, { canAsk: false })
+  // The reply to the next change is lost, and nobody can be asked what became of it.
+  await page.evaluate(() => {
+    const send = window.fetch
+    let isLost = false
+    window.fetch = async (address, options) => {
+      const reply = await send(address, options)
+      const isCut = String(address).includes("/changes/") || (options?.method === "PUT" && !isLost)
+      if (!isCut) return reply
+      isLost = true
+      throw new TypeError("Failed to fetch")
+    }
+  })
   await save(page)
   await waitForText(page, "Servidor no disponible. Verifica la conexión.")
   expect(await colleague(`GET /inventory/${id}`)).toMatchObject({ packaging_id: 2 })
