@@ -54,7 +54,8 @@ export function SettingsForm<Stored, Values extends FieldValues>({
     try {
       fill(await save(values, send))
     } catch (failure) {
-      if (mayClose(failure)) form.reset(values)
+      // It is stored by now; where even that can't be read, the form stays to be saved again.
+      if (mayClose(failure)) await record.read().then(fill, () => {})
       else if (failsInPlace) return setFailure(failureText(failure, failed))
       toastFailure(failure, failed)
     }

@@ -17,11 +17,17 @@ export async function readSettings<K extends string>(
   return Object.fromEntries(rows.map((row) => [row.key, row.value])) as Partial<Record<K, string>>
 }
 
+/** Saved again as it was, a setting is as old as before. */
 export async function writeSetting(source: Source, key: string, value: string): Promise<void> {
   await source
     .insertInto("app_settings")
     .values({ key, value })
-    .onConflict((conflict) => conflict.column("key").doUpdateSet({ value, updated_at: sql<Date>`now()` }))
+    .onConflict((conflict) =>
+      conflict
+        .column("key")
+        .doUpdateSet({ value, updated_at: sql<Date>`now()` })
+        .where("app_settings.value", "is distinct from", value),
+    )
     .execute()
 }
 

@@ -318,6 +318,35 @@ test("a refusal is told to whoever sold it or to an owner, and by the next till 
   expect(refusalId).not.toBe(refused.refusalId)
 })
 
+test("a repeat that is refused in its turn is told again", async () => {
+  const [till] = openWindows("/#/pos") as [AppWindow]
+  channel("outbox:get-status").run([], till)
+  lan.answer = () => [422, { error: "Sin stock" }]
+  const { refusalId } = await payFrom(till, 3, "again")
+  lan.answer = () => "reset"
+  expect(await payFrom(till, 3, "again")).toEqual(QUEUED)
+  channel("outbox:confirm-refusal").run([refusalId!], till)
+
+  lan.answer = () => [422, { error: "Ya fue cobrada" }]
+  await flushOutbox()
+  const refusal = expect.objectContaining({ id: refusalId, reason: "Ya fue cobrada" })
+  expect(vi.mocked(sendTo).mock.calls).toEqual([[till, "outbox:failed", refusal]])
+})
+
+test("a till that has become the server itself takes in what it kept for the same books", async () => {
+  signIn(2, "Luis", { books: "tienda" })
+  await whileAway(() => pay(42, "pay"))
+  vi.stubEnv("HTTP_SERVER_PORT", new URL(lan.url).port)
+  setAppMode("server")
+  signIn(1, "Provisional", { books: "vacía", type: "owner" })
+  await flushOutbox()
+  expect(getOutboxStatus()).toMatchObject({ pending: 1, refused: 0 })
+  signIn(1, "Marcela", { books: "tienda", type: "owner" })
+  await flushOutbox()
+  expect(keysHeard()).toEqual(["pay"])
+  expect(getOutboxStatus()).toMatchObject({ pending: 0 })
+})
+
 test("an empty shop in the place of a server that died throws nothing away", async () => {
   signIn(2, "Luis", { books: "tienda" })
   await whileAway(() => pay(42, "pay"))

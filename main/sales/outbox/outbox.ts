@@ -103,9 +103,7 @@ export async function submitSaleMutation<Data>(
     unlessDiskIsFull(() => changeOutboxItem(item.id, { awaitsSignIn: true }))
     return WAITS
   }
-  // Told by this answer, unless the page that asked is gone.
-  page?.told.add(item.id)
-  unlessDiskIsFull(() => refuse(item, refusalOf(reply)))
+  unlessDiskIsFull(() => refuse(item, refusalOf(reply), page))
   return { ...result, refusalId: item.id }
 }
 
@@ -161,12 +159,13 @@ export async function flushOutbox(): Promise<void> {
   try {
     takeBackRefusalsOfOtherBooks()
     for (const item of waitingItems()) {
-      if (!isRemoteMode()) break
+      if (!getAppMode()) break
       followServer(item)
       if (silentServers.has(item.destination.baseUrl) || held.some((other) => isSameTicket(item, other)))
         continue
-      if (isBehindOneUnderWay(item)) continue
-      const result = await processItem(item)
+      // A till that has become the server itself takes in what it kept for these books, and nothing else.
+      if (!isRemoteMode() && !isSameBooks(item.destination, currentDestination())) continue
+      const result = isBehindOneUnderWay(item) ? "passed-over" : await processItem(item)
       if (result === "retry") silentServers.add(item.destination.baseUrl)
       if (result === "passed-over") held.push(item)
     }
@@ -187,7 +186,7 @@ function followServer(item: OutboxItem) {
 /** The cloud service is told nothing that it does not know. */
 function withAge(item: OutboxItem): SaleMutation {
   const waited_ms = ageOf(item)
-  if (item.kind === "order:create" || waited_ms === undefined || getAppMode() !== "client") return item
+  if (item.kind === "order:create" || waited_ms === undefined || getAppMode() === "cloud") return item
   return { ...item, payload: { ...item.payload, waited_ms } }
 }
 
@@ -225,8 +224,12 @@ async function processItem(item: OutboxItem): Promise<"synced" | "failed" | "ret
   return refuse(item, refusalOf(reply))
 }
 
-function refuse(item: OutboxItem, refusal: NonNullable<OutboxItem["refusal"]>): "failed" {
+/** The page that asked is told by its answer, unless it is gone by then. */
+function refuse(item: OutboxItem, refusal: NonNullable<OutboxItem["refusal"]>, asking?: Page): "failed" {
   console.error(`[outbox] item ${item.id} (${item.kind}) rechazado: ${refusal.reason}`)
+  // What was told of an earlier try is no news of this one.
+  for (const { told } of pages.values()) told.delete(item.id)
+  asking?.told.add(item.id)
   changeOutboxItem(item.id, { refusal })
   reportRefusals()
   return "failed"

@@ -361,6 +361,15 @@ test("a rule that was turned on after the money was taken does not refuse it, bu
     await expect(collect(unpaid, 1)).rejects.toThrow("por debajo del mínimo")
     await expect(collect(late, 1e9)).rejects.toThrow("por debajo del mínimo")
     await collect(taken, 1e9)
+
+    // Saved again, the rule is no newer; and after a week a made-up age opens no door to what is older still.
+    const db = getDataSource()
+    await sql`update app_settings set updated_at = now() - interval '8 days'`.execute(db)
+    await sql`update sale_invoices set created_at = now() - interval '9 days' where id = ${unpaid.invoice_id}`.execute(
+      db,
+    )
+    await inTransaction((tx) => setPosMarginsConfig(tx, { enabled: true, margins: [99] }))
+    await expect(collect(unpaid, 1e9)).rejects.toThrow("por debajo del mínimo")
     await inTransaction((tx) => setPosMarginsConfig(tx, { enabled: false, margins: [] }))
     await expect(collect(late, 1e9)).rejects.toThrow("Stock insuficiente")
   } finally {

@@ -9,6 +9,9 @@ const momentOf = (invoiceId: number, waitedMs: number): RawBuilder<Date> => sql<
   now() - ${waitedMs} * interval '1 millisecond',
   (select created_at from sale_invoices where id = ${invoiceId}))`
 
+/** The age is the till's word, and whoever writes requests by hand could name any: a rule that is older holds for all. */
+const LONGEST_WAIT_MS = 7 * 24 * 60 * 60 * 1000
+
 /** Before one of the settings was last changed: goods that have left the shop obey no newer rule. */
 export async function wasTakenBefore(
   tx: Tx,
@@ -21,7 +24,7 @@ export async function wasTakenBefore(
     .selectFrom("app_settings")
     .select("key")
     .where("key", "in", settings)
-    .where("updated_at", ">", momentOf(invoiceId, waitedMs))
+    .where("updated_at", ">", momentOf(invoiceId, Math.min(waitedMs, LONGEST_WAIT_MS)))
     .executeTakeFirst()
   return newer !== undefined
 }

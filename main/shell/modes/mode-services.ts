@@ -27,7 +27,7 @@ const MODE_SERVICES: ModeService[] = [
   { modes: ["server"], start: startFixedExpensesScheduler, stop: stopFixedExpensesScheduler },
   { modes: ["client"], start: startServerHealthPoller, stop: stopServerHealthPoller },
   { modes: ["cloud"], start: startCloudHealthPoller, stop: stopCloudHealthPoller },
-  { modes: ["client", "cloud"], start: startOutboxFlusher, stop: stopOutboxFlusher },
+  { modes: ["server", "client", "cloud"], start: startOutboxFlusher, stop: stopOutboxFlusher },
 ]
 
 const running = new Set<ModeService>()

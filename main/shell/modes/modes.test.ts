@@ -74,7 +74,7 @@ useFreshDataFolder()
 afterEach(() => vi.unstubAllEnvs())
 
 const SERVICES = {
-  server: ["FixedExpensesScheduler", "HttpServer"],
+  server: ["FixedExpensesScheduler", "HttpServer", "OutboxFlusher"],
   client: ["OutboxFlusher", "ServerHealthPoller"],
   cloud: ["CloudHealthPoller", "OutboxFlusher"],
 }
@@ -112,7 +112,7 @@ beforeEach(async () => {
 describe("a start", () => {
   test.each([
     [null, [], "/mode-select", []],
-    ["server", SERVICES.server, "/login", ["FixedExpensesScheduler", "HttpServer"]],
+    ["server", SERVICES.server, "/login", ["FixedExpensesScheduler", "OutboxFlusher", "HttpServer"]],
     ["client", SERVICES.client, "/login", ["ServerHealthPoller", "OutboxFlusher"]],
     ["cloud", SERVICES.cloud, "/cloud-auth", ["CloudHealthPoller", "OutboxFlusher"]],
   ] as const)("in mode %s runs %j at %s, and quitting stops them in order", async (...expected) => {
@@ -139,7 +139,7 @@ describe("a start", () => {
       throw new Error("sin base de datos")
     })
     await startIn("server")
-    expect([running(), openRoutes()]).toEqual([["HttpServer"], ["/login"]])
+    expect([running(), openRoutes()]).toEqual([["HttpServer", "OutboxFlusher"], ["/login"]])
   })
 
   test("that finds its database gone again leaves the way in to the start window", async () => {

@@ -13,10 +13,10 @@ import type { ProductFields } from "./product-schemas.ts"
 
 type Stored = NormalizedProduct | undefined
 
-/** A level's margin follows from its price and the cost. */
+/** A level's margin follows from its price and the cost, and a new one gets its id when it is saved. */
 const typed = ({ prices, ...fields }: FieldValues) => ({
   ...fields,
-  prices: (prices as ProductFields["prices"]).map(({ id, sale_price }) => ({ id, sale_price })),
+  prices: (prices as ProductFields["prices"]).map(({ sale_price }) => sale_price),
 })
 
 const measureOf = (product: Stored) =>

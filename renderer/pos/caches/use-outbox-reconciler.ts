@@ -16,12 +16,20 @@ const LABELS: Record<OutboxKind, string> = {
 }
 
 /** Why it failed, and what is left to do about it. */
-function adviseOn({ code, reason, order }: OutboxFailed, now?: TicketNews): string {
-  if (now?.news) return now.isOpen ? now.news : `${now.news} Lo que recibiste está de más en la caja.`
+function adviseOn({ kind, code, reason, invoiceId, order }: OutboxFailed, now?: TicketNews): string {
+  if (now?.news) {
+    if (now.isOpen) return now.news
+    return now.ticket.isDeleted
+      ? `${now.news} Si la venta se hizo, vuelve a registrarla.`
+      : `${now.news} Lo que hayas recibido por este cobro está de más.`
+  }
   const cause = `${reason.replace(/\.$/, "")}.`
   if (code === OTHER_BOOKS) return `${cause} Queda en este equipo y se enviará si vuelven los datos de antes.`
-  const next = order ? "sus productos están otra vez en el carrito" : "vuelve a registrarla"
-  return `${cause} La operación fue revertida; ${next}.`
+  if (order) return `${cause} La operación fue revertida; sus productos están otra vez en el carrito.`
+  // It may have been collected by somebody else, which could not be read just now.
+  if (kind === "payment:process" && invoiceId && !now)
+    return `${cause} Revisa el ticket antes de cobrarlo otra vez.`
+  return `${cause} La operación fue revertida; vuelve a registrarla.`
 }
 
 async function explain(refusal: OutboxFailed) {

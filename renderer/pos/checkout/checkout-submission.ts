@@ -7,7 +7,7 @@ import { bridge, rawChannels } from "../../shell/bridge.ts"
 import { useAlerts } from "../../shell/kit/layers/alerts.tsx"
 import { isDone } from "../../shell/operations/is-done.ts"
 import { type MethodsUsed, useReconcileAfterPayment } from "../../shell/operations/refresh.ts"
-import { posMargins, useAppSetting } from "../../shell/settings/app-settings.ts"
+import { posMargins, strictInventory, useAppSetting } from "../../shell/settings/app-settings.ts"
 import { usePaymentOptimisticCache, useStockPrecheck } from "../caches/payment-patch.ts"
 import { readTicketNews } from "../caches/ticket-news.ts"
 import { useMultiPaymentStore } from "../multi-payment/multi-payment-store.ts"
@@ -144,6 +144,11 @@ export function useCheckoutSubmission() {
   const reconcile = useReconcileAfterPayment()
   const { toast } = useAlerts()
   const hasMinimumMargin = useAppSetting(posMargins).data?.enabled ?? false
+  const hasStrictStock = useAppSetting(strictInventory).data?.enabled ?? false
+
+  /** An order from the list comes without its lines. */
+  const mayLackStock = ({ sale_lines }: Ticket) =>
+    sale_lines.length > 0 ? !stockCovers(sale_lines) : hasStrictStock
 
   function openPaymentPostAction(
     { ticket, change = 0 }: { ticket: Ticket; change?: number },
@@ -239,7 +244,7 @@ export function useCheckoutSubmission() {
       if (await refuseWhileChangeIsPending(ticket.id, "cobrarla")) return closeCheckout(ticket)
       const sent = payment.send()
       // Where a rule can still refuse it, nothing is called paid before its answer.
-      const mayMoveOn = !ticket.is_loan_conversion && !hasMinimumMargin && stockCovers(ticket.sale_lines)
+      const mayMoveOn = !ticket.is_loan_conversion && !hasMinimumMargin && !mayLackStock(ticket)
       const isSafe = mayMoveOn && (await Promise.race([isKept(ticket.id), sent.then(() => false)]))
       const answer = await (isSafe ? moveOn(payment, sent) : sent)
       if (!answer) return

@@ -11,12 +11,15 @@ import { getPurchaseById, updatePurchaseTransport } from "../purchase-service.ts
 import { CarrierSelector } from "./carrier-selector.tsx"
 import { FreightFields } from "./freight-fields.tsx"
 
-const transportSchema = z.object({
+const transportFields = z.object({
   carrier_id: z.number().nullable(),
   transport_cost: z.number(),
   total_kilos: z.number().nullable(),
 })
-type Transport = z.infer<typeof transportSchema>
+type Transport = z.infer<typeof transportFields>
+
+const isUnclaimed = ({ carrier_id, transport_cost }: Transport) => carrier_id === null && transport_cost > 0
+const transportSchema = transportFields.refine((transport) => !isUnclaimed(transport))
 
 const toValues = (purchase?: PurchaseView): Transport => ({
   carrier_id: purchase?.carrier_id ?? null,
@@ -25,7 +28,6 @@ const toValues = (purchase?: PurchaseView): Transport => ({
 })
 
 const paidOf = (purchase: PurchaseView | undefined) => purchase?.carrier_credit?.paid_amount ?? 0
-const isUnclaimed = ({ carrier_id, transport_cost }: Transport) => carrier_id === null && transport_cost > 0
 
 /**
  * Changes who brings a stored purchase and for how much; its goods and its supplier's debt stay as they are. Opened

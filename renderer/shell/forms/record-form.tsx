@@ -70,17 +70,32 @@ export function useRecordForm<Stored, Values extends FieldValues>(
     form.reset(filled.current.values)
   }
 
-  /** Shows what others have changed by now, and keeps what was typed, which it gives. */
-  const follow = (stored: Stored, inForm = form.getValues(), checked = inForm) => {
+  /** Puts what was typed into the record as it is by now; `checked` is what the schema made of the form. */
+  const join = (stored: Stored, inForm: Values, checked = inForm) => {
     const before = filled.current!
-    const [mine, atFirst] = [typed(inForm), typed(before.values)]
-    const isTouched = (field: string) => !isSame(mine[field], atFirst[field])
+    // What is to become a new record has no others, and keeps the day on which its form was opened.
+    if (stored === undefined) return { values: checked }
     const now = toValues(stored)
-    if (isSame(now, before.values)) return { values: checked }
-    const values = keepOthersChanges(checked, now, isTouched)
+    const [mine, atFirst, theirs] = [typed(inForm), typed(before.values), typed(now)]
+    const isTouched = (field: string) => !isSame(mine[field], atFirst[field])
+    // Else an earlier try went through, and its answer was lost.
+    const isNews = Object.keys(mine).some((field) => isTouched(field) && !isSame(mine[field], theirs[field]))
+    return {
+      values: isSame(now, before.values) ? checked : keepOthersChanges(checked, now, isTouched),
+      clashes: isNews && clash?.(before.stored, stored, isTouched),
+    }
+  }
+
+  /** Shows what others have changed by now, and keeps what was typed. */
+  const follow = (stored: Stored) => {
+    const inForm = form.getValues()
+    const { values } = join(stored, inForm)
+    if (values === inForm) {
+      filled.current!.stored = stored
+      return
+    }
     fill(stored)
     form.reset(values, { keepDefaultValues: true })
-    return { values, clashes: clash?.(before.stored, stored, isTouched) }
   }
 
   async function save<Reply>(
@@ -91,10 +106,18 @@ export function useRecordForm<Stored, Values extends FieldValues>(
     const stored = await read().catch((failure) => {
       throw new Error(`No se guardó. ${failureText(failure, "No se pudo leer lo que hay guardado ahora.")}`)
     })
-    const { values, clashes } = follow(stored, inForm, checked)
-    const refusal = clashes || (values !== checked && !(await form.trigger()) && OTHERS_CHANGED)
-    if (refusal) throw new Error(refusal)
-    return send(values, stored)
+    const { values, clashes } = join(stored, inForm, checked)
+    const refusal = clashes || (values !== checked && !schema.safeParse(values).success && OTHERS_CHANGED)
+    if (refusal) {
+      follow(stored)
+      await form.trigger()
+      throw new Error(refusal)
+    }
+    // Not before it has failed: a form that is filled anew takes keys again.
+    return send(values, stored).catch((failure) => {
+      follow(stored)
+      throw failure
+    })
   }
   return { form, save, fill, follow }
 }

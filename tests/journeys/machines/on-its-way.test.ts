@@ -156,7 +156,7 @@ test("a refusal that comes once its till is closed finds its cashier, and no col
   const told = boxes.join("\n").replaceAll("\u00a0", " ")
   expect(told).toContain("El pedido cambió: ahora son $ 4.000. Cóbralo de nuevo. Llevaba: 2 Gaseosa.")
   expect(told).toContain(
-    "El pedido ya fue cobrado por Marcela Ríos. Lo que recibiste está de más en la caja.",
+    "El pedido ya fue cobrado por Marcela Ríos. Lo que hayas recibido por este cobro está de más.",
   )
   await cashier.seesIn(".till-foot [role=status]", [])
 })

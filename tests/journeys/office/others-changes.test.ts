@@ -4,8 +4,8 @@ import type { Page } from "puppeteer-core"
 import { beforeAll, describe, expect, test } from "vitest"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { useTestDatabase } from "../../support/database.ts"
-import { useApplication } from "../../support/drivers/application.ts"
-import { dialogCloses, dismissMessageBox, fill, tabTo, waitForText } from "../../support/drivers/keyboard.ts"
+import { type Application, useApplication } from "../../support/drivers/application.ts"
+import { choose, dialogCloses, dismissMessageBox, fill, waitForText } from "../../support/drivers/keyboard.ts"
 import { line } from "../../support/fixtures/purchases.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 import { startCloud } from "../../support/stand-ins/cloud/cloud.ts"
@@ -266,6 +266,15 @@ const LOCAL: Record<string, EditedRecord> = {
     becomes: { phone: "311" },
     isTold: true,
   },
+  "settings/account/personal-info-form.tsx": {
+    first: ["PUT /users/me", { name: "Ana", email: "ana@tienda.co" }],
+    read: "GET /users/me",
+    others: ["PUT /users/me", { name: "Ana María", email: "ana.maria@tienda.co" }],
+    at: ["/dashboard/settings", tab("Mi cuenta")],
+    typed: ["Apellido", "Ruiz"],
+    becomes: { lastname: "Ruiz" },
+  },
+  // Not after another employee: the tab of that page would be pressed.
   "settings/employees/access-panel.tsx": {
     first: ["POST /employees", { name: "Eva", login_enabled: true, username: "eva", password: "una-clave" }],
     read: "GET /employees/:id",
@@ -274,14 +283,6 @@ const LOCAL: Record<string, EditedRecord> = {
     typed: ["Contraseña", "otra-clave"],
     becomes: {},
     isTold: true,
-  },
-  "settings/account/personal-info-form.tsx": {
-    first: ["PUT /users/me", { name: "Ana", email: "ana@tienda.co" }],
-    read: "GET /users/me",
-    others: ["PUT /users/me", { name: "Ana María", email: "ana.maria@tienda.co" }],
-    at: ["/dashboard/settings", tab("Mi cuenta")],
-    typed: ["Apellido", "Ruiz"],
-    becomes: { lastname: "Ruiz" },
   },
   "settings/company/company-form.tsx": {
     first: [
@@ -468,30 +469,61 @@ const press = async (page: Page, selector: string) =>
     ;(element as HTMLElement).click()
   })
 
+/** Opens the form, with the focus in the field where something is to be typed. */
+async function open(application: Application, form: EditedRecord, label = form.typed[0]): Promise<Page> {
+  const id = ids.get(form)!
+  const [route, ...steps] = form.at
+  await form.openWindow?.(id)
+  const go = route.startsWith("/dashboard") ? application.goTo : application.window
+  const page = await go.call(application, route.replace(":id", String(id)))
+  for (const step of steps) await press(page, step)
+  await page.waitForFunction(
+    (label) => {
+      const dialog = [...document.querySelectorAll("[role=dialog]")].at(-1) ?? document
+      const fields = [...dialog.querySelectorAll<HTMLInputElement>("input, textarea")]
+      const field = fields.find(({ ariaLabel, labels }) =>
+        (ariaLabel ?? labels?.[0]?.textContent)?.includes(label),
+      )
+      field?.focus()
+      return field && document.activeElement === field
+    },
+    { polling: 20 },
+    label,
+  )
+  return page
+}
+
 /** Presses the button that sends the form with the focus. */
 const save = (page: Page) =>
   page.evaluate(() =>
     document.activeElement!.closest("form")!.querySelector<HTMLElement>("[type=submit]")!.click(),
   )
 
+test("a form takes no keys while it is being sent, also with what others have changed", async () => {
+  await colleague("PUT /app-settings/turnos", { enabled: true, max: 99 })
+  const page = await open(office, CLOUD["settings/pos/turnos-card.tsx"]!)
+  await colleague("PUT /app-settings/turnos", { enabled: false, max: 99 })
+  await fill(page, "Cantidad máxima de turnos", "60")
+  const { arrived, release } = cloud.hold("PUT /app-settings/turnos")
+  await save(page)
+  await arrived
+  expect(await page.$eval('[name="max"]', (field) => field.matches(":disabled"))).toBe(true)
+  release()
+  await expect.poll(() => colleague("GET /app-settings/turnos")).toMatchObject({ enabled: false, max: 60 })
+})
+
 describe.each([
   ["the shop's server", shop, LOCAL],
   ["the cloud", office, CLOUD],
 ])("at %s", (_where, application, forms) => {
   test.each(Object.entries(forms))("%s saves what was typed, and nothing else", async (_file, form) => {
-    const { first, others, at, openWindow, typed, becomes, isTold } = form
+    const { first, others, typed, becomes, isTold } = form
     const id = ids.get(form)!
     const stored = async (): Promise<Body> => {
       const found = await colleague<Body | Body[]>(form.read.replace(":id", String(id)) as Signature)
       return Array.isArray(found) ? found.find((each) => each.id === id)! : found
     }
-    const [route, ...steps] = at
-    await openWindow?.(id)
-    const page = await application[route.startsWith("/dashboard") ? "goTo" : "window"](
-      route.replace(":id", String(id)),
-    )
-    for (const step of steps) await press(page, step)
-    await tabTo(page, typed[0])
+    const page = await open(application, form)
 
     const before = await stored()
     await colleague(others[0].replace(":id", String(id)) as Signature, others[1])
@@ -506,8 +538,46 @@ describe.each([
       .poll(async () => withoutTimes(await stored()))
       .toEqual(withoutTimes({ ...theirs, ...becomes }))
     await page.waitForSelector(".dialog", { hidden: true })
+    if (!form.at[0].startsWith("/dashboard")) await page.close()
   })
 })
+
+const OTHERS_CHANGED = "Otra persona cambió estos datos mientras los editabas"
+
+test("what doesn't go with others' changes is not saved before somebody has seen both", async () => {
+  const margins = () => colleague("GET /app-settings/pos-margins")
+  await colleague("PUT /app-settings/pos-margins", { enabled: true, margins: [10, 20] })
+  // An earlier test may have left the form open.
+  await (await shop.goTo("/dashboard")).waitForSelector('[name="margin2"]', { hidden: true })
+  const page = await open(shop, LOCAL["settings/pos/pos-margins-form.tsx"]!)
+  const theirs = { enabled: true, margins: [40, 50] }
+  await colleague("PUT /app-settings/pos-margins", theirs)
+  await fill(page, "Margen medio", "30")
+  await save(page)
+  await waitForText(page, OTHERS_CHANGED)
+  await waitForText(page, "Cada margen debe ser mayor que el anterior")
+  expect(await margins()).toEqual(theirs)
+  await fill(page, "Margen medio", "45")
+  await save(page)
+  await expect.poll(margins).toEqual({ enabled: true, margins: [40, 45] })
+})
+
+test("a freight whose carrier was taken off meanwhile is not dropped", async () => {
+  const form = LOCAL["purchases/transport/edit-transport-dialog.tsx"]!
+  await colleague(`PUT /purchases/${ids.get(form)}`, { carrier_id: 1, transport_cost: 30_000 })
+  const page = await open(shop, form, "Costo del flete")
+  await colleague(`PUT /purchases/${ids.get(form)}`, { carrier_id: null, transport_cost: 0 })
+  await fill(page, "Costo del flete", "45000")
+  await save(page)
+  await waitForText(page, OTHERS_CHANGED)
+  await waitForText(page, "Selecciona un transportista para registrar costo de flete")
+})
+
+async function typePrice(page: Page, price: string) {
+  // The switch between price and margin has the same name.
+  await (await page.waitForSelector('[name="prices.0.sale_price"]'))!.focus()
+  await fill(page, "Precio", price)
+}
 
 test("a price typed for one packaging is not put on another, until somebody has seen both", async () => {
   const goods = { name: "Huevo", cost: 400, packaging_id: 1, prices: prices(500) }
@@ -515,12 +585,7 @@ test("a price typed for one packaging is not put on another, until somebody has 
   await shop.goTo("/dashboard")
   const page = await shop.goTo("/dashboard/inventory")
   for (const step of rowAction("Huevo", "Editar")) await press(page, step)
-  const typePrice = async (price: string) => {
-    // The switch between price and margin has the same name.
-    await (await page.waitForSelector('[name="prices.0.sale_price"]'))!.focus()
-    await fill(page, "Precio", price)
-  }
-  await typePrice("600")
+  await typePrice(page, "600")
   await colleague(`PUT /inventory/${id}`, { ...goods, cost: 4800, packaging_id: 2, prices: prices(6000) })
   await save(page)
   await waitForText(page, "Otra persona cambió el empaque o los precios mientras editabas")
@@ -528,10 +593,38 @@ test("a price typed for one packaging is not put on another, until somebody has 
   expect((await stored()).prices).toMatchObject([{ sale_price: 6000 }])
 
   expect(await page.$eval('input[name="cost"]', ({ value }) => value)).toBe("$ 4.800")
-  await typePrice("6100")
+  await typePrice(page, "6100")
   await save(page)
   await dialogCloses(page)
   expect(await stored()).toMatchObject({ packaging_id: 2, cost: 4800, prices: [{ sale_price: 6100 }] })
+})
+
+test("what a first press has stored is no colleague's change for the second", async () => {
+  const goods = { name: "Panela", cost: 1000, packaging_id: 1, prices: prices(2000) }
+  const { id } = await colleague<{ id: number }>("POST /inventory", goods)
+  await shop.goTo("/dashboard")
+  const page = await shop.goTo("/dashboard/inventory")
+  for (const step of rowAction("Panela", "Editar")) await press(page, step)
+  await choose(page, "Empaque / Presentación", "caja")
+  await typePrice(page, "20000")
+  // The reply to the next change is lost, and nobody can be asked what became of it.
+  await page.evaluate(() => {
+    const send = window.fetch
+    let isLost = false
+    window.fetch = async (address, options) => {
+      const reply = await send(address, options)
+      const isCut = String(address).includes("/changes/") || (options?.method === "PUT" && !isLost)
+      if (!isCut) return reply
+      isLost = true
+      throw new TypeError("Failed to fetch")
+    }
+  })
+  await save(page)
+  await waitForText(page, "Servidor no disponible. Verifica la conexión.")
+  expect(await colleague(`GET /inventory/${id}`)).toMatchObject({ packaging_id: 2 })
+  await save(page)
+  await dialogCloses(page)
+  await page.reload()
 })
 
 test("a record that is gone by now says so, and what was typed stays", async () => {

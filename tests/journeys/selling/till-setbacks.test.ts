@@ -295,19 +295,33 @@ test("a payment shown as done is taken back on a refusal, and the owner authoris
   expect(sent("ticket:print")).toEqual([])
 })
 
-test("with a minimum margin nothing is called paid before its answer", async () => {
+test.each([
+  ["with a minimum margin", "pos-margins", MINIMUM_MARGIN, "Margen por debajo del mínimo"],
+  [
+    "an order from the list, with strict stock,",
+    "strict-inventory",
+    INSUFFICIENT_STOCK,
+    "Stock insuficiente",
+  ],
+])("%s is not called paid before its answer", async (_, rule, code, title) => {
   const late = Promise.withResolvers()
-  const { cashier, boxes } = await openTill({
+  const { page, cashier, boxes } = await openTill({
     as: "cajero",
-    answers: { "GET /app-settings/pos-margins": { enabled: true, margins: [30] } },
-    channels: { "payment:process": inTurn(late.promise) },
+    answers: { [`GET /app-settings/${rule}`]: { enabled: true, margins: [30] } },
+    channels: { ...ONE_ORDER, "payment:process": inTurn(late.promise) },
   })
-  await cashier.scan(COFFEE.bar_code)
-  await cashier.goToCheckout()
+  if (code === MINIMUM_MARGIN) {
+    await cashier.scan(COFFEE.bar_code)
+    await cashier.goToCheckout()
+  } else {
+    await cashier.press("F2")
+    await activate(page, "Cobrar")
+  }
+  await cashier.isAt("Monto a pagar")
   await cashier.press("Enter")
   await cashier.sees("Procesando…")
-  late.resolve(refusal("Margen bajo", MINIMUM_MARGIN))
-  await expect.poll(() => boxes).toEqual(["Margen por debajo del mínimo: Margen bajo"])
+  late.resolve(refusal("No se puede", code))
+  await expect.poll(() => boxes).toEqual([`${title}: No se puede`])
   await cashier.seesIn(".checkout .success", ["Procesar Pago"])
 })
 

@@ -59,6 +59,7 @@ const ANSWERS = {
   "GET /app-settings/credit-payment": { enabled: true },
   "GET /app-settings/third-party-loan": { enabled: false },
   "GET /app-settings/pos-margins": { enabled: false, margins: [] },
+  "GET /app-settings/strict-inventory": { enabled: false },
 }
 
 type Handlers = { [Channel in keyof Requests]?: (...values: Parameters<Requests[Channel]>) => unknown }
