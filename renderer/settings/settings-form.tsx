@@ -54,7 +54,7 @@ export function SettingsForm<Stored, Values extends FieldValues>({
     try {
       fill(await save(values, send))
     } catch (failure) {
-      // It is stored by now; where even that can't be read, the form stays to be saved again.
+      // The values are stored. If they can't be read, the form keeps its own, and may be saved again.
       if (mayClose(failure)) await record.read().then(fill, () => {})
       else if (failsInPlace) return setFailure(failureText(failure, failed))
       toastFailure(failure, failed)

@@ -17,7 +17,7 @@ export async function readSettings<K extends string>(
   return Object.fromEntries(rows.map((row) => [row.key, row.value])) as Partial<Record<K, string>>
 }
 
-/** Saved again as it was, a setting is as old as before. */
+/** A save that changes nothing leaves the setting as old as it was. */
 export async function writeSetting(source: Source, key: string, value: string): Promise<void> {
   await source
     .insertInto("app_settings")

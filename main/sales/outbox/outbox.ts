@@ -163,7 +163,7 @@ export async function flushOutbox(): Promise<void> {
       followServer(item)
       if (silentServers.has(item.destination.baseUrl) || held.some((other) => isSameTicket(item, other)))
         continue
-      // A till that has become the server itself takes in what it kept for these books, and nothing else.
+      // A till that has become the server stores here what it kept for these books, and nothing else.
       if (!isRemoteMode() && !isSameBooks(item.destination, currentDestination())) continue
       const result = isBehindOneUnderWay(item) ? "passed-over" : await processItem(item)
       if (result === "retry") silentServers.add(item.destination.baseUrl)
@@ -224,10 +224,10 @@ async function processItem(item: OutboxItem): Promise<"synced" | "failed" | "ret
   return refuse(item, refusalOf(reply))
 }
 
-/** The page that asked is told by its answer, unless it is gone by then. */
+/** The page that asked learns of the refusal by its answer, and needs no second notice. */
 function refuse(item: OutboxItem, refusal: NonNullable<OutboxItem["refusal"]>, asking?: Page): "failed" {
   console.error(`[outbox] item ${item.id} (${item.kind}) rechazado: ${refusal.reason}`)
-  // What was told of an earlier try is no news of this one.
+  // If an earlier try was refused too, the pages were told of that one only.
   for (const { told } of pages.values()) told.delete(item.id)
   asking?.told.add(item.id)
   changeOutboxItem(item.id, { refusal })

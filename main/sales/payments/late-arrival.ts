@@ -9,10 +9,10 @@ const momentOf = (invoiceId: number, waitedMs: number): RawBuilder<Date> => sql<
   now() - ${waitedMs} * interval '1 millisecond',
   (select created_at from sale_invoices where id = ${invoiceId}))`
 
-/** The age is the till's word, and whoever writes requests by hand could name any: a rule that is older holds for all. */
+/** A request written by hand could name any age. So a rule that is older than this holds for every payment. */
 const LONGEST_WAIT_MS = 7 * 24 * 60 * 60 * 1000
 
-/** Before one of the settings was last changed: goods that have left the shop obey no newer rule. */
+/** Whether a payment was taken before one of the settings was changed: goods that have left obey no newer rule. */
 export async function wasTakenBefore(
   tx: Tx,
   settings: readonly string[],

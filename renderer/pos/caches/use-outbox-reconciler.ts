@@ -26,7 +26,7 @@ function adviseOn({ kind, code, reason, invoiceId, order }: OutboxFailed, now?: 
   const cause = `${reason.replace(/\.$/, "")}.`
   if (code === OTHER_BOOKS) return `${cause} Queda en este equipo y se enviará si vuelven los datos de antes.`
   if (order) return `${cause} La operación fue revertida; sus productos están otra vez en el carrito.`
-  // It may have been collected by somebody else, which could not be read just now.
+  // The ticket could not be read, and somebody else may have collected it.
   if (kind === "payment:process" && invoiceId && !now)
     return `${cause} Revisa el ticket antes de cobrarlo otra vez.`
   return `${cause} La operación fue revertida; vuelve a registrarla.`

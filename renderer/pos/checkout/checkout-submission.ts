@@ -146,7 +146,7 @@ export function useCheckoutSubmission() {
   const hasMinimumMargin = useAppSetting(posMargins).data?.enabled ?? false
   const hasStrictStock = useAppSetting(strictInventory).data?.enabled ?? false
 
-  /** An order from the list comes without its lines. */
+  /** An order from the list has no lines here: with strict stock, any may be refused. */
   const mayLackStock = ({ sale_lines }: Ticket) =>
     sale_lines.length > 0 ? !stockCovers(sale_lines) : hasStrictStock
 

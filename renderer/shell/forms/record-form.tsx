@@ -53,8 +53,8 @@ export const keepOthersChanges = <Values extends object>(
 }
 
 /**
- * The form of a stored record. Its `save` hands over the values to send: those that the person touched, and the others
- * as they are stored by now. When it fails, the form shows the same.
+ * The form of a stored record. Its `save` reads the record again and gives `send` the values: the touched ones as they
+ * were typed, the others as they are stored now. If the save fails, the form shows the same values.
  */
 export function useRecordForm<Stored, Values extends FieldValues>(
   { stored, read }: OpenRecord<Stored>,
@@ -70,15 +70,15 @@ export function useRecordForm<Stored, Values extends FieldValues>(
     form.reset(filled.current.values)
   }
 
-  /** Puts what was typed into the record as it is by now; `checked` is what the schema made of the form. */
+  /** Joins what was typed to the record as it is now. `checked` is what the schema has made of the form's values. */
   const join = (stored: Stored, inForm: Values, checked = inForm) => {
     const before = filled.current!
-    // What is to become a new record has no others, and keeps the day on which its form was opened.
+    // Nobody else changes a new record, whose form keeps the day on which it was opened.
     if (stored === undefined) return { values: checked }
     const now = toValues(stored)
     const [mine, atFirst, theirs] = [typed(inForm), typed(before.values), typed(now)]
     const isTouched = (field: string) => !isSame(mine[field], atFirst[field])
-    // Else an earlier try went through, and its answer was lost.
+    // If all that was typed is stored already, an earlier try did it, and its answer was lost.
     const isNews = Object.keys(mine).some((field) => isTouched(field) && !isSame(mine[field], theirs[field]))
     return {
       values: isSame(now, before.values) ? checked : keepOthersChanges(checked, now, isTouched),
@@ -113,7 +113,7 @@ export function useRecordForm<Stored, Values extends FieldValues>(
       await form.trigger()
       throw new Error(refusal)
     }
-    // Not before it has failed: a form that is filled anew takes keys again.
+    // Only after a failure: a form that is filled takes keys again, and this one may be about to close.
     return send(values, stored).catch((failure) => {
       follow(stored)
       throw failure
