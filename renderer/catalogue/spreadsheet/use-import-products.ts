@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react"
+import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { formatCount } from "../../../common/formats/numbers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-queries.ts"
@@ -8,7 +9,7 @@ import { resultsFrom } from "../../shell/worker.ts"
 import { getProducts } from "../product-service.ts"
 import type { ImportPreview, ImportSource } from "./import-worker.ts"
 import { isValidFileExtension } from "./read-file.ts"
-import type { ValidatedImportRow } from "./row-validation.ts"
+import { type ValidatedImportRow, validateRowsWithDuplicates } from "./row-validation.ts"
 import { describeResult, sendInBatches } from "./send-items.ts"
 import { compareWithStored } from "./stored-changes.ts"
 import { findMissingHeaders } from "./template.ts"
@@ -26,6 +27,19 @@ export function countRows(rows: readonly ValidatedImportRow[]) {
 }
 
 const tell: ReturnType<typeof bridge>["dialog"]["alert"] = (...values) => bridge().dialog.alert(...values)
+
+/** Answers whether the rows can't be imported. */
+function tellOfErrors(rows: readonly ValidatedImportRow[]): boolean {
+  const hasErrors = rows.some((row) => !row.isValid)
+  if (hasErrors) {
+    void tell(
+      "Se encontraron errores o duplicados en algunos datos del archivo. Revisa la información marcada en rojo, corrige el archivo e intenta nuevamente.",
+      "warning",
+      "Errores en el archivo",
+    )
+  }
+  return hasErrors
+}
 
 /** Nothing for a file that cannot be previewed; a message box has then said why. */
 async function previewFile(
@@ -50,23 +64,17 @@ async function previewFile(
       "Cabeceras incorrectas",
     )
   }
-  if (rows.some((row) => !row.isValid)) {
-    void tell(
-      "Se encontraron errores o duplicados en algunos datos del archivo. Revisa la información marcada en rojo, corrige el archivo e intenta nuevamente.",
-      "warning",
-      "Errores en el archivo",
-    )
-  }
+  tellOfErrors(rows)
   return preview
 }
 
 /** A dialog has room for so many names, and nobody reads more. */
 const NAMED = 10
 
-/** Asks before the import, and says how much it sets back: the file may be a week old. */
-async function confirmImport({ rows, columns }: ImportPreview) {
+/** A list may be of last week: what it sets back is counted against the products as they are now. */
+async function confirmImport({ rows, columns }: ImportPreview, products: readonly NormalizedProduct[]) {
   const { toCreate, toUpdate } = countRows(rows)
-  const { stock, cost, archived } = compareWithStored(rows, columns, await getProducts(true))
+  const { stock, cost, archived } = compareWithStored(rows, columns, products)
   const created = toCreate === 1 ? "Se creará 1" : `Se crearán ${toCreate}`
   const updated = toUpdate === 1 ? "se actualizará 1 producto" : `se actualizarán ${toUpdate} productos`
   const setBack = [
@@ -127,9 +135,14 @@ export function useImportProducts(onDone: () => void) {
 
   async function importPreview(preview: ImportPreview) {
     try {
-      if (!(await confirmImport(preview))) return
+      // Somebody may have packed a product otherwise while the preview stood.
+      const products = await getProducts(true)
+      const data = preview.rows.map((row) => row.data)
+      const checked = { ...preview, rows: validateRowsWithDuplicates(data, preview.columns, products) }
+      setPreview(checked)
+      if (tellOfErrors(checked.rows) || !(await confirmImport(checked, products))) return
       setProcessed(0)
-      const result = await importRows(preview, setProcessed)
+      const result = await importRows(checked, setProcessed)
       onDone()
       void tell(
         describeResult(result),

@@ -229,8 +229,13 @@ test("a list of last week says what it sets back, and takes no count whose packa
     name: "Paca",
     value: 6,
   })
+  // While the preview stands, too.
+  await openPreview(list)
   await change(lentils, { packaging_id })
-  await page.locator("button::-p-text(Importar)").click()
+  await activate(page, "Importar 3 productos")
+  expect(await dismissMessageBox(page)).toContain("Errores en el archivo")
+  await waitForText(page, "Hoy se cuenta en «Paca - 6»: escribe aquí el empaque")
+  await activate(page, "Volver")
   await choose(list)
   expect(await dismissMessageBox(page)).toContain("Errores en el archivo")
   await waitForText(page, "Hoy se cuenta en «Paca - 6»: escribe aquí el empaque")

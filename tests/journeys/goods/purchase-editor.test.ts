@@ -7,6 +7,7 @@ import { type Application, useApplication } from "../../support/drivers/applicat
 import { cashierAt } from "../../support/drivers/cashier.ts"
 import { activate, dialogCloses, dismissMessageBox, fill, pick } from "../../support/drivers/keyboard.ts"
 import { balanceOf } from "../../support/fixtures/money.ts"
+import { line } from "../../support/fixtures/purchases.ts"
 import { addProduct, stockOf } from "../../support/fixtures/shop.ts"
 import { startBadNetwork } from "../../support/stand-ins/bad-network.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
@@ -204,4 +205,32 @@ test("a purchase whose reply is lost is recorded once, also when its confirmatio
   expect(await dismissMessageBox(page)).toBe("Aviso: Ya estaba registrado: no se registró otra vez")
   await clerk.seesIn(TOTAL, ["$ 0"])
   expect((await purchases()).map(({ total }) => total)).toEqual([1_800_000, 213_000])
+})
+
+test("an editor whose own edit went through unheard offers to load the purchase, and gives no refund twice", async () => {
+  const [{ id: supplier_id }] = (await owner<{ id: number }[]>("GET /suppliers")) as [{ id: number }]
+  const { id } = await owner<PurchaseView>("POST /purchases", { supplier_id, lines: [line(rice, 10, 1000)] })
+  const source = { source_type: "wallet", source_id: walletId }
+  await owner(`POST /purchases/${id}/payments`, { amount: 10_000, ...source })
+  const before = await balanceOf("wallets", walletId)
+
+  const { page, ...clerk } = await openEditor(office, id)
+  await clerk.sees("10 × $ 1.000")
+  await clerk.press("F8", "Enter")
+  await clerk.isAt("Cantidad")
+  await clerk.type("8")
+  await clerk.press("Enter", "F4")
+  await pick(page, "Caja para el reembolso al proveedor", "Caja fuerte")
+  network.state = "cuts replies"
+  await activate(page, "Confirmar edición")
+  await clerk.seesIn(".dialog .notice", ["Servidor no disponible. Verifica la conexión."])
+  await clerk.press("Escape")
+  await dialogCloses(page)
+  network.state = "sound"
+  // By now nothing is to be refunded, so it is another edit than the first.
+  await clerk.press("F4")
+  await activate(page, "Confirmar edición")
+  await page.waitForSelector("::-p-aria(Abrir de nuevo)")
+  expect(await dismissMessageBox(page)).toContain("El intento anterior ya estaba registrado")
+  expect(await balanceOf("wallets", walletId)).toBe(before + 2000)
 })
