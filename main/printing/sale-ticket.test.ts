@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto"
 import { beforeAll, describe, expect, test } from "vitest"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { useFreshDataFolder } from "../../tests/support/data-folder.ts"
@@ -12,6 +13,7 @@ import {
 } from "../../tests/support/fixtures/tickets.ts"
 import { type LanAnswer, startLanServer } from "../../tests/support/stand-ins/lan-server.ts"
 import { paperOf, startPrinter } from "../../tests/support/stand-ins/printer.ts"
+import { submitSaleMutation } from "../sales/outbox/outbox.ts"
 import { setAppMode, setServerUrl } from "../service-access/machine/machine-settings.ts"
 import { setThermalPrinterConfig } from "./printer-settings.ts"
 import { registerTicketPrintChannels } from "./ticket-print.channels.ts"
@@ -188,6 +190,18 @@ test("the cloud service decides which kinds of ticket leave room for remarks and
     (await (await tillWith(ticket, settings)).paper()).slice(20, -3)
   expect(await afterTotal({})).toEqual(remarks)
   expect(await afterTotal(onCredit())).toEqual([...remarks, "", "", "", "_".repeat(30), "Firma"])
+})
+
+test("a ticket whose edit still waits doesn't print what it was before", async () => {
+  const till = await tillWith({}, { "PUT /sales/1": [503, { success: false, error: "Reiniciando" }] })
+  const edit = { items: [], client_operation_id: randomUUID() }
+  const reply = await submitSaleMutation("ticket:edit", { method: "PUT", path: "/sales/1" }, edit)
+  expect(reply).toMatchObject({ queued: true })
+  expect(await ask("ticket:print", 1, true, false)).toEqual({
+    success: false,
+    message: expect.stringMatching(/^Hay cambios de esta venta pendientes de sincronizar/),
+  })
+  expect(till.server.heard.map(({ what }) => what)).not.toContain("GET /sales/1")
 })
 
 test("every failure comes back in words", async () => {

@@ -1,4 +1,5 @@
 import type { PrintResult, ThermalPrinterConfig } from "../../common/printing/printers.ts"
+import { getOutboxStatus } from "../sales/outbox/outbox-store.ts"
 import { handle } from "../service-access/bridge/channels.ts"
 import { getAppMode } from "../service-access/machine/machine-settings.ts"
 import { readId } from "../service-access/rest/request-values.ts"
@@ -8,6 +9,8 @@ import { buildSaleTicketData, TICKET_NOT_FOUND } from "./sale-ticket-data.ts"
 import { buildTurnTicketData, printTurnTicket } from "./turn-ticket.ts"
 
 const DONE: PrintResult = { success: true }
+const EDIT_WAITS =
+  "Hay cambios de esta venta pendientes de sincronizar; espera a que sincronice para imprimirla."
 
 /** Tickets print on this machine's printer in every mode, wherever their data come from. */
 export function registerTicketPrintChannels() {
@@ -18,6 +21,9 @@ export function registerTicketPrintChannels() {
         // Ids only: they become part of a path on the server.
         const id = readId(ticketId)
         if (!id) return { success: false, message: TICKET_NOT_FOUND }
+        // The server would give the goods and the total from before the edit.
+        if (getOutboxStatus().pendingEditInvoiceIds.includes(id))
+          return { success: false, message: EDIT_WAITS }
         return printSaleTicket(
           config,
           await buildSaleTicketData(id, consolidated, includeNotes, readId(upToNoteId)),
