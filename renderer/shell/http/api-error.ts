@@ -52,7 +52,7 @@ export const workDone = (isRepeat: boolean) =>
     code: DUPLICATE_OPERATION,
   })
 
-const EARLIER_TRY_DONE = "EARLIER_TRY_DONE"
+export const EARLIER_TRY_DONE = "EARLIER_TRY_DONE"
 
 /** A changed second try was not sent: the first one turned out to be done. */
 export const earlierTryDone = () =>

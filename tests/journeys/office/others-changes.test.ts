@@ -443,8 +443,10 @@ const CLOUD: Record<string, EditedRecord> = {
   },
 }
 
-const withoutTimes = (record: Body): Body =>
-  JSON.parse(JSON.stringify(record, (name, value) => (name === "updated_at" ? undefined : value)))
+/** These follow from whatever is saved. */
+const STAMPS = ["updated_at", "revision"]
+const withoutStamps = (record: Body): Body =>
+  JSON.parse(JSON.stringify(record, (name, value) => (STAMPS.includes(name) ? undefined : value)))
 
 const ids = new Map<EditedRecord, number>()
 
@@ -535,8 +537,8 @@ describe.each([
     await save(page)
     if (isTold) await dismissMessageBox(page)
     await expect
-      .poll(async () => withoutTimes(await stored()))
-      .toEqual(withoutTimes({ ...theirs, ...becomes }))
+      .poll(async () => withoutStamps(await stored()))
+      .toEqual(withoutStamps({ ...theirs, ...becomes }))
     await page.waitForSelector(".dialog", { hidden: true })
     if (!form.at[0].startsWith("/dashboard")) await page.close()
   })

@@ -6,7 +6,7 @@ import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import { DUPLICATE_OPERATION, PURCHASE_CHANGED } from "../../../../common/refusal-codes.ts"
 import { bridge } from "../../../shell/bridge.ts"
 import { alertFailure, failureAlert } from "../../../shell/forms/alert-failure.ts"
-import { codeOf, EARLIER_DONE, failureText } from "../../../shell/http/api-error.ts"
+import { codeOf, EARLIER_TRY_DONE, failureText } from "../../../shell/http/api-error.ts"
 import { refresh } from "../../../shell/operations/refresh.ts"
 import { purchaseChanged } from "../../purchase-changed.ts"
 import { createPurchase, updatePurchase } from "../../purchase-service.ts"
@@ -65,7 +65,7 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined, loadAgain:
         const text = failureText(failure, fallback)
         // After an edit of its own that went through unheard, the editor shows an old purchase as well.
         const isOutdated =
-          codeOf(failure) === PURCHASE_CHANGED || (stored && codeOf(failure) === EARLIER_DONE)
+          codeOf(failure) === PURCHASE_CHANGED || (stored && codeOf(failure) === EARLIER_TRY_DONE)
         if (isOutdated) {
           setConfirming(false)
           await offerToLoadAgain(text, loadAgain)
