@@ -70,7 +70,7 @@ test("an order is dismissed with its reason, which a failure leaves as it was", 
   await page.keyboard.press("Escape")
   await expect.poll(() => focusedName(page)).toBe("Descartar")
   await page.keyboard.press("Enter")
-  const mend = cloud.refuse("PATCH /sales-agent-orders/:id/status", 500, {})
+  const mend = cloud.refuse("PATCH /sales-agent-orders/:id/status", 500, { success: false })
   await activate(page, "Descartar pedido")
   await waitForText(page, "No se pudo actualizar el pedido. Inténtalo de nuevo.")
   mend()

@@ -96,7 +96,7 @@ test("what was typed is not lost: not by Escape, not by a save that fails, not w
   await screen.isAt("Qué es")
   await screen.seesIn(TAGS, ["tapita"])
 
-  const allow = cloud.refuse(`PUT ${PATH}`, 500, { error: "Servicio caído" })
+  const allow = cloud.refuse(`PUT ${PATH}`, 500, { success: false, error: "Servicio caído" })
   await activate(page, "Guardar ficha")
   await screen.seesIn(".toast.bad", ["Servicio caído"])
   allow()

@@ -604,8 +604,9 @@ test("a price typed for one packaging is not put on another, until somebody has 
 test("what a first press has stored is no colleague's change for the second", async () => {
   const goods = { name: "Panela", cost: 1000, packaging_id: 1, prices: prices(2000) }
   const { id } = await colleague<{ id: number }>("POST /inventory", goods)
-  await shop.goTo("/dashboard")
   const page = await shop.goTo("/dashboard/inventory")
+  // The list that an earlier test has read is not read again so soon.
+  await page.reload()
   for (const step of rowAction("Panela", "Editar")) await press(page, step)
   await choose(page, "Empaque / Presentación", "caja")
   await typePrice(page, "20000")
