@@ -48,7 +48,10 @@ test("a copy of the inventory goes to the chosen branch, and says what it left o
   await activate(page, "Clonar todo el inventario")
   expect(await findBarriers(page, "branch-loading")).toEqual([])
 
-  const allow = cloud.refuse("POST /branches/:id/clone-products", 500, { success: false, error: "La copia falló" })
+  const allow = cloud.refuse("POST /branches/:id/clone-products", 500, {
+    success: false,
+    error: "La copia falló",
+  })
   await page.locator(".dialog [type=submit]").click()
   await seesIn(".toast.bad", ["La copia falló"])
   allow()
