@@ -15,7 +15,7 @@ export default defineConfig({
       "tests/support/built-screens.ts",
       "tests/support/database-server.ts",
     ],
-    setupFiles: ["tests/support/clear-of-midnight.ts"],
+    setupFiles: ["tests/support/clear-of-midnight.ts", "tests/support/own-data-home.ts"],
     exclude: ["node_modules/**", "dist/**"],
     silent: "passed-only",
     testTimeout: 4 * PATIENCE_MS,

@@ -104,10 +104,13 @@ export async function startServer(
   }
 }
 
-/** Root may have copied the folder, or brought it from a machine with other users. */
+/**
+ * Root may have copied the data, or brought them from a machine with other users. Without data there are only drafts,
+ * whose files come and go while the `initdb` of an application that was killed is still at work.
+ */
 async function giveFolder({ data, folder }: Place, { uid, gid }: SystemUser) {
   const owner = await stat(data).catch(() => undefined)
-  await run("chown", [owner?.uid === uid ? "-h" : "-hR", `${uid}:${gid}`, folder])
+  await run("chown", [owner && owner.uid !== uid ? "-hR" : "-h", `${uid}:${gid}`, folder])
 }
 
 /**

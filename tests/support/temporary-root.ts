@@ -7,7 +7,6 @@ export default function makeTemporaryRoot() {
   // Short, since sockets lie below it; open, since PostgreSQL may run as another user.
   const root = mkdtempSync(join(tmpdir(), "tendalix-"))
   chmodSync(root, 0o755)
-  // The last is for a test that names no data folder: it must not get that of the person who runs it.
-  Object.assign(process.env, { TMPDIR: root, TEMP: root, XDG_DATA_HOME: root })
+  Object.assign(process.env, { TMPDIR: root, TEMP: root })
   return () => rmSync(root, { recursive: true, force: true, maxRetries: 5 })
 }
