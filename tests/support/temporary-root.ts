@@ -7,6 +7,7 @@ export default function makeTemporaryRoot() {
   // Short, since sockets lie below it; open, since PostgreSQL may run as another user.
   const root = mkdtempSync(join(tmpdir(), "tendalix-"))
   chmodSync(root, 0o755)
-  Object.assign(process.env, { TMPDIR: root, TEMP: root })
+  // The last is the data folder where nobody names one: it must not be that of the person who runs the tests.
+  Object.assign(process.env, { TMPDIR: root, TEMP: root, XDG_DATA_HOME: root })
   return () => rmSync(root, { recursive: true, force: true, maxRetries: 5 })
 }
