@@ -97,7 +97,8 @@ async function open(page: Page, { fill, ...opening }: Opening, given?: string) {
     (from) => window.location.assign(`#${from}`),
     opening.button ? opening.route : "/dashboard/wallets",
   )
-  await page.reload()
+  // What the page still reads would be ready for one click and not for the next: half the time, or twice.
+  await page.reload({ waitUntil: "networkidle0" })
   await page.waitForSelector(opening.button ?? ".treasury-page :is(.empty, .money-rows)")
   const opened = page.evaluate(
     async ({ route, button, request, row }, given) => {
