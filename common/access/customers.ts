@@ -22,20 +22,24 @@ interface CloudFields extends Partial<FiscalFields> {
   category_id?: number | null
 }
 
-/** A change writes all six, so an absent one is cleared. */
 interface GeneralFields {
-  person_type?: PersonType
+  person_type: PersonType
   name: string
-  email?: string | null
-  phone?: string | null
-  doc_number?: string | null
-  address?: string | null
+  email: string | null
+  phone: string | null
+  doc_number: string | null
+  address: string | null
 }
 
-/** What creating or changing a customer sends. */
-export interface CustomerFields extends GeneralFields, CloudFields {}
+/** What the server takes. A change clears each general field that it leaves out. */
+export interface CustomerFields extends Partial<GeneralFields>, CloudFields {
+  name: string
+}
 
-export interface CustomerRecord extends Required<GeneralFields>, CloudFields {
+/** What the form sends: every general field, so that a save clears none by mistake. */
+export interface WholeCustomer extends GeneralFields, CloudFields {}
+
+export interface CustomerRecord extends WholeCustomer {
   id: number
   category?: Pick<CustomerCategory, "name"> | null
   balance: number

@@ -11,19 +11,19 @@ export interface SupplierPaymentAccount {
   agreement_number: string | null
 }
 
-/** What a form sends. An update overwrites every field: what is left out is cleared. */
+/** What the form sends. The server clears what a change leaves out, so nothing here is optional. */
 export interface SupplierPayload {
   legal_name: string
   /** The sales agent who serves the shop. */
-  broker?: string | null
-  address?: string | null
-  phone?: string | null
-  doc_number?: string | null
-  email?: string | null
-  payment_accounts?: SupplierPaymentAccount[]
+  broker: string | null
+  address: string | null
+  phone: string | null
+  doc_number: string | null
+  email: string | null
+  payment_accounts: SupplierPaymentAccount[]
 }
 
-export interface SupplierView extends Required<SupplierPayload> {
+export interface SupplierView extends SupplierPayload {
   id: number
   /** What the business owes over all its purchases, without freight. */
   accumulated_debt: number

@@ -65,7 +65,7 @@ const changeCustomer = async (id: number, values: Partial<Customer>) =>
       .executeTakeFirst(),
   )
 
-/** Writes all six fields: what the body leaves out is cleared. */
+/** Writes every field of the schema: what the body leaves out is cleared. */
 export const updateCustomer = (id: number, body: unknown) =>
   changeCustomer(id, parseBody(customerSchema, body))
 

@@ -1,5 +1,5 @@
 import { z } from "zod"
-import type { CustomerFields, CustomerRecord, FiscalFields } from "../../../common/access/customers.ts"
+import type { CustomerRecord, FiscalFields, WholeCustomer } from "../../../common/access/customers.ts"
 import type { FiscalCatalogues } from "../../../common/access/fiscal-catalogues.ts"
 import { optionalEmail, requiredText } from "../../shell/forms/contact-rules.ts"
 import { calculateDianDv } from "./dian-check-digit.ts"
@@ -73,7 +73,7 @@ export function buildCustomerPayload(
   values: CustomerValues,
   feEnabled: boolean,
   catalogues?: FiscalCatalogues,
-): CustomerFields {
+): WholeCustomer {
   const { person_type, name, email, phone, doc_number, address, category_id } = values
   const general = { person_type, name, email, phone, doc_number, address, category_id } satisfies General
   if (!feEnabled) return general

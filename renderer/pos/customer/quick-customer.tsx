@@ -1,5 +1,5 @@
 import { useState } from "react"
-import { saveCustomer, toPosCustomer } from "../../shell/customers/customer-service.ts"
+import { createCustomer, toPosCustomer } from "../../shell/customers/customer-service.ts"
 import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { type DialogState, useFormStore } from "../../shell/forms/form-store.ts"
 import { Field } from "../../shell/kit/fields/field.tsx"
@@ -34,7 +34,7 @@ function CustomerFields({ store, onSuccess }: { store: DialogState; onSuccess: (
     const name = typed.name.trim()
     if (!name) return store.setError("El nombre del cliente es obligatorio")
     return store.save(async () => {
-      const created = await saveCustomer({
+      const created = await createCustomer({
         person_type: "INDIVIDUAL",
         name,
         phone: typed.phone.trim() || undefined,

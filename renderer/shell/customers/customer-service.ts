@@ -7,6 +7,7 @@ import type {
   CustomerRecord,
   CustomerSalesChart,
   CustomerSalesHistory,
+  WholeCustomer,
 } from "../../../common/access/customers.ts"
 import type { PosCustomer } from "../../../common/treasury/till-data.ts"
 import { api, payloadOf } from "../http/api.ts"
@@ -20,9 +21,12 @@ export const getCustomersAnalytic = () => payloadOf(api.get<CustomerAnalytics>("
 
 export const getCustomerById = (id: number) => payloadOf(api.get<CustomerRecord>(`/customers/${id}`))
 
+export const createCustomer = (fields: CustomerFields) =>
+  payloadOf(api.post<CustomerRecord>("/customers", fields))
+
 /** Creates the customer, or changes the one with the given id. */
-export const saveCustomer = (fields: CustomerFields, id?: number) =>
-  payloadOf<CustomerRecord>(id ? api.put(`/customers/${id}`, fields) : api.post("/customers", fields))
+export const saveCustomer = (fields: WholeCustomer, id?: number) =>
+  id ? payloadOf(api.put<CustomerRecord>(`/customers/${id}`, fields)) : createCustomer(fields)
 
 export const archiveCustomer = (id: number, isArchived: boolean) =>
   payloadOf(api.patch<CustomerRecord>(`/customers/${id}/archive`, { is_archived: isArchived }))
