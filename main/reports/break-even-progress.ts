@@ -1,6 +1,6 @@
 import { Decimal, roundMoney, roundToDecimals } from "../../common/amounts.ts"
 import { type DayText, firstOfMonth } from "../../common/business-day.ts"
-import type { BreakEvenProgress } from "../../common/reports/break-even-progress.ts"
+import { type BreakEvenProgress, dailyTargetOf } from "../../common/reports/break-even-progress.ts"
 import { getDataSource } from "../database/data-source.ts"
 import { isIncludeOrdersInReportsEnabled } from "../database/shop/business-settings.ts"
 import { inSnapshot } from "../database/transaction.ts"
@@ -27,7 +27,7 @@ export async function getBreakEvenProgress(day: DayText): Promise<BreakEvenProgr
   const monthFrom = firstOfMonth(day)
   // Every window asks each minute: without a goal no sale is read.
   const [monthRealProfit = 0, dayRealProfit = 0] = configured ? await fetchRealProfits(monthFrom, day) : []
-  const dailyTarget = configured ? roundMoney(new Decimal(amount).div(days)) : 0
+  const dailyTarget = configured ? dailyTargetOf(amount, days) : 0
   return {
     configured,
     breakEvenAmount: amount,

@@ -2,7 +2,8 @@ import { Target } from "lucide-react"
 import { useController, useWatch } from "react-hook-form"
 import { z } from "zod"
 import type { CompanyRecord } from "../../../common/access/business.ts"
-import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatNumber, formatPesos } from "../../../common/formats/numbers.ts"
+import { dailyTargetOf } from "../../../common/reports/break-even-progress.ts"
 import { AmountField, ComputedFigure } from "../../shell/forms/form-fields.tsx"
 import { RecordRead } from "../../shell/forms/record-form.tsx"
 import { Field, useFieldControl } from "../../shell/kit/fields/field.tsx"
@@ -22,9 +23,6 @@ const toValues = ({ break_even_amount, break_even_period_days }: CompanyRecord) 
 })
 
 const EXAMPLE_DAYS = 26
-
-/** What the business must earn on each day to reach the goal of the month. */
-const dailyQuota = (amount: number, days: number) => Math.round(amount / days)
 
 export const AdminInfoForm = () => (
   <SettingsCard
@@ -65,7 +63,7 @@ function DaysField() {
     <Field
       label="Días del periodo"
       required
-      hint={`Días en los que se distribuye la meta para sacar la cuota diaria (ej: ${EXAMPLE_DAYS} días = $${formatNumber(dailyQuota(amount, EXAMPLE_DAYS))}/día).`}
+      hint={`Días en los que se distribuye la meta para sacar la cuota diaria (ej: ${EXAMPLE_DAYS} días = $${formatNumber(dailyTargetOf(amount, EXAMPLE_DAYS))}/día).`}
     >
       <DaysSlider value={field.value} onChange={field.onChange} />
     </Field>
@@ -92,7 +90,7 @@ function DailyQuota() {
   const [amount, days] = useWatch({ name: ["break_even_amount", "break_even_period_days"] })
   return (
     <Field label="Cuota diaria" className="wide">
-      <ComputedFigure>{formatCurrency(dailyQuota(amount, days))}</ComputedFigure>
+      <ComputedFigure>{formatPesos(dailyTargetOf(amount, days))}</ComputedFigure>
     </Field>
   )
 }
