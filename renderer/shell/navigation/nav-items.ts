@@ -82,7 +82,8 @@ const page = (
   label: string,
   path: NavLeafItem["path"],
   icon: LucideIcon,
-  permissionKey?: keyof PermissionFlags,
+  /** An entry without one is for everybody, also for a role without any right, unless its rules say otherwise. */
+  permissionKey: keyof PermissionFlags | undefined,
   rules: Partial<NavLeafItem> = {},
 ): NavLeafItem => ({ kind: "leaf", label, path, icon, ...(permissionKey && { permissionKey }), ...rules })
 
