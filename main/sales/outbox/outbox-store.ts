@@ -19,7 +19,7 @@ export interface SaleMutation {
   request: { method: HttpMethod; path: string }
   payload: object
   names?: TicketNames
-  /** The server that the change was made for, and its cashier's token: it is sent to no other, and in no other name. */
+  /** The server and the cashier of the change. It is never sent to another server, nor in another cashier's name. */
   destination: Destination
 }
 
@@ -52,7 +52,10 @@ export const isBehindAnother = (mutation: SaleMutation) =>
 export const isBehindOneUnderWay = (mutation: SaleMutation) =>
   listUnanswered().some((item) => underWay.has(item.id) && isSameTicket(item, mutation))
 
-/** Writes the change to the disk before it returns: then the sale is safe. A repeat replaces its refused first try. */
+/**
+ * Writes the change to the disk before it returns: then the sale is safe. If the same change was refused before, the new
+ * try takes its place.
+ */
 export function enqueue(mutation: SaleMutation): OutboxItem {
   const items = readItems()
   const key = operationIdOf(mutation.payload)
@@ -81,7 +84,10 @@ export function endRefusal(id: string) {
   else if (refusal) removeOutboxItem(id)
 }
 
-/** After a server has died, an empty shop may stand in its place until the backup is restored. Then its sales go on. */
+/**
+ * Example: the server dies, and a new machine takes its address with an empty shop. The sales that wait are refused,
+ * because they belong to other books. Then the backup is restored, the old books are back, and the sales wait again.
+ */
 export function takeBackRefusalsOfOtherBooks() {
   const current = currentDestination()
   const isBack = (item: OutboxItem) =>
@@ -92,8 +98,9 @@ export function takeBackRefusalsOfOtherBooks() {
 }
 
 /**
- * One set of books: ticket 7 of one server or company is not ticket 7 of another. A LAN server's tokens tell its books,
- * under whatever address it is found; where one of the two doesn't say, the address decides.
+ * Whether both belong to the same shop's data, its "books": ticket 7 of one shop is not ticket 7 of another. The token of
+ * a local server names the books, so they are known also at a new address. If a token doesn't name them, the address and
+ * the company decide.
  */
 export function isSameBooks(one: Destination, other: Destination): boolean {
   const [first, second] = [claimsOf(one.token), claimsOf(other.token)]

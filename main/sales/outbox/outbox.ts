@@ -183,7 +183,7 @@ function followServer(item: OutboxItem) {
   changeOutboxItem(item.id, { destination: item.destination })
 }
 
-/** The cloud service is told nothing that it does not know. */
+/** Adds how long the change has waited. The cloud service doesn't know that field, so it gets none. */
 function withAge(item: OutboxItem): SaleMutation {
   const waited_ms = ageOf(item)
   if (item.kind === "order:create" || waited_ms === undefined || getAppMode() === "cloud") return item
@@ -216,18 +216,18 @@ async function processItem(item: OutboxItem): Promise<"synced" | "failed" | "ret
     console.warn(
       `[outbox] item ${item.id} (${item.kind}) lleva ${attempts} intentos de transporte; sigue en cola`,
     )
-    // A server that keeps tripping over this one may well take the others.
+    // With a 500 only this item may be at fault: go on with the others.
     return reply.status === 500 ? "passed-over" : "retry"
   }
-  // It may have arrived before, and the move may fail.
+  // The shop is moving to the cloud. Don't refuse the sale: the move may fail, and then the server takes it.
   if (businessCodeOf(reply.envelope) === SHOP_MOVES) return "retry"
   return refuse(item, refusalOf(reply))
 }
 
-/** The page that asked learns of the refusal by its answer, and needs no second notice. */
+/** `asking` is the page that sent the change. It gets the refusal as its answer, and needs no second notice. */
 function refuse(item: OutboxItem, refusal: NonNullable<OutboxItem["refusal"]>, asking?: Page): "failed" {
   console.error(`[outbox] item ${item.id} (${item.kind}) rechazado: ${refusal.reason}`)
-  // If an earlier try was refused too, the pages were told of that one only.
+  // A page may have been told of an earlier refusal of this item. This one is new, so it must be told again.
   for (const { told } of pages.values()) told.delete(item.id)
   asking?.told.add(item.id)
   changeOutboxItem(item.id, { refusal })

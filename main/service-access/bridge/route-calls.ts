@@ -21,7 +21,7 @@ export interface RouteCall {
   runHere: () => Promise<unknown>
 }
 
-/** Both roads lead through the same route, so they cannot differ in who may call or in what is accepted. */
+/** A till and a server use the same route, so both check the same rights and accept the same values. */
 export function routeCall(
   { prefix, routes }: Resource,
   signature: keyof Resource["routes"],

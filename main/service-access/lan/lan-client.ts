@@ -60,7 +60,10 @@ const serversWithKeys = new Set<string>()
 
 const changeKeys = createChangeKeys()
 
-/** Asks the remote server, again where that cannot do its work twice. A failure is an envelope too. */
+/**
+ * Asks the remote server, and asks again if that can't do the work twice. It never throws: a failure is a reply with
+ * `success: false`.
+ */
 export async function lanFetch(
   method: HttpMethod,
   path: string,
@@ -172,8 +175,8 @@ export type LanResult<Payload> =
 type Local<Payload> = () => Payload | Promise<Payload>
 
 /**
- * The two roads of a channel: a till asks its server for the path, a server does the same work itself.
- * A refusal comes back alike from both, with its text and code.
+ * Does the work of a channel: a till asks its server by the path, a server runs `local` itself. A refusal looks the same
+ * from both, with its text and code.
  */
 export async function lanOrLocal<Payload>(
   method: HttpMethod,

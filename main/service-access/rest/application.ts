@@ -105,7 +105,10 @@ const answer =
     response.json({ success: true, ...content })
   }
 
-/** What names its operation in its body is claimed by the service, and a sign-in or a restore is no change of the books. */
+/**
+ * Not for a sale or a purchase: its key is in its body, and its service claims that one. Not for a sign-in or a restore
+ * either: they can be repeated.
+ */
 const isClaimedHere = (route: Route, { method, path }: Request, { body, upload }: RouteRequest) =>
   method !== "GET" && route.access !== "public" && !upload && !operationIdOf(body) && !isRestore(path)
 

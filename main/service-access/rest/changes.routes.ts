@@ -2,8 +2,8 @@ import { getDataSource } from "../../database/data-source.ts"
 import { resource } from "./resource.ts"
 
 /**
- * Whether the change with this key is done. It claims the key, as the change does, and gives it back: while the change
- * is still under way the claim waits for its end. A read would not see that change.
+ * Whether the change with this key is done. It inserts the key, as the change itself does, and rolls back. If the change
+ * is still running, the insert waits until it has ended; a plain read would answer "no" too early.
  */
 async function isDone(key: string): Promise<boolean> {
   const tx = await getDataSource().startTransaction().execute()

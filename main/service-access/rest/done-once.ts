@@ -55,7 +55,7 @@ async function carryOut(key: string, content: string, work: () => Promise<unknow
       .onConflict((conflict) => conflict.doNothing())
       .returning("key")
       .executeTakeFirst()
-    // The first request's server was killed, and the database has finished the work all the same.
+    // An earlier request has done the work meanwhile: its server was killed, but the database went on.
     if (!claimed) throw repeatRefusal()
     isClaimed = true
   }

@@ -6,7 +6,7 @@ import {
   refuseWhileMoving,
 } from "../../database/restore-flag.ts"
 
-/** The probe reads nothing from the database, and a second restore is told of the first by its own route. */
+/** Open during a restore: `/health` reads nothing from the database, and the restore routes refuse a second restore. */
 const ALLOWED_PATHS = /^\/(health|backup(\/[^/]+)?\/restore)$/
 /** A restore must wait neither for itself nor for the upload of a preview. */
 export const isRestore = (path: string) => /^\/backup(\/[^/]+)?\/restore/i.test(path)
@@ -17,6 +17,6 @@ export const maintenanceMiddleware: RequestHandler = (request, response, next) =
   response.status(503).json({ success: false, error: MAINTENANCE_TEXT, maintenance: true })
 }
 
-/** A change that has passed the gate ends before a restore begins. */
+/** Runs the work of a request. A restore waits until the changes that came before it have ended. */
 export const behindGate = <Result>({ method, path }: Request, work: () => Promise<Result>) =>
   method === "GET" || isRestore(path) ? work() : asWrite(work)

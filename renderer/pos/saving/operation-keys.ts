@@ -4,9 +4,10 @@ import { useState } from "react"
 export const generateClientOperationId = (): string => crypto.randomUUID()
 
 /**
- * One key for each ticket being sent, so that one whose reply was lost is not booked twice. Every retry repeats it until
- * the work is done (`rotateOperationId`) or the content is another, however long that takes: other changes go by the
- * keys of `sendOnce`, which pass a repeat after some minutes for a second change.
+ * Keeps one key for each ticket that is being sent. If the reply is lost and the cashier saves again, the same key goes
+ * along, and the server doesn't book the sale twice. A new key comes after `rotateOperationId` (the work is done), or
+ * when the content has changed. No time ends a key here. The keys of `sendOnce`, for all other changes, end after some
+ * minutes.
  */
 export function createOperationKeys<Subject>() {
   const unconfirmed = new Map<Subject, { key: string; content: string | undefined }>()

@@ -38,8 +38,8 @@ const OBSTACLES = [
 ] as const
 
 /**
- * Takes a refusal for margin, then one for stock, to whoever may authorise it, and sends again with what was
- * authorised. Gives the last reply, or none when the user may not or would not go on and knows why.
+ * Handles a sale that was refused for its low margin or its missing stock. An administrator is asked to authorise it,
+ * and the sale is sent again. Returns the last reply; nothing if the user may not authorise it, or says no.
  */
 export async function negotiateOverrides<Answer extends { success: boolean; code?: string; message: string }>(
   first: Answer,

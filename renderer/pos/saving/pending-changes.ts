@@ -3,8 +3,9 @@ import { bridge } from "../../shell/bridge.ts"
 const has = (ids: readonly number[], ticketId: number) => ids.includes(ticketId)
 
 /**
- * Whether a change that was just sent is on this machine's disk. Only then may the till call it done before the answer:
- * it will arrive, or its cashier will hear that it didn't, even if this window closes. A server keeps no changes.
+ * Whether a change that was just sent is on this machine's disk. Only then may the till show it as done before the
+ * answer comes: even if this window closes, the change is sent again, or its cashier is told that it was refused. On a
+ * server the answer is always no: it has no outbox.
  */
 export async function isKept(ticketId: number): Promise<boolean> {
   const { pendingEditInvoiceIds, pendingPaymentInvoiceIds } = await bridge().outbox.getStatus()

@@ -54,7 +54,7 @@ async function offerToReopen(ticketId: number, message: string) {
 const refOf = (option: CorrectionSourceOption | null): CorrectionSourceRef | null =>
   option && { type: option.type, id: option.id, name: option.name }
 
-/** For which state of its ticket an edit was made, and where its money goes. */
+/** What an edit carries besides its lines: the state of the ticket that it was made for, and where the money goes. */
 type Terms = Pick<TicketEditRequest, "made_for" | "credit_correction_source" | "debit_correction_source">
 
 const termsOfOrder = ({ revision }: EditingTicket): Terms =>
@@ -68,7 +68,7 @@ async function askForTerms(
 ): Promise<Terms | undefined> {
   const { invoice, message } = await bridge().tickets.getConsolidated(ticket.id)
   if (!invoice) return void (await complain(message || "No se pudo cargar el ticket"))
-  // The till shows its payment as done while that is still on its way.
+  // The till already shows the ticket as paid, but the payment is still on its way: the server has an order.
   if (invoice.ticketType === "ORDER") return termsOfOrder(ticket)
   if (invoice.revision !== ticket.revision) return void (await offerToReopen(ticket.id, SALE_CHANGED))
   const amounts = computeEditCorrectionAmounts(invoice.lines, edit.items)
@@ -82,7 +82,7 @@ async function askForTerms(
     edit.total,
   )
   if (creditAmount <= 0 && debitAmount <= 0) return terms
-  // The cloud service takes what comes back off the debt, and refunds only what was paid.
+  // On a credit sale the cloud service lowers the debt first, and refunds only what was paid.
   const mayOwe = creditAmount > 0 && !invoice.has_credit
   const sale = mayOwe ? await bridge().tickets.getById(ticket.id) : undefined
   if (sale?.success === false) return void (await complain(sale.message || "No se pudo cargar el ticket"))
@@ -175,7 +175,7 @@ export function useSaveEdit() {
 
   function concludeSaved(edit: Edit, reply: SaleReply<object>, hasMovedOn: boolean) {
     const { ticket, saved, hasTypedOn } = edit
-    // The reply knows best: a change of price alone, for one, is no edit at all.
+    // The server's own message, where there is one: it may say that nothing was changed.
     const message = reply.success ? reply.message : SAVED
     if (hasMovedOn) usePostActionStore.getState().correctMessage(ticket.id, message)
     else {
@@ -226,7 +226,8 @@ export function useSaveEdit() {
     try {
       const terms = isSale ? await askForTerms(ticket, edit, hasTypedOn) : termsOfOrder(ticket)
       if (!terms) return
-      // Opened again after a lost reply, the ticket may need the same change once more.
+      // The revision is part of the content: after a lost reply somebody may open the ticket again and make the same
+      // change a second time, and means it.
       const key = ensureOperationId(ticket.id, [edit.items, edit.customer_id, ticket.revision])
       const request = { ...edit, ...terms, client_operation_id: key }
       await executeEdit({ ticket, request, saved, hasTypedOn })

@@ -75,8 +75,8 @@ export function useSaveOrder() {
     const reply = await bridge().order.create({
       ...order,
       ...buildOrderContextSaleFields(orderContext),
-      // Whatever the table: an order whose reply was lost is not cooked twice when it is sent to another. The lines'
-      // own ids tell it from the next customer's, who may want the same.
+      // The table is no part of the content: if the reply was lost and the cashier sends the order to another table,
+      // it is not cooked twice. The ids of the cart's lines are: the next customer may order the same things.
       client_operation_id: ensureOperationId("order", [order, cart.map(({ id }) => id)]),
     })
     const { invoice_id: id, ticket_number: number, message } = reply
@@ -89,7 +89,7 @@ export function useSaveOrder() {
     onSaved?.()
     const { open } = usePostActionStore.getState()
     const confirm = (ticket: { invoiceId: number; actions: PostAction[]; autoCloseSeconds?: number }) => {
-      // One Enter would choose "Cobrar Pedido", and the next one pay it.
+      // In the dialog, the Enter of the next scanned code would choose "Cobrar Pedido", and another one would pay.
       if (hasTypedOn())
         toast.fire({ icon: "success", title: `${message} Total del Ticket: ${formatPesos(order.total)}` })
       else open({ message, total: order.total, hideNote: printOnly, onClose: focusSearchInput, ...ticket })

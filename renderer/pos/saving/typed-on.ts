@@ -2,8 +2,8 @@ import { usePOSStore } from "../pos-store.ts"
 import { isCashierBusy } from "../when-saved.ts"
 
 /**
- * Gives what tells whether the cashier has gone on to type since now: a dialog that comes then would take the next
- * arrow and Enter for its own.
+ * Call it when a save begins. The function that it returns answers later whether the cashier has gone on to the next
+ * sale. If so, show no dialog: the Enter that is meant for the next product would press the dialog's button.
  */
 export function watchTyping(searchInput: Element | null) {
   const { searchQuery } = usePOSStore.getState()

@@ -3,8 +3,8 @@ import { failureText, mayClose } from "../http/api-error.ts"
 import { toast } from "../kit/layers/alerts.tsx"
 
 /**
- * Shows what a call failed with, and waits until it was read. Answers whether its form may close, because
- * an earlier try whose answer was lost did the work: then it is good news.
+ * Shows why a call has failed, and waits until the person has read it. Returns true if the form may close all the same:
+ * an earlier try had done the work, and only its answer was lost.
  */
 export async function alertFailure(
   failure: unknown,

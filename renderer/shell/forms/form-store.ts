@@ -18,9 +18,8 @@ export interface DialogState {
   setError(error: string | null): void
   close(): void
   /**
-   * Closes the form when the work is done, also by a try whose answer was lost; keeps it, with the reason, when it
-   * fails.
-   * Work that answers `false`, as after a "No" to its question, keeps it without one.
+   * Does the work, then closes the form. If the work fails, the form stays open and shows the reason. If it returns
+   * `false`, for example after a "No" to "¿Guardar?", the form stays open without one.
    */
   save(work: () => Promise<unknown>, fallbackError: string): Promise<void>
 }

@@ -10,8 +10,8 @@ export type Reading<Answer> = Unread & {
 }
 
 /**
- * Reads once when it appears, past every cache, and hands the answer to its form: no old copy fills the
- * fields and no later read overwrites them. Give it a `key` where what it reads can change under it.
+ * Reads a record for a form: once, when it appears, and never from a cache. So no old copy fills the fields, and no later
+ * read overwrites what is typed. If it can go from one record to another, give it the record's id as `key`.
  */
 export function FreshRead<Answer>({
   read,

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from "react"
 
 /**
- * A control that is disabled while its value is saved loses the focus. Call what this gives before the work
- * begins, and the control has the focus again once it can take it, unless the person has gone elsewhere.
+ * A control that is disabled while its value is saved loses the focus. Call the returned function before the save: the
+ * control gets the focus back when it is enabled again, unless the person has moved to another one.
  */
 export function useKeptFocus() {
   const left = useRef<{ control: HTMLElement; focusVisible: boolean }>(null)

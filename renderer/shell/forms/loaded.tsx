@@ -8,8 +8,8 @@ export const dimmedWhile = (isOutdated: boolean) =>
   joinClasses("transition-opacity", isOutdated && "opacity-60 delay-300")
 
 /**
- * What was read, or why it was not, or that it is on its way. What was read once stays in sight when reading
- * it again fails.
+ * Shows the data of a query, or that it is being read, or why that has failed. Data that was read before stays on screen
+ * if the next read fails.
  */
 export function Loaded<Data>({
   query: { data, error, refetch },
@@ -26,7 +26,7 @@ export function Loaded<Data>({
   failed?: (notice: ReactNode) => ReactNode
   /** Says above old data that they could not be read again. */
   tellsStale?: boolean
-  /** What can be drawn without the data too, such as a table that has rows to wait with, is no function. */
+  /** A function is called once there is data. Anything else is drawn at once, such as a table with a loading state. */
   children: ReactNode | ((data: Data) => ReactNode)
 }) {
   const notice = error ? <LoadFailure {...unread} error={error} onRetry={refetch} /> : null

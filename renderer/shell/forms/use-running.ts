@@ -2,8 +2,8 @@ import { useLayoutEffect, useRef, useState } from "react"
 import { notePlace } from "../kit/keyboard/focus.ts"
 
 /**
- * One piece of work at a time: a second press while it runs does nothing, even before the screen shows it. After it the
- * keyboard is where the press was, though the button may be gone.
+ * For a button that starts some work: a second press does nothing while the work runs. When it has ended, the focus
+ * returns to the button, or near it if the button is gone.
  */
 export function useRunning() {
   const [isRunning, setRunning] = useState(false)

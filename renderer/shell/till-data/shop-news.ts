@@ -22,17 +22,15 @@ const READS: Record<Part, Change> = {
 const EVERYTHING = Object.keys(READS) as Part[]
 
 /**
- * The versions that this window shows, or newer ones. Before the first look none are known, so it reads everything once
- * more.
+ * The version of each part that this window has read, such as the catalogue's. It is empty at first, so the first look
+ * reads everything.
  */
 const known: ShopVersions = {}
 
-/**
- * The versions that are being read. A read may take longer than the time between two looks, and must not begin anew.
- */
+/** The versions that are being read now: the next look must not start a slow read again. */
 const awaited: ShopVersions = {}
 
-/** Nothing from the cloud service and from older servers, which don't know the question. */
+/** Undefined if the server can't tell versions: the cloud service and older servers don't have this route. */
 async function askVersions(parts: readonly Part[]): Promise<ShopVersions | undefined> {
   if (isCloudService()) return
   const options = { params: { parts: parts.join() }, signal: AbortSignal.timeout(ANSWER_WITHIN_MS) }
@@ -47,7 +45,8 @@ async function readStock(version: string | undefined) {
   const { queryKey } = POS_ITEMS_QUERY
   const shown = queryClient.getQueryCache().find<PosCatalogItem[]>({ queryKey, type: "active" })
   const rows = shown?.state.data
-  // While a sale of this till is on its way, its goods are off the rows already: its answer reads the whole list.
+  // The till takes sold goods off these rows before the server answers. An older stock must not overwrite that, and
+  // after the answer the whole list is read anyway.
   const isAtRest = () => shown?.state.fetchStatus === "idle" && shown.state.data === rows
   if (!rows || !isAtRest()) return
   const stocks = await payloadOf(api.get<PosStock[]>("/pos-data/stock"))
@@ -74,7 +73,7 @@ async function lookForNews(parts: readonly Part[]): Promise<void> {
   }
   const changed = parts.filter((part) => now[part] !== known[part] && now[part] !== awaited[part])
   const read = async (part: Part) => {
-    // The catalogue is read with its stock.
+    // Reading the catalogue reads the stock as well.
     if (part === "stock") return changed.includes("catalogue") || readStock(now.stock)
     await refreshThisWindow([READS[part]], { throwOnError: true })
     known[part] = now[part]
@@ -93,7 +92,7 @@ async function lookForNews(parts: readonly Part[]): Promise<void> {
 /** Reads what others have changed, when a dialog opens or a scanned code is unknown. Nothing waits for it. */
 export function catchUpWithShop(...parts: Part[]): void {
   lookForNews(parts).catch((failure) => {
-    // The screen tells if its read failed, and the next look tries again.
+    // No message here: a screen shows by itself that its read has failed, and the next look tries again.
     console.warn("No se pudo ver qué cambió en el negocio:", failure)
   })
 }

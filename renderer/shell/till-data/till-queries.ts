@@ -8,7 +8,6 @@ import { queryClient } from "../http/query-client.ts"
 const KEEPING = {
   staleTime: 5 * 60_000,
   gcTime: 24 * 60 * 60_000,
-  // Long lists, and a till gets the focus all day.
   refetchOnWindowFocus: true,
 }
 
@@ -16,7 +15,10 @@ const getPosItems = () => payloadOf(api.get<PosCatalogItem[]>("/pos-data/items")
 const getPosCustomers = () => payloadOf(api.get<PosCustomer[]>("/pos-data/customers"))
 const getPosPaymentBanks = () => payloadOf(api.get<PosPaymentBank[]>("/pos-data/payment-banks"))
 
-/** Rows that did not change stay the same objects, also where a new product has moved them all down the list. */
+/**
+ * Rows that did not change stay the same objects, so React draws only the others. They are compared by id: a new product
+ * moves all rows down the list.
+ */
 function keepUnchangedRows(before: unknown, read: unknown) {
   if (!before) return read
   const old = before as PosCatalogItem[]
