@@ -18,8 +18,5 @@ export const forbidden = (message = "Sin permisos") => new BusinessError(message
 export const notFound = (message: string) => new BusinessError(message, { status: 404 })
 /** Something of that name, address or key exists already. */
 export const conflict = (message: string, code?: string) => new BusinessError(message, { status: 409, code })
-/**
- * A refusal from inside a movement of money, which callers know by its text and the status 500. Never refuse a sale or
- * its payment with it: a till takes a 500 for a server in trouble, and sends the sale again instead of telling why.
- */
+/** A refusal from inside a movement of money, which callers know by its text and the status 500. */
 export const operationFailed = (message: string) => new BusinessError(message, { status: 500 })

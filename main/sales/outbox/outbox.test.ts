@@ -92,6 +92,11 @@ test.each<[LanAnswer, object]>([
   [[422, DUPLICATE], { success: true, queued: false, code: "DUPLICATE_OPERATION" }],
   [[409, { code: "DUPLICATE_OPERATION" }], { success: true, queued: false, code: "DUPLICATE_OPERATION" }],
   [[422, { error: "Sin stock", payload: { code: "X" } }], { success: false, error: "Sin stock", code: "X" }],
+  [
+    [500, { success: false, error: "Ya fue cobrada" }, { Refused: "true" }],
+    { success: false, queued: false, error: "Ya fue cobrada" },
+  ],
+  [[500, { success: false, error: "Error interno" }], QUEUED],
   ["reset", QUEUED],
   [[503, { success: false, error: "Restaurando" }], QUEUED],
   [[200, "<html>Wi-Fi</html>"], QUEUED],

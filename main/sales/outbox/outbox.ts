@@ -53,7 +53,8 @@ export interface SaleMutationResult<Data> {
 
 /** The server is there but cannot serve now: nothing was wrong with the sale. */
 const isRetriableStatus = (status: number) => status >= 500 || [408, 425, 429].includes(status)
-const isWorthRetrying = (reply: ClassifiedResponse) => reply.transportError || isRetriableStatus(reply.status)
+const isWorthRetrying = (reply: ClassifiedResponse) =>
+  reply.transportError || (isRetriableStatus(reply.status) && !reply.isRefused)
 /** The cloud service may answer 200 and refuse in the payload. */
 const payloadOf = ({ envelope }: ClassifiedResponse) =>
   (envelope.payload ?? null) as { success?: boolean; message?: string } | null

@@ -128,6 +128,8 @@ export interface ClassifiedResponse {
   accepted: boolean
   /** 0 without a reply. */
   status: number
+  /** A 500 that is a refusal, and no crash. */
+  isRefused?: boolean
   /** Whole, whatever the status. */
   envelope: ReplyEnvelope
   errorDetail?: string
@@ -142,12 +144,13 @@ export async function lanFetchClassified(
 ): Promise<ClassifiedResponse> {
   const result = await ask(destination, method, path, body, timeoutMs)
   if (result.outcome === "reply" && result.envelope && isServersReply(result.status, result.envelope)) {
-    const { status, envelope } = result
+    const { status, envelope, isRefused } = result
     const accepted = isSuccessStatus(status) && envelope.success !== false
     return {
       transportError: false,
       accepted,
       status,
+      isRefused,
       envelope,
       errorDetail: envelope.error || envelope.message,
     }

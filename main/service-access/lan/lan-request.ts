@@ -34,6 +34,8 @@ export type Exchange =
       envelope?: ReplyEnvelope
       /** Whether a change had been done before; absent from a server that knows no keys. */
       isRepeat?: boolean
+      /** A 500 that is a refusal, and no crash. */
+      isRefused: boolean
     }
 
 type Failed = Exclude<Exchange, { outcome: "reply" }>
@@ -54,7 +56,14 @@ export const readReply = (response: IncomingMessage): Promise<Exchange> =>
   text(response).then((body) => {
     const replayed = response.headers["idempotency-replayed"]
     const isRepeat = replayed === undefined ? undefined : replayed === "true"
-    return { outcome: "reply", status: response.statusCode ?? 0, body, envelope: parse(body), isRepeat }
+    return {
+      outcome: "reply",
+      status: response.statusCode ?? 0,
+      body,
+      envelope: parse(body),
+      isRepeat,
+      isRefused: "refused" in response.headers,
+    }
   }, noReply)
 
 /** An exchange up to the head of its reply, for a body that is too large to hold. With `idleMs` 0 it waits for ever. */

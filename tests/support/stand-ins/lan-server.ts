@@ -12,7 +12,8 @@ interface Heard {
 }
 
 /** A status with its body (a record travels as JSON), or what a bad network does to a request that did arrive. */
-export type LanAnswer = [status: number, body?: unknown] | "reset" | "silence"
+export type LanAnswer =
+  [status: number, body?: unknown, headers?: Record<string, string>] | "reset" | "silence"
 
 /** Another machine's server, made of answers, until the test ends. */
 export async function startLanServer(answer: (request: Heard) => LanAnswer | Promise<LanAnswer>) {
@@ -39,6 +40,6 @@ export async function startLanServer(answer: (request: Heard) => LanAnswer | Pro
 function reply(response: ServerResponse, answer: LanAnswer) {
   if (answer === "silence") return
   if (answer === "reset") return void response.socket?.resetAndDestroy()
-  const [status, body = ""] = answer
-  response.writeHead(status).end(typeof body === "string" ? body : JSON.stringify(body))
+  const [status, body = "", headers] = answer
+  response.writeHead(status, headers).end(typeof body === "string" ? body : JSON.stringify(body))
 }
