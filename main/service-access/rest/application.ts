@@ -106,8 +106,8 @@ const answer =
   }
 
 /**
- * Not for a sale or a purchase: its key is in its body, and its service claims that one. Not for a sign-in or a restore
- * either: they can be repeated.
+ * Whether the request's key is claimed here. A sale or a purchase has its key in its body, and its service claims that
+ * one. A sign-in and a restore need none: they add nothing to the books.
  */
 const isClaimedHere = (route: Route, { method, path }: Request, { body, upload }: RouteRequest) =>
   method !== "GET" && route.access !== "public" && !upload && !operationIdOf(body) && !isRestore(path)
