@@ -4,8 +4,8 @@ import { parseTicketsListMode, type TicketListRow } from "../../../common/sales/
 import type { CreditNoteSummary } from "../../../common/sales/ticket-view.ts"
 import { handle } from "../../service-access/bridge/channels.ts"
 import { ask, type RouteCall, routeCall } from "../../service-access/bridge/route-calls.ts"
-import { sales } from "../sales.routes.ts"
 import { findLastWaiting, invoiceIdOf } from "../outbox/outbox-store.ts"
+import { sales } from "../sales.routes.ts"
 import { TICKET_NOT_FOUND } from "../tickets/ticket-locks.ts"
 
 const ORDER_WAITS =

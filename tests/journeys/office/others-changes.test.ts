@@ -653,6 +653,25 @@ test("a stock that was set is not set again over the sales since, though nobody 
   expect(await stored()).toMatchObject({ stock: 21, sku_code: "LEN" })
 })
 
+test("a settings form goes on after a lost reply: what it stored is no longer typed, and may be typed again", async () => {
+  const points = () => colleague("GET /app-settings/customer-points")
+  await colleague("PUT /app-settings/customer-points", { enabled: true, pesoBase: 1000, perBase: 1 })
+  await (await shop.goTo("/dashboard")).waitForSelector('[name="perBase"]', { hidden: true })
+  const page = await open(shop, LOCAL["settings/pos/customer-points-card.tsx"]!)
+  await fill(page, "Puntos otorgados", "3")
+  await saveUnheard(page)
+  await colleague("PUT /app-settings/customer-points", { enabled: true, pesoBase: 1000, perBase: 5 })
+  await fill(page, "Pesos por punto", "2500")
+  await save(page)
+  await expect.poll(points).toEqual({ enabled: true, pesoBase: 2500, perBase: 5 })
+  await page.waitForFunction(
+    () => document.querySelector<HTMLInputElement>('[name="perBase"]')?.value === "5",
+  )
+  await fill(page, "Puntos otorgados", "3")
+  await save(page)
+  await expect.poll(points).toEqual({ enabled: true, pesoBase: 2500, perBase: 3 })
+})
+
 test("a record that is gone by now says so, and what was typed stays", async () => {
   const { id } = await colleague<{ id: number }>("POST /roles", {
     name: "Turno",
