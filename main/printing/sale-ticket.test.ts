@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto"
 import { setTimeout } from "node:timers/promises"
 import { beforeAll, describe, expect, test } from "vitest"
+import type { OutboxKind } from "../../common/sales/outbox.ts"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { useFreshDataFolder } from "../../tests/support/data-folder.ts"
 import { ask } from "../../tests/support/drivers/bridge.ts"
@@ -15,6 +16,7 @@ import {
 import { type LanAnswer, startLanServer } from "../../tests/support/stand-ins/lan-server.ts"
 import { paperOf, startPrinter } from "../../tests/support/stand-ins/printer.ts"
 import { submitSaleMutation } from "../sales/outbox/outbox.ts"
+import type { SaleMutation } from "../sales/outbox/outbox-store.ts"
 import { setAppMode, setServerUrl } from "../service-access/machine/machine-settings.ts"
 import { setThermalPrinterConfig } from "./printer-settings.ts"
 import { registerTicketPrintChannels } from "./ticket-print.channels.ts"
@@ -193,7 +195,7 @@ test("the cloud service decides which kinds of ticket leave room for remarks and
   expect(await afterTotal(onCredit())).toEqual([...remarks, "", "", "", "_".repeat(30), "Firma"])
 })
 
-test.each<[string, ...Parameters<typeof submitSaleMutation>, RegExp]>([
+test.each<[string, OutboxKind, SaleMutation["request"], object, RegExp]>([
   [
     "edit",
     "ticket:edit",
