@@ -73,6 +73,7 @@ export function whileUnderWay<Answer>({ id }: OutboxItem, send: () => Promise<An
  * waits after that may wait for long.
  */
 async function waitingAfterAnswers(): Promise<OutboxItem[]> {
+  // Whoever sent a change hears its answer first, and has taken it out by then.
   await Promise.allSettled(underWay.values())
   const current = currentDestination()
   return listUnanswered().filter((item) => isSameBooks(item.destination, current))
