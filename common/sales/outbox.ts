@@ -17,7 +17,7 @@ export interface OutboxStatus {
   pendingTableIds: number[]
   /** Cash that lies in this machine's drawer, and that no register of a server knows yet. */
   pendingCash: number
-  /** What was refused for good and is for whoever is signed in to read. */
+  /** What was refused for good and is for whoever is signed in to read, unless a message on screen says it. */
   refused: number
   /** Whose refused sales wait for them to sign in on this machine. */
   refusedToOthers: string[]

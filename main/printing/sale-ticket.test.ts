@@ -1,5 +1,7 @@
 import { randomUUID } from "node:crypto"
+import { setTimeout } from "node:timers/promises"
 import { beforeAll, describe, expect, test } from "vitest"
+import type { OutboxKind } from "../../common/sales/outbox.ts"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { useFreshDataFolder } from "../../tests/support/data-folder.ts"
 import { ask } from "../../tests/support/drivers/bridge.ts"
@@ -14,6 +16,7 @@ import {
 import { type LanAnswer, startLanServer } from "../../tests/support/stand-ins/lan-server.ts"
 import { paperOf, startPrinter } from "../../tests/support/stand-ins/printer.ts"
 import { submitSaleMutation } from "../sales/outbox/outbox.ts"
+import type { SaleMutation } from "../sales/outbox/outbox-store.ts"
 import { setAppMode, setServerUrl } from "../service-access/machine/machine-settings.ts"
 import { setThermalPrinterConfig } from "./printer-settings.ts"
 import { registerTicketPrintChannels } from "./ticket-print.channels.ts"
@@ -192,16 +195,51 @@ test("the cloud service decides which kinds of ticket leave room for remarks and
   expect(await afterTotal(onCredit())).toEqual([...remarks, "", "", "", "_".repeat(30), "Firma"])
 })
 
-test("a ticket whose edit still waits doesn't print what it was before", async () => {
-  const till = await tillWith({}, { "PUT /sales/1": [503, { success: false, error: "Reiniciando" }] })
-  const edit = { items: [], client_operation_id: randomUUID() }
-  const reply = await submitSaleMutation("ticket:edit", { method: "PUT", path: "/sales/1" }, edit)
-  expect(reply).toMatchObject({ queued: true })
+test.each<[string, OutboxKind, SaleMutation["request"], object, RegExp]>([
+  [
+    "edit",
+    "ticket:edit",
+    { method: "PUT", path: "/sales/1" },
+    { items: [] },
+    /^Hay cambios de esta venta pendientes de sincronizar/,
+  ],
+  [
+    "payment",
+    "payment:process",
+    { method: "POST", path: "/payments" },
+    { invoice_id: 1 },
+    /^El cobro de esta venta está pendiente de sincronizar/,
+  ],
+])("a ticket prints as it is after its %s, or not at all", async (_, kind, request, change, reason) => {
+  const till = await tillWith()
+  const { answer } = till.server
+  const arrived = Promise.withResolvers<void>()
+  const reply = Promise.withResolvers<LanAnswer>()
+  till.server.answer = (heard) => {
+    if (heard.what !== `${request.method} ${request.path}`) return answer(heard)
+    arrived.resolve()
+    return reply.promise
+  }
+  const send = () => submitSaleMutation(kind, request, { ...change, client_operation_id: randomUUID() })
+  const reads = () => till.server.heard.filter(({ what }) => what === "GET /sales/1").length
+
+  // F12 comes while the change is on its way.
+  const sent = send()
+  await arrived.promise
+  const paper = till.paper()
+  await setTimeout(50)
+  expect(reads()).toBe(0)
+  reply.resolve(ok({}))
+  expect(await sent).toMatchObject({ success: true, queued: false })
+  expect(await paper).toContain("TICKET DE VENTA                         VEN-0007")
+
+  till.server.answer = (heard) => (heard.what.startsWith("GET") ? answer(heard) : [503])
+  expect(await send()).toMatchObject({ queued: true })
   expect(await ask("ticket:print", 1, true, false)).toEqual({
     success: false,
-    message: expect.stringMatching(/^Hay cambios de esta venta pendientes de sincronizar/),
+    message: expect.stringMatching(reason),
   })
-  expect(till.server.heard.map(({ what }) => what)).not.toContain("GET /sales/1")
+  expect(reads()).toBe(1)
 })
 
 test("every failure comes back in words", async () => {

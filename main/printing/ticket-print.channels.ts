@@ -1,5 +1,5 @@
 import type { PrintResult, ThermalPrinterConfig } from "../../common/printing/printers.ts"
-import { getOutboxStatus } from "../sales/outbox/outbox-store.ts"
+import { findWaitingChange } from "../sales/outbox/outbox-store.ts"
 import { handle } from "../service-access/bridge/channels.ts"
 import { getAppMode } from "../service-access/machine/machine-settings.ts"
 import { readId } from "../service-access/rest/request-values.ts"
@@ -11,6 +11,8 @@ import { buildTurnTicketData, printTurnTicket } from "./turn-ticket.ts"
 const DONE: PrintResult = { success: true }
 const EDIT_WAITS =
   "Hay cambios de esta venta pendientes de sincronizar; espera a que sincronice para imprimirla."
+const PAYMENT_WAITS =
+  "El cobro de esta venta está pendiente de sincronizar; espera a que sincronice para imprimirla."
 
 /** Tickets print on this machine's printer in every mode, wherever their data come from. */
 export function registerTicketPrintChannels() {
@@ -21,9 +23,10 @@ export function registerTicketPrintChannels() {
         // Ids only: they become part of a path on the server.
         const id = readId(ticketId)
         if (!id) return { success: false, message: TICKET_NOT_FOUND }
-        // The server would give the goods and the total from before the edit.
-        if (getOutboxStatus().pendingEditInvoiceIds.includes(id))
-          return { success: false, message: EDIT_WAITS }
+        // The server would give the goods and the total from before the edit, or an order in place of a paid sale.
+        const waiting = await findWaitingChange(id)
+        if (waiting)
+          return { success: false, message: waiting.kind === "ticket:edit" ? EDIT_WAITS : PAYMENT_WAITS }
         return printSaleTicket(
           config,
           await buildSaleTicketData(id, consolidated, includeNotes, readId(upToNoteId)),

@@ -8,7 +8,7 @@ import { ask } from "../../tests/support/drivers/bridge.ts"
 import { cash, transfer, useFreshSeller } from "../../tests/support/fixtures/sales.ts"
 import { addBank, addCustomer, addProduct, cart, item } from "../../tests/support/fixtures/shop.ts"
 import { addStaff } from "../../tests/support/fixtures/staff.ts"
-import { startLanServer } from "../../tests/support/stand-ins/lan-server.ts"
+import { type LanAnswer, startLanServer } from "../../tests/support/stand-ins/lan-server.ts"
 import { setCurrentUser } from "../identity/acting-user.ts"
 import { setToken } from "../identity/stored-session.ts"
 import { generateToken } from "../identity/tokens.ts"
@@ -155,6 +155,25 @@ describe("against another server", () => {
       sale_number: null,
     })
     expect(registerNews()).toBe(0)
+  })
+
+  test("a cashier's last ticket is the one whose change still waits, not the last that the server knows", async () => {
+    const answerReads = ({ what }: { what: string }): LanAnswer =>
+      what === "GET /sales/last" ? [200, { success: true, payload: { id: 3 } }] : [503]
+    await connect(answerReads)
+    setToken(await generateToken({ ...seller, user_id: seller.user_id + 1 }))
+    await ask("payment:process", { ...payment, invoice_id: 5, client_operation_id: randomUUID() })
+    setToken(await generateToken(seller))
+    expect(await ask("ticket:last")).toEqual({ success: true, ticket: { id: 3 } })
+
+    expect(await ask("payment:process", payment)).toMatchObject({ queued: true })
+    expect(await ask("ticket:last")).toEqual({ success: true, ticket: { id: 4 } })
+    await ask("order:create", { ...cart([item(1)]), client_operation_id: randomUUID() })
+    expect(await ask("ticket:last")).toEqual({
+      success: false,
+      ticket: null,
+      message: expect.stringMatching(/^El último pedido está pendiente de sincronizar/),
+    })
   })
 
   test("a refusal inside an accepted reply is a refusal", async () => {

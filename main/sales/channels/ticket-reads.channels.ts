@@ -4,8 +4,12 @@ import { parseTicketsListMode, type TicketListRow } from "../../../common/sales/
 import type { CreditNoteSummary } from "../../../common/sales/ticket-view.ts"
 import { handle } from "../../service-access/bridge/channels.ts"
 import { ask, type RouteCall, routeCall } from "../../service-access/bridge/route-calls.ts"
+import { findLastWaiting, invoiceIdOf } from "../outbox/outbox-store.ts"
 import { sales } from "../sales.routes.ts"
 import { TICKET_NOT_FOUND } from "../tickets/ticket-locks.ts"
+
+const ORDER_WAITS =
+  "El último pedido está pendiente de sincronizar y aún no tiene número; espera a que sincronice para imprimirlo."
 
 /** A read that must find something. */
 async function readOne<Name extends string, Value>(
@@ -48,7 +52,14 @@ export function registerTicketReadChannels(): void {
   })
   handle("ticket:last", {
     access: "by-route",
-    run: () => readOne("ticket:last", "ticket", routeCall(sales, "GET /last"), "No se encontraron tickets"),
+    run: async () => {
+      // The server knows nothing of it, and would name the ticket before.
+      const waiting = await findLastWaiting()
+      if (!waiting)
+        return readOne("ticket:last", "ticket", routeCall(sales, "GET /last"), "No se encontraron tickets")
+      const id = invoiceIdOf(waiting)
+      return id ? { success: true, ticket: { id } } : { success: false, ticket: null, message: ORDER_WAITS }
+    },
   })
   handle("ticket:getCreditNote", {
     access: "by-route",

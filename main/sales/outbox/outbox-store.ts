@@ -38,7 +38,7 @@ const readItems = () => (readPrivateJson(outboxFile(), Array.isArray) ?? []) as 
 const writeItems = (items: OutboxItem[]) => writePrivateFile(outboxFile(), JSON.stringify(items))
 
 /** The items that a window has sent and that have no answer yet: a flush leaves them alone. */
-const underWay = new Set<string>()
+const underWay = new Map<string, Promise<unknown>>()
 
 const listUnanswered = () => readItems().filter((item) => !item.refusal)
 /** What waits to be sent, oldest first. */
@@ -65,10 +65,35 @@ export function enqueue(mutation: SaleMutation): OutboxItem {
   return item
 }
 
-export async function whileUnderWay<Answer>({ id }: OutboxItem, send: () => Promise<Answer>) {
-  underWay.add(id)
-  return send().finally(() => underWay.delete(id))
+export function whileUnderWay<Answer>({ id }: OutboxItem, send: () => Promise<Answer>): Promise<Answer> {
+  const answer = send().finally(() => underWay.delete(id))
+  underWay.set(id, answer)
+  return answer
 }
+
+/**
+ * For paper, which must not show a ticket as it was before its last change: what was just sent is answered soon, and what
+ * waits after that may wait for long.
+ */
+async function waitingAfterAnswers(): Promise<OutboxItem[]> {
+  // Whoever sent a change hears its answer first, and has taken it out by then.
+  await Promise.allSettled(underWay.values())
+  const current = currentDestination()
+  return listUnanswered().filter((item) => isSameBooks(item.destination, current))
+}
+
+/** A change of the ticket that the server doesn't have yet. */
+export const findWaitingChange = async (ticketId: number) =>
+  (await waitingAfterAnswers()).find((item) => invoiceIdOf(item) === ticketId)
+
+/**
+ * What the person who is signed in did last, if it waits. Not what waits for them to sign in again: they have gone on
+ * selling since.
+ */
+export const findLastWaiting = async () =>
+  (await waitingAfterAnswers()).findLast(
+    (item) => !item.awaitsSignIn && isSameUser(item.destination, currentDestination()),
+  )
 
 export const removeOutboxItem = (id: string) => writeItems(readItems().filter((item) => item.id !== id))
 export const changeOutboxItem = (id: string, change: Partial<OutboxItem>) =>

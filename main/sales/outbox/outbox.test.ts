@@ -280,10 +280,12 @@ test("a refused replay blocks nothing, and is told in the till in front until it
 
   front!.emit("closed")
   vi.mocked(getWindows).mockReturnValue([back!])
-  expect(asksForStatus(back!)).toMatchObject({ pending: 0, refused: 1 })
+  expect(getOutboxStatus()).toMatchObject({ pending: 0, refused: 1 })
+  // The till explains it by now, and its foot needn't.
+  expect(asksForStatus(back!)).toMatchObject({ pending: 0, refused: 0 })
   expect(vi.mocked(sendTo).mock.calls[1]).toMatchObject([back, ...told])
   channel("outbox:confirm-refusal").run([listRefused()[0]!.id], back!)
-  expect(asksForStatus(back!)).toMatchObject({ refused: 0 })
+  expect(getOutboxStatus()).toMatchObject({ refused: 0 })
 })
 
 test("a refusal is told to whoever sold it or to an owner, and by the next till where the page that asked is gone", async () => {
@@ -308,10 +310,10 @@ test("a refusal is told to whoever sold it or to an owner, and by the next till 
   expect(told()).toHaveLength(1)
 
   signIn(1, "Marcela", { type: "owner" })
-  expect(asksForStatus(till)).toMatchObject({ refused: 2, refusedToOthers: [] })
+  expect(asksForStatus(till)).toMatchObject({ refused: 0, refusedToOthers: [] })
   expect(told()).toHaveLength(3)
   for (const { id } of listRefused()) channel("outbox:confirm-refusal").run([id], till)
-  expect(asksForStatus(till)).toMatchObject({ refused: 0 })
+  expect(getOutboxStatus()).toMatchObject({ refused: 0 })
 
   // A repeat takes the place of the try that was refused: to confirm that one ends nothing that waits.
   lan.answer = () => [422, { error: "Sin stock" }]
@@ -321,6 +323,14 @@ test("a refusal is told to whoever sold it or to an owner, and by the next till 
   channel("outbox:confirm-refusal").run([refused.refusalId!], till)
   expect(listOutbox()).toHaveLength(1)
   expect(refusalId).not.toBe(refused.refusalId)
+})
+
+test("a refused order stays in the till's foot: its message may wait until the cart is empty", async () => {
+  await whileAway(() => order("a"))
+  lan.answer = () => [422, { error: "Sin stock" }]
+  await flushOutbox()
+  const [till] = openWindows("/#/pos") as [AppWindow]
+  expect(channel("outbox:get-status").run([], till)).toMatchObject({ refused: 1 })
 })
 
 test("a repeat that is refused in its turn is told again", async () => {

@@ -298,12 +298,17 @@ function pageOf(window: AppWindow): Page {
   return page
 }
 
+const isTold = ({ id }: OutboxItem) => [...pages.values()].some(({ told }) => told.has(id))
+
+/** An order gives its goods back first, and its message waits until the cart is free for them. */
+const isExplained = (item: OutboxItem) => isTold(item) && item.kind !== "order:create"
+
 /** Tells refusals in the till that is in front. Without a till they wait for the next that opens. */
 function reportRefusals() {
   const till = getWindows().find((window) => pages.get(window)?.isTill && !window.isLoading)
   if (!till) return
   for (const item of listRefusedForCurrentUser()) {
-    if ([...pages.values()].some(({ told }) => told.has(item.id))) continue
+    if (isTold(item)) continue
     pageOf(till).told.add(item.id)
     sendTo(till, "outbox:failed", describeRefused(item))
   }
@@ -340,7 +345,8 @@ export function registerOutboxController() {
     run: (_, window) => {
       if (window.options.url.includes("#/pos")) pageOf(window).isTill = true
       reportRefusals()
-      return getOutboxStatus()
+      const refused = listRefusedForCurrentUser().filter((item) => !isExplained(item)).length
+      return { ...getOutboxStatus(), refused }
     },
   })
   handle("outbox:confirm-refusal", { access: "public", run: ([id]) => endRefusal(id) })

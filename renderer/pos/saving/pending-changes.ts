@@ -12,23 +12,29 @@ export async function isKept(ticketId: number): Promise<boolean> {
   return has(pendingEditInvoiceIds, ticketId) || has(pendingPaymentInvoiceIds, ticketId)
 }
 
+/** Without this an owner would wait forever for somebody who was dismissed. */
+const adviseOnAbsent = (names: readonly string[]) =>
+  names.length === 0
+    ? ""
+    : ` Lo que falta por enviar espera a que inicie sesión en este equipo: ${names.join(", ")}. Si ya no trabaja en el negocio, el dueño puede restaurar su acceso en "Empleados", o cobrar la venta en otro equipo.`
+
 /** While a change of a ticket is on its way the server has the old ticket: nobody may edit or collect that. */
 export async function refuseWhileChangeIsPending(ticketId: number, inOrderTo: string): Promise<boolean> {
-  const { enabled, pendingEditInvoiceIds, pendingPaymentInvoiceIds } = await bridge().outbox.getStatus()
+  const { enabled, pendingEditInvoiceIds, pendingPaymentInvoiceIds, awaitingSignIn } =
+    await bridge().outbox.getStatus()
   if (!enabled) return false
-  const { alert } = bridge().dialog
+  const warn = (message: string, title: string) =>
+    bridge().dialog.alert(message + adviseOnAbsent(awaitingSignIn), "warning", title)
   if (has(pendingPaymentInvoiceIds, ticketId)) {
-    await alert(
+    await warn(
       "Esta venta ya está cobrada: espera a que su cobro sincronice antes de hacer otro cambio.",
-      "warning",
       "Cobro pendiente",
     )
     return true
   }
   if (!has(pendingEditInvoiceIds, ticketId)) return false
-  await alert(
+  await warn(
     `Hay cambios de esta venta pendientes de sincronizar; espera a que sincronice para ${inOrderTo}.`,
-    "warning",
     "Edición pendiente",
   )
   return true

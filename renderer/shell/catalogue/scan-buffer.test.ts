@@ -58,6 +58,13 @@ test.each([
     burst("", 0, UNKNOWN).map((key, index) => ({ ...key, at: key.at + (index < 5 ? 0 : 40) })),
     UNKNOWN,
   ],
+  // Its check digit tells that the first digit belongs to it.
+  [
+    "unknown goods whole, where the scanner stalls after the first key",
+    burst("7", 60, "709998887770", false),
+    "7709998887770",
+  ],
+  ["unknown goods of 12 digits after a typed one", burst("5", 60, "709998887777", false), "709998887777"],
   ["unknown goods whole, though their end is another's code", burst("", 0, `77099${SHORT}`), `77099${SHORT}`],
   ["no end of a typed word", burst("zapa", 95, "tos", false), undefined],
 ])("finds %s", (_, keys, expected) => {

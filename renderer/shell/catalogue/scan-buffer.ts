@@ -70,6 +70,12 @@ const UNMISTAKABLE = 8
 /** Whether the code may be a bar code, as printed on goods. */
 export const looksPrinted = (code: string) => /^(\d{8}|\d{12,14})$/.test(code)
 
+/** Whether the code ends in the check digit that makers' codes have: one more digit before it, or one less, breaks that. */
+const isChecked = (code: string) => {
+  const weighted = [...code].reverse().map((digit, index) => Number(digit) * (index % 2 ? 3 : 1))
+  return looksPrinted(code) && weighted.reduce((total, part) => total + part) % 10 === 0
+}
+
 /**
  * The scanned code at the end of a burst, and the key with which it begins. "5" may have been typed just before
  * "7701001000011" was scanned. A person's keys are further apart than a scanner's, and the last may still be down when
@@ -101,6 +107,7 @@ export function findScan(
     endings.find(({ code, isWhole }) => isWhole && looksPrinted(code)) ??
     apart.find(({ code }) => isKnown(code)) ??
     endings.find(({ code }) => code.length >= UNMISTAKABLE && isKnown(code)) ??
+    apart.findLast(({ code }) => isChecked(code)) ??
     apart.findLast(({ code }) => looksPrinted(code)) ??
     endings.find(({ code }) => looksPrinted(code)) ??
     endings.find(({ isSure }) => isSure)

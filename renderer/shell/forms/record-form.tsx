@@ -2,7 +2,7 @@ import { hashKey } from "@tanstack/react-query"
 import { type ReactNode, useRef } from "react"
 import type { DefaultValues, FieldValues } from "react-hook-form"
 import type { z } from "zod"
-import { failureText } from "../http/api-error.ts"
+import { ApiError, failureText } from "../http/api-error.ts"
 import { useSchemaForm } from "./form-fields.tsx"
 import { FreshRead, type Reading } from "./fresh-read.tsx"
 
@@ -52,6 +52,13 @@ export const keepOthersChanges = <Values extends object>(
   return Object.fromEntries(fields.map((field) => [field, (isTouched(field) ? typed : now)[field]])) as Values
 }
 
+interface Filled<Stored, Values> {
+  stored: Stored
+  values: Values
+  /** What was sent since, when no answer came. */
+  unheard?: { values: Values; isDoneByNow: NonNullable<ApiError["isDoneByNow"]> }
+}
+
 /**
  * The form of a stored record. Its `save` reads the record again and gives `send` the values: the touched ones as they
  * were typed, the others as they are stored now. If the save fails, the form shows the same values.
@@ -61,7 +68,7 @@ export function useRecordForm<Stored, Values extends FieldValues>(
   { schema, toValues, typed = (values) => values, clash }: RecordShape<Stored, Values>,
   mode?: Parameters<typeof useSchemaForm>[2],
 ) {
-  const filled = useRef<{ stored: Stored; values: Values }>(null)
+  const filled = useRef<Filled<Stored, Values>>(null)
   filled.current ??= { stored, values: toValues(stored) }
   const form = useSchemaForm(schema, filled.current.values as DefaultValues<Values>, mode)
 
@@ -98,12 +105,19 @@ export function useRecordForm<Stored, Values extends FieldValues>(
     form.reset(values, { keepDefaultValues: true })
   }
 
+  /** What an unanswered try has stored is touched no longer: a stock of 24, set again, would undo the sales since. */
+  const hearOfLastTry = async () => {
+    const { unheard } = filled.current!
+    if (await unheard?.isDoneByNow()) filled.current!.values = unheard!.values
+  }
+
   async function save<Reply>(
     checked: Values,
     send: (values: Values, stored: Stored) => Promise<Reply>,
   ): Promise<Reply> {
     const inForm = form.getValues()
-    const stored = await read().catch((failure) => {
+    const reading = hearOfLastTry().then(read)
+    const stored = await reading.catch((failure) => {
       throw new Error(`No se guardó. ${failureText(failure, "No se pudo leer lo que hay guardado ahora.")}`)
     })
     const { values, clashes } = join(stored, inForm, checked)
@@ -116,6 +130,8 @@ export function useRecordForm<Stored, Values extends FieldValues>(
     // Only after a failure: a form that is filled takes keys again, and this one may be about to close.
     return send(values, stored).catch((failure) => {
       follow(stored)
+      const isDoneByNow = failure instanceof ApiError && failure.isDoneByNow
+      if (isDoneByNow) filled.current!.unheard = { values, isDoneByNow }
       throw failure
     })
   }

@@ -23,7 +23,9 @@ export class ApiError extends Error {
   payload?: unknown
   reply: unknown
   /** The server says why it did nothing: this is no crash, though the status may be that of one. */
-  isRefused = false;
+  isRefused = false
+  /** Asks the server what became of a change that got no answer. Undefined: it can't tell. */
+  isDoneByNow?: () => Promise<boolean | undefined>;
   [field: string]: unknown
 
   constructor(status: number, reply: unknown) {

@@ -22,6 +22,13 @@ const askIfDone = async (key: string): Promise<boolean | undefined> => {
   )
 }
 
+/** The same for somebody who has more to send: that might be booked besides the first try, so it waits for the answer. */
+const mustKnowIfDone = async ({ key }: UnansweredChange) => {
+  const done = await askIfDone(key)
+  if (done === undefined && serverKnowsKeys()) throw noAnswer()
+  return done
+}
+
 /** The server is back: the screens read anew, and the person is told what went through, unless they have pressed again. */
 const settle = async (change: UnansweredChange) => {
   void refresh("everything")
@@ -48,9 +55,7 @@ export async function sendOnce<Answer extends object>(
 ): Promise<Answer> {
   const earlier = keys.lostBeside(content, subject)
   if (earlier) {
-    const done = await askIfDone(earlier.key)
-    // The second try, sent now, might be booked besides the first.
-    if (done === undefined && serverKnowsKeys()) throw noAnswer()
+    const done = await mustKnowIfDone(earlier)
     keys.end(earlier)
     if (done) throw found(earlierTryDone())
   }
@@ -69,7 +74,10 @@ export async function sendOnce<Answer extends object>(
         // A server without keys was not asked, and the next read, which shows that it is back, may be a minute away.
         if (!serverKnowsKeys()) request("GET", "/health", undefined).catch(() => {})
       }
-      if (!done) throw failure
+      if (!done) {
+        if (failure instanceof ApiError) failure.isDoneByNow = () => mustKnowIfDone(change)
+        throw failure
+      }
     }
     keys.end(change)
     throw isUnanswered(failure) || isRefusedRepeat(failure) ? found(workDone(isRepeat)) : failure

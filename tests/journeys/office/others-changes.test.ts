@@ -3,10 +3,13 @@ import { join } from "node:path"
 import type { Page } from "puppeteer-core"
 import { beforeAll, describe, expect, test } from "vitest"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { runWithHttpUser } from "../../../main/identity/acting-user.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { type Application, useApplication } from "../../support/drivers/application.ts"
 import { choose, dialogCloses, dismissMessageBox, fill, waitForText } from "../../support/drivers/keyboard.ts"
 import { line } from "../../support/fixtures/purchases.ts"
+import { sell } from "../../support/fixtures/sales.ts"
+import { addUser, item } from "../../support/fixtures/shop.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 import { startCloud } from "../../support/stand-ins/cloud/cloud.ts"
 import profile from "../../support/stand-ins/cloud/features/profile.ts"
@@ -601,6 +604,22 @@ test("a price typed for one packaging is not put on another, until somebody has 
   expect(await stored()).toMatchObject({ packaging_id: 2, cost: 4800, prices: [{ sale_price: 6100 }] })
 })
 
+/** Saves, but the reply is lost, and the server can't be asked what became of the change. Then the line is back. */
+async function saveUnheard(page: Page) {
+  await page.evaluate(() => {
+    const send = window.fetch
+    window.fetch = async (address, options) => {
+      const reply = await send(address, options)
+      const isAsked = String(address).includes("/changes/")
+      if (isAsked) window.fetch = send
+      if (isAsked || options?.method === "PUT") throw new TypeError("Failed to fetch")
+      return reply
+    }
+  })
+  await save(page)
+  await waitForText(page, "Servidor no disponible. Verifica la conexión.")
+}
+
 test("what a first press has stored is no colleague's change for the second", async () => {
   const goods = { name: "Panela", cost: 1000, packaging_id: 1, prices: prices(2000) }
   const { id } = await colleague<{ id: number }>("POST /inventory", goods)
@@ -610,24 +629,47 @@ test("what a first press has stored is no colleague's change for the second", as
   for (const step of rowAction("Panela", "Editar")) await press(page, step)
   await choose(page, "Empaque / Presentación", "caja")
   await typePrice(page, "20000")
-  // The reply to the next change is lost, and nobody can be asked what became of it.
-  await page.evaluate(() => {
-    const send = window.fetch
-    let isLost = false
-    window.fetch = async (address, options) => {
-      const reply = await send(address, options)
-      const isCut = String(address).includes("/changes/") || (options?.method === "PUT" && !isLost)
-      if (!isCut) return reply
-      isLost = true
-      throw new TypeError("Failed to fetch")
-    }
-  })
-  await save(page)
-  await waitForText(page, "Servidor no disponible. Verifica la conexión.")
+  await saveUnheard(page)
   expect(await colleague(`GET /inventory/${id}`)).toMatchObject({ packaging_id: 2 })
   await save(page)
   await dialogCloses(page)
+})
+
+test("a stock that was set is not set again over the sales since, though nobody heard that it was", async () => {
+  const goods = { name: "Lenteja", cost: 1000, stock: 10, packaging_id: 1, prices: prices(2000) }
+  const { id } = await colleague<{ id: number }>("POST /inventory", goods)
+  const stored = () => colleague<NormalizedProduct>(`GET /inventory/${id}`)
+  const page = await shop.goTo("/dashboard/inventory")
   await page.reload()
+  for (const step of rowAction("Lenteja", "Editar")) await press(page, step)
+  await fill(page, "Stock disponible", "24")
+  await saveUnheard(page)
+  expect(await stored()).toMatchObject({ stock: 24 })
+
+  await runWithHttpUser(await addUser(), () => sell([item(id, 3, 2000)]))
+  await fill(page, "Código SKU", "LEN")
+  await save(page)
+  await dialogCloses(page)
+  expect(await stored()).toMatchObject({ stock: 21, sku_code: "LEN" })
+})
+
+test("a settings form goes on after a lost reply: what it stored is no longer typed, and may be typed again", async () => {
+  const points = () => colleague("GET /app-settings/customer-points")
+  await colleague("PUT /app-settings/customer-points", { enabled: true, pesoBase: 1000, perBase: 1 })
+  await (await shop.goTo("/dashboard")).waitForSelector('[name="perBase"]', { hidden: true })
+  const page = await open(shop, LOCAL["settings/pos/customer-points-card.tsx"]!)
+  await fill(page, "Puntos otorgados", "3")
+  await saveUnheard(page)
+  await colleague("PUT /app-settings/customer-points", { enabled: true, pesoBase: 1000, perBase: 5 })
+  await fill(page, "Pesos por punto", "2500")
+  await save(page)
+  await expect.poll(points).toEqual({ enabled: true, pesoBase: 2500, perBase: 5 })
+  await page.waitForFunction(
+    () => document.querySelector<HTMLInputElement>('[name="perBase"]')?.value === "5",
+  )
+  await fill(page, "Puntos otorgados", "3")
+  await save(page)
+  await expect.poll(points).toEqual({ enabled: true, pesoBase: 2500, perBase: 3 })
 })
 
 test("a record that is gone by now says so, and what was typed stays", async () => {

@@ -593,6 +593,12 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
   await expect.poll(() => boxes).toEqual(Array(2).fill(expect.stringMatching(/^Edición pendiente/)))
   expect(sent("payment:process")).toEqual([])
 
+  // Its cashier was dismissed, and will never send it.
+  outbox.awaitingSignIn = ["Luis Paz"]
+  await activate(page, "Cobrar")
+  await cashier.press("Enter")
+  await expect.poll(() => boxes[2]).toMatch(/Luis Paz\. .*"Empleados".*otro equipo/)
+
   await cashier.isReady()
   await cashier.scan(RICE.bar_code)
   const countdown = await holdCountdown(page)
@@ -606,7 +612,7 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
   await tell("outbox:failed", { ...event, kind: "payment:process", reason: "Sin stock" })
   await cashier.sees("No se pudo actualizar la lista")
   await cashier.seesIn(".ticket-row strong", ["Pendiente…", "PED-9"])
-  expect(boxes[2]).toContain(
+  expect(boxes[3]).toContain(
     "No se pudo sincronizar el cobro pendiente: Sin stock. La operación fue revertida",
   )
   expect(await findBarriers(page, "queued")).toEqual([])

@@ -25,7 +25,7 @@ export function useFloorActions() {
       ask(
         {
           title: "¿Archivar salón?",
-          message: `Se archivará "${name}". Las mesas creadas dentro del salón se archivarán con él; las mesas que solo estaban ancladas quedarán sueltas.`,
+          message: `Se archivará "${name}". Las mesas creadas dentro del salón se archivarán con él; las mesas que solo estaban ancladas quedarán sueltas. No se puede deshacer.`,
           failedTitle: "Archivar salón",
           failed: "No se pudo archivar el salón.",
         },
@@ -45,7 +45,7 @@ export function useFloorActions() {
       ask(
         {
           title: "¿Archivar mesa?",
-          message: `Se archivará "${name}".`,
+          message: `Se archivará "${name}". No se puede deshacer.`,
           failedTitle: "Archivar mesa",
           failed: "No se pudo archivar la mesa.",
         },

@@ -132,7 +132,9 @@ test("a salon is archived after a yes only, and leaves the tables that were atta
   saysYes = false
   await activate(page, "Archivar salón")
   await expect.poll(() => told("dialog:confirm")?.at(-1)).toBe("¿Archivar salón?")
-  expect(told("dialog:confirm")![0]).toMatch(/^Se archivará "Patio"\. .* ¿Continuar\?$/)
+  expect(told("dialog:confirm")![0]).toMatch(
+    /^Se archivará "Patio"\. .* No se puede deshacer\. ¿Continuar\?$/,
+  )
   saysYes = true
   const allow = cloud.refuse("PUT /salons/:id/archive", 422, { error: "El salón tiene mesas ocupadas" })
   await activate(page, "Archivar salón")
