@@ -43,6 +43,8 @@ export interface PurchaseArchivePayload extends Keyed {
   refund_source_id?: number | null
   /** An owner's leave to stop at 0 where the stock no longer holds what must leave it. */
   force_stock_adjustment?: boolean
+  /** What stood paid, freight included, when somebody agreed to its refund. Without it nothing is compared. */
+  seen_paid?: number
 }
 
 export const EDIT_OUTDATED = "La compra cambió mientras la editabas: ábrela de nuevo."

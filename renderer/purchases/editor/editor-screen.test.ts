@@ -64,6 +64,21 @@ test("the last purchase suggests the cost until somebody sets one, and every fie
   await clerk.sees("Factura N° FV-77")
 })
 
+test("a cost that was typed is the same again once a packaging chosen by mistake is put right", async () => {
+  await using screen = await openScreen("/purchase?supplierId=1", { answers })
+  const { page } = screen
+  const clerk = cashierAt(page)
+  const sum = (amount: string) => clerk.seesIn(".purchase-line .stats dd", [amount, "$ 0", amount])
+  await clerk.isReady()
+  await clerk.sees("Arroz")
+  await clerk.pick("arroz")
+  await fill(page, "Costo", "100.000")
+  await choose(page, "Empaque de compra", "unidad")
+  await sum("$ 16.666,67")
+  await choose(page, "Empaque de compra", "media")
+  await sum("$ 100.000")
+})
+
 test("a purchase that cannot be read says why, and is never shown as an empty one", async () => {
   await using screen = await openScreen("/purchase/8", {
     answers: {

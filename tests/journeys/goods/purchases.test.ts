@@ -179,6 +179,24 @@ test("what nobody answered is done once, and the view shows it", async () => {
   expect([await balanceOf("wallets", walletId), await stockOf(purchase.productId)]).toEqual([900_000, 0])
 })
 
+test("a payment made elsewhere while a purchase is being archived is shown before it is refunded", async () => {
+  const purchase = await buy({ carrier_id: null, transport_cost: 0 })
+  const pay = (amount: number) =>
+    owner(`POST /purchases/${purchase.id}/payments`, { amount, source_type: "wallet", source_id: walletId })
+  await pay(50_000)
+  const page = await view(purchase, secondMachine)
+  await activate(page, "Archivar")
+  await pick(page, "Caja destino del reembolso", "Caja menor")
+  await sees(page, ".amount-list dd", "$ 50.000")
+  await pay(30_000)
+  await activate(page, "Archivar compra")
+  await waitForText(page, "Los abonos de la compra cambiaron: ya suman $\u00a080.000.")
+  await sees(page, ".amount-list dd", "$ 80.000")
+  await activate(page, "Archivar compra")
+  await expect.poll(() => secondMachine.routes()).toEqual(["/dashboard"])
+  expect(await balanceOf("wallets", walletId)).toBe(900_000)
+})
+
 test("a purchase prints, and downloads as a picture and as a document", async () => {
   const purchase = await buy({ notes: "Faltó una caja" })
   const page = await view(purchase)

@@ -14,7 +14,7 @@ import { type RefundEntry, refund } from "../money-moves.ts"
 import { changeSupplierDebt } from "../suppliers.ts"
 import { recalculateProductCosts } from "./cost-engine.ts"
 import { replayReceipts } from "./cost-replay.ts"
-import { changeFreightCredit, changeSupplierCredit, lockBothCredits } from "./credits.ts"
+import { assertStillPaid, changeFreightCredit, changeSupplierCredit, lockBothCredits } from "./credits.ts"
 import { productIdsOf, readLines } from "./lines.ts"
 import { assertMayForce, namedAccount, reversalFields } from "./requests.ts"
 import { moveStock } from "./stock.ts"
@@ -33,6 +33,7 @@ export function archivePurchase(id: number, body: unknown): Promise<void> {
     if (!purchase) throw new BusinessError(PURCHASE_NOT_FOUND)
     if (purchase.is_deleted) throw new BusinessError("Esta compra ya fue archivada")
     const credits = await lockBothCredits(tx, id)
+    assertStillPaid(request.seen_paid, credits)
     const entries = await buildRefundEntries(tx, purchase, credits)
     const destination = entries.length > 0 ? requireDestination(request) : undefined
     assertMayForce(request.force_stock_adjustment)

@@ -1,4 +1,7 @@
 import { sql } from "kysely"
+import { roundMoney, sum } from "../../../../common/amounts.ts"
+import { BusinessError } from "../../../../common/business-error.ts"
+import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import type { Tx } from "../../../database/data-source.ts"
 import { lockRows } from "../../../database/row-locks.ts"
 import type { CarrierCredit, PurchaseCredit } from "../../../database/tables.ts"
@@ -27,6 +30,19 @@ export async function lockBothCredits(tx: Tx, purchaseId: number) {
   const [credit] = await lockCreditsOf(tx, "purchase_credits", [purchaseId])
   const [freightCredit] = await lockCreditsOf(tx, "carrier_credits", [purchaseId])
   return { credit, freightCredit }
+}
+
+/** Refuses a refund that was agreed to before somebody paid more: the books would take back money that nobody saw. */
+export function assertStillPaid(
+  seen: number | null | undefined,
+  { credit, freightCredit }: Awaited<ReturnType<typeof lockBothCredits>>,
+): void {
+  const paid = sum([credit?.paid_amount ?? 0, freightCredit?.paid_amount ?? 0]).toNumber()
+  if (typeof seen === "number" && roundMoney(seen) !== paid) {
+    throw new BusinessError(
+      `Los abonos de la compra cambiaron: ya suman ${formatCurrency(paid)}. Revisa el reembolso y confirma de nuevo.`,
+    )
+  }
 }
 
 export const changeSupplierCredit = (tx: Tx, id: number, values: Partial<PurchaseCredit>) =>

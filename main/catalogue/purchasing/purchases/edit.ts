@@ -15,7 +15,7 @@ import { lockFamilies } from "../../products/product-family.ts"
 import { resolveCarrierName } from "../carriers.ts"
 import { intakesOf, isSameIntake, recalculateProductCosts } from "./cost-engine.ts"
 import { replayReceipts } from "./cost-replay.ts"
-import { lockBothCredits } from "./credits.ts"
+import { assertStillPaid, lockBothCredits } from "./credits.ts"
 import { recomputeCredits } from "./edit-credits.ts"
 import {
   assertHoldStock,
@@ -71,7 +71,9 @@ export function editPurchase(id: number, body: unknown): Promise<void> {
     if (request.made_for && request.made_for !== revisionOf(purchase, await readLines(tx, [id]))) {
       throw conflict(EDIT_OUTDATED, PURCHASE_CHANGED)
     }
-    const { credit, freightCredit } = await lockBothCredits(tx, id)
+    const credits = await lockBothCredits(tx, id)
+    assertStillPaid(request.seen_paid, credits)
+    const { credit, freightCredit } = credits
     const hasPayments = !!freightCredit && (await readFreightPayments(tx, freightCredit.id)).length > 0
     if (hasPayments && freight.carrier_id !== purchase.carrier_id) {
       throw new BusinessError("No se puede cambiar el transportista de una compra con abonos al flete.")

@@ -45,6 +45,19 @@ test.each([
   },
 )
 
+test("an edit or an archive gives back no more than whoever asked for it has seen", async () => {
+  const [purchase, wallet] = [await owe(1000, 50), await addWallet(500)]
+  await pay(purchase, 100.5, wallet)
+  const path = `PUT /purchases/${purchase.id}/archive` as const
+  const asked = { ...into(wallet), seen_paid: 100.5 }
+  await payFreight(purchase, 30, wallet)
+  expect(await refusal(path, asked)).toMatch(/^422 Los abonos de la compra cambiaron: ya suman \$\s130,5\./)
+  expect(await refusedEdit(purchase, { ...asked, lines: totalling(purchase, 50) })).toMatch(/^422 Los abonos/)
+  expect(await balanceOf("wallets", wallet)).toBe(369.5)
+  expect(await send(path, { ...asked, seen_paid: 130.5 })).toMatchObject({ is_deleted: true })
+  expect(await balanceOf("wallets", wallet)).toBe(500)
+})
+
 test("an archive refunds payment by payment, into a register that was never used", async () => {
   const [purchase, wallet, user] = [await owe(1000, 50), await addWallet(1000), await addUser()]
   await pay(purchase, 100, wallet)

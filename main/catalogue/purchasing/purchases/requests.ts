@@ -86,6 +86,7 @@ export function parseFreight({ carrier_id, transport_cost: cost, total_kilos: ki
 export const refundTypeField = z.enum(MONEY_SOURCE_TYPES).nullable().default(null).catch(null)
 
 export const reversalFields = {
+  seen_paid: figure.nullish(),
   refund_source_type: refundTypeField,
   refund_source_id: soughtId,
   force_stock_adjustment: flagField,

@@ -21,6 +21,7 @@ import { useLastPurchaseCosts } from "./last-purchase-costs.ts"
 import {
   buildSelectablePackagings,
   type ChosenPackaging,
+  type LastPurchaseCost,
   NO_PACKAGING,
   packagingOptions,
   type SelectablePackaging,
@@ -80,33 +81,35 @@ function useProductConfigurator() {
   const { line, added, registered } = subject
   const [values, setValues] = useState(() => ({
     packaging_qty: line?.packaging_qty ?? (1 as number | undefined),
-    /** None until somebody sets one: the suggestion, which may still be on its way, counts. */
-    packaging_price: line?.packaging_price,
     iva_rate: line?.iva_rate ?? 0,
   }))
+  /** None until somebody types it or chooses a packaging: the suggestion, which may still be on its way, counts. */
+  const [givenCost, setGivenCost] = useState<LastPurchaseCost | undefined>(line ?? undefined)
   const [packaging, setPackaging] = useState<ChosenPackaging>(() => {
     const { packaging_id, packaging_name, packaging_value } = line ?? registered
     return { packaging_id, packaging_name, packaging_value }
   })
   const [error, setError] = useState<string>()
+  const cost = givenCost ?? {
+    packaging_price: subject.suggestedCost,
+    packaging_value: registered.packaging_value,
+  }
   const entered = {
     ...values,
     packaging_qty: values.packaging_qty ?? 1,
-    packaging_price: values.packaging_price ?? subject.suggestedCost,
+    // Always from the cost as it was given: each packaging on the way to the next would round it once more.
+    packaging_price: suggestPriceOnPackagingChange({
+      currentPrice: cost.packaging_price,
+      prevPackagingValue: cost.packaging_value,
+      nextPackagingValue: packaging.packaging_value,
+    }),
   }
 
   const updatePackaging = (next: SelectablePackaging | null) => {
     setPackaging(
       next ? { packaging_id: next.id, packaging_name: next.name, packaging_value: next.value } : BY_UNIT,
     )
-    setValues({
-      ...values,
-      packaging_price: suggestPriceOnPackagingChange({
-        currentPrice: entered.packaging_price,
-        prevPackagingValue: packaging.packaging_value,
-        nextPackagingValue: next?.value ?? null,
-      }),
-    })
+    setGivenCost(cost)
   }
 
   const handleSubmit = () => {
@@ -125,6 +128,8 @@ function useProductConfigurator() {
     values,
     entered,
     updateValue: (changes: Partial<typeof values>) => setValues({ ...values, ...changes }),
+    updateCost: (packaging_price: number) =>
+      setGivenCost({ packaging_price, packaging_value: packaging.packaging_value }),
     packaging,
     packagings: buildSelectablePackagings({ catalog: usePackagings().data, registered, selected: packaging }),
     updatePackaging,
@@ -136,7 +141,18 @@ function useProductConfigurator() {
 
 function ConfiguratorDialog() {
   const form = useProductConfigurator()
-  const { line, values, entered, updateValue, packaging, packagings, updatePackaging, totals, error } = form
+  const {
+    line,
+    values,
+    entered,
+    updateValue,
+    updateCost,
+    packaging,
+    packagings,
+    updatePackaging,
+    totals,
+    error,
+  } = form
   const quantity = useRef<HTMLInputElement>(null)
   const { closeConfigurator } = usePurchaseStore.getState()
 
@@ -181,7 +197,7 @@ function ConfiguratorDialog() {
               prefix="$ "
               decimalScale={2}
               value={entered.packaging_price}
-              onType={(packaging_price) => updateValue({ packaging_price })}
+              onType={updateCost}
             />
           </Field>
         </div>

@@ -1,3 +1,4 @@
+import { addMoney } from "../../../../common/amounts.ts"
 import { dueKeyFromInstant } from "../../../../common/purchasing/payment-due.ts"
 import type {
   PurchaseCreatePayload,
@@ -52,6 +53,10 @@ export function updatePayload(
   const date = dateChanged ? invoiceDate : new Date(now.invoice_date)
   return {
     ...(stored.revision && { made_for: stored.revision }),
+    ...(stored.revision &&
+      (refundSupplier || refundCarrier) && {
+        seen_paid: addMoney(now.credit?.paid_amount ?? 0, now.carrier_credit?.paid_amount ?? 0),
+      }),
     invoice_date: date.toISOString(),
     invoice_number: invoiceNumber === stored.invoice_number ? now.invoice_number : invoiceNumber,
     ...(termChanged && { payment_due_date: paymentDueDate }),

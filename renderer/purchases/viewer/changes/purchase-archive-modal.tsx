@@ -9,6 +9,7 @@ import { alertFailure } from "../../../shell/forms/alert-failure.ts"
 import { DialogForm, FormDialog } from "../../../shell/forms/form-dialog.tsx"
 import type { DialogState } from "../../../shell/forms/form-store.ts"
 import { mayClose } from "../../../shell/http/api-error.ts"
+import { isCloudService } from "../../../shell/http/base-url.ts"
 import { queryClient } from "../../../shell/http/query-client.ts"
 import { Alert, AlertTitle } from "../../../shell/kit/alert.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
@@ -49,6 +50,8 @@ function ArchiveForm({ store, purchase, onArchived }: ArchiveProps) {
         refund_source_type: refund > 0 ? destination!.type : null,
         refund_source_id: refund > 0 ? destination!.id : null,
         force_stock_adjustment: isAdmin && isReceived && forcesStock,
+        // The cloud service may not know the field.
+        ...(!isCloudService() && { seen_paid: refund }),
       })
     } catch (failure) {
       if (!mayClose(failure)) {
