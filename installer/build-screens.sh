@@ -8,5 +8,10 @@ built=dist/.built
 echo "Preparando las pantallas…"
 mkdir -p dist
 touch "$built.next"
-NODE_ENV=production PATH="$PWD/node_modules/.bin:$PATH" vite build --logLevel error
+NODE_ENV=production PATH="$PWD/node_modules/.bin:$PATH" vite build --logLevel error || {
+  echo "No se pudieron preparar las pantallas. Revisa que haya espacio en el disco, y vuelve a intentarlo." >&2
+  exit 1
+}
+# A power cut must not keep the mark and lose the files.
+sync
 mv "$built.next" "$built"

@@ -40,7 +40,10 @@ require_node() {
 
 install_packages() {
   say "Instalando los paquetes de Tendalix…"
-  npm ci --include=dev --loglevel=error
+  npm ci --include=dev --loglevel=error ||
+    fail "No se pudieron instalar los paquetes. Revisa que haya internet y espacio en el disco, y vuelve a intentarlo."
+  # A power cut must not keep the mark and lose the files.
+  sync
   cp package-lock.json "$INSTALLED"
 }
 

@@ -1,4 +1,4 @@
-import { execFileSync, spawn } from "node:child_process"
+import { execFileSync, spawn, spawnSync } from "node:child_process"
 import {
   cpSync,
   existsSync,
@@ -33,6 +33,7 @@ function useSystem(programs: Record<string, string | null>) {
     ldconfig: "echo '	libatomic.so.1 (libc6,x86-64) => /lib/libatomic.so.1'",
     chromium: "",
     "apt-get": `echo "$*" >> '${folder}/apt'`,
+    sync: `[ -e node_modules/.installed-package-lock.json ] || echo "before the mark" >> '${folder}/sync'`,
     npm: `echo begins >> '${folder}/npm'; sleep 0.3; mkdir -p node_modules; echo ends >> '${folder}/npm'`,
     ...programs,
   }
@@ -44,6 +45,7 @@ function useSystem(programs: Record<string, string | null>) {
   return {
     wrote: (name: string) =>
       existsSync(join(folder, name)) ? readFileSync(join(folder, name), "utf8").trim().split("\n") : [],
+    write: (name: string) => writeFileSync(join(folder, name), ""),
     async install() {
       const child = spawn("bash", ["installer/install.sh", "--no-database"], {
         cwd: join(folder, "tendalix"),
@@ -54,6 +56,16 @@ function useSystem(programs: Record<string, string | null>) {
       return { said, complained }
     },
   }
+}
+
+/** What the screens are built of, beside a builder of our own. */
+function copyScreens(vite: string): string {
+  const folder = mkdtempSync(join(tmpdir(), "tendalix-screens-"))
+  for (const name of ["installer", "renderer", "common", "bridge", "resources"]) mkdirSync(join(folder, name))
+  for (const name of ["package-lock.json", "vite.config.ts"]) writeFileSync(join(folder, name), "")
+  cpSync(join(import.meta.dirname, "build-screens.sh"), join(folder, "installer/build-screens.sh"))
+  writeProgram(join(folder, "node_modules/.bin/vite"), vite)
+  return folder
 }
 
 test.each([
@@ -92,17 +104,50 @@ test("two starts at once install the packages once", async () => {
   expect(system.wrote("npm")).toEqual(["begins", "ends"])
 })
 
+test("without the internet the packages wait for the next start, and the owner reads why", async () => {
+  const system = useSystem({
+    npm: "[ -e ../online ] || { echo ENOTFOUND >&2; exit 1; }; mkdir -p node_modules",
+  })
+  const reason =
+    "No se pudieron instalar los paquetes. Revisa que haya internet y espacio en el disco, y vuelve a intentarlo."
+  expect((await system.install()).complained).toBe(`ENOTFOUND\n${reason}\n`)
+  system.write("online")
+  expect((await system.install()).complained).toBe("")
+})
+
+test("a power cut finds no mark of packages that are not on the disk yet", async () => {
+  const system = useSystem({})
+  await system.install()
+  expect(system.wrote("sync")).toEqual(["before the mark"])
+})
+
+test("nor one of such screens, and a build that fails tells the owner what to do", () => {
+  const folder = copyScreens("exit $(cat code)")
+  const build = () =>
+    spawnSync("bash", [join(folder, "installer/build-screens.sh")], {
+      cwd: folder,
+      encoding: "utf8",
+      env: { ...process.env, PATH: `${folder}/bin:${process.env.PATH}` },
+    })
+  writeProgram(join(folder, "bin/sync"), "[ -e dist/.built ] || echo 'before the mark' >> synced")
+  writeFileSync(join(folder, "code"), "1")
+  const { status, stderr } = build()
+  expect([status, stderr]).toEqual([
+    1,
+    "No se pudieron preparar las pantallas. Revisa que haya espacio en el disco, y vuelve a intentarlo.\n",
+  ])
+  writeFileSync(join(folder, "code"), "0")
+  expect(build().status).toBe(0)
+  expect(readFileSync(join(folder, "synced"), "utf8")).toBe("before the mark\n")
+})
+
 test("the screens are built anew from whatever was unpacked, however old its files say they are", () => {
-  const folder = mkdtempSync(join(tmpdir(), "tendalix-screens-"))
+  const folder = copyScreens("printf x >> builds")
   const source = join(folder, "renderer/start.tsx")
   const build = () => {
     execFileSync("bash", [join(folder, "installer/build-screens.sh")])
     return readFileSync(join(folder, "builds"), "utf8").length
   }
-  for (const name of ["installer", "renderer", "common", "bridge", "resources"]) mkdirSync(join(folder, name))
-  for (const name of ["package-lock.json", "vite.config.ts"]) writeFileSync(join(folder, name), "")
-  cpSync(join(import.meta.dirname, "build-screens.sh"), join(folder, "installer/build-screens.sh"))
-  writeProgram(join(folder, "node_modules/.bin/vite"), `printf x >> '${folder}/builds'`)
   writeFileSync(source, "today's")
   expect([build(), build()]).toEqual([1, 1])
 

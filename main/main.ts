@@ -1,6 +1,12 @@
 import { enableCompileCache, flushCompileCache } from "node:module"
 import { join } from "node:path"
-import { getDataFolder } from "../platform/storage/data-folder.ts"
+import { findDataFolderFault, getDataFolder } from "../platform/storage/data-folder.ts"
+
+const fault = findDataFolderFault()
+if (fault) {
+  console.error("[boot] Tendalix no pudo iniciar:", fault)
+  process.exit(1)
+}
 
 // The back end runs from its sources. What was compiled at the last start halves the time that they take to load,
 // so nothing else may be imported before this.

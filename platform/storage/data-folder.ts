@@ -1,4 +1,4 @@
-import { mkdirSync } from "node:fs"
+import { accessSync, constants, mkdirSync } from "node:fs"
 import { homedir } from "node:os"
 import { join, resolve } from "node:path"
 
@@ -24,4 +24,15 @@ export function getDataFolder(): string {
   const folder = chooseDataFolder()
   mkdirSync(folder, { recursive: true, mode: 0o700 })
   return folder
+}
+
+/** What keeps this user from working in the data folder, for the person who starts the application. */
+export function findDataFolderFault(): string | undefined {
+  try {
+    accessSync(getDataFolder(), constants.W_OK | constants.X_OK)
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === "ENOSPC"
+      ? "El disco está lleno: libera espacio y vuelve a intentarlo."
+      : `No se puede escribir en la carpeta de datos, ${chooseDataFolder()}. Haz que sea de tu usuario y vuelve a intentarlo.`
+  }
 }

@@ -3,6 +3,7 @@ import type { FirstOwner } from "../../../common/access/entry.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { failureText } from "../../shell/http/api-error.ts"
 import { Button } from "../../shell/kit/button.tsx"
+import { ChangeModeButton } from "../../shell/profile/change-mode-button.tsx"
 import { EntryFrame, EntryHeading } from "../entry-frame.tsx"
 import { OwnerFields } from "./owner-fields.tsx"
 import { useOwnerForm } from "./use-owner-form.ts"
@@ -33,6 +34,9 @@ export function Setup() {
           {form.isSubmitting ? "Configurando..." : "Crear y Acceder"}
         </Button>
       </form>
+      <div className="ways-out">
+        <ChangeModeButton isNew />
+      </div>
     </EntryFrame>
   )
 }

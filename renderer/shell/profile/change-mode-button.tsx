@@ -2,10 +2,13 @@ import { bridge } from "../bridge.ts"
 import { Button } from "../kit/button.tsx"
 import { useAppMode } from "./app-mode.ts"
 
-/** The way out for a till that can't reach its server. A server stays what it is: the other tills work on it. */
-export function ChangeModeButton({ className }: { className?: string }) {
+/**
+ * The way out for a till that can't reach its server. A server stays what it is, since the other tills work on it; only
+ * a new one, which holds no shop yet, may have been chosen by mistake.
+ */
+export function ChangeModeButton({ className, isNew = false }: { className?: string; isNew?: boolean }) {
   const mode = useAppMode()
-  if (mode !== "client" && mode !== "cloud") return null
+  if (!isNew && mode !== "client" && mode !== "cloud") return null
   return (
     <Button variant="link" className={className} onClick={() => bridge().config.backToModeSelect()}>
       Cambiar modo de operación

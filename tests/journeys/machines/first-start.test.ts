@@ -41,6 +41,11 @@ test("a new machine becomes a server without a question", async () => {
   expect(shop.log + readFileSync(join(shop.folder, "postgresql/server.log"))).not.toContain(password)
 })
 
+test("who chose the wrong role for this machine goes back from the first owner's form", async () => {
+  await activate(await shop.window("/setup"), "Cambiar modo de operación")
+  await becomeServer(shop)
+})
+
 test("the first owner is signed in at once, and again after signing out", async () => {
   await registerOwner(shop, {
     ...{ business: " El Laurel ", name: "Marcela", lastname: "Ríos" },
