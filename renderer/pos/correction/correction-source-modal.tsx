@@ -85,6 +85,9 @@ function SourceForm({
           onChoose={setRefundFrom}
         />
       )}
+      {hasRefund && !refundFrom && (
+        <p className="notice due">En tu caja no alcanza: elige de dónde sale la devolución.</p>
+      )}
       {hasRefund && stillOwed > 0 && (
         <p className="notice due">
           El cliente sigue debiendo {formatCurrency(stillOwed)} por esta venta: entrégale la devolución.

@@ -1,5 +1,6 @@
 import { Bike, Check, MessageSquarePlus, Printer, Receipt } from "lucide-react"
 import { type KeyboardEvent, useEffect, useRef, useState } from "react"
+import { flushSync } from "react-dom"
 import { formatPesos } from "../../../common/formats/numbers.ts"
 import { AmountBox } from "../../finance/payment/payment-fields.tsx"
 import { bridge } from "../../shell/bridge.ts"
@@ -157,6 +158,24 @@ function NoteEditor({ invoiceId }: { invoiceId: number }) {
   const [text, setText] = useState("")
   const [status, setStatus] = useState<"idle" | "saving" | "saved">("idle")
   const [error, setError] = useState("")
+  const [isRead, setIsRead] = useState(false)
+
+  // A save replaces the note that the ticket may have already, so it stands before what is typed.
+  useEffect(() => {
+    let isOpen = true
+    bridge()
+      .tickets.getById(invoiceId)
+      .then(({ ticket }) => {
+        // At once: a key pressed before it is drawn would take it out again.
+        if (isOpen && ticket?.notes) flushSync(() => setText((typed) => `${ticket.notes}\n${typed}`))
+      })
+      // Without the server the save fails as well, and says so.
+      .catch(() => {})
+      .finally(() => isOpen && setIsRead(true))
+    return () => {
+      isOpen = false
+    }
+  }, [invoiceId])
 
   const save = async () => {
     setStatus("saving")
@@ -190,7 +209,7 @@ function NoteEditor({ invoiceId }: { invoiceId: number }) {
       <Button
         variant="outline"
         className="justify-self-end"
-        busy={status === "saving"}
+        busy={!isRead || status === "saving"}
         disabled={status === "saved"}
         onClick={() => {
           // The dialog's own keys rest while the focus is in the note.

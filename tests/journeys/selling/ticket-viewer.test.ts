@@ -79,6 +79,8 @@ test("a void asks first, then gives back the stock and the cash", async () => {
 
   await activate(page, "Anular")
   expect(await findBarriers(page, "viewer-void-question")).toEqual([])
+  // The number that stands above, not that of the order it once was.
+  expect(await textOf(page)).toMatch(/anular la venta VEN-/)
   await activate(page, "Sí, anular")
   expect(await dismissMessageBox(page)).toBe(
     "Anulación Exitosa: Venta anulada exitosamente. Se generó nota crédito.",
@@ -121,6 +123,7 @@ test("a reversed payment leaves the register and is owed again, until it is coll
 
   await activate(page, "Abonar")
   await tabTo(page, "Monto a cobrar")
+  expect(await textOf(page)).toMatch(/Ticket VEN-/)
   await page.keyboard.press("Enter")
   expect(await dismissMessageBox(page)).toBe(
     "Pago Registrado: Saldo cobrado. La venta queda totalmente pagada.",

@@ -311,12 +311,14 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
   expect(await stockOf(ids.rice)).toBe(stockBefore - 1)
 })
 
-test("who brings back what she still owes is handed the refund, and the till says so", async () => {
-  const lines = cart([{ ...item(ids.rice, 5, 4600), name: "Arroz blanco" }], { customer_id: ids.rosalba })
+test("who brings back what she still owes is handed the refund, though not from a drawer that lacks it, and the till says so", async () => {
+  const lines = cart([{ ...item(ids.rice, 5, 460_000), name: "Arroz blanco" }], {
+    customer_id: ids.rosalba,
+  })
   const { invoice_id: id } = await shop.ask("order:create", lines)
   await shop.ask("payment:process", {
-    ...{ invoice_id: id!, amount_due: 23_000, payments: [] },
-    ...{ is_credit: true, credit_amount: 23_000 },
+    ...{ invoice_id: id!, amount_due: 2_300_000, payments: [] },
+    ...{ is_credit: true, credit_amount: 2_300_000 },
   })
   await shop.ask("pos:open-window", { editTicketId: id! })
   const till = cashierAt(await shop.window(`/pos?editTicket=${id}`))
@@ -327,8 +329,30 @@ test("who brings back what she still owes is handed the refund, and the till say
   await till.press("Enter", "F4")
   await till.isAt("Mi Caja")
   await till.seesIn("[role=dialog] .notice", [
-    "El cliente sigue debiendo $ 23.000 por esta venta: entrégale la devolución.",
+    "En tu caja no alcanza: elige de dónde sale la devolución.",
+    "El cliente sigue debiendo $ 2.300.000 por esta venta: entrégale la devolución.",
   ])
+})
+
+test("what is noted after the payment joins the order's note", async () => {
+  const note = async (text: string) => {
+    await cashier.press("F9")
+    await cashier.isAt("Nota del pedido")
+    await cashier.type(text)
+    await activate(page, "Guardar nota")
+    await cashier.sees("Nota guardada")
+  }
+  await cashier.scan(COFFEE)
+  await cashier.press("F4")
+  await cashier.sees("Cobrar Pedido")
+  await note("Recoge su hija")
+  await cashier.press("Enter")
+  await cashier.isAt("Monto a pagar")
+  await cashier.press("Enter")
+  await cashier.sees(PAID)
+  await note("Falta una bolsa")
+  expect(await lastSale()).toMatchObject({ notes: "Recoge su hija\nFalta una bolsa" })
+  await cashier.press("Escape")
 })
 
 test("an expense leaves the register, but not one beyond what it holds", async () => {
