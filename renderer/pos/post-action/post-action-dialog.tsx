@@ -1,6 +1,5 @@
 import { Bike, Check, MessageSquarePlus, Printer, Receipt } from "lucide-react"
 import { type KeyboardEvent, useEffect, useRef, useState } from "react"
-import { flushSync } from "react-dom"
 import { formatPesos } from "../../../common/formats/numbers.ts"
 import { AmountBox } from "../../finance/payment/payment-fields.tsx"
 import { bridge } from "../../shell/bridge.ts"
@@ -158,31 +157,24 @@ function NoteEditor({ invoiceId }: { invoiceId: number }) {
   const [text, setText] = useState("")
   const [status, setStatus] = useState<"idle" | "saving" | "saved">("idle")
   const [error, setError] = useState("")
-  const [isRead, setIsRead] = useState(false)
+  /** The note that the ticket has already: a save replaces it, so it goes in front of what is typed. */
+  const earlier = useRef<string>(undefined)
 
-  // A save replaces the note that the ticket may have already, so it stands before what is typed.
-  useEffect(() => {
-    let isOpen = true
-    bridge()
-      .tickets.getById(invoiceId)
-      .then(({ ticket }) => {
-        // At once: a key pressed before it is drawn would take it out again.
-        if (isOpen && ticket?.notes) flushSync(() => setText((typed) => `${ticket.notes}\n${typed}`))
-      })
-      // Without the server the save fails as well, and says so.
-      .catch(() => {})
-      .finally(() => isOpen && setIsRead(true))
-    return () => {
-      isOpen = false
+  const send = async () => {
+    const { tickets } = bridge()
+    if (earlier.current === undefined) {
+      const read = await tickets.getById(invoiceId)
+      if (!read.ticket) return read
+      earlier.current = read.ticket.notes ?? ""
     }
-  }, [invoiceId])
+    const notes = [earlier.current, text.trim()].filter(Boolean).join("\n")
+    return tickets.updateNote(invoiceId, notes || null)
+  }
 
   const save = async () => {
     setStatus("saving")
     setError("")
-    const reply = await bridge()
-      .tickets.updateNote(invoiceId, text.trim() || null)
-      .catch(() => undefined)
+    const reply = await send().catch(() => undefined)
     // What was typed while the note was on its way is not saved yet.
     setStatus((now) => (reply?.success && now === "saving" ? "saved" : "idle"))
     if (!reply?.success) setError(reply?.message || "No se pudo guardar la nota")
@@ -209,7 +201,7 @@ function NoteEditor({ invoiceId }: { invoiceId: number }) {
       <Button
         variant="outline"
         className="justify-self-end"
-        busy={!isRead || status === "saving"}
+        busy={status === "saving"}
         disabled={status === "saved"}
         onClick={() => {
           // The dialog's own keys rest while the focus is in the note.
