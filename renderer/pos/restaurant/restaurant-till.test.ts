@@ -1,7 +1,7 @@
 import { expect, test } from "vitest"
 import type { RestaurantTable, Salon } from "../../../common/sales/restaurant.ts"
 import { findBarriers } from "../../../tests/support/drivers/accessibility.ts"
-import { Refusal } from "../../../tests/support/drivers/screen.ts"
+import { NOTHING_WAITS, Refusal } from "../../../tests/support/drivers/screen.ts"
 import { item } from "../../../tests/support/fixtures/shop.ts"
 import { ticketRow } from "../../../tests/support/fixtures/till-rows.ts"
 import { COFFEE, inTurn, RICE, useTillStandIn } from "../../../tests/support/stand-ins/till-stand-in.ts"
@@ -118,6 +118,20 @@ test("the cart reads in the order of its lines, the configurator knows no amount
   await page.waitForSelector(".send-to:disabled")
   await cashier.press("F4")
   await expect.poll(() => sent("ticket:edit")).toHaveLength(1)
+})
+
+test("a long word on sales that wait leaves the buttons of the foot in the window", async () => {
+  const { page, cashier } = await openTill({
+    answers: FLOOR,
+    channels: {
+      "outbox:get-status": () => ({ ...NOTHING_WAITS, refused: 1, awaitingSignIn: ["Julián Peña"] }),
+    },
+  })
+  await cashier.sees("1 sin sincronizar · Julián Peña debe iniciar sesión")
+  const overflow = await page.$$eval(".till-foot .btn", (buttons) =>
+    buttons.map((button) => Math.max(0, button.getBoundingClientRect().right - innerWidth)),
+  )
+  expect(overflow).toEqual([0, 0, 0, 0])
 })
 
 test("every step to a table can be read, in light and in dark", async () => {

@@ -107,6 +107,26 @@ test("an order with a note goes to a table, prints with its turn, and frees the 
   await ask(`POST /sales/${invoice_id}/void`, {})
 })
 
+test("when a table is archived under the waiter's hands, Enter chooses no other, and the arrows go on", async () => {
+  const window = addTable({ name: "Ventana", seats: 2 })
+  const { cashier } = await openTill()
+  await cashier.scan(SOUP)
+  await cashier.press("F6")
+  await cashier.isAt("Mesa de un salón")
+  await cashier.press("ArrowRight", "Enter")
+  await cashier.isAt("Barra")
+  await cashier.seesIn(".tables > button", ["Barra 1 sillas", "Ventana 2 sillas"])
+  await cashier.press("ArrowRight")
+  await cashier.isAt("Ventana")
+  await ask(`PUT /restaurant-tables/${window.id}/archive`, {})
+  await cashier.seesIn(".tables > button", ["Barra 1 sillas"])
+  await cashier.press("Enter")
+  await cashier.seesIn(".tables > button:focus", [])
+  await cashier.press("ArrowDown")
+  await cashier.isAt("Barra")
+  expect(await board()).toEqual([])
+})
+
 test("an order whose reply is lost waits with its table, and arrives once", async () => {
   const { cashier } = await openTill()
   let isCut = true

@@ -5,6 +5,7 @@ import type { RestaurantTable, Salon } from "../../../../common/sales/restaurant
 import { Alert } from "../../../shell/kit/alert.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
+import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { type Destination, type DestinationOptions, isTableSelectable } from "./destinations.ts"
 
@@ -131,9 +132,13 @@ function ArrowChoices({ className, children }: { className: string; children: Re
   const choices = () => [...list.current!.querySelectorAll<HTMLElement>('button:not([aria-disabled="true"])')]
   const dialog = () => list.current!.closest<HTMLElement>(".dialog")!
   useEffect(() => dialog().focus(), [])
-  // Also when a full house gets its first free table.
+  // Also when a full house gets its first free table. One that is archived under the waiter's hands hands the focus to
+  // no other: the Enter that is on its way would send the order there.
+  const hasChosen = useRef(false)
   useEffect(() => {
-    if (document.activeElement === dialog()) choices()[0]?.focus()
+    if (![dialog(), document.body].includes(document.activeElement as HTMLElement)) return
+    if (hasChosen.current) list.current!.focus()
+    else choices()[0]?.focus()
   })
 
   // The second half of a double click would choose what the next step has put under it.
@@ -147,6 +152,7 @@ function ArrowChoices({ className, children }: { className: string; children: Re
     const [x, y] = DIRECTIONS[event.key] ?? []
     if (x === undefined || y === undefined) return
     event.preventDefault()
+    if (event.target === list.current) return choices()[0]?.focus()
     const from = (event.target as Element).getBoundingClientRect()
     const [nearest] = choices()
       .map((choice) => {
@@ -162,7 +168,9 @@ function ArrowChoices({ className, children }: { className: string; children: Re
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of its buttons
     <div
       ref={list}
-      className={className}
+      tabIndex={-1}
+      className={joinClasses("outline-none", className)}
+      onFocus={() => (hasChosen.current = true)}
       onMouseDownCapture={dropSecondClick}
       onClickCapture={dropSecondClick}
       onKeyDown={handleKeyDown}
