@@ -94,6 +94,7 @@ test.each<[LanAnswer, object]>([
   [[422, { error: "Sin stock", payload: { code: "X" } }], { success: false, error: "Sin stock", code: "X" }],
   ["reset", QUEUED],
   [[503, { success: false, error: "Restaurando" }], QUEUED],
+  [[429, { success: false, error: "Demasiadas solicitudes" }], QUEUED],
   [[200, "<html>Wi-Fi</html>"], QUEUED],
   [[200, { captive: true }], QUEUED],
   [[200], QUEUED],
