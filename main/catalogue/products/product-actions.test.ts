@@ -1,7 +1,8 @@
 import { expect, test } from "vitest"
-import { useTestDatabase } from "../../../tests/support/database.ts"
+import { untilBlocked, useTestDatabase } from "../../../tests/support/database.ts"
 import { openCatalogue, pricesOf } from "../../../tests/support/fixtures/catalogue.ts"
 import { addProduct } from "../../../tests/support/fixtures/shop.ts"
+import { getDataSource } from "../../database/data-source.ts"
 
 useTestDatabase()
 const { send, refusal, read, create, createCombo, createPackaging } = await openCatalogue()
@@ -87,6 +88,22 @@ test("archiving takes all or none, and names the combos in its way", async () =>
   expect(await send("PUT /inventory/archive", { ids: [free, 99_999] })).toEqual({ archived: 1 })
   expect(await send("PUT /inventory/archive", { ids: [] })).toEqual({ archived: 0 })
   expect(await refusal("PUT /inventory/archive", {})).toBe("400 ids debe ser un arreglo.")
+})
+
+test("a product is not archived from under a combo that is taking it up", async () => {
+  const [part, { id: category_id }] = [await create(), await send("POST /categories", { name: "Anchetas" })]
+  const { made, archived } = await getDataSource()
+    .transaction()
+    .execute(async (tx) => {
+      await tx.selectFrom("categories").select("id").where("id", "=", category_id).forUpdate().execute()
+      const made = createCombo([[part, 1]], { category_id })
+      await untilBlocked(1)
+      const archived = refusal("PUT /inventory/archive", { ids: [part] })
+      await untilBlocked(2)
+      return { made, archived }
+    })
+  await made
+  expect(await archived).toMatch(/^400 No se puede archivar/)
 })
 
 test("the till's flag is set on the products named, and only to a yes or a no", async () => {

@@ -361,3 +361,19 @@ test("a sale under way ends up in the snapshot, and later ones are turned away o
     expect.objectContaining({ ticket_number }),
   )
 })
+
+test("what another program is writing then ends up in the snapshot too", async () => {
+  const archive = await backUp()
+  const { restoring } = await db()
+    .transaction()
+    .execute(async (tx) => {
+      await tx.insertInto("categories").values({ name: "De otro programa", created_by: "Ana" }).execute()
+      const restoring = upload("restore", archive)
+      await untilBlocked(1)
+      return { restoring }
+    })
+  const { snapshot } = (await restoring).reply.payload
+  expect(rowsOf(await unzip(readFileSync(archivePath(snapshot))), "categories")).toContainEqual(
+    expect.objectContaining({ name: "De otro programa" }),
+  )
+})

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto"
 import { beforeEach, describe, expect, onTestFinished, test } from "vitest"
 import { TICKET_CHANGED } from "../../../common/refusal-codes.ts"
 import type { OrderItem } from "../../../common/sales/orders.ts"
-import { useTestDatabase } from "../../../tests/support/database.ts"
+import { untilBlocked, useTestDatabase } from "../../../tests/support/database.ts"
 import { balanceOf, cashLogOf, cashOf, ledgerBy } from "../../../tests/support/fixtures/money.ts"
 import {
   advance,
@@ -26,6 +26,7 @@ import { addStaff } from "../../../tests/support/fixtures/staff.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { runWithHttpUser } from "../../identity/acting-user.ts"
+import { claimIdempotencyKey } from "../../service-access/idempotency.ts"
 import { processPayment } from "../payments/collection.ts"
 import { processCreditPayment } from "../payments/instalments.ts"
 import { getConsolidatedInvoice, getConsolidatedInvoiceUpTo } from "../tickets/consolidated-invoice.ts"
@@ -234,6 +235,19 @@ describe("an edit of what has become another ticket is refused", () => {
     await editTicket(id, withSoda)
     expect(await cashOf(seller)).toBe(17_000)
   })
+})
+
+test("notes apply in the order of their writing, though the later one's edit began first", async () => {
+  const { id } = await sell([item(a)])
+  const client_operation_id = randomUUID()
+  const inTheWay = await getDataSource().startTransaction().execute()
+  await claimIdempotencyKey(inTheWay, client_operation_id, "SALE_EDIT")
+  const late = editTicket(id, { ...cart([item(a)]), client_operation_id })
+  await untilBlocked(1)
+  await editTicket(id, cart([item(a), item(b)]))
+  await inTheWay.rollback().execute()
+  await late
+  expect((await getConsolidatedInvoice(id))!.lines.map((line) => line.item_id)).toEqual([a])
 })
 
 test("who brings goods back earns no points by it, though a point costs less by now", async () => {

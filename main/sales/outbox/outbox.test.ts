@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto"
 import { EventEmitter } from "node:events"
-import { mkdirSync, readFileSync, statSync } from "node:fs"
+import { mkdirSync, readFileSync, statSync, writeFileSync } from "node:fs"
 import { UnsecuredJWT } from "jose"
 import { beforeEach, expect, test, vi } from "vitest"
 import type { UserType } from "../../../common/enumerations.ts"
@@ -99,6 +99,7 @@ test.each<[LanAnswer, object]>([
   [[500, { success: false, error: "Error interno" }], QUEUED],
   ["reset", QUEUED],
   [[503, { success: false, error: "Restaurando" }], QUEUED],
+  [[429, { success: false, error: "Demasiadas solicitudes" }], QUEUED],
   [[200, "<html>Wi-Fi</html>"], QUEUED],
   [[200, { captive: true }], QUEUED],
   [[200], QUEUED],
@@ -191,6 +192,16 @@ test("what waited is as old as it is, though its till's clock was put right mean
   vi.useRealTimers()
   await flushOutbox()
   expect(lan.heard.at(-1)!.body!.waited_ms).toBeLessThan(60_000)
+})
+
+test("what waited while its machine was off is older than the machine's new start", async () => {
+  await whileAway(() => pay(42, "pay"))
+  const file = `${getDataFolder()}/outbox.json`
+  const [item] = JSON.parse(readFileSync(file, "utf8"))
+  const before = { run: "before", uptime: item.uptime + 1e6, queuedAt: Date.now() - 3_600_000 }
+  writeFileSync(file, JSON.stringify([{ ...item, ...before }]))
+  await flushOutbox()
+  expect(lan.heard.at(-1)!.body!.waited_ms).toBeGreaterThanOrEqual(3_600_000)
 })
 
 test("the cloud service is not told how long a payment has waited, for it doesn't know the field", async () => {

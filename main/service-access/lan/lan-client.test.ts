@@ -85,13 +85,14 @@ test("a server that keeps silent is not asked again", async () => {
 
 test("a server that knows keys gets any change again, and tells a second press that the first went through", async () => {
   const asked: IncomingMessage[] = []
-  const replies: ("lost" | "first" | "repeat")[] = ["first", "lost", "lost", "lost", "repeat", "first"]
+  const replies = ["first", "lost", "lost", "lost", "crash", "repeat", "first"]
   const server = createServer((request, response) => {
     asked.push(request)
     const reply = replies.shift()
     if (reply === "lost") return void request.socket.resetAndDestroy()
     response.setHeader("Idempotency-Replayed", String(reply === "repeat"))
-    response.end('{"success":true}')
+    if (reply === "crash") response.statusCode = 500
+    response.end(JSON.stringify({ success: reply !== "crash" }))
   }).listen(0, "127.0.0.1")
   onTestFinished(() => void server.close())
   await once(server, "listening")
@@ -104,12 +105,13 @@ test("a server that knows keys gets any change again, and tells a second press t
   renewSession(1)
   expect(await adjust()).toEqual(NOBODY)
   renewSession(2)
+  expect(await adjust()).toMatchObject({ error: "HTTP 500" })
   expect(await adjust()).toMatchObject({ success: false, code: "DUPLICATE_OPERATION" })
   expect(await adjust()).toEqual({ success: true })
   const [read, ...keys] = asked.map(({ headers }) => headers["idempotency-key"])
   expect(read).toBeUndefined()
-  expect(new Set(keys.slice(0, 4)).size).toBe(1)
-  expect(keys[4]).not.toBe(keys[0])
+  expect(new Set(keys.slice(0, 5)).size).toBe(1)
+  expect(keys[5]).not.toBe(keys[0])
 })
 
 test("what never got a connection is sent again, whatever it is", async () => {

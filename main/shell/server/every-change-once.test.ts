@@ -229,3 +229,16 @@ test("a long answer is not kept for its repeats, which learn that the work is do
     expect(await write(letters, key)).toMatchObject(repeat)
   }
 })
+
+test("a key is good for one change: another one under it, or another person's, is refused and not taken for done", async () => {
+  const key = randomUUID()
+  const [ana, luis] = [owner.user_id, owner.user_id + 1].map((user_id) => ({ user_id, type: owner.type }))
+  const send = (path: "carriers" | "categories", name: string, as = ana, to = server) =>
+    to(`POST /${path}`, { as, headers: { "Idempotency-Key": key }, body: { name } })
+  expect(await send("carriers", "Rayo")).toMatchObject({ status: 201 })
+  for (const to of [server, restarted]) {
+    expect(await send("carriers", "Veloz", ana, to)).toMatchObject({ status: 422 })
+    expect(await send("categories", "Rayo", ana, to)).toMatchObject({ status: 422 })
+    expect(await send("carriers", "Rayo", luis, to)).toMatchObject({ status: 422 })
+  }
+})

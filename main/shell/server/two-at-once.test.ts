@@ -5,7 +5,7 @@ import { auditBooks } from "../../../tests/support/books.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { refusalOf, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
 import { openPurchasing } from "../../../tests/support/fixtures/purchases.ts"
-import { cash, sell } from "../../../tests/support/fixtures/sales.ts"
+import { advance, cash, sell } from "../../../tests/support/fixtures/sales.ts"
 import { addCustomer, addProduct, addUser, cart, item } from "../../../tests/support/fixtures/shop.ts"
 import { addStaff } from "../../../tests/support/fixtures/staff.ts"
 import { type CurrentUser, setCurrentUser } from "../../identity/acting-user.ts"
@@ -78,6 +78,18 @@ const CASES: Record<string, [refusal: string, prepare: () => Promise<[Change, Ch
     async () => {
       const sale = await sell([item(await addProduct())], { credit: 1000, customer_id: await addCustomer() })
       return [["POST /credits", { invoice_id: sale.id, amount: 1000, payment_method: "CASH" }]]
+    },
+  ],
+  "use up one customer's advance": [
+    "422 El anticipo del cliente es insuficiente. Disponible: $0.",
+    async () => {
+      const customer_id = await addCustomer({ advance_balance: 1000 })
+      const collectAgain = async (): Promise<Change> => {
+        const { id, paymentIds } = await sell([item(await addProduct())], { customer_id })
+        await send(`DELETE /sales/${id}/payments/${paymentIds[0]}`)
+        return [`POST /sales/${id}/collect`, { payments: [advance(1000)] }]
+      }
+      return [await collectAgain(), await collectAgain()]
     },
   ],
   "collect an order": [

@@ -213,6 +213,9 @@ describe("paying periods", () => {
     ])
     expect((await read("/expenses")).total).toBe(0)
     await pay(ana, { amount: 49.99 })
+    expect(await read("/fixed-expenses")).toContainEqual(
+      expect.objectContaining({ id, pending_periods_count: 1, pending_periods_total: 100 }),
+    )
     const payers = () =>
       getDataSource()
         .selectFrom("fixed_expense_periods")

@@ -128,6 +128,21 @@ describe("a request", () => {
     )
   })
 
+  it("takes the same payment for another one once the debt shows the first", async () => {
+    answer(200, { success: true, payload: { done: true } })
+    await api.get("/banks")
+    network.mockClear()
+    const pay = (paidBefore: number) =>
+      api.post("/credits", { amount: 5000 }, { keyInBody: true, paidBefore })
+    network.mockImplementationOnce(lose).mockImplementationOnce(lose)
+    await expect(pay(0)).rejects.toThrow("Servidor no disponible")
+    await pay(5000)
+    const keys = network.mock.calls.flatMap(([, request]) =>
+      request!.body ? JSON.parse(request!.body as string).client_operation_id : [],
+    )
+    expect(new Set(keys).size).toBe(2)
+  })
+
   it("takes a refusal for one, though its status is that of a crash", async () => {
     const refuse = async (headers: object) => {
       network.mockClear()

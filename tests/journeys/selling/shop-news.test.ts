@@ -67,6 +67,16 @@ async function holdAnswers(opened: Page) {
     })
 }
 
+/** So many reads of the catalogue get no answer, and then the line is good again. */
+const loseCatalogue = (opened: Page, times: number) =>
+  opened.evaluate((left) => {
+    const { fetch } = window
+    window.fetch = async (...request) => {
+      if (String(request[0]).includes("/pos-data/items") && left-- > 0) throw new TypeError("Failed to fetch")
+      return fetch(...request)
+    }
+  }, times)
+
 test("goods that were entered while their buyer waits are sold by one scan, also to a cashier who scans on", async () => {
   const enter = (name: string, bar_code: string) =>
     office("POST /inventory", {
@@ -121,17 +131,22 @@ test("within a minute the till sells at today's prices, from today's stock, to t
   await shop.ask("payment:process", { invoice_id: invoice_id!, amount_due: sold.total, payments })
   await cashier.sees("Stock: 26")
   await office("PUT /inventory/show-in-pos", { ids: [ids.lunch], show_in_pos: false })
-  await office(`PUT /inventory/${ids.soda}`, {
-    name: "Gaseosa",
-    bar_code: SODA_CODE,
-    prices: [{ sale_price: 2500 }],
-    cost: 600,
-  })
+  const priceSoda = (sale_price: number) =>
+    office(`PUT /inventory/${ids.soda}`, {
+      name: "Gaseosa",
+      bar_code: SODA_CODE,
+      prices: [{ sale_price }],
+      cost: 600,
+    })
+  await priceSoda(2500)
   await cashier.seesIn(".product-card", [
     "Que Queso Stock: 0 Base $ 3.000",
     "Pan Panela Stock: 0 Base $ 3.000",
     "Gas Gaseosa Stock: 26 Base $ 2.500 1",
   ])
+  await loseCatalogue(page, 2)
+  await priceSoda(2600)
+  await cashier.sees("$ 2.600")
   // Her customer was told the old price.
   await cashier.scan(SODA_CODE)
   await cashier.hasInCart("2 Gaseosa $ 4.000")
