@@ -23,6 +23,8 @@ export interface OutboxStatus {
   refusedToOthers: string[]
   /** Who must sign in again on this machine before what they sold can be sent. */
   awaitingSignIn: string[]
+  /** For whom the changes of the current server's tickets wait. */
+  ticketsAwaitingSignIn: { id: number; name: string }[]
   /** Servers other than the current one that something still waits for. */
   otherServers: string[]
 }

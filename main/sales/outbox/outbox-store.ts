@@ -29,6 +29,8 @@ export interface OutboxItem extends SaleMutation, Partial<Moment> {
   attempts: number
   /** The token has ended, or its cashier has lost the right: the item waits until they sign in again. */
   awaitsSignIn?: boolean
+  /** A later change of the same cashier has arrived: this one is no longer the last that they did. */
+  isOvertaken?: boolean
   /** The server has refused the change for good. It stays in the file until its cashier has read why. */
   refusal?: { code?: string; reason: string; isRead?: boolean }
 }
@@ -71,29 +73,41 @@ export function whileUnderWay<Answer>({ id }: OutboxItem, send: () => Promise<An
   return answer
 }
 
-/**
- * For paper, which must not show a ticket as it was before its last change: what was just sent is answered soon, and what
- * waits after that may wait for long.
- */
-async function waitingAfterAnswers(): Promise<OutboxItem[]> {
+/** For paper, which must not show a ticket as it was before a change: what is on its way is answered soon. */
+async function waitingAfterAnswers(isMeant: (item: OutboxItem) => boolean): Promise<OutboxItem[]> {
+  const list = () => listUnanswered().filter(isMeant)
   // Whoever sent a change hears its answer first, and has taken it out by then.
-  await Promise.allSettled(underWay.values())
-  const current = currentDestination()
-  return listUnanswered().filter((item) => isSameBooks(item.destination, current))
+  await Promise.allSettled(list().map(({ id }) => underWay.get(id)))
+  return list()
 }
 
 /** A change of the ticket that the server doesn't have yet. */
-export const findWaitingChange = async (ticketId: number) =>
-  (await waitingAfterAnswers()).find((item) => invoiceIdOf(item) === ticketId)
-
-/**
- * What the person who is signed in did last, if it waits. Not what waits for them to sign in again: they have gone on
- * selling since.
- */
-export const findLastWaiting = async () =>
-  (await waitingAfterAnswers()).findLast(
-    (item) => !item.awaitsSignIn && isSameUser(item.destination, currentDestination()),
+export async function findWaitingChange(ticketId: number) {
+  const [change] = await waitingAfterAnswers(
+    (item) => invoiceIdOf(item) === ticketId && isSameBooks(item.destination, currentDestination()),
   )
+  return change
+}
+
+/** What the person who is signed in did last, if it waits. */
+export async function findLastWaiting() {
+  const own = await waitingAfterAnswers((item) => isSameUser(item.destination, currentDestination()))
+  return own.findLast((item) => !item.isOvertaken)
+}
+
+/** Call it when the server has a change, which may have gone there without waiting in the file. */
+export function endDelivered(done: SaleMutation & { id?: string }) {
+  const items = readItems()
+  if (items.length === 0) return
+  const place = items.findIndex(({ id }) => id === done.id)
+  const isBefore = (item: OutboxItem, index: number) =>
+    (place === -1 || index < place) && isSameUser(item.destination, done.destination)
+  writeItems(
+    items
+      .map((item, index) => (isBefore(item, index) ? { ...item, isOvertaken: true } : item))
+      .filter(({ id }) => id !== done.id),
+  )
+}
 
 export const removeOutboxItem = (id: string) => writeItems(readItems().filter((item) => item.id !== id))
 export const changeOutboxItem = (id: string, change: Partial<OutboxItem>) =>
@@ -197,6 +211,10 @@ export function getOutboxStatus(): OutboxStatus {
     refused: refused.filter(isForCurrentUser).length,
     refusedToOthers: namesOf(refused.filter((item) => !isForCurrentUser(item))),
     awaitingSignIn: namesOf(waiting.filter((item) => item.awaitsSignIn)),
+    ticketsAwaitingSignIn: unanswered.flatMap((item) => {
+      const id = item.awaitsSignIn && invoiceIdOf(item)
+      return id ? { id, name: nameOf(item) } : []
+    }),
     otherServers: [...new Set(elsewhere.map((item) => item.destination.baseUrl))],
   }
 }

@@ -12,7 +12,13 @@ import { setToken } from "../../identity/stored-session.ts"
 import { broadcast, type Handler, handle, sendTo } from "../../service-access/bridge/channels.ts"
 import { setAppMode, setServerUrl } from "../../service-access/machine/machine-settings.ts"
 import { flushOutbox, registerOutboxController, submitSaleMutation } from "./outbox.ts"
-import { getOutboxStatus, listOutbox, listRefused } from "./outbox-store.ts"
+import {
+  findLastWaiting,
+  findWaitingChange,
+  getOutboxStatus,
+  listOutbox,
+  listRefused,
+} from "./outbox-store.ts"
 
 vi.mock("../../service-access/bridge/channels.ts", () => ({
   broadcast: vi.fn(),
@@ -174,7 +180,11 @@ test("a payment whose session ends under way waits for its cashier, and not for 
   signIn(3, "Eva")
   lan.answer = () => TAKEN
   await flushOutbox()
-  expect(getOutboxStatus()).toMatchObject({ pending: 1, awaitingSignIn: ["Luis"] })
+  expect(getOutboxStatus()).toMatchObject({
+    pending: 1,
+    awaitingSignIn: ["Luis"],
+    ticketsAwaitingSignIn: [{ id: 42, name: "Luis" }],
+  })
   signIn(2, "Luis")
   await flushOutbox()
   expect(getOutboxStatus()).toMatchObject({ pending: 0 })
@@ -269,6 +279,37 @@ test("a sale that the server keeps failing on stays, and lets the others pass", 
     body?.invoice_id === 1 ? [500, { success: false, error: "Error interno" }] : TAKEN
   for (let flush = 0; flush < 5; flush++) await flushOutbox()
   expect(listOutbox()).toMatchObject([{ payload: { invoice_id: 1 }, attempts: 5 }])
+})
+
+test("a sale that waits is its cashier's last one only until a later one has arrived", async () => {
+  const last = async () => (await findLastWaiting())?.payload
+  await whileAway(async () => [await pay(1, "bad"), await pay(2, "good")])
+  expect(await last()).toMatchObject({ invoice_id: 2 })
+  lan.answer = ({ body }) => (body?.invoice_id === 1 ? [500, { success: false, error: "Error" }] : TAKEN)
+  for (let flush = 0; flush < 5; flush++) await flushOutbox()
+  expect([listOutbox().length, await last()]).toEqual([1, undefined])
+
+  for (const sellMore of [() => pay(3, "direct"), () => order("order")]) {
+    await whileAway(() => pay(4, "waits"))
+    expect(await last()).toMatchObject({ invoice_id: 4 })
+    signIn(3, "Eva")
+    await sellMore()
+    signIn(2, "Luis")
+    expect(await last()).toMatchObject({ invoice_id: 4 })
+    await sellMore()
+    expect(await last()).toBeUndefined()
+    await flushOutbox()
+  }
+})
+
+test("only the paper of the same ticket waits for a payment on its way", async () => {
+  const answer = Promise.withResolvers<LanAnswer>()
+  lan.answer = () => answer.promise
+  const paid = pay(42, "pay")
+  expect(await findWaitingChange(43)).toBeUndefined()
+  const waiting = findWaitingChange(42)
+  answer.resolve(TAKEN)
+  expect([await waiting, await paid]).toMatchObject([undefined, { queued: false }])
 })
 
 test("a refused replay blocks nothing, and is told in the till in front until its cashier has read it", async () => {

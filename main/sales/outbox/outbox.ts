@@ -16,6 +16,7 @@ import { ageOf } from "./moment.ts"
 import {
   areBooksGone,
   changeOutboxItem,
+  endDelivered,
   endRefusal,
   enqueue,
   getOutboxStatus,
@@ -29,7 +30,6 @@ import {
   listRefusedForCurrentUser,
   type OutboxItem,
   outboxSize,
-  removeOutboxItem,
   type SaleMutation,
   takeBackRefusalsOfOtherBooks,
   whileUnderWay,
@@ -88,7 +88,11 @@ export async function submitSaleMutation<Data>(
   if (isBehindAnother(mutation)) return queue(mutation)
   const isFirstKept = kind !== "order:create" && operationIdOf(payload) !== undefined
   const item = isFirstKept && unlessDiskIsFull(() => enqueue(mutation))
-  if (!item) return conclude(await send(mutation), () => queue(mutation))
+  if (!item) {
+    const reply = await send(mutation)
+    if (isDelivered(reply)) unlessDiskIsFull(() => endDelivered(mutation))
+    return conclude(reply, () => queue(mutation))
+  }
 
   const page = window && pageOf(window)
   const reply = await whileUnderWay(item, () => send(mutation))
@@ -97,7 +101,7 @@ export async function submitSaleMutation<Data>(
   const result = conclude<Data>(reply, () => WAITS)
   if (result.queued) return result
   if (result.success) {
-    unlessDiskIsFull(() => removeOutboxItem(item.id))
+    unlessDiskIsFull(() => endDelivered(item))
     return result
   }
   if (reply.status === 401 && item.destination.token) {
@@ -202,7 +206,7 @@ async function processItem(item: OutboxItem): Promise<"synced" | "failed" | "ret
   if (item.awaitsSignIn && !takeNewToken(item)) return "passed-over"
   const reply = await send(withAge(item))
   if (isDelivered(reply)) {
-    removeOutboxItem(item.id)
+    endDelivered(item)
     broadcast("outbox:synced", { ...describe(item), ...extractIds(reply.envelope.payload) })
     return "synced"
   }

@@ -20,11 +20,12 @@ const adviseOnAbsent = (names: readonly string[]) =>
 
 /** While a change of a ticket is on its way the server has the old ticket: nobody may edit or collect that. */
 export async function refuseWhileChangeIsPending(ticketId: number, inOrderTo: string): Promise<boolean> {
-  const { enabled, pendingEditInvoiceIds, pendingPaymentInvoiceIds, awaitingSignIn } =
+  const { enabled, pendingEditInvoiceIds, pendingPaymentInvoiceIds, ticketsAwaitingSignIn } =
     await bridge().outbox.getStatus()
   if (!enabled) return false
+  const absent = ticketsAwaitingSignIn.filter(({ id }) => id === ticketId).map(({ name }) => name)
   const warn = (message: string, title: string) =>
-    bridge().dialog.alert(message + adviseOnAbsent(awaitingSignIn), "warning", title)
+    bridge().dialog.alert(message + adviseOnAbsent([...new Set(absent)]), "warning", title)
   if (has(pendingPaymentInvoiceIds, ticketId)) {
     await warn(
       "Esta venta ya está cobrada: espera a que su cobro sincronice antes de hacer otro cambio.",

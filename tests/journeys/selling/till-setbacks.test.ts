@@ -593,11 +593,17 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
   await expect.poll(() => boxes).toEqual(Array(2).fill(expect.stringMatching(/^Edición pendiente/)))
   expect(sent("payment:process")).toEqual([])
 
-  // Its cashier was dismissed, and will never send it.
-  outbox.awaitingSignIn = ["Luis Paz"]
+  // Somebody else's sale waits for its cashier. Who then collected this one elsewhere would collect it twice.
+  outbox.ticketsAwaitingSignIn = [{ id: 8, name: "Eva" }]
   await activate(page, "Cobrar")
   await cashier.press("Enter")
-  await expect.poll(() => boxes[2]).toMatch(/Luis Paz\. .*"Empleados".*otro equipo/)
+  await expect.poll(() => boxes[2]).toMatch(/espera a que sincronice para cobrarla\.$/)
+
+  // Its cashier was dismissed, and will never send it.
+  outbox.ticketsAwaitingSignIn = [{ id: 9, name: "Luis Paz" }]
+  await activate(page, "Cobrar")
+  await cashier.press("Enter")
+  await expect.poll(() => boxes[3]).toMatch(/Luis Paz\. .*"Empleados".*otro equipo/)
 
   await cashier.isReady()
   await cashier.scan(RICE.bar_code)
@@ -612,7 +618,7 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
   await tell("outbox:failed", { ...event, kind: "payment:process", reason: "Sin stock" })
   await cashier.sees("No se pudo actualizar la lista")
   await cashier.seesIn(".ticket-row strong", ["Pendiente…", "PED-9"])
-  expect(boxes[3]).toContain(
+  expect(boxes[4]).toContain(
     "No se pudo sincronizar el cobro pendiente: Sin stock. La operación fue revertida",
   )
   expect(await findBarriers(page, "queued")).toEqual([])

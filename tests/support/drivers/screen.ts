@@ -210,6 +210,7 @@ export const NOTHING_WAITS: OutboxStatus = {
   refused: 0,
   refusedToOthers: [],
   awaitingSignIn: [],
+  ticketsAwaitingSignIn: [],
   otherServers: [],
 }
 
