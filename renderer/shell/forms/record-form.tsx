@@ -106,9 +106,17 @@ export function useRecordForm<Stored, Values extends FieldValues>(
   }
 
   /** What an unanswered try has stored is touched no longer: a stock of 24, set again, would undo the sales since. */
-  const hearOfLastTry = async () => {
-    const { unheard } = filled.current!
-    if (await unheard?.isDoneByNow()) filled.current!.values = unheard!.values
+  const readAfterLastTry = async () => {
+    const before = filled.current!
+    const { unheard } = before
+    const isDone = await unheard?.isDoneByNow()
+    const stored = await read()
+    if (unheard && isDone) {
+      before.values = unheard.values
+      // Nobody has changed it since: the try's own change must not clash as a colleague's.
+      if (isSame(typed(toValues(stored)), typed(unheard.values))) before.stored = stored
+    }
+    return stored
   }
 
   async function save<Reply>(
@@ -116,8 +124,7 @@ export function useRecordForm<Stored, Values extends FieldValues>(
     send: (values: Values, stored: Stored) => Promise<Reply>,
   ): Promise<Reply> {
     const inForm = form.getValues()
-    const reading = hearOfLastTry().then(read)
-    const stored = await reading.catch((failure) => {
+    const stored = await readAfterLastTry().catch((failure) => {
       throw new Error(`No se guardó. ${failureText(failure, "No se pudo leer lo que hay guardado ahora.")}`)
     })
     const { values, clashes } = join(stored, inForm, checked)

@@ -631,8 +631,10 @@ test("what a first press has stored is no colleague's change for the second", as
   await typePrice(page, "20000")
   await saveUnheard(page)
   expect(await colleague(`GET /inventory/${id}`)).toMatchObject({ packaging_id: 2 })
+  await fill(page, "Costo unitario", "15000")
   await save(page)
   await dialogCloses(page)
+  expect(await colleague(`GET /inventory/${id}`)).toMatchObject({ packaging_id: 2, cost: 15000 })
 })
 
 test("a stock that was set is not set again over the sales since, though nobody heard that it was", async () => {
