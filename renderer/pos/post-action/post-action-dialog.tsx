@@ -164,7 +164,7 @@ function NoteEditor({ invoiceId }: { invoiceId: number }) {
     const { tickets } = bridge()
     if (earlier.current === undefined) {
       const read = await tickets.getById(invoiceId)
-      if (!read.ticket) return read
+      if (!read.ticket) return { success: false, message: read.message }
       earlier.current = read.ticket.notes ?? ""
     }
     const notes = [earlier.current, text.trim()].filter(Boolean).join("\n")

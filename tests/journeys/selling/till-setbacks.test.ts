@@ -427,6 +427,7 @@ test("a seller saves and prints an order with its turn, and neither collects nor
     as: "vendedor",
     channels: {
       ...listing(ticketRow(1)),
+      "ticket:get": inTurn(done(""), { success: true, ticket: ticketView({ notes: null }) }),
       "ticket:updateNote": inTurn(refusal("Sin ticket"), done("")),
       "ticket:print": inTurn(refusal("La impresora no responde"), done("")),
       "turn:print": () => refusal("El turno no salió"),
@@ -440,6 +441,8 @@ test("a seller saves and prints an order with its turn, and neither collects nor
   await cashier.press("F9")
   await cashier.type(" Para llevar ")
   await cashier.press("Tab", "Enter")
+  await cashier.sees("No se pudo guardar la nota")
+  await cashier.press("F9", "Tab", "Enter")
   await cashier.sees("Sin ticket")
   await cashier.press("F9", "Tab", "Enter")
   await cashier.sees("Nota guardada")
