@@ -85,7 +85,7 @@ function SourceForm({
           onChoose={setRefundFrom}
         />
       )}
-      {hasRefund && !refundFrom && (
+      {hasRefund && register && !refundFrom && (
         <p className="notice due">En tu caja no alcanza: elige de dónde sale la devolución.</p>
       )}
       {hasRefund && stillOwed > 0 && (

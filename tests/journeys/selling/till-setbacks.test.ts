@@ -521,6 +521,24 @@ test("an edit that cannot be compared, or is refused, stays in the cart; authori
   })
 })
 
+test("a drawer that can't be read is not called short of the refund", async () => {
+  const { cashier } = await openTill({
+    query: "?editTicket=9",
+    channels: {
+      "ticket:getConsolidated": () => SALE,
+      "cashRegister:getBalance": () => refusal("Sin conexión"),
+    },
+  })
+  await cashier.sees("Editando: VEN-9")
+  await cashier.press("F8", "Tab", "Backspace")
+  await cashier.type("2")
+  await cashier.press("Enter")
+  await cashier.seesIn(".go:enabled", ["Guardar Cambios F4"])
+  await cashier.press("F4")
+  await cashier.seesIn(".choices legend", ["Devolución (Nota Crédito) $ 4.600"])
+  expect(await cashier.read("[role=dialog] .notice")).toEqual([])
+})
+
 test("an edit takes from the cart what was saved, and nothing that was scanned since", async () => {
   const [compared, edited] = [Promise.withResolvers(), Promise.withResolvers()]
   const order = { success: true, invoice: { ...SALE.invoice, ...ticketRow(8) } }
