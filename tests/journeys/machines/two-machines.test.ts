@@ -135,9 +135,10 @@ test("a cashier hands over nothing of a base that was raised while she counted",
   await page.keyboard.press("Space")
   await tabTo(page, "Destino de la transferencia")
   await page.keyboard.type("Marcela")
-  await owner(`PUT /employees/${id}/cash-register/base`, { base_amount: 50_000 })
-
   await activate(page, "Confirmar cierre")
+  await page.waitForSelector("::-p-aria(Confirmar cierre de caja)")
+  // Before the question the dialog might still learn of it.
+  await owner(`PUT /employees/${id}/cash-register/base`, { base_amount: 50_000 })
   expect(await dismissMessageBox(page)).toMatch(/mover \$\s90\.000 a Marcela/)
   expect(await dismissMessageBox(page)).toBe(`Error: ${BASE_CHANGED}`)
   await cashierAt(page).sees("Caja queda en fondo fijo$ 50.000")
