@@ -31,10 +31,18 @@ export interface SeenBalance {
   seen_balance?: number | null
 }
 
+export const BASE_CHANGED =
+  "El fondo fijo de la caja cambió mientras la cerrabas: revisa cuánto se mueve y confirma de nuevo."
+
 /** A reconciled close takes what was counted and leaves the base in the drawer; a simple one only moves cash. */
 export type CloseCashBody = SeenBalance &
   (
-    | ({ reconcile: true; counted_amount: number } & TransferTarget)
+    | ({
+        reconcile: true
+        counted_amount: number
+        /** The base that was on screen, as `seen_balance`: it decides how much is handed over. */
+        seen_base?: number | null
+      } & TransferTarget)
     | ({ reconcile?: false; amount_to_transfer: number } & Partial<TransferTarget>)
   )
 

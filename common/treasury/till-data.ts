@@ -41,6 +41,8 @@ export interface ShopVersions {
   customers?: string
   banks?: string
   settings?: string
+  /** The cash in the drawers, and their bases. */
+  registers?: string
 }
 
 /** What a sale changes of a product at the till: its stock, and that of its base. */

@@ -42,7 +42,7 @@ test("each change shows in its part of the shop, and in no other", async () => {
   const account = { name: "Nequi", account_number: "1", account_type: "savings" }
   const changes: [part: string, change: () => Promise<unknown>][] = [
     ["", async () => {}],
-    ["stock", () => sell([item(bread, 2)], { customer_id: customer })],
+    ["stock,registers", () => sell([item(bread, 2)], { customer_id: customer })],
     [
       "catalogue",
       send(`PUT /inventory/${bread}`, { name: "Pan", prices: [{ sale_price: 1200 }], cost: 600 }),
@@ -50,7 +50,7 @@ test("each change shows in its part of the shop, and in no other", async () => {
     ["catalogue", send("PUT /inventory/show-in-pos", { ids: [bread], show_in_pos: false })],
     ["catalogue,stock", send("POST /inventory/quick", { name: "Panela", cost: 2500 })],
     ["customers", send("POST /customers", { name: "Rosa" })],
-    ["customers", send(`POST /customers/${customer}/advances`, advance)],
+    ["customers,registers", send(`POST /customers/${customer}/advances`, advance)],
     ["banks", send(`PUT /banks/${bank}`, { ...account, available_in_pos: false })],
     ["settings", send("PUT /app-settings/strict-inventory", { enabled: true })],
     // Whoever repairs a shop by hand remembers no till.

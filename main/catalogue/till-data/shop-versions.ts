@@ -25,6 +25,7 @@ const PARTS: Record<keyof ShopVersions, RawBuilder<string>> = {
   customers: sql`concat(${versionOf("customers", ["id", "name", "address", "advance_balance"])})`,
   banks: sql`concat(${versionOf("banks", ["id", "name", "available_in_pos", "is_archived"])})`,
   settings: sql`concat(${versionOf("app_settings", ["key", "value"])})`,
+  registers: sql`concat(${versionOf("cash_register", ["id", "balance", "base_amount"])})`,
 }
 
 /**

@@ -1,6 +1,11 @@
 import { Decimal, plainMoney, roundMoney } from "../../../common/amounts.ts"
 import { invalidInput } from "../../../common/business-error.ts"
-import type { CashSummary, CloseCashResult, TransferTarget } from "../../../common/treasury/cash-close.ts"
+import {
+  BASE_CHANGED,
+  type CashSummary,
+  type CloseCashResult,
+  type TransferTarget,
+} from "../../../common/treasury/cash-close.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { lockRow } from "../../database/row-locks.ts"
 import { inTransaction } from "../../database/transaction.ts"
@@ -15,6 +20,7 @@ interface CashClose {
   amount: number
   target: TransferTarget
   seenBalance: number | null | undefined
+  seenBase: number | null | undefined
 }
 
 type Outcome = Pick<CloseCashResult, "moved_amount" | "difference">
@@ -31,7 +37,8 @@ export function validateCloseCashBody(body: Record<string, unknown>): CashClose 
     if (amount > 0) throw invalidInput("Destino requerido para transferir")
   }
   const seenBalance = parseBody(seenBalanceField, body.seen_balance)
-  return { reconcile, amount, target: readTransferTarget(body), seenBalance }
+  const seenBase = parseBody(seenBalanceField, body.seen_base)
+  return { reconcile, amount, target: readTransferTarget(body), seenBalance, seenBase }
 }
 
 /** A close opens and shuts nothing: it is a few movements, after which the register is used as before. */
@@ -40,6 +47,7 @@ export async function runCashClose(tx: Tx, source: CashSource, close: CashClose)
   const readRegister = async () => (await lockRow(tx, "cash_register", source.registerId))!
   const { balance, base_amount } = await readRegister()
   assertStillSeen(close.seenBalance, balance)
+  if (close.reconcile) assertStillSeen(close.seenBase, base_amount, BASE_CHANGED)
   const outcome = close.reconcile
     ? await closeCashReconcileMode(tx, source, close, balance, base_amount)
     : await closeCashSimpleMode(tx, source, close, balance)

@@ -156,10 +156,12 @@ export const seenBalanceField = numberField("El saldo visto no es válido").null
  * Refuses a count if the balance has changed since: the money of a later sale would be booked as missing. Call it under
  * the register's lock.
  */
-export function assertStillSeen(seen: number | null | undefined, balance: number): void {
-  if (typeof seen === "number" && roundMoney(seen) !== balance) {
-    throw conflict(REGISTER_CHANGED)
-  }
+export function assertStillSeen(
+  seen: number | null | undefined,
+  balance: number,
+  changed = REGISTER_CHANGED,
+): void {
+  if (typeof seen === "number" && roundMoney(seen) !== balance) throw conflict(changed)
 }
 
 export interface RegisterAdjustmentParams {

@@ -1,6 +1,7 @@
 import { useMutation, useQuery } from "@tanstack/react-query"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import {
+  BASE_CHANGED,
   type CashDestinations,
   type CloseCashBody,
   type CloseCashResult,
@@ -51,14 +52,19 @@ export function useCashClosure() {
   const path = target ? `/employees/${target.employeeId}/cash-register/close` : "/pos-data/close-cash"
 
   return useMutation({
-    mutationFn: async ({ register: { balance }, question, body }: Closing) => {
+    mutationFn: async ({ register: { balance, baseAmount }, question, body }: Closing) => {
       const { dialog } = bridge()
       if (!(await dialog.confirm(question, "Confirmar cierre de caja"))) return
-      // A server compares the balance under its lock. The cloud service doesn't, so the window reads it just before.
+      // A server compares the figures under its lock. The cloud service doesn't, so the window reads them just before.
       const isCloud = isCloudService()
-      if (isCloud && (await readRegister(target)).balance !== balance) throw new Error(REGISTER_CHANGED)
+      if (isCloud) {
+        const now = await readRegister(target)
+        if (now.balance !== balance) throw new Error(REGISTER_CHANGED)
+        if (body.reconcile && now.baseAmount !== baseAmount) throw new Error(BASE_CHANGED)
+      }
+      const seen = { seen_balance: balance, ...(body.reconcile && { seen_base: baseAmount }) }
       const { message, moved_amount, new_balance } = await payloadOf(
-        api.post<CloseCashResult>(path, isCloud ? body : { ...body, seen_balance: balance }),
+        api.post<CloseCashResult>(path, isCloud ? body : { ...body, ...seen }),
       )
       refresh("money")
       const figures = `Movido: ${formatCurrency(moved_amount)}\nSaldo final: ${formatCurrency(new_balance)}`

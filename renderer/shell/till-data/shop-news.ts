@@ -18,6 +18,7 @@ const READS: Record<Part, Change> = {
   customers: "customers",
   banks: ["payment-banks"],
   settings: "settings",
+  registers: ["cash-register-balance"],
 }
 const EVERYTHING = Object.keys(READS) as Part[]
 

@@ -1,5 +1,7 @@
 import { randomUUID } from "node:crypto"
 import { beforeAll, expect, test } from "vitest"
+import type { EmployeeRecord } from "../../../common/access/staff.ts"
+import { BASE_CHANGED } from "../../../common/treasury/cash-close.ts"
 import { signIn } from "../../../main/access/sign-in/sign-in.ts"
 import { getDataSource } from "../../../main/database/data-source.ts"
 import { auditBooks } from "../../support/books.ts"
@@ -10,6 +12,7 @@ import { activate, dismissMessageBox, tabTo } from "../../support/drivers/keyboa
 import { addProduct, cart, item, stockOf } from "../../support/fixtures/shop.ts"
 import { PASSWORD, USERNAMES } from "../../support/fixtures/shop-people.ts"
 import { startBadNetwork } from "../../support/stand-ins/bad-network.ts"
+import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 
 useTestDatabase()
 const RICE_CODE = "7701001000011"
@@ -20,6 +23,7 @@ beforeAll(async () => {
 const shop = useApplication()
 const network = await startBadNetwork(() => shop.url)
 const till = useApplication({ server: () => network.url, as: "cajero" })
+const owner = callerAt(shop, "owner")
 
 const order = (quantity: number) =>
   till.ask("order:create", cart([item(rice, quantity)], { client_operation_id: randomUUID() }))
@@ -47,6 +51,7 @@ const registers = () =>
     .innerJoin("users", "users.id", "cash_register.user_id")
     .select(["users.name", "cash_register.balance"])
     .where("cash_register.balance", "<>", 0)
+    .orderBy("cash_register.balance")
     .execute()
 
 test("every sale arrives once and in its cashier's register, through a bad network and a power cut", async () => {
@@ -63,8 +68,8 @@ test("every sale arrives once and in its cashier's register, through a bad netwo
 
   await till.restart()
   expect(await till.ask("outbox:get-status")).toMatchObject({ pending: 4, pendingOrderCreateCount: 2 })
-  const owner = await signIn({ username: USERNAMES.owner, password: PASSWORD })
-  await till.ask("auth:set-token", owner.access_token)
+  const { access_token } = await signIn({ username: USERNAMES.owner, password: PASSWORD })
+  await till.ask("auth:set-token", access_token)
   network.state = "sound"
   await expect.poll(pending).toBe(0)
 
@@ -116,6 +121,34 @@ test("a cashier goes on selling while the server is away, sees what waits, and c
   await dismissMessageBox(page)
   await cashier.isReady()
   expect(await registers()).toEqual([{ name: "Marcela", balance: 4000 }])
+  expect(await auditBooks()).toEqual({})
+})
+
+test("a cashier hands over nothing of a base that was raised while she counted", async () => {
+  const { id } = (await owner<EmployeeRecord[]>("GET /employees")).find(
+    ({ username }) => username === USERNAMES.cajero,
+  )!
+  await owner(`POST /employees/${id}/cash-register/adjust`, { target_balance: 90_000 })
+  const page = await till.window("/pos")
+  await page.click("text/Cierre de Caja")
+  await tabTo(page, "Conciliar caja")
+  await page.keyboard.press("Space")
+  await tabTo(page, "Destino de la transferencia")
+  await page.keyboard.type("Marcela")
+  await activate(page, "Confirmar cierre")
+  await page.waitForSelector("::-p-aria(Confirmar cierre de caja)")
+  // Before the question the dialog might still learn of it.
+  await owner(`PUT /employees/${id}/cash-register/base`, { base_amount: 50_000 })
+  expect(await dismissMessageBox(page)).toMatch(/mover \$\s90\.000 a Marcela/)
+  expect(await dismissMessageBox(page)).toBe(`Error: ${BASE_CHANGED}`)
+  await cashierAt(page).sees("Caja queda en fondo fijo$ 50.000")
+  await activate(page, "Confirmar cierre")
+  expect(await dismissMessageBox(page)).toMatch(/mover \$\s40\.000 a Marcela/)
+  expect(await dismissMessageBox(page)).toContain("Cierre exitoso")
+  expect(await registers()).toEqual([
+    { name: "Marcela", balance: 44_000 },
+    { name: "Julián Peña", balance: 50_000 },
+  ])
   expect(await auditBooks()).toEqual({})
 })
 

@@ -1,9 +1,11 @@
 import type { Page } from "puppeteer-core"
 import { beforeAll, beforeEach, expect, test } from "vitest"
+import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { type Cashier, cashierAt } from "../../support/drivers/cashier.ts"
 import { addBank, addCustomer, addProduct, cart, item } from "../../support/fixtures/shop.ts"
+import { USERNAMES } from "../../support/fixtures/shop-people.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 
 // A till on another machine keeps the focus all day, while the office changes the shop.
@@ -160,6 +162,18 @@ test("within a minute the till sells at today's prices, from today's stock, to t
   await office(`PUT /banks/${ids.bank}`, { ...account, available_in_pos: false })
   await cashier.isAt("Banco de destino")
   await cashier.press("Escape")
+})
+
+test("within a minute the till shows what others moved in its drawer", async () => {
+  const { id } = (await office<EmployeeRecord[]>("GET /employees")).find(
+    ({ username }) => username === USERNAMES.cajero,
+  )!
+  await office(`PUT /employees/${id}/cash-visibility`, { can_view_cash: true })
+  await hurry(page)
+  await cashier.startAgain()
+  await cashier.seesIn(".till-nav .cash", ["$ 0"])
+  await office(`POST /employees/${id}/cash-register/adjust`, { target_balance: 80_000 })
+  await cashier.seesIn(".till-nav .cash", ["$ 80.000"])
 })
 
 test("a purchase that is open offers every base product once the business wants it so", async () => {
