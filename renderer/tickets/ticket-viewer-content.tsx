@@ -19,6 +19,7 @@ import { useInstallmentStore } from "./installment/installment-store.ts"
 import { TicketReceipt } from "./receipt/ticket-receipt.tsx"
 import { ShareTicketModal } from "./share/share-ticket-modal.tsx"
 import { DeliveryInfoCard, IncludeNotesCheckbox, TicketNoteCard, useDelivery } from "./ticket-cards.tsx"
+import { shownTicketNumber } from "./ticket-labels.ts"
 import {
   canReverseSalePayments,
   creditBalanceOf,
@@ -92,7 +93,7 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
     })
     open({
       invoiceId: live.id,
-      ticketNumber: live.ticketNumber,
+      ticketNumber: shownTicketNumber(live),
       creditBalance,
       hasCredit: !!live.credit,
       paid: live.amountPaid,
@@ -143,7 +144,7 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
           <TicketActions
             ticketId={live.id}
             ticketType={live.ticketType}
-            ticketNumber={live.ticketNumber}
+            ticketNumber={shownTicketNumber(live)}
             total={live.total}
             customerName={live.customerName}
             isAssignedViewer={isAssignedViewer(live, userId)}
