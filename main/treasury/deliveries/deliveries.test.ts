@@ -66,13 +66,14 @@ describe("a delivery company", () => {
 describe("a delivery", () => {
   test("paid in cash returns its fee once, to the register that paid, in the name of who voids", async () => {
     const luis = await addCashier(500, 0, "Luis")
-    const invoice_id = await addTicket(10, 6, { ticket_number: "PED-7" })
+    const invoice_id = await addTicket(10, 6, { ticket_number: "PED-7", sale_number: "VEN-5" })
     vi.mocked(broadcast).mockClear()
     const { status, reply } = await deliver(luis, { invoice_id })
     expect([status, await cashOf(luis)]).toEqual([201, 0])
     expect(await read(`/deliveries/by-invoice/${invoice_id}`)).toEqual(reply.payload)
+    expect(await read("/deliveries?search=ven-5")).toEqual([reply.payload])
     expect(reply.payload).toMatchObject({
-      ticket_number: "PED-7",
+      ticket_number: "VEN-5",
       destination_address: "Calle 1",
       notes: null,
     })

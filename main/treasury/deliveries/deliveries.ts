@@ -22,6 +22,7 @@ import {
 import { moveCash } from "../register/cash-register.ts"
 import { lockPaymentSource } from "../register/payment-sources.ts"
 import { inMoneyTransaction } from "../register/register-updates.ts"
+import { RECEIPT_NUMBER } from "./delivery-reads.ts"
 
 const idField = (message: string) => z.int32(message).positive(message)
 
@@ -85,8 +86,8 @@ export async function createDelivery(body: unknown): Promise<DeliveryView> {
 async function resolveTicketNumber(tx: Tx, invoiceId: number | null): Promise<string | null> {
   if (invoiceId === null) return null
   const sale = await tx
-    .selectFrom("sale_invoices")
-    .select("ticket_number")
+    .selectFrom("sale_invoices as sale")
+    .select(RECEIPT_NUMBER.as("ticket_number"))
     .where("id", "=", invoiceId)
     .executeTakeFirst()
   if (!sale) throw new BusinessError("La venta asociada no existe.")

@@ -46,13 +46,16 @@ export async function getDeliveryByInvoice(invoiceId: number): Promise<DeliveryV
   return delivery ? withIsoMoments(delivery) : null
 }
 
+/** The number on the receipt that goes along; an order has none yet. */
+export const RECEIPT_NUMBER = sql<string>`coalesce(sale.sale_number, sale.ticket_number)`
+
 export async function getDeliveryPrefill(invoiceId: number): Promise<DeliveryPrefill> {
   const prefill = await getDataSource()
     .selectFrom("sale_invoices as sale")
     .leftJoin("customers as customer", "customer.id", "sale.customer_id")
     .select(({ fn }) => [
       "sale.id as invoice_id",
-      "sale.ticket_number",
+      RECEIPT_NUMBER.as("ticket_number"),
       fn.coalesce("customer.name", "sale.customer_name").as("customer_name"),
       "customer.address as customer_address",
       sql<boolean>`customer.id is not null`.as("has_customer"),

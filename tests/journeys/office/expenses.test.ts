@@ -179,6 +179,10 @@ test("in the dialog the amount follows the selection, and pays the oldest period
   await seesAmount(page, "$ 100 000")
   await toggle(page, 2)
   await fill(page, "Monto a pagar", "120000")
+  await toggle(page, 2)
+  await seesAmount(page, "$ 100 000")
+  await toggle(page, 2)
+  await seesAmount(page, "$ 120 000")
   await sees(
     page,
     ".allocation li",
@@ -186,6 +190,7 @@ test("in the dialog the amount follows the selection, and pays the oldest period
     "Corte #2 Parcial · saldo $ 80.000 +$ 20.000",
   )
   expect(await findBarriers(page, "periods-dialog")).toEqual([])
+  await tabTo(page, "Monto a pagar")
   await page.keyboard.press("Enter")
   await cashierAt(page).sees("Pago aplicado: $ 120.000")
   await dialogCloses(page)

@@ -116,7 +116,7 @@ test("a sale's delivery is paid from the register, once, and shows in the histor
   const clerk = cashierAt(page)
   await tillShowsCash("$ 21.500")
   const sale = await getDataSource().selectFrom("sale_invoices").selectAll().executeTakeFirstOrThrow()
-  await clerk.sees(`Factura ${sale.ticket_number}`)
+  await clerk.sees(`Factura ${sale.sale_number}`)
   await clerk.isAt("Empresa")
   await choose(page, "Empresa", " norte")
   await fill(page, "Monto del domicilio", "30.000")
@@ -136,7 +136,7 @@ test("a sale's delivery is paid from the register, once, and shows in the histor
   ])
   await tillShowsCash("$ 16.500")
   await cashierAt(dashboard).seesIn("tbody tr", [
-    expect.stringContaining(`apto 502 ${sale.ticket_number} Pagado de caja $ 5.000 Anular`),
+    expect.stringContaining(`apto 502 ${sale.sale_number} Pagado de caja $ 5.000 Anular`),
   ])
 })
 

@@ -78,6 +78,12 @@ test("a void asks first, then gives back the stock and the cash", async () => {
   expect(await stockOf(productId)).toBe(95)
 
   await activate(page, "Anular")
+  const { sale_number } = await getDataSource()
+    .selectFrom("sale_invoices")
+    .select("sale_number")
+    .where("id", "=", id)
+    .executeTakeFirstOrThrow()
+  await waitForText(page, `¿Estás seguro de anular la venta ${sale_number}?`)
   expect(await findBarriers(page, "viewer-void-question")).toEqual([])
   // The number that stands above, not that of the order it once was.
   expect(await textOf(page)).toMatch(/anular la venta VEN-/)

@@ -47,10 +47,10 @@ export function usePeriodsPaymentForm(periods: readonly FixedExpensePeriodView[]
     return { selected, selectedBalance: addStoredMoney(selected.map(({ balance }) => balance)) }
   }, [periods, leftOut])
 
-  const [typed, setTyped] = useState<{ amount: number; against: number }>()
-  if (typed && typed.against !== selectedBalance)
-    setTyped({ amount: Math.min(typed.amount, selectedBalance), against: selectedBalance })
-  const amount = typed?.amount ?? selectedBalance
+  const [typed, setTyped] = useState<{ amount: number; among: typeof selected }>()
+  // Another selection only holds back what was typed: with the periods of before it counts in full again.
+  const amount =
+    typed?.among === selected ? typed.amount : Math.min(typed?.amount ?? selectedBalance, selectedBalance)
   const error = errorOf(selectedBalance, source, amount)
 
   return {
@@ -63,7 +63,7 @@ export function usePeriodsPaymentForm(periods: readonly FixedExpensePeriodView[]
     amount,
     /** The first change, often a digit added to the offer, is held to the balance. */
     setAmount: (wanted: number) =>
-      setTyped({ amount: typed ? wanted : Math.min(wanted, selectedBalance), against: selectedBalance }),
+      setTyped({ amount: typed ? wanted : Math.min(wanted, selectedBalance), among: selected }),
     forgetAmount: () => setTyped(undefined),
     allocations: useMemo(() => allocate(amount, selected), [amount, selected]),
     error,

@@ -162,7 +162,8 @@ export function buildStatement(
     .sort((a, b) => byText(a.soldAt, b.soldAt) || byText(a.ticketNumber, b.ticketNumber))
   const externalNotes = [...unclaimed.values()].flat().map((row) => ({
     ...mapNote(row),
-    parentTicketNumber: row.parentTicketNumber || "—",
+    // As the statement of its own month names it.
+    parentTicketNumber: row.parentSaleNumber || row.parentTicketNumber || "—",
     parentSoldAt: row.parentSoldAt,
   }))
 
