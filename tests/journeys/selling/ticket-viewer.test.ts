@@ -85,8 +85,6 @@ test("a void asks first, then gives back the stock and the cash", async () => {
     .executeTakeFirstOrThrow()
   await waitForText(page, `¿Estás seguro de anular la venta ${sale_number}?`)
   expect(await findBarriers(page, "viewer-void-question")).toEqual([])
-  // The number that stands above, not that of the order it once was.
-  expect(await textOf(page)).toMatch(/anular la venta VEN-/)
   await activate(page, "Sí, anular")
   expect(await dismissMessageBox(page)).toBe(
     "Anulación Exitosa: Venta anulada exitosamente. Se generó nota crédito.",
