@@ -6,8 +6,8 @@ import { getKnownProfile, useProfile } from "../shell/profile/profile.ts"
 import { listStored, readStored, removeStored, writeStored } from "../shell/window-storage.ts"
 import { type Sale, usePOSStore } from "./pos-store.ts"
 
-// When a session ends by itself, or the server's address changes, the sale in hand is kept for its cashier. Anybody else
-// who signs in finds an empty cart.
+// When a session ends by itself, the server's address changes or an owner steps into a branch, the sale in hand is kept
+// for its cashier and its business. Anybody else who signs in finds an empty cart.
 
 const PREFIX = "kept-sale:"
 const KEPT_FOR_MS = 24 * 60 * 60 * 1000
@@ -26,8 +26,9 @@ interface KeptSale {
 function whoWorks(): string | undefined {
   const { companyProfile, userProfile } = getKnownProfile()
   if (!userProfile) return undefined
-  const place = isCloudService() ? "cloud " : ""
-  return `${place}${companyProfile?.primary?.created_at} ${userProfile.type} ${userProfile.id}`
+  const business = companyProfile?.primary
+  const place = isCloudService() ? `cloud ${business?.id} ` : ""
+  return `${place}${business?.created_at} ${userProfile.type} ${userProfile.id}`
 }
 
 function keep() {

@@ -27,7 +27,8 @@ export function registerAuthenticationController() {
     access: "public",
     run: async ([token]) => {
       if (!token) return { success: false, message: "Token is required" }
-      // A till would sell what it shows into the business of the new token.
+      // A till would sell what it shows into the business of the new token. What it holds waits for the way back.
+      broadcast("config:server-left")
       await closeAllChildWindows()
       setToken(token)
       await setSessionFromToken(token)
