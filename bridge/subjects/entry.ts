@@ -51,7 +51,7 @@ export const entryMethods = {
     applyClientMode: request("config:apply-client-mode", takes<(url: string) => ActionReply>),
     applyServerMode: request("config:apply-server-mode", takes<() => ActionReply>),
     applyCloudMode: request("config:apply-cloud-mode", takes<() => ActionReply>),
-    /** The machine leaves its server, and every window closes. */
+    /** The machine leaves its server, or its business there, and the tills close. */
     onServerLeft: event("config:server-left", takes<() => void>),
     backToModeSelect: request("config:back-to-mode-select", takes<() => ActionReply>),
     migrateToCloud: request(

@@ -7,7 +7,7 @@ import {
   removeToken,
   setToken,
 } from "../../identity/stored-session.ts"
-import { setSessionFromToken } from "../../identity/tokens.ts"
+import { claimsOf, setSessionFromToken } from "../../identity/tokens.ts"
 import { requestFlush } from "../../sales/outbox/outbox.ts"
 import { broadcast, handle, listen } from "../../service-access/bridge/channels.ts"
 import { getAppMode } from "../../service-access/machine/machine-settings.ts"
@@ -27,7 +27,8 @@ export function registerAuthenticationController() {
     access: "public",
     run: async ([token]) => {
       if (!token) return { success: false, message: "Token is required" }
-      // A till would sell what it shows into the business of the new token.
+      // A till would sell what it shows into the business of the new token. What it holds waits for the way back.
+      if (claimsOf(token).company_id !== claimsOf(getToken()).company_id) broadcast("config:server-left")
       await closeAllChildWindows()
       setToken(token)
       await setSessionFromToken(token)

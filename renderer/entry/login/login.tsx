@@ -50,8 +50,8 @@ export function Login() {
       </EntryHeading>
       {hasSessionEnded() && (
         <Alert variant="warning">
-          Tu sesión terminó. Inicia sesión de nuevo: si tenías una venta abierta, te espera en el punto de
-          venta.
+          Tu sesión terminó. Inicia sesión de nuevo: si tenías abierta una venta o una compra nueva, te espera
+          donde la dejaste.
         </Alert>
       )}
       {/* Drawn anew in each mode, so that the focus stands in the first field to fill. */}

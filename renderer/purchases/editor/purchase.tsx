@@ -17,6 +17,7 @@ import { PurchaseCart } from "./cart/purchase-cart.tsx"
 import { ProductConfigurator } from "./configurator/product-configurator.tsx"
 import { ConfirmPurchaseDialog } from "./confirm/confirm-purchase-dialog.tsx"
 import { EditPurchaseConfirmModal } from "./confirm/edit-purchase-confirm-modal.tsx"
+import { useKeptPurchase } from "./kept-purchase.ts"
 import { useSupplierOpenPurchases } from "./navbar/open-purchases.ts"
 import { PurchaseNavbar } from "./navbar/purchase-navbar.tsx"
 import { SupplierOpenPurchasesModal } from "./navbar/supplier-open-purchases-modal.tsx"
@@ -45,6 +46,8 @@ export function Purchase() {
   const hasItems = lineCount > 0
 
   const [isSelectorOpen, setSelectorOpen] = useState(!isEdit && !isPreset && !supplier)
+  const closeSelector = useCallback(() => setSelectorOpen(false), [])
+  useKeptPurchase(!isEdit && !isPreset, closeSelector)
   const [refusal, setRefusal] = useState<string>()
   const searchField = useRef<HTMLInputElement>(null)
   const focusSearch = useCallback(() => focusField(searchField.current), [])

@@ -9,6 +9,7 @@ import { addCustomer, addProduct, stockOf } from "../../support/fixtures/shop.ts
 import { PASSWORD, USERNAMES } from "../../support/fixtures/shop-people.ts"
 import { startCloud } from "../../support/stand-ins/cloud/cloud.ts"
 import announcements from "../../support/stand-ins/cloud/features/announcements.ts"
+import branches from "../../support/stand-ins/cloud/features/branches.ts"
 import switches from "../../support/stand-ins/cloud/features/switches.ts"
 
 // A machine without a database, from the sign-in to the cloud service to a sale and an alert.
@@ -88,4 +89,28 @@ test("an alert rings at once, and one raised while the socket was down as soon a
   await cloud.comeBack()
   await waitForText(page, "Vence el arriendo")
   await page.waitForSelector('[aria-label="Notificaciones, 2 sin leer"]')
+})
+
+test("a step into a branch closes the till, whose sale waits there for the way back", async () => {
+  cloud.feature(branches).addSamples()
+  const dashboard = await till.window("/dashboard")
+  await dashboard.reload()
+  const enter = async (business: string) => {
+    await activate(dashboard, "Cambiar de negocio")
+    await dashboard.locator(`.businesses [role=menuitemradio] ::-p-text(${business})`).click()
+    await dashboard.waitForSelector(`.rail header .user ::-p-text(${business})`)
+    expect(till.routes()).toEqual([expect.stringContaining("/dashboard")])
+    await till.ask("pos:open-window", {})
+    const cashier = cashierAt(await till.window("/pos"))
+    await cashier.isReady()
+    return cashier
+  }
+  const cashier = cashierAt(await till.window("/pos"))
+  await cashier.startAgain()
+  await cashier.scan(RICE, RICE)
+  await cashier.hasInCart("2 Arroz blanco $ 9.200")
+
+  const atBranch = await enter("El Laurel Norte")
+  await atBranch.sees("El carrito está vacío")
+  await (await enter("Mercado El Laurel")).hasInCart("2 Arroz blanco $ 9.200")
 })

@@ -93,6 +93,34 @@ test("on the server the sale outlives a session whose end another window noticed
   await cashier.hasInCart("1 Arroz $ 1.000")
 })
 
+test("a purchase that was being entered when the session ended is in the next editor", async () => {
+  await owner("POST /suppliers", { legal_name: "Granos del Norte" })
+  await addProduct({ name: "Panela", cost: 2500.5, is_purchasable: true })
+  await openTillAs("owner", shop)
+  const openEditor = async () => {
+    await shop.ask("purchase:open-window", {})
+    return cashierAt(await shop.window("/purchase"))
+  }
+  const clerk = await openEditor()
+  await clerk.seesIn(".picker-row strong", ["Granos del Norte"])
+  await clerk.press("Enter")
+  await clerk.isReady()
+  await clerk.sees("Panela")
+  await clerk.pick("panela")
+  await clerk.isAt("Cantidad")
+  await clerk.type("3")
+  await clerk.press("Enter")
+  await clerk.seesIn(".till-sum .total b", ["$ 7.501,5"])
+  await shop.ask("auth:remove-token")
+  await meetsTheEnd(shop)
+
+  await openTillAs("owner", shop)
+  const later = await openEditor()
+  await later.seesIn(".till-sum .total b", ["$ 7.501,5"])
+  await later.isReady()
+  await later.sees("Granos del Norte")
+})
+
 test("who was dismissed finds her windows closed, and so does who has a new password, at the server itself", async () => {
   const { id } = (await owner<EmployeeRecord[]>("GET /employees")).find(
     ({ username }) => username === USERNAMES.cajero,
