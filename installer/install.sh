@@ -28,12 +28,9 @@ take_turn() {
 }
 
 INSTALLED=node_modules/.installed-package-lock.json
-# Each release has another number near the top, and mostly the same packages.
-list_packages() { sed '1,10{/"version"/d;}' "$1" 2>/dev/null; }
-lacks_packages() {
-  ! cmp -s package-lock.json "$INSTALLED" &&
-    ! cmp -s <(list_packages package-lock.json) <(list_packages "$INSTALLED")
-}
+# Each release has another number, which stands in the first bytes, and mostly the same packages.
+HEADING=200
+lacks_packages() { ! cmp -s package-lock.json "$INSTALLED" $HEADING $HEADING; }
 
 # The machine's own Node.js only runs npm: Tendalix brings another for itself.
 require_node() {

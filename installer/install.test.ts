@@ -17,7 +17,7 @@ import { text } from "node:stream/consumers"
 import { expect, test } from "vitest"
 import { writeProgram } from "../tests/support/stand-ins/programs.ts"
 
-const REAL = ["bash", "cmp", "cp", "dirname", "flock", "grep", "mkdir", "readlink", "sed", "sleep"]
+const REAL = ["bash", "cmp", "cp", "dirname", "flock", "grep", "mkdir", "readlink", "sleep"]
 const findReal = (name: string) =>
   process.env
     .PATH!.split(delimiter)
@@ -222,13 +222,16 @@ async function updateWhileOpen(folder: string, begin: () => ChildProcess, isTouc
 
 test("packages wait until Tendalix is closed, and a release with those of the last one needs no internet", async () => {
   const system = useSystem({})
-  const release = (version: string, packages: string) =>
-    writeFileSync(join(system.folder, "package-lock.json"), `{\n  "version": "${version}",\n  ${packages}\n}`)
-  release("1.0.0", "react 19")
+  const lockFile = JSON.parse(readFileSync(join(import.meta.dirname, "../package-lock.json"), "utf8"))
+  const release = (version: string, dependencies: object) => {
+    Object.assign(lockFile, { version }).packages[""] = { ...lockFile.packages[""], version, dependencies }
+    writeFileSync(join(system.folder, "package-lock.json"), JSON.stringify(lockFile, null, 2))
+  }
+  release("1.0.0", { react: "19.3.1" })
   await system.install()
-  release("1.1.0", "react 20")
+  release("1.1.0", { react: "20.0.0" })
   await updateWhileOpen(system.folder, system.start, () => system.wrote("npm").length > 2)
-  release("1.2.0", "react 20")
+  release("1.2.0", { react: "20.0.0" })
   await system.install()
   expect(system.wrote("npm")).toEqual(["begins", "ends", "begins", "ends"])
 })
