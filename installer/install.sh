@@ -28,7 +28,9 @@ take_turn() {
 }
 
 INSTALLED=node_modules/.installed-package-lock.json
-lacks_packages() { ! cmp -s package-lock.json "$INSTALLED"; }
+# Each release has another number, which stands in the first bytes, and mostly the same packages.
+HEADING=200
+lacks_packages() { ! cmp -s package-lock.json "$INSTALLED" $HEADING $HEADING; }
 
 # The machine's own Node.js only runs npm: Tendalix brings another for itself.
 require_node() {
@@ -39,6 +41,7 @@ require_node() {
 }
 
 install_packages() {
+  bash installer/until-closed.sh
   say "Instalando los paquetes de Tendalix…"
   npm ci --include=dev --loglevel=error ||
     fail "No se pudieron instalar los paquetes. Revisa que haya internet y espacio en el disco, y vuelve a intentarlo."
@@ -84,7 +87,7 @@ take_turn
 ! lacks_packages || require_node
 prepare_system
 ! lacks_packages || install_packages
-bash installer/build-screens.sh
+bash installer/build-screens.sh bash installer/until-closed.sh
 [ "${1:-}" != --no-database ] || exit 0
 # Not at every start: a till without the internet would wait for it each morning.
 install_spanish

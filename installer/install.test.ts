@@ -1,28 +1,35 @@
-import { execFileSync, spawn, spawnSync } from "node:child_process"
+import { type ChildProcess, execFileSync, spawn, spawnSync } from "node:child_process"
+import { once } from "node:events"
 import {
   cpSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   symlinkSync,
   utimesSync,
   writeFileSync,
 } from "node:fs"
 import { tmpdir } from "node:os"
-import { delimiter, join } from "node:path"
+import { delimiter, dirname, join } from "node:path"
 import { text } from "node:stream/consumers"
 import { expect, test } from "vitest"
 import { writeProgram } from "../tests/support/stand-ins/programs.ts"
 
-const REAL = ["bash", "cmp", "cp", "dirname", "flock", "mkdir", "sleep"]
+const REAL = ["bash", "cmp", "cp", "dirname", "flock", "grep", "mkdir", "readlink", "sleep"]
+const findReal = (name: string) =>
+  process.env
+    .PATH!.split(delimiter)
+    .map((path) => join(path, name))
+    .find((path) => existsSync(path))
 
 /** A fresh copy of Tendalix on a system whose other programs are these. */
 function useSystem(programs: Record<string, string | null>) {
   const folder = mkdtempSync(join(tmpdir(), "tendalix-system-"))
   const bin = join(folder, "bin")
   mkdirSync(join(folder, "tendalix/installer"), { recursive: true })
-  for (const name of ["install.sh", "system.sh"])
+  for (const name of ["install.sh", "system.sh", "until-closed.sh"])
     cpSync(join(import.meta.dirname, name), join(folder, "tendalix/installer", name))
   writeFileSync(join(folder, "tendalix/installer/build-screens.sh"), "")
   writeFileSync(join(folder, "tendalix/package-lock.json"), "{}")
@@ -39,23 +46,35 @@ function useSystem(programs: Record<string, string | null>) {
   }
   for (const [name, script] of Object.entries(all)) if (script !== null) writeProgram(join(bin, name), script)
   for (const name of REAL) {
-    const place = process.env.PATH!.split(delimiter).find((path) => existsSync(join(path, name)))
-    if (place) symlinkSync(join(place, name), join(bin, name))
+    const place = findReal(name)
+    if (place) symlinkSync(place, join(bin, name))
   }
+  const start = () =>
+    spawn("bash", ["installer/install.sh", "--no-database"], {
+      cwd: join(folder, "tendalix"),
+      env: { PATH: bin },
+      stdio: ["ignore", "pipe", "pipe"],
+    })
   return {
+    folder: join(folder, "tendalix"),
     wrote: (name: string) =>
       existsSync(join(folder, name)) ? readFileSync(join(folder, name), "utf8").trim().split("\n") : [],
     write: (name: string) => writeFileSync(join(folder, name), ""),
+    start,
     async install() {
-      const child = spawn("bash", ["installer/install.sh", "--no-database"], {
-        cwd: join(folder, "tendalix"),
-        env: { PATH: bin },
-        stdio: ["ignore", "pipe", "pipe"],
-      })
+      const child = start()
       const [said, complained] = await Promise.all([text(child.stdout), text(child.stderr)])
       return { said, complained }
     },
   }
+}
+
+/** A program of that folder which looks like an open Tendalix. It ends with its input. */
+function openTendalix(folder: string) {
+  const node = join(folder, "node_modules/node/bin/node")
+  mkdirSync(dirname(node), { recursive: true })
+  cpSync(findReal("bash")!, node, { dereference: true })
+  return spawn(node, ["-c", "read", "main/main.ts"], { stdio: ["pipe", "ignore", "ignore"] })
 }
 
 /** What the screens are built of, beside a builder of our own. */
@@ -63,8 +82,12 @@ function copyScreens(vite: string): string {
   const folder = mkdtempSync(join(tmpdir(), "tendalix-screens-"))
   for (const name of ["installer", "renderer", "common", "bridge", "resources"]) mkdirSync(join(folder, name))
   for (const name of ["package-lock.json", "vite.config.ts"]) writeFileSync(join(folder, name), "")
-  cpSync(join(import.meta.dirname, "build-screens.sh"), join(folder, "installer/build-screens.sh"))
-  writeProgram(join(folder, "node_modules/.bin/vite"), vite)
+  for (const name of ["build-screens.sh", "until-closed.sh"])
+    cpSync(join(import.meta.dirname, name), join(folder, "installer", name))
+  writeProgram(
+    join(folder, "node_modules/.bin/vite"),
+    `rm -rf dist/renderer; mkdir -p dist/renderer; ${vite}`,
+  )
   return folder
 }
 
@@ -129,7 +152,7 @@ test("nor one of such screens, and a build that fails tells the owner what to do
       encoding: "utf8",
       env: { ...process.env, PATH: `${folder}/bin:${process.env.PATH}` },
     })
-  writeProgram(join(folder, "bin/sync"), "[ -e dist/.built ] || echo 'before the mark' >> synced")
+  writeProgram(join(folder, "bin/sync"), "[ -e dist/renderer/.sources ] || echo 'before the mark' >> synced")
   writeFileSync(join(folder, "code"), "1")
   const { status, stderr } = build()
   expect([status, stderr]).toEqual([
@@ -151,8 +174,71 @@ test("the screens are built anew from whatever was unpacked, however old its fil
   writeFileSync(source, "today's")
   expect([build(), build()]).toEqual([1, 1])
 
+  // The clock was ahead then.
+  const nextYear = new Date(Date.now() + 365 * 86_400_000)
+  for (const path of readdirSync(join(folder, "dist"), { recursive: true, encoding: "utf8" }))
+    utimesSync(join(folder, "dist", path), nextYear, nextYear)
   writeFileSync(source, "next year's")
   // As an archive has it: the time of the commit, which can lie before the shop's last build.
   utimesSync(source, new Date(0), new Date(0))
   expect([build(), build()]).toEqual([2, 2])
+})
+
+/** How version 1.0.0 found out whether its screens were there. */
+const OLDER_BUILD = `
+  built=dist/.built
+  [ -e "$built" ] && [ -z "$(find renderer -newer "$built" -print -quit)" ] && exit
+  mkdir -p dist
+  touch "$built.next"
+  node_modules/.bin/vite
+  mv "$built.next" "$built"`
+
+test("the version before finds its own screens again, and so does this one after it", () => {
+  const folder = copyScreens("cat renderer/start.tsx > dist/renderer/start.js")
+  const unpackAndStart = (version: string, isOlder: boolean) => {
+    const source = join(folder, "renderer/start.tsx")
+    writeFileSync(source, version)
+    for (const path of [source, dirname(source)]) utimesSync(path, new Date(0), new Date(0))
+    execFileSync("bash", isOlder ? ["-c", OLDER_BUILD] : ["installer/build-screens.sh"], { cwd: folder })
+    return readFileSync(join(folder, "dist/renderer/start.js"), "utf8")
+  }
+  for (const version of ["1.0.0", "1.1.0", "1.0.0", "1.1.0"])
+    expect(unpackAndStart(version, version === "1.0.0")).toBe(version)
+})
+
+/** Begins the update while Tendalix is open. Nothing may be touched before that is closed. */
+async function updateWhileOpen(folder: string, begin: () => ChildProcess, isTouched: () => boolean) {
+  const open = openTendalix(folder)
+  const update = begin()
+  const [said] = await once(update.stdout!, "data")
+  expect(String(said)).toBe(
+    "Hay una versión nueva de Tendalix. Cierra todas sus ventanas en este equipo: se abre en cuanto estén cerradas…\n",
+  )
+  expect(isTouched()).toBe(false)
+  open.stdin.end()
+  expect(await once(update, "exit")).toEqual([0, null])
+  expect(isTouched()).toBe(true)
+}
+
+test("packages wait until Tendalix is closed, and a release with those of the last one needs no internet", async () => {
+  const system = useSystem({})
+  const lockFile = JSON.parse(readFileSync(join(import.meta.dirname, "../package-lock.json"), "utf8"))
+  const release = (version: string, dependencies: object) => {
+    Object.assign(lockFile, { version }).packages[""] = { ...lockFile.packages[""], version, dependencies }
+    writeFileSync(join(system.folder, "package-lock.json"), JSON.stringify(lockFile, null, 2))
+  }
+  release("1.0.0", { react: "19.3.1" })
+  await system.install()
+  release("1.1.0", { react: "20.0.0" })
+  await updateWhileOpen(system.folder, system.start, () => system.wrote("npm").length > 2)
+  release("1.2.0", { react: "20.0.0" })
+  await system.install()
+  expect(system.wrote("npm")).toEqual(["begins", "ends", "begins", "ends"])
+})
+
+test("screens wait for that too", async () => {
+  const folder = copyScreens("echo >> builds")
+  const build = () =>
+    spawn("bash", ["installer/build-screens.sh", "bash", "installer/until-closed.sh"], { cwd: folder })
+  await updateWhileOpen(folder, build, () => existsSync(join(folder, "builds")))
 })

@@ -83,6 +83,12 @@ test("a failing migration leaves no trace, and the next start goes on from there
   expect(await applyMigrations({ ...broken, [second]: create("b") })).toEqual([second, third])
 })
 
+test("what a newer version has written is left to that version", async () => {
+  await applyMigrations()
+  await query("insert into schema_migrations values ('AddColours2000000000000', 2000000000000)")
+  await expect(initDataSource()).rejects.toThrow("Los datos son de una versión más nueva de Tendalix.")
+})
+
 test("every reversing step gives back the schema of before", async () => {
   // What a step leaves on purpose: enum values that rows may hold, and columns that older databases had or lacked.
   const essence = async () =>

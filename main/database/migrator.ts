@@ -1,5 +1,6 @@
 import { sql } from "kysely"
-import { getDataSource } from "./data-source.ts"
+import { BusinessError } from "../../common/business-error.ts"
+import { getDataSource, type Tx } from "./data-source.ts"
 import type { Migration } from "./migration.ts"
 import { migrations } from "./migrations/index.ts"
 
@@ -7,6 +8,10 @@ import { migrations } from "./migrations/index.ts"
 export async function findPendingMigrations(list: Record<string, Migration> = migrations) {
   const { rows } = await sql<{ name: string }>`select name from schema_migrations`.execute(getDataSource())
   const applied = new Set(rows.map(({ name }) => name))
+  if (rows.some(({ name }) => !Object.hasOwn(migrations, name) && !Object.hasOwn(list, name)))
+    throw new BusinessError(
+      "Los datos son de una versión más nueva de Tendalix. Descomprime esa versión encima de esta carpeta y ábrela.",
+    )
   return Object.entries(list).filter(([name]) => !applied.has(name))
 }
 
@@ -30,4 +35,17 @@ export async function applyMigrations(list?: Record<string, Migration>): Promise
     })
   }
   return pending.map(([name]) => name)
+}
+
+/**
+ * Lets `fill` work on the schema as it stood after that migration, and takes what it wrote through the later ones. The
+ * tables must be empty: going back drops what is newer.
+ */
+export async function onSchemaAfter(name: string, tx: Tx, fill: () => Promise<void>): Promise<void> {
+  const later = Object.values(migrations).slice(Object.keys(migrations).indexOf(name) + 1)
+  for (const { down } of later.toReversed()) await down(tx)
+  await fill()
+  // The shop's tables have just been filled, and without statistics a large one would take for ever.
+  if (later.length > 0) await sql`analyze`.execute(tx)
+  for (const { up } of later) await up(tx)
 }

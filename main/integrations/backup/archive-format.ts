@@ -65,6 +65,8 @@ export interface BackupManifest {
   name: string
   generated_at: string
   generated_by: { id: number; full_name: string }
+  /** The last one that the shop had been through; absent in the archives of 1.0.0. */
+  last_migration?: string
   tables: { name: string; entity: string; count: number }[]
 }
 

@@ -2,6 +2,7 @@ import { buffer } from "node:stream/consumers"
 import { crc32 } from "node:zlib"
 import { type Entry, openPromise, type ZipFile } from "yauzl"
 import { z } from "zod"
+import { migrations } from "../../database/migrations/index.ts"
 import type { Row } from "../whole-rows.ts"
 import { type ArchivedTable, type BackupManifest, dataEntryOf, MANIFEST_ENTRY } from "./archive-format.ts"
 import { readRowChunks } from "./row-chunks.ts"
@@ -108,5 +109,9 @@ async function readManifest(zip: ZipFile, entry: Entry | undefined): Promise<Bac
   if (manifest?.version !== 1)
     throw new UnusableArchive(`Versión de respaldo no soportada: ${manifest?.version}`)
   if (!listedTables.safeParse(manifest.tables).success) throw corrupt
+  if (manifest.last_migration !== undefined && !Object.hasOwn(migrations, manifest.last_migration))
+    throw new UnusableArchive(
+      "El respaldo es de una versión más nueva de Tendalix. Instala esa versión en este equipo y restáuralo con ella.",
+    )
   return manifest
 }

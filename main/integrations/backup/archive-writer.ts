@@ -3,6 +3,7 @@ import { sql } from "kysely"
 import { ZipFile } from "yazl"
 import { writeWhole } from "../../../platform/storage/atomic-file.ts"
 import type { Tx } from "../../database/data-source.ts"
+import { migrations } from "../../database/migrations/index.ts"
 import { inSnapshot } from "../../database/transaction.ts"
 import {
   ARCHIVED_TABLES,
@@ -34,6 +35,7 @@ export const writeArchive = (path: string, { name, moment, author }: Heading): P
       name,
       generated_at: moment.toISOString(),
       generated_by: author,
+      last_migration: Object.keys(migrations).at(-1)!,
       tables,
     }
     await writeZip(path, [

@@ -14,6 +14,7 @@ import { OWNER, refusalOf, startRestServer } from "../../../tests/support/driver
 import { addCustomer, addUser } from "../../../tests/support/fixtures/shop.ts"
 import { serveLocally } from "../../../tests/support/stand-ins/local-server.ts"
 import { getDataSource } from "../../database/data-source.ts"
+import { migrations } from "../../database/migrations/index.ts"
 import { setCurrentUser } from "../../identity/acting-user.ts"
 import { setToken } from "../../identity/stored-session.ts"
 import { generateToken } from "../../identity/tokens.ts"
@@ -71,7 +72,12 @@ test("an archive is one indented list for each table, in UTC, and then its manif
   })
   expect(entries["data/banks.json"]).toBe("[]")
   const manifest = JSON.parse(entries["manifest.json"]!)
-  expect(manifest).toMatchObject({ version: 1, name, generated_by: { id: 1, full_name: "Ana Ruiz" } })
+  expect(manifest).toMatchObject({
+    version: 1,
+    name,
+    generated_by: { id: 1, full_name: "Ana Ruiz" },
+    last_migration: Object.keys(migrations).at(-1),
+  })
   expect(manifest.tables).toContainEqual({ name: "customers", entity: "Customer", count: 4101 })
   expect(buildBackupName(new Date(manifest.generated_at))).toBe(name)
   expect(buildBackupName(new Date(2025, 2, 7, 9, 5, 3))).toBe("backup-20250307-090503")

@@ -257,6 +257,10 @@ test.each([
   ["{", "manifest.json está corrupto o no es JSON válido"],
   ['{"version":1}', "manifest.json está corrupto o no es JSON válido"],
   ['{"version":"1","tables":[]}', "Versión de respaldo no soportada: 1"],
+  [
+    '{"version":1,"tables":[],"last_migration":"AddColours2000000000000"}',
+    "El respaldo es de una versión más nueva de Tendalix. Instala esa versión en este equipo y restáuralo con ella.",
+  ],
 ])("an archive with the manifest %s is refused before anything is written", async (manifest, text) => {
   const archive = await zip({ "manifest.json": manifest, "data/users.json": "[]" })
   expect(refusalOf(await upload("restore/preview", archive))).toBe(`400 ${text}`)

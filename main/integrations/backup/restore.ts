@@ -1,6 +1,7 @@
 import { sql } from "kysely"
 import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { applySeeds } from "../../database/essential-seeds.ts"
+import { onSchemaAfter } from "../../database/migrator.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import type { CurrentUser } from "../../identity/acting-user.ts"
 import { forgetChanges } from "../../service-access/rest/done-once.ts"
@@ -19,6 +20,9 @@ interface RestoreSummary {
 }
 
 const ALL_TABLES = sql.join(ARCHIVED_TABLES.map((table) => sql.table(table)))
+
+/** Where the shops stood whose archives don't name it. */
+const LAST_UNNAMED = "AddRequestKeys1793300000000"
 
 /** The database's codes for values that no column takes, and for rows that break a rule. */
 const UNFIT_ROWS = /^2[23]/
@@ -48,13 +52,17 @@ export async function replaceShop(
     await sql`set local timezone = 'UTC'`.execute(tx)
     // A change that the restore takes back is no longer done.
     await sql`truncate ${ALL_TABLES}, request_keys cascade`.execute(tx)
+    const { last_migration = LAST_UNNAMED, tables } = archive.manifest
+    const isArchived = (table: ArchivedTable) => tables.some(({ name }) => name === table)
     const filled: RestoreSummary["perTable"] = []
-    for (const table of ARCHIVED_TABLES) {
-      const inserted = await fillTable(tx, table, archive).catch((error) => {
-        throw UNFIT_ROWS.test(error.code) ? damaged(table, error) : error
-      })
-      filled.push({ table, inserted })
-    }
+    await onSchemaAfter(last_migration, tx, async () => {
+      for (const table of ARCHIVED_TABLES) {
+        // What the archive lacks may not exist yet.
+        const inserted = isArchived(table) ? await fillTable(tx, table, archive) : 0
+        filled.push({ table, inserted })
+      }
+    })
+    for (const table of ARCHIVED_TABLES) if (!isArchived(table)) await leapAhead(tx, table)
     await forgetWayBack(tx)
     // Before the commit: a power cut right after it would leave tokens that name other people.
     endAllSessions()
@@ -72,7 +80,14 @@ async function settleIn(): Promise<void> {
   await rearmAlerts()
 }
 
-async function fillTable(tx: Tx, table: ArchivedTable, archive: OpenArchive): Promise<number> {
+const fillTable = (tx: Tx, table: ArchivedTable, archive: OpenArchive): Promise<number> =>
+  insertRows(tx, table, archive).catch((error) => {
+    throw UNFIT_ROWS.test(error.code) ? damaged(table, error) : error
+  })
+
+async function insertRows(tx: Tx, table: ArchivedTable, archive: OpenArchive): Promise<number> {
+  // A migration that is taken back may put rows of its day into the empty table.
+  await sql`delete from ${sql.table(table)}`.execute(tx)
   const { colNames, selfRefCols, notNullDefaults } = await readTableInfo(tx, table)
   const firstPass = colNames.filter((column) => !selfRefCols.includes(column))
   const defaults = Object.entries(notNullDefaults)

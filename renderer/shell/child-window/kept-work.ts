@@ -45,7 +45,9 @@ export function keepWork<Work>(kind: string, hold: () => Work | undefined) {
     const owner = whoWorks()
     if (!owner) return
     for (const key of listStored(prefix)) {
-      const kept: Kept<Work> = JSON.parse(readStored(key)!)
+      // Version 1.0.0 kept a cart under these names.
+      const { cashier, sale, ...stored } = JSON.parse(readStored(key)!)
+      const kept: Kept<Work> = { owner: cashier, work: sale, ...stored }
       const isOld = Date.now() - kept.at > KEPT_FOR_MS
       if (isOld || kept.owner === owner) removeStored(key)
       // Each window takes one up.

@@ -56,6 +56,13 @@ it.each([
   expect((await openWindow()).queryClient.getQueryData(["banks"])).toEqual(expected)
 })
 
+it("shows nothing that the screens of another version read", async () => {
+  await rememberBanks()
+  // A build names each file by what it holds.
+  stored.set("query-snapshot", stored.get("query-snapshot")!.replace("query-snapshot.ts", "start-B7kQ.js"))
+  expect((await openWindow()).queryClient.getQueryData(["banks"])).toBeUndefined()
+})
+
 it("writes at most once a second, and nothing when only a poll has news", async () => {
   const { queryClient } = await openWindow()
   for (let sale = 0; sale < 30; sale++) {

@@ -94,8 +94,9 @@ const isPolled = (query: Query) => Boolean((query.options as { refetchInterval?:
 export const persistOptions = {
   persister,
   maxAge: MAX_AGE_MS,
+  /** With the address of this file, which is another one in each build: other screens may expect other answers. */
   get buster() {
-    return owner
+    return `${owner} ${import.meta.url}`
   },
   dehydrateOptions: {
     shouldDehydrateQuery: (query: Query) =>

@@ -93,6 +93,25 @@ test("on the server the sale outlives a session whose end another window noticed
   await cashier.hasInCart("1 Arroz $ 1.000")
 })
 
+test("a cart that an earlier version kept is there after the update", async () => {
+  let cashier = await openTillAs("owner", shop)
+  await cashier.scan(RICE_CODE)
+  await cashier.hasInCart("1 Arroz $ 1.000")
+  await shop.ask("auth:remove-token")
+  await meetsTheEnd(shop)
+  const renamed = await (await shop.window("/login")).evaluate(() => {
+    const keys = Object.keys(localStorage).filter((key) => key.startsWith("kept-sale:"))
+    for (const key of keys) {
+      const { owner: cashier, at, work: sale } = JSON.parse(localStorage[key])
+      localStorage[key] = JSON.stringify({ cashier, at, sale })
+    }
+    return keys.length
+  })
+  expect(renamed).toBe(1)
+  cashier = await openTillAs("owner", shop)
+  await cashier.hasInCart("1 Arroz $ 1.000")
+})
+
 test("a purchase that was being entered when the session ended is in the next editor", async () => {
   await owner("POST /suppliers", { legal_name: "Granos del Norte" })
   await addProduct({ name: "Panela", cost: 2500.5, is_purchasable: true })
