@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from "vitest"
 import { createChangeKeys } from "./change-keys.ts"
 
 test("the same expense is another one once its form is gone, or ten minutes later", () => {
-  vi.useFakeTimers({ toFake: ["Date"] })
+  vi.useFakeTimers({ toFake: ["performance"] })
   onTestFinished(() => void vi.useRealTimers())
   const keys = createChangeKeys()
   const sender = { isConnected: true }

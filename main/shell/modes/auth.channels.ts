@@ -13,10 +13,12 @@ import { broadcast, handle, listen } from "../../service-access/bridge/channels.
 import { getAppMode } from "../../service-access/machine/machine-settings.ts"
 import { stopHttpServer } from "../server/http-server.ts"
 import { closeAllChildWindows } from "../windows/child-window-registry.ts"
+import { bringBoardBack, noteBoardOf } from "../windows/comandas.channels.ts"
 import { createSignUpWindow } from "../windows/main-windows.ts"
 import { openWorkplace } from "../windows/till-windows.ts"
 import { replaceWindows } from "../windows/window-swap.ts"
 import { openFirstWindow, signOut } from "./entry-flow.ts"
+import { tellBusinessIsLeft } from "./mode-switches.ts"
 
 const done = { success: true }
 
@@ -27,8 +29,12 @@ export function registerAuthenticationController() {
     access: "public",
     run: async ([token]) => {
       if (!token) return { success: false, message: "Token is required" }
+      const [left, entered] = [getToken(), token].map((each) => claimsOf(each).company_id)
       // A till would sell what it shows into the business of the new token. What it holds waits for the way back.
-      if (claimsOf(token).company_id !== claimsOf(getToken()).company_id) broadcast("config:server-left")
+      if (left !== entered) {
+        tellBusinessIsLeft()
+        noteBoardOf(left)
+      }
       await closeAllChildWindows()
       setToken(token)
       await setSessionFromToken(token)
@@ -36,6 +42,7 @@ export function registerAuthenticationController() {
       if (getAppMode() === "cloud") await stopHttpServer()
       // Sales that waited for this person can go now.
       requestFlush()
+      bringBoardBack(entered)
       return done
     },
   })

@@ -510,7 +510,7 @@ test("an edit that cannot be compared, or is refused, stays in the cart; authori
   await cashier.dismiss("Editada.")
   await cashier.hasInCart()
   expect(keysOf(sent("ticket:edit"))).toBe(1)
-  // The cloud service gives its tickets no revision, and is sent nothing that it does not know.
+  // An earlier server gives its tickets no revision, and is sent nothing that it does not know.
   expect(sent("ticket:edit")[0]).not.toHaveProperty("made_for")
   expect(sent("ticket:edit")[2]).toMatchObject({
     total: 30_700,

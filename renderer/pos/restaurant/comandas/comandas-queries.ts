@@ -10,7 +10,8 @@ const READ_EVERY_MS = 30_000
 const NONE: Comanda[] = []
 
 /** The orders of a day that wait to be charged, oldest first. */
-const getComandas = (date: DayText) => payloadOf(api.get<Comanda[]>("/comandas", { params: { date } }))
+const getComandas = (date: DayText) =>
+  payloadOf(api.get<Comanda[]>("/comandas", { params: { date }, isRepeated: true }))
 
 /** Today's orders, and those of the tables that have sat there since last night. */
 async function getWaiting(today: DayText): Promise<Comanda[]> {
