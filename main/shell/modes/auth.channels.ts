@@ -13,7 +13,6 @@ import { broadcast, handle, listen } from "../../service-access/bridge/channels.
 import { getAppMode } from "../../service-access/machine/machine-settings.ts"
 import { stopHttpServer } from "../server/http-server.ts"
 import { closeAllChildWindows } from "../windows/child-window-registry.ts"
-import { bringBoardBack, noteBoardOf } from "../windows/comandas.channels.ts"
 import { createSignUpWindow } from "../windows/main-windows.ts"
 import { openWorkplace } from "../windows/till-windows.ts"
 import { replaceWindows } from "../windows/window-swap.ts"
@@ -29,12 +28,8 @@ export function registerAuthenticationController() {
     access: "public",
     run: async ([token]) => {
       if (!token) return { success: false, message: "Token is required" }
-      const [left, entered] = [getToken(), token].map((each) => claimsOf(each).company_id)
       // A till would sell what it shows into the business of the new token. What it holds waits for the way back.
-      if (left !== entered) {
-        tellBusinessIsLeft()
-        noteBoardOf(left)
-      }
+      if (claimsOf(token).company_id !== claimsOf(getToken()).company_id) tellBusinessIsLeft()
       await closeAllChildWindows()
       setToken(token)
       await setSessionFromToken(token)
@@ -42,7 +37,6 @@ export function registerAuthenticationController() {
       if (getAppMode() === "cloud") await stopHttpServer()
       // Sales that waited for this person can go now.
       requestFlush()
-      bringBoardBack(entered)
       return done
     },
   })

@@ -165,6 +165,7 @@ test("a session that ends says so, and its cashier finds the open sale again, wh
 
 test("an order that was on its way when the session ended is no second one when its cashier saves it again", async () => {
   const cashier = await openTillAs("cajero")
+  await cashier.scan(RICE_CODE, RICE_CODE)
   await cashier.hasInCart("2 Arroz $ 2.000")
   const countOrders = async () =>
     (await getDataSource().selectFrom("sale_invoices").select("id").execute()).length

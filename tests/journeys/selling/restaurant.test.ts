@@ -134,7 +134,7 @@ test("a second waiter's round doesn't wipe out the first one's", async () => {
   await restaurantTill.ask("pos:open-window", { editTicketId: invoice_id })
   const page = await restaurantTill.window(`/pos-restaurant?editTicket=${invoice_id}`)
   const cashier = cashierAt(page)
-  const [ordered] = [`2 Producto ${soup} $ 48.000`]
+  const ordered = `2 Producto ${soup} $ 48.000`
   await cashier.hasInCart(ordered)
   await cashier.isReady()
   // The first waiter's round comes while the second one has the order open.
@@ -150,7 +150,7 @@ test("a second waiter's round doesn't wipe out the first one's", async () => {
   await page.waitForSelector('::-p-aria([role="alertdialog"])')
   await page.keyboard.press("Tab")
   await page.keyboard.press("Enter")
-  await cashier.hasInCart(`2 Producto ${juice} $ 16.000`, ordered)
+  await cashier.hasInCart(ordered, `2 Producto ${juice} $ 16.000`)
   await cashier.scan(SOUP)
   await cashier.press("F4")
   await cashier.sees("Edición guardada exitosamente.")
