@@ -23,11 +23,13 @@ function findChange(
   mayBeDone: boolean,
 ): string | undefined {
   const { removedOrReduced, addedOrIncreased } = calculateLineDifferences(now.lines, items)
-  const isAsEdited = removedOrReduced.length + addedOrIncreased.length === 0 && now.customerId === customer_id
+  const hasGoods = removedOrReduced.length + addedOrIncreased.length === 0
+  const isAsEdited = hasGoods && (now.customerId ?? null) === customer_id
   // The service knows by the key whether it was this edit.
   if (mayBeDone && isAsEdited) return undefined
   if (made_for?.ticket_type === "ORDER") {
-    const isSame = now.ticketType === "ORDER" && revisionOf(now) === made_for.revision
+    // The service also lends goods, and such a ticket is edited like an order.
+    const isSame = now.ticketType !== "SALE" && revisionOf(now) === made_for.revision
     return isSame ? undefined : ORDER_CHANGED
   }
   const isSame =

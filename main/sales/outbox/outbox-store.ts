@@ -43,6 +43,9 @@ const outboxFile = () => join(getDataFolder(), "outbox.json")
 /** A disk that lies about its writes may lose one of both in a power cut. What is sent twice is done once. */
 const copyFile = () => join(getDataFolder(), "outbox-copy.json")
 
+const DAMAGED =
+  "Se dañó el archivo con lo que este equipo tenía pendiente de enviar. Revisa que sus últimos pedidos y cobros estén registrados."
+
 /** What a full disk has not taken yet. As long as this process lives, it counts in place of the file. */
 let unwritten: { file: string; items: OutboxItem[] } | undefined
 
@@ -51,10 +54,7 @@ function readItems(): OutboxItem[] {
   const isThere = existsSync(outboxFile())
   const items = readPrivateJson(outboxFile(), Array.isArray) ?? readPrivateJson(copyFile(), Array.isArray)
   if (isThere && !items) {
-    void showErrorBox(
-      "Ventas sin enviar",
-      "Se dañó el archivo con lo que este equipo tenía pendiente de enviar. Revisa que sus últimos pedidos y cobros estén registrados.",
-    )
+    showErrorBox("Ventas sin enviar", DAMAGED).catch(console.error)
   }
   return (items ?? []) as OutboxItem[]
 }

@@ -30,7 +30,7 @@ vi.mock("../../service-access/bridge/channels.ts", () => ({
   handle: vi.fn(),
 }))
 vi.mock("../../../platform/windows/window.ts", () => ({ getWindows: vi.fn(() => []) }))
-vi.mock("../../../platform/windows/message-box.ts", () => ({ showErrorBox: vi.fn() }))
+vi.mock("../../../platform/windows/message-box.ts", () => ({ showErrorBox: vi.fn(async () => {}) }))
 useFreshDataFolder()
 
 const TAKEN: LanAnswer = [201, { success: true, payload: { invoice_id: 9, ticket_number: "P-9" } }]

@@ -77,6 +77,7 @@ test("an order is dismissed with its reason, which a failure leaves as it was", 
   mend()
 
   // Nor does a list that can't be read again.
+  await tabTo(page, "Actualizar")
   const mendList = cloud.refuse("GET /sales-agent-orders", 500, "Sin respaldo")
   await activate(page, "Actualizar")
   await waitForText(page, "No pudimos cargar los pedidos del agente. Sin respaldo")
