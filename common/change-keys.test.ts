@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from "vitest"
 import { createChangeKeys } from "./change-keys.ts"
 
 test("the same expense is another one once its form is gone, or ten minutes later", () => {
-  vi.useFakeTimers({ toFake: ["Date"] })
+  vi.useFakeTimers({ toFake: ["Date", "performance"] })
   onTestFinished(() => void vi.useRealTimers())
   const keys = createChangeKeys()
   const sender = { isConnected: true }
@@ -12,6 +12,9 @@ test("the same expense is another one once its form is gone, or ten minutes late
     return isRepeat
   }
   expect([press(), press()]).toEqual([false, true])
+  // Between two presses the clock is put right.
+  vi.setSystemTime(Date.now() + 6 * 365 * 86_400_000)
+  expect(press()).toBe(true)
   sender.isConnected = false
   expect(press()).toBe(false)
   sender.isConnected = true

@@ -1,4 +1,4 @@
-/** Nobody waits longer than this before pressing again. */
+/** Nobody waits longer than this before pressing again. A clock may be set between two presses, so none is asked. */
 const KEPT_MS = 10 * 60_000
 
 export interface ChangeSubject {
@@ -17,6 +17,7 @@ export interface UnansweredChange {
   key: string
   content: string
   subject: ChangeSubject
+  /** By `performance.now()`. */
   since: number
   /** The change was sent, and no answer came. */
   isLost: boolean
@@ -30,7 +31,7 @@ export function createChangeKeys() {
   const unanswered = new Map<string, UnansweredChange>()
   const forgetOld = (next: string) => {
     for (const { content, since, subject } of unanswered.values()) {
-      const isOver = Date.now() - since >= KEPT_MS || subject.sender?.isConnected === false
+      const isOver = performance.now() - since >= KEPT_MS || subject.sender?.isConnected === false
       if (isOver || (subject.isSetting && content !== next)) unanswered.delete(content)
     }
   }
@@ -39,7 +40,13 @@ export function createChangeKeys() {
     begin(content: string, subject: ChangeSubject) {
       forgetOld(content)
       const kept = unanswered.get(content)
-      const change = kept ?? { key: crypto.randomUUID(), content, subject, since: Date.now(), isLost: false }
+      const change = kept ?? {
+        key: crypto.randomUUID(),
+        content,
+        subject,
+        since: performance.now(),
+        isLost: false,
+      }
       change.isLost = false
       unanswered.set(content, change)
       return { change, isRepeat: kept !== undefined }

@@ -20,7 +20,7 @@ export interface ConsolidatedLine extends Required<OrderItem> {
 export interface ConsolidatedInvoice extends TicketHeading {
   customerId: number | null
   lines: ConsolidatedLine[]
-  /** Another one after each change to the goods or the customer; the cloud service gives none. */
+  /** Another one after each change to the goods or the customer. The cloud service gives none, so the till makes it. */
   revision?: string
   /** Only the cloud service says how far the sale is paid. */
   is_unpaid_credit?: boolean

@@ -16,11 +16,12 @@ export type EditedState =
   /** What the edit's notes were to refund and to charge. */
   | { ticket_type: "SALE"; credit_amount: number; debit_amount: number }
 
+export const ORDER_CHANGED = "El pedido cambió en otra caja: ábrelo de nuevo para editarlo."
 export const SALE_CHANGED = "La venta cambió mientras la editabas: ábrela de nuevo para editarla."
 
 /** The cart that a ticket should have from now on. An empty one voids a sale, whose money goes back as a void's does. */
 export interface TicketEditRequest extends OrderCreateRequest {
-  /** Earlier tills send none, and nobody sends one to a server whose tickets have no revision: the cloud service. */
+  /** Earlier tills send none. It never reaches the cloud service: there the till itself compares. */
   made_for?: EditedState | null
   /** Honoured for owners only. */
   override_margin?: boolean

@@ -9,6 +9,7 @@ import {
   fill,
   pick,
   textOf,
+  tryAgain,
   waitForText,
 } from "../../tests/support/drivers/keyboard.ts"
 import { openScreen, Refusal } from "../../tests/support/drivers/screen.ts"
@@ -104,8 +105,7 @@ test("what could not be read is never shown as nothing, and can be asked for aga
   const failsThenRecovers = async (notice: string) => {
     await waitForText(page, notice)
     expect(await textOf(page)).not.toMatch(/No hay cuentas|Sin movimientos|—/)
-    mends.shift()!()
-    await activate(page, "Reintentar")
+    await tryAgain(page, mends.shift()!)
   }
 
   await failsThenRecovers("No se pudo cargar la lista de cuentas bancarias.")

@@ -5,8 +5,10 @@ import { useProfile } from "../shell/profile/profile.ts"
 import { type Sale, usePOSStore } from "./pos-store.ts"
 
 const takeUp = keepWork("sale", (): Sale | undefined => {
-  const { cart, total, customer, editingTicket, isEditMode, agentOrder } = usePOSStore.getState()
-  return cart.length > 0 ? { cart, total, customer, editingTicket, isEditMode, agentOrder } : undefined
+  const { cart, total, customer, editingTicket, isEditMode, agentOrder, sentAs } = usePOSStore.getState()
+  return cart.length > 0
+    ? { cart, total, customer, editingTicket, isEditMode, agentOrder, sentAs }
+    : undefined
 })
 
 /** Gives a till the sale that its cashier had in hand when the session ended, unless it was opened for another one. */

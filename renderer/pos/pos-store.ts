@@ -29,6 +29,8 @@ export interface Sale {
   editingTicket: EditingTicket | null
   isEditMode: boolean
   agentOrder: LoadedAgentOrder | null
+  /** The new order that this cart was last sent as, under the key by which the back end knows it again. */
+  sentAs?: { key: string; content: string } | undefined
 }
 
 interface POSStore extends Sale {
@@ -77,6 +79,7 @@ const NO_SALE: Sale = {
   editingTicket: null,
   isEditMode: false,
   agentOrder: null,
+  sentAs: undefined,
 }
 
 const withTotal = (cart: CartItem[]) => ({ cart, total: sum(cart.map((line) => line.total)).toNumber() })

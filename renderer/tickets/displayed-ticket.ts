@@ -27,17 +27,17 @@ const figuresOf = ({ total, profit, margin, createdBy, createdAt }: TicketView):
 })
 
 /**
- * The chosen document or, with none chosen, the ticket with all its adjustments. Until those are read, in `standing`,
+ * The chosen document or, with none chosen, the ticket with all its adjustments. Until those are read, in `withNotes`,
  * it gives nothing: people would take the ticket as it was sold for what holds now.
  */
 export function displayOf(
   live: TicketView,
-  standing: TicketView | undefined,
+  withNotes: TicketView | undefined,
   selectedKey: string | null,
 ): { ticket: DisplayedTicket; figures: DisplayedFigures } | undefined {
   const selected =
     hasAdjustments(live) && live.documents.find((document) => documentKey(document) === selectedKey)
-  if (!selected) return standing && { ticket: standing, figures: figuresOf(standing) }
+  if (!selected) return withNotes && { ticket: withNotes, figures: figuresOf(withNotes) }
   const { documentType, documentNumber, total, lines, createdBy, createdAt } = selected
   if (!isAdjustment(selected))
     return {

@@ -21,10 +21,10 @@ import { hasPendingCredit, isAssignedViewer, isCreditOverdue } from "./ticket-st
 
 describe("the displayed document", () => {
   const live = ticketView({ documents: [ORIGINAL, CREDIT_NOTE] })
-  const standing = { ...live, total: 28_500, profit: 6500, lines: [] }
+  const withNotes = { ...live, total: 28_500, profit: 6500, lines: [] }
 
   test("tells ticket 1 from note 1, and is never the ticket as sold before its notes are read", () => {
-    const totalOf = (key: string | null) => displayOf(live, standing, key)?.ticket.total
+    const totalOf = (key: string | null) => displayOf(live, withNotes, key)?.ticket.total
     const keys = [documentKey(ORIGINAL), documentKey(CREDIT_NOTE), null, "DEBIT_NOTE:9"]
     expect(keys.map(totalOf)).toEqual([50_000, 21_500, 28_500, 28_500])
     expect(displayOf(live, undefined, null)).toBeUndefined()

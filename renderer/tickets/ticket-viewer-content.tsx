@@ -46,7 +46,7 @@ interface ContentProps {
 
 /** The body of the viewer, the same in its dialog and in its window. */
 export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...host }: ContentProps) {
-  const { live, standing, reread, reload } = useLiveTicket(ticket)
+  const { live, withNotes, reread, reload } = useLiveTicket(ticket)
   const [selectedKey, setSelectedKey] = useState<string | null>(null)
   const [isSharing, setSharing] = useState(false)
   const [includeNotes, setIncludeNotes] = useState(false)
@@ -54,7 +54,7 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
   const { isAdminLevel } = usePermissions()
   const userId = useProfile((profile) => profile.userProfile?.id)
   const refreshPOSData = useRefreshPOSData()
-  const displayed = displayOf(live, standing.data, selectedKey)
+  const displayed = displayOf(live, withNotes.data, selectedKey)
   const creditBalance = creditBalanceOf(live)
 
   const announceChange = () => {
@@ -66,7 +66,7 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
   const share = async () => {
     try {
       await reread()
-      standing.refetch()
+      withNotes.refetch()
       setSharing(true)
     } catch (failure) {
       await alertFailure(failure, "No se pudo leer el ticket.")
@@ -115,7 +115,7 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
         onClose={host.onClose}
       />
       <div className="receipt-side">
-        <Loaded query={{ ...standing, data: displayed }} what={WITH_NOTES}>
+        <Loaded query={{ ...withNotes, data: displayed }} what={WITH_NOTES}>
           {({ ticket }) => (
             <div className="paper">
               <TicketReceipt ticket={ticket} companyInfo={companyInfo} />

@@ -45,9 +45,9 @@ function ReceiptAlone({
   ticket: TicketView
   companyInfo: ReceiptCompanyInfo | null
 }) {
-  const { standing } = useLiveTicket(ticket)
+  const { withNotes } = useLiveTicket(ticket)
   return (
-    <Loaded query={standing} what={WITH_NOTES}>
+    <Loaded query={withNotes} what={WITH_NOTES}>
       {(now) => (
         <div className="paper">
           <TicketReceipt ticket={now} companyInfo={companyInfo} />

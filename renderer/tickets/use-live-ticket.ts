@@ -29,7 +29,7 @@ async function readConsolidated(id: number): Promise<ConsolidatedInvoice> {
   return invoice
 }
 
-/** The ticket, from the host or read again since, and `standing`: what it holds after all its notes. */
+/** The ticket, from the host or read again since, and `withNotes`: what it holds after all of them. */
 export function useLiveTicket(given: TicketView) {
   const [held, setHeld] = useState({ given, live: given })
   if (held.given !== given) setHeld({ given, live: given })
@@ -58,7 +58,7 @@ export function useLiveTicket(given: TicketView) {
   }
   return {
     live,
-    standing: {
+    withNotes: {
       data: notes ? known?.invoice && withAdjustments(live, known.invoice) : live,
       error: known?.error,
       refetch: () => setRead(undefined),

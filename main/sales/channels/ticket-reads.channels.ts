@@ -4,6 +4,8 @@ import { parseTicketsListMode, type TicketListRow } from "../../../common/sales/
 import type { CreditNoteSummary } from "../../../common/sales/ticket-view.ts"
 import { handle } from "../../service-access/bridge/channels.ts"
 import { ask, type RouteCall, routeCall } from "../../service-access/bridge/route-calls.ts"
+import { getAppMode } from "../../service-access/machine/machine-settings.ts"
+import { revisionOf } from "../outbox/cloud-edits.ts"
 import { findLastWaiting, invoiceIdOf } from "../outbox/outbox-store.ts"
 import { sales } from "../sales.routes.ts"
 import { TICKET_NOT_FOUND } from "../tickets/ticket-locks.ts"
@@ -73,11 +75,12 @@ export function registerTicketReadChannels(): void {
   })
   handle("ticket:getConsolidated", {
     access: "by-route",
-    run: ([id]) =>
-      readConsolidated(
-        "ticket:getConsolidated",
-        routeCall(sales, "GET /:id/consolidated", { params: { id } }),
-      ),
+    run: async ([id]) => {
+      const call = routeCall(sales, "GET /:id/consolidated", { params: { id } })
+      const reply = await readConsolidated("ticket:getConsolidated", call)
+      if (reply.invoice && getAppMode() === "cloud") reply.invoice.revision = revisionOf(reply.invoice)
+      return reply
+    },
   })
   handle("ticket:getConsolidatedUpTo", {
     access: "by-route",

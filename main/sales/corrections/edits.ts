@@ -6,7 +6,12 @@ import {
   aggregateConsolidatedLines,
   buildConsolidatedLines,
 } from "../../../common/sales/consolidated-invoice.ts"
-import { SALE_CHANGED, type TicketEditOutcome, type TicketEditRequest } from "../../../common/sales/edits.ts"
+import {
+  ORDER_CHANGED,
+  SALE_CHANGED,
+  type TicketEditOutcome,
+  type TicketEditRequest,
+} from "../../../common/sales/edits.ts"
 import { calculateLineDifferences, noteTotal } from "../../../common/sales/line-differences.ts"
 import type { Done } from "../../../common/sales/replies.ts"
 import type { Tx } from "../../database/data-source.ts"
@@ -55,7 +60,7 @@ async function editOrder(
   })
   const { made_for } = request
   if (made_for?.ticket_type === "ORDER" && made_for.revision !== (await readRevision(tx, invoiceId))) {
-    throw changed("El pedido cambió en otra caja: ábrelo de nuevo para editarlo.")
+    throw changed(ORDER_CHANGED)
   }
   const { items, total, cost, profit, margin, customer_id = null, customer_name = null } = request
   if (items.length === 0) throw new BusinessError(EMPTY_ORDER)

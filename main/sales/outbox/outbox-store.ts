@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto"
+import { existsSync } from "node:fs"
 import { join } from "node:path"
 import { OTHER_BOOKS } from "../../../common/refusal-codes.ts"
 import type { OutboxKind, OutboxStatus, TicketNames } from "../../../common/sales/outbox.ts"
@@ -7,6 +8,7 @@ import type { OrderTableFields } from "../../../common/sales/restaurant.ts"
 import { netTotal } from "../../../common/sales/tender.ts"
 import { readPrivateJson, writePrivateFile } from "../../../platform/storage/atomic-file.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
+import { showErrorBox } from "../../../platform/windows/message-box.ts"
 import { isPrivilegedUser } from "../../identity/acting-user.ts"
 import { claimsOf } from "../../identity/tokens.ts"
 import { operationIdOf } from "../../service-access/idempotency.ts"
@@ -29,6 +31,8 @@ export interface OutboxItem extends SaleMutation, Partial<Moment> {
   attempts: number
   /** The token has ended, or its cashier has lost the right: the item waits until they sign in again. */
   awaitsSignIn?: boolean
+  /** The cloud service may have done it: it was sent there, and no answer has come yet. */
+  mayBeDone?: boolean
   /** A later change of the same cashier has arrived: this one is no longer the last that they did. */
   isOvertaken?: boolean
   /** The server has refused the change for good. It stays in the file until its cashier has read why. */
@@ -36,8 +40,46 @@ export interface OutboxItem extends SaleMutation, Partial<Moment> {
 }
 
 const outboxFile = () => join(getDataFolder(), "outbox.json")
-const readItems = () => (readPrivateJson(outboxFile(), Array.isArray) ?? []) as OutboxItem[]
-const writeItems = (items: OutboxItem[]) => writePrivateFile(outboxFile(), JSON.stringify(items))
+/** A disk that lies about its writes may lose one of both in a power cut. What is sent twice is done once. */
+const copyFile = () => join(getDataFolder(), "outbox-copy.json")
+
+const DAMAGED =
+  "Se dañó el archivo con lo que este equipo tenía pendiente de enviar. Revisa que sus últimos pedidos y cobros estén registrados."
+
+/** What a full disk has not taken yet. As long as this process lives, it counts in place of the file. */
+let unwritten: { file: string; items: OutboxItem[] } | undefined
+
+function readItems(): OutboxItem[] {
+  if (unwritten?.file === outboxFile()) return unwritten.items
+  const isThere = existsSync(outboxFile())
+  const items = readPrivateJson(outboxFile(), Array.isArray) ?? readPrivateJson(copyFile(), Array.isArray)
+  if (isThere && !items) {
+    showErrorBox("Ventas sin enviar", DAMAGED).catch(console.error)
+  }
+  return (items ?? []) as OutboxItem[]
+}
+
+/** Fails when the disk is full: a new change is only safe once it is written. */
+function writeItems(items: OutboxItem[]): void {
+  // The copy first: a change that failed to be written must not stand in the file itself.
+  for (const file of [copyFile(), outboxFile()]) writePrivateFile(file, JSON.stringify(items))
+  unwritten = undefined
+}
+
+/** For what has become of a change, which is true whether the disk takes it or not. */
+function noteItems(items: OutboxItem[]): void {
+  try {
+    writeItems(items)
+  } catch (error) {
+    console.error("[outbox] El disco no tomó el cambio:", error)
+    unwritten = { file: outboxFile(), items }
+  }
+}
+
+/** Call it now and then: the disk may have room again. */
+export function writeWhatIsUnwritten(): void {
+  if (unwritten) noteItems(readItems())
+}
 
 /** The items that a window has sent and that have no answer yet: a flush leaves them alone. */
 const underWay = new Map<string, Promise<unknown>>()
@@ -102,16 +144,16 @@ export function endDelivered(done: SaleMutation & { id?: string }) {
   const place = items.findIndex(({ id }) => id === done.id)
   const isBefore = (item: OutboxItem, index: number) =>
     (place === -1 || index < place) && isSameUser(item.destination, done.destination)
-  writeItems(
+  noteItems(
     items
       .map((item, index) => (isBefore(item, index) ? { ...item, isOvertaken: true } : item))
       .filter(({ id }) => id !== done.id),
   )
 }
 
-export const removeOutboxItem = (id: string) => writeItems(readItems().filter((item) => item.id !== id))
+const removeOutboxItem = (id: string) => noteItems(readItems().filter((item) => item.id !== id))
 export const changeOutboxItem = (id: string, change: Partial<OutboxItem>) =>
-  writeItems(readItems().map((item) => (item.id === id ? { ...item, ...change } : item)))
+  noteItems(readItems().map((item) => (item.id === id ? { ...item, ...change } : item)))
 
 /**
  * Call it when the cashier has read the refusal. A sale that was refused because of `OTHER_BOOKS` stays in the file: it
@@ -133,7 +175,7 @@ export function takeBackRefusalsOfOtherBooks() {
     item.refusal?.code === OTHER_BOOKS && isSameBooks(item.destination, current)
   const items = readItems()
   if (items.some(isBack))
-    writeItems(items.map((item) => (isBack(item) ? { ...item, refusal: undefined } : item)))
+    noteItems(items.map((item) => (isBack(item) ? { ...item, refusal: undefined } : item)))
 }
 
 /**
@@ -191,9 +233,9 @@ const nameOf = ({ destination }: OutboxItem) => {
 }
 const namesOf = (items: OutboxItem[]) => [...new Set(items.map(nameOf))]
 
-export function getOutboxStatus(): OutboxStatus {
+/** All but how many refusals there are to read: that depends on what the tills on screen explain. */
+export function getOutboxStatus(): Omit<OutboxStatus, "refused"> {
   const waiting = listOutbox()
-  const refused = listRefused()
   const current = currentDestination()
   const unanswered = listUnanswered().filter((item) => isSameBooks(item.destination, current))
   const ofKind = (kind: OutboxKind) => unanswered.filter((item) => item.kind === kind)
@@ -208,8 +250,7 @@ export function getOutboxStatus(): OutboxStatus {
     pendingOrderCreateCount: orders.length,
     pendingTableIds: orders.flatMap(({ payload }) => (payload as OrderTableFields).table_id ?? []),
     pendingCash: netTotal(payments.flatMap(cashTenders)),
-    refused: refused.filter(isForCurrentUser).length,
-    refusedToOthers: namesOf(refused.filter((item) => !isForCurrentUser(item))),
+    refusedToOthers: namesOf(listRefused().filter((item) => !isForCurrentUser(item))),
     awaitingSignIn: namesOf(waiting.filter((item) => item.awaitsSignIn)),
     ticketsAwaitingSignIn: unanswered.flatMap((item) => {
       const id = item.awaitsSignIn && invoiceIdOf(item)

@@ -1,16 +1,19 @@
 import { randomUUID } from "node:crypto"
 import { EventEmitter } from "node:events"
-import { mkdirSync, readFileSync, statSync, writeFileSync } from "node:fs"
+import { mkdirSync, readFileSync, rmSync, statSync, truncateSync, writeFileSync } from "node:fs"
 import { UnsecuredJWT } from "jose"
 import { beforeEach, expect, test, vi } from "vitest"
 import type { UserType } from "../../../common/enumerations.ts"
+import type { ConsolidatedInvoice } from "../../../common/sales/consolidated-invoice.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
+import { showErrorBox } from "../../../platform/windows/message-box.ts"
 import { type AppWindow, getWindows } from "../../../platform/windows/window.ts"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
 import { type LanAnswer, startLanServer } from "../../../tests/support/stand-ins/lan-server.ts"
 import { setToken } from "../../identity/stored-session.ts"
 import { broadcast, type Handler, handle, sendTo } from "../../service-access/bridge/channels.ts"
 import { setAppMode, setServerUrl } from "../../service-access/machine/machine-settings.ts"
+import { revisionOf } from "./cloud-edits.ts"
 import { flushOutbox, registerOutboxController, submitSaleMutation } from "./outbox.ts"
 import {
   findLastWaiting,
@@ -18,6 +21,7 @@ import {
   getOutboxStatus,
   listOutbox,
   listRefused,
+  listRefusedForCurrentUser,
 } from "./outbox-store.ts"
 
 vi.mock("../../service-access/bridge/channels.ts", () => ({
@@ -26,6 +30,7 @@ vi.mock("../../service-access/bridge/channels.ts", () => ({
   handle: vi.fn(),
 }))
 vi.mock("../../../platform/windows/window.ts", () => ({ getWindows: vi.fn(() => []) }))
+vi.mock("../../../platform/windows/message-box.ts", () => ({ showErrorBox: vi.fn(async () => {}) }))
 useFreshDataFolder()
 
 const TAKEN: LanAnswer = [201, { success: true, payload: { invoice_id: 9, ticket_number: "P-9" } }]
@@ -39,6 +44,7 @@ beforeEach(async () => {
   lan = await startLanServer(() => TAKEN)
   setAppMode("client")
   setServerUrl(lan.url)
+  vi.stubEnv("TENDALIX_CLOUD_API_URL", "")
   luis = signIn(2, "Luis")
 })
 
@@ -78,6 +84,8 @@ async function whileAway(sell: () => Promise<unknown>) {
   await lan.comeBack()
 }
 const keysHeard = () => lan.heard.splice(0).map(({ body }) => body?.client_operation_id)
+
+const status = () => ({ ...getOutboxStatus(), refused: listRefusedForCurrentUser().length })
 
 function channel(name: string) {
   registerOutboxController()
@@ -126,7 +134,7 @@ test("what has no key is never queued", async () => {
 
 test("what waits is counted, kept private, and replayed in order up to the first that does not arrive", async () => {
   await whileAway(async () => [await order("a"), await edit(42, "b"), await pay(7, "c")])
-  expect(getOutboxStatus()).toMatchObject({
+  expect(status()).toMatchObject({
     pending: 3,
     pendingEditInvoiceIds: [42],
     pendingOrderCreateCount: 1,
@@ -160,7 +168,7 @@ test("a payment or an edit is on the disk before it leaves, is sent once, and le
   const edited = edit(42, "edit")
   expect(readFileSync(`${getDataFolder()}/outbox.json`, "utf8")).toContain('"edit"')
   expect(await pay(42, "pay")).toEqual(QUEUED)
-  expect(getOutboxStatus()).toMatchObject({
+  expect(status()).toMatchObject({
     ...{ pending: 1, pendingEditInvoiceIds: [42], pendingPaymentInvoiceIds: [42] },
   })
   await expect.poll(() => lan.heard).toHaveLength(1)
@@ -180,20 +188,66 @@ test("a payment whose session ends under way waits for its cashier, and not for 
   signIn(3, "Eva")
   lan.answer = () => TAKEN
   await flushOutbox()
-  expect(getOutboxStatus()).toMatchObject({
+  expect(status()).toMatchObject({
     pending: 1,
     awaitingSignIn: ["Luis"],
     ticketsAwaitingSignIn: [{ id: 42, name: "Luis" }],
   })
   signIn(2, "Luis")
   await flushOutbox()
-  expect(getOutboxStatus()).toMatchObject({ pending: 0 })
+  expect(status()).toMatchObject({ pending: 0 })
 })
 
-test("a till whose disk is full goes on collecting", async () => {
-  // In the place of the draft with which each write begins.
-  mkdirSync(`${getDataFolder()}/outbox.json.${process.pid}.tmp`)
+/** A folder in the place of the draft with which each write begins; gives what makes room again. */
+function fillDisk() {
+  const draft = `${getDataFolder()}/outbox.json.${process.pid}.tmp`
+  mkdirSync(draft)
+  return () => rmSync(draft, { recursive: true })
+}
+
+test("a till whose disk is full goes on collecting, and sends what waits", async () => {
+  await whileAway(async () => [await pay(1, "a"), await pay(2, "b")])
+  const makeRoom = fillDisk()
   expect(await pay(42, "pay")).toMatchObject({ success: true, queued: false })
+  await flushOutbox()
+  await flushOutbox()
+  expect(keysHeard()).toEqual(["pay", "a", "b"])
+  expect(status()).toMatchObject({ pending: 0 })
+  makeRoom()
+  await flushOutbox()
+  expect(readFileSync(`${getDataFolder()}/outbox.json`, "utf8")).toBe("[]")
+})
+
+test("a payment that the cashier saw refused is not sent again, though a full disk could not take that", async () => {
+  const answer = Promise.withResolvers<LanAnswer>()
+  lan.answer = () => answer.promise
+  const [till] = openWindows("/#/pos") as [AppWindow]
+  const paid = payFrom(till, 42, "pay")
+  const makeRoom = fillDisk()
+  answer.resolve([422, { error: "Sin stock" }])
+  const { refusalId } = await paid
+  channel("outbox:confirm-refusal").run([refusalId!], till)
+  makeRoom()
+  lan.answer = () => TAKEN
+  await flushOutbox()
+  expect(keysHeard()).toEqual(["pay"])
+  expect(status()).toMatchObject({ pending: 0, refused: 0 })
+})
+
+test("what waits outlives a damaged file; where nothing of it can be read, somebody is told", async () => {
+  await whileAway(() => pay(42, "pay"))
+  const damage = (name: string) => truncateSync(`${getDataFolder()}/${name}`, 20)
+  damage("outbox.json")
+  expect(status()).toMatchObject({ pending: 1 })
+  await flushOutbox()
+  expect(keysHeard()).toEqual(["pay"])
+
+  await whileAway(() => pay(43, "lost"))
+  expect(showErrorBox).not.toHaveBeenCalled()
+  damage("outbox.json")
+  damage("outbox-copy.json")
+  expect(status()).toMatchObject({ pending: 0 })
+  expect(showErrorBox).toHaveBeenCalledExactlyOnceWith("Ventas sin enviar", expect.stringContaining("dañó"))
 })
 
 test("what waited is as old as it is, though its till's clock was put right meanwhile", async () => {
@@ -216,7 +270,7 @@ test("what waited while its machine was off is older than the machine's new star
 
 test("the cloud service is not told how long a payment has waited, for it doesn't know the field", async () => {
   await whileAway(() => pay(42, "pay"))
-  setAppMode("cloud")
+  vi.stubEnv("TENDALIX_CLOUD_API_URL", lan.url)
   await flushOutbox()
   expect(lan.heard.at(-1)!.body).toEqual({ invoice_id: 42, amount_due: 8100, client_operation_id: "pay" })
 })
@@ -234,7 +288,7 @@ test("a sale goes to the server and under the token that it was made for", async
   const other = await startLanServer(() => TAKEN)
   setServerUrl(other.url)
   signIn(3, "Eva")
-  expect(getOutboxStatus()).toMatchObject({ pending: 1, pendingOrderCreateCount: 0, otherServers: [lan.url] })
+  expect(status()).toMatchObject({ pending: 1, pendingOrderCreateCount: 0, otherServers: [lan.url] })
 
   setAppMode("server")
   await flushOutbox()
@@ -261,7 +315,7 @@ test.each<[string, LanAnswer]>([
   lan.answer = ({ token }) => (token === luis ? refusal : TAKEN)
   await flushOutbox()
   expect(keysHeard()).toEqual(["luis", "eva-43"])
-  expect(getOutboxStatus()).toMatchObject({ pending: 2, awaitingSignIn: ["Luis"] })
+  expect(status()).toMatchObject({ pending: 2, awaitingSignIn: ["Luis"] })
 
   signIn(2, "Luis", { company_id: 5 })
   await flushOutbox()
@@ -332,12 +386,12 @@ test("a refused replay blocks nothing, and is told in the till in front until it
 
   front!.emit("closed")
   vi.mocked(getWindows).mockReturnValue([back!])
-  expect(getOutboxStatus()).toMatchObject({ pending: 0, refused: 1 })
+  expect(status()).toMatchObject({ pending: 0, refused: 1 })
   // The till explains it by now, and its foot needn't.
   expect(asksForStatus(back!)).toMatchObject({ pending: 0, refused: 0 })
   expect(vi.mocked(sendTo).mock.calls[1]).toMatchObject([back, ...told])
   channel("outbox:confirm-refusal").run([listRefused()[0]!.id], back!)
-  expect(getOutboxStatus()).toMatchObject({ refused: 0 })
+  expect(status()).toMatchObject({ refused: 0 })
 })
 
 test("a refusal is told to whoever sold it or to an owner, and by the next till where the page that asked is gone", async () => {
@@ -365,7 +419,7 @@ test("a refusal is told to whoever sold it or to an owner, and by the next till 
   expect(asksForStatus(till)).toMatchObject({ refused: 0, refusedToOthers: [] })
   expect(told()).toHaveLength(3)
   for (const { id } of listRefused()) channel("outbox:confirm-refusal").run([id], till)
-  expect(getOutboxStatus()).toMatchObject({ refused: 0 })
+  expect(status()).toMatchObject({ refused: 0 })
 
   // A repeat takes the place of the try that was refused: to confirm that one ends nothing that waits.
   lan.answer = () => [422, { error: "Sin stock" }]
@@ -407,11 +461,11 @@ test("a till that has become the server itself takes in what it kept for the sam
   setAppMode("server")
   signIn(1, "Provisional", { books: "vacía", type: "owner" })
   await flushOutbox()
-  expect(getOutboxStatus()).toMatchObject({ pending: 1, refused: 0 })
+  expect(status()).toMatchObject({ pending: 1, refused: 0 })
   signIn(1, "Marcela", { books: "tienda", type: "owner" })
   await flushOutbox()
   expect(keysHeard()).toEqual(["pay"])
-  expect(getOutboxStatus()).toMatchObject({ pending: 0 })
+  expect(status()).toMatchObject({ pending: 0 })
 })
 
 test("an empty shop in the place of a server that died throws nothing away", async () => {
@@ -421,12 +475,12 @@ test("an empty shop in the place of a server that died throws nothing away", asy
   await flushOutbox()
   expect(lan.heard).toEqual([])
   channel("outbox:confirm-refusal").run([listRefused()[0]!.id], {} as AppWindow)
-  expect(getOutboxStatus()).toMatchObject({ pending: 0, refused: 0 })
+  expect(status()).toMatchObject({ pending: 0, refused: 0 })
 
   signIn(2, "Luis", { books: "tienda" })
   await flushOutbox()
   expect(keysHeard()).toEqual(["pay"])
-  expect(getOutboxStatus()).toMatchObject({ pending: 0, refused: 0 })
+  expect(status()).toMatchObject({ pending: 0, refused: 0 })
 })
 
 test("what waits follows its server to another address, and never enters the books of another shop", async () => {
@@ -435,7 +489,7 @@ test("what waits follows its server to another address, and never enters the boo
   const moved = await startLanServer(() => TAKEN)
   setServerUrl(moved.url)
   signIn(3, "Eva", { books: "tienda" })
-  expect(getOutboxStatus()).toMatchObject({ pendingOrderCreateCount: 1, otherServers: [] })
+  expect(status()).toMatchObject({ pendingOrderCreateCount: 1, otherServers: [] })
   await flushOutbox()
   expect([lan.heard, moved.heard.map(({ token }) => token)]).toEqual([[], [luis]])
 
@@ -446,7 +500,7 @@ test("what waits follows its server to another address, and never enters the boo
   const [till] = openWindows("/#/pos")
   await flushOutbox()
   expect(moved.heard).toHaveLength(1)
-  expect(getOutboxStatus()).toMatchObject({ pending: 0, refused: 1 })
+  expect(status()).toMatchObject({ pending: 0, refused: 1 })
   // Its products are others there.
   channel("outbox:get-status").run([], till!)
   expect(vi.mocked(sendTo).mock.calls).toEqual([
@@ -459,5 +513,62 @@ test("a server that moves to the cloud promises nothing to a new sale, and keeps
   lan.answer = () => [409, { success: false, error: "Mudanza", payload: { code: "SHOP_MOVES" } }]
   expect(await order("new")).toMatchObject({ success: false, queued: false, error: "Mudanza" })
   await flushOutbox()
-  expect(getOutboxStatus()).toMatchObject({ pending: 1, refused: 0 })
+  expect(status()).toMatchObject({ pending: 1, refused: 0 })
+})
+
+const line = (item_id: number, quantity: number) => ({
+  item_id,
+  quantity,
+  price: 1000,
+  total: 1000 * quantity,
+})
+
+/** A cloud service with one order; `answersTo` decides what becomes of the answer to an edit that it has done. */
+function serveOrder(answersTo: (key: unknown) => LanAnswer = () => TAKEN) {
+  vi.stubEnv("TENDALIX_CLOUD_API_URL", lan.url)
+  setAppMode("cloud")
+  const order = { ticketType: "ORDER", customerId: null, lines: [line(1, 2)] }
+  const done = new Set<unknown>()
+  lan.answer = ({ what, body }) => {
+    if (what === "GET /sales/42/consolidated") return [200, { success: true, payload: order }]
+    if (done.has(body!.client_operation_id)) return [422, DUPLICATE]
+    done.add(body!.client_operation_id)
+    order.lines = body!.items as typeof order.lines
+    return answersTo(body!.client_operation_id)
+  }
+  return order
+}
+const addTo = (order: ReturnType<typeof serveOrder>, key: string, ...more: ReturnType<typeof line>[]) => {
+  const payload = {
+    ...{ client_operation_id: key, customer_id: null, items: [...order.lines, ...more] },
+    made_for: { ticket_type: "ORDER", revision: revisionOf(order as unknown as ConsolidatedInvoice) },
+  }
+  return () => submitSaleMutation("ticket:edit", { method: "PUT", path: "/sales/42" }, payload)
+}
+const CHANGED = { success: false, code: "TICKET_CHANGED" }
+
+test("in the cloud a second waiter's round doesn't wipe out the first one's, also when it had to wait", async () => {
+  const order = serveOrder()
+  const [juices, beer, late] = [line(2, 2), line(3, 1), line(4, 1)]
+  const rounds = [addTo(order, "first", juices), addTo(order, "same", juices), addTo(order, "other", beer)]
+  const waiting = addTo(order, "late", late)
+  expect(await rounds[0]!()).toMatchObject({ success: true, queued: false })
+  expect(await rounds[1]!()).toMatchObject(CHANGED)
+  expect(await rounds[2]!()).toMatchObject(CHANGED)
+  await whileAway(waiting)
+  await flushOutbox()
+  expect(listRefused()).toMatchObject([{}, {}, { refusal: { code: "TICKET_CHANGED" } }])
+  expect(order.lines).toEqual([line(1, 2), juices])
+  expect(await addTo(order, "next", beer)()).toMatchObject({ success: true })
+  expect(lan.heard.filter(({ what }) => what.startsWith("PUT")).map(({ body }) => body)).not.toContainEqual(
+    expect.objectContaining({ made_for: expect.anything() }),
+  )
+})
+
+test("in the cloud an edit whose answer was lost goes through once", async () => {
+  const order = serveOrder(() => "reset")
+  expect(await addTo(order, "lost", line(2, 1))()).toEqual(QUEUED)
+  await flushOutbox()
+  expect(status()).toMatchObject({ pending: 0, refused: 0 })
+  expect(order.lines).toEqual([line(1, 2), line(2, 1)])
 })

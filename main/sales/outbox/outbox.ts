@@ -11,7 +11,8 @@ import {
   currentDestination,
   lanFetchClassified,
 } from "../../service-access/lan/lan-client.ts"
-import { getAppMode, isRemoteMode } from "../../service-access/machine/machine-settings.ts"
+import { getAppMode, getCloudApiUrl, isRemoteMode } from "../../service-access/machine/machine-settings.ts"
+import { sendEditToCloud } from "./cloud-edits.ts"
 import { ageOf } from "./moment.ts"
 import {
   areBooksGone,
@@ -33,6 +34,7 @@ import {
   type SaleMutation,
   takeBackRefusalsOfOtherBooks,
   whileUnderWay,
+  writeWhatIsUnwritten,
 } from "./outbox-store.ts"
 
 const FLUSH_EVERY_MS = 30_000
@@ -63,13 +65,21 @@ const isDelivered = (reply: ClassifiedResponse) =>
   isAccepted(reply) || businessCodeOf(reply.envelope) === DUPLICATE_OPERATION
 const reasonOf = (reply: ClassifiedResponse) => reply.errorDetail || payloadOf(reply)?.message
 /**
- * The cashier's token has ended, or the cashier has lost the right. The sale itself is good, and its money is in the
- * drawer: it waits until the cashier signs in again, and the till shows that it does.
+ * Of a change that has waited: the cashier's token has ended, or the cashier has lost the right. The sale itself is good,
+ * and its money is in the drawer: it waits until the cashier signs in again, and the till shows that it does. For want of
+ * a right a change that is sent at once is refused instead: its customer is still there, and a colleague can do it.
  */
 const isCashierRefused = ({ status }: ClassifiedResponse) => status === 401 || status === 403
 
-const send = ({ request, payload, destination }: SaleMutation) =>
-  lanFetchClassified(request.method, request.path, payload, { destination })
+const isForCloud = ({ destination }: SaleMutation) => destination.baseUrl === getCloudApiUrl()
+
+function send(mutation: SaleMutation & Partial<OutboxItem>): Promise<ClassifiedResponse> {
+  const { id, kind, request, payload, destination, mayBeDone = false } = mutation
+  if (kind === "ticket:edit" && isForCloud(mutation)) {
+    return sendEditToCloud(mutation, mayBeDone, () => id && changeOutboxItem(id, { mayBeDone: true }))
+  }
+  return lanFetchClassified(request.method, request.path, payload, { destination })
+}
 
 const WAITS: SaleMutationResult<never> = { success: true, queued: true, data: null }
 
@@ -87,35 +97,35 @@ export async function submitSaleMutation<Data>(
   // A payment must not overtake the edit that made its amount.
   if (isBehindAnother(mutation)) return queue(mutation)
   const isFirstKept = kind !== "order:create" && operationIdOf(payload) !== undefined
-  const item = isFirstKept && unlessDiskIsFull(() => enqueue(mutation))
+  const item = isFirstKept && enqueueUnlessDiskIsFull(mutation)
   if (!item) {
     const reply = await send(mutation)
-    if (isDelivered(reply)) unlessDiskIsFull(() => endDelivered(mutation))
+    if (isDelivered(reply)) endDelivered(mutation)
     return conclude(reply, () => queue(mutation))
   }
 
   const page = window && pageOf(window)
-  const reply = await whileUnderWay(item, () => send(mutation))
+  const reply = await whileUnderWay(item, () => send(item))
   // This change may have to go again, or another one of the same ticket has waited for it.
   requestFlush()
   const result = conclude<Data>(reply, () => WAITS)
   if (result.queued) return result
   if (result.success) {
-    unlessDiskIsFull(() => endDelivered(item))
+    endDelivered(item)
     return result
   }
   if (reply.status === 401 && item.destination.token) {
-    unlessDiskIsFull(() => changeOutboxItem(item.id, { awaitsSignIn: true }))
+    changeOutboxItem(item.id, { awaitsSignIn: true })
     return WAITS
   }
-  unlessDiskIsFull(() => refuse(item, refusalOf(reply), page))
+  refuse(item, refusalOf(reply), page)
   return { ...result, refusalId: item.id }
 }
 
 /** With a full disk a till goes on selling while its server answers. */
-function unlessDiskIsFull<Result>(write: () => Result): Result | undefined {
+function enqueueUnlessDiskIsFull(mutation: SaleMutation): OutboxItem | undefined {
   try {
-    return write()
+    return enqueue(mutation)
   } catch (error) {
     console.error("[outbox] El disco no tomó el cambio:", error)
   }
@@ -162,6 +172,7 @@ export async function flushOutbox(): Promise<void> {
   const held: OutboxItem[] = []
   const silentServers = new Set<string>()
   try {
+    writeWhatIsUnwritten()
     takeBackRefusalsOfOtherBooks()
     for (const item of waitingItems()) {
       if (!getAppMode()) break
@@ -191,7 +202,7 @@ function followServer(item: OutboxItem) {
 /** Adds how long the change has waited. The cloud service doesn't know that field, so it gets none. */
 function withAge(item: OutboxItem): SaleMutation {
   const waited_ms = ageOf(item)
-  if (item.kind === "order:create" || waited_ms === undefined || getAppMode() === "cloud") return item
+  if (item.kind === "order:create" || waited_ms === undefined || isForCloud(item)) return item
   return { ...item, payload: { ...item.payload, waited_ms } }
 }
 

@@ -1,4 +1,5 @@
 import { BusinessError } from "../../../common/business-error.ts"
+import { NO_ANSWER } from "../../../common/refusal-codes.ts"
 import { isDatabaseLost } from "../../database/lost-database.ts"
 
 interface FailureReply {
@@ -36,7 +37,8 @@ const DATABASE_LOST = "La base de datos no está disponible. Intenta de nuevo en
 /** The one place that turns whatever a request failed with into its status and reply. */
 export function describeFailure(error: unknown): { status: number; reply: FailureReply } {
   if (error instanceof BusinessError) return refusal(error.status, error.message, error.code)
-  if (isDatabaseLost(error)) return refusal(503, DATABASE_LOST)
+  // It may have gone right after a commit: whoever asked for a change has to find out what became of it.
+  if (isDatabaseLost(error)) return refusal(503, DATABASE_LOST, NO_ANSWER)
   const { status, type, code, message } = (error ?? {}) as Record<string, unknown>
   if (type === "entity.parse.failed") return refusal(400, "El contenido de la solicitud no es JSON válido")
   if (type === "entity.too.large") return refusal(413, "La solicitud es demasiado grande")

@@ -17,6 +17,7 @@ import { createSignUpWindow } from "../windows/main-windows.ts"
 import { openWorkplace } from "../windows/till-windows.ts"
 import { replaceWindows } from "../windows/window-swap.ts"
 import { openFirstWindow, signOut } from "./entry-flow.ts"
+import { tellBusinessIsLeft } from "./mode-switches.ts"
 
 const done = { success: true }
 
@@ -28,7 +29,7 @@ export function registerAuthenticationController() {
     run: async ([token]) => {
       if (!token) return { success: false, message: "Token is required" }
       // A till would sell what it shows into the business of the new token. What it holds waits for the way back.
-      if (claimsOf(token).company_id !== claimsOf(getToken()).company_id) broadcast("config:server-left")
+      if (claimsOf(token).company_id !== claimsOf(getToken()).company_id) tellBusinessIsLeft()
       await closeAllChildWindows()
       setToken(token)
       await setSessionFromToken(token)

@@ -18,9 +18,15 @@ import { bootServer } from "./server-boot.ts"
 
 const done = { success: true }
 
+/**
+ * The windows keep what they hold for the business that they were opened for. Its server may well stay: an owner who
+ * steps into a branch leaves none. The event keeps the name by which screens of an earlier version hear it.
+ */
+export const tellBusinessIsLeft = () => broadcast("config:server-left")
+
 /** The session ends first: its token would otherwise travel, in the clear, to whichever server comes next. */
 async function leaveMode(): Promise<void> {
-  broadcast("config:server-left")
+  tellBusinessIsLeft()
   removeToken()
   clearCurrentUser()
   await runServicesOf(null)

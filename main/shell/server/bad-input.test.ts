@@ -46,4 +46,6 @@ test("a database that is away is no fault of the request", async () => {
   await closeDataSource()
   vi.unstubAllEnvs()
   expect(refusalOf(answer)).toMatch(/^503 La base de datos no está disponible/)
+  // Of a change it might be done all the same.
+  expect(answer.reply).toMatchObject({ payload: { code: "NO_ANSWER" } })
 })

@@ -10,6 +10,7 @@ import {
   pressEnter,
   tabTo,
   textOf,
+  tryAgain,
   waitForText,
 } from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../../tests/support/drivers/screen.ts"
@@ -76,12 +77,12 @@ test("an order is dismissed with its reason, which a failure leaves as it was", 
   mend()
 
   // Nor does a list that can't be read again.
+  await tabTo(page, "Actualizar")
   const mendList = cloud.refuse("GET /sales-agent-orders", 500, "Sin respaldo")
   await activate(page, "Actualizar")
   await waitForText(page, "No pudimos cargar los pedidos del agente. Sin respaldo")
   await isShown(page, "P-1002")
-  mendList()
-  await activate(page, "Reintentar")
+  await tryAgain(page, mendList)
   await page.waitForSelector("text/No pudimos cargar", { hidden: true })
   expect(await findBarriers(page, "dismissal")).toEqual([])
   await activate(page, "Descartar pedido")
@@ -182,7 +183,6 @@ test("whoever does not look after the orders is told so, and a local shop asks n
   const mend = cloud.refuse("GET /sales-bot/access", 500, "Sin respaldo")
   await using owner = await openScreen(INBOX, { cloud })
   await waitForText(owner.page, "No pudimos cargar los pedidos del agente. Sin respaldo")
-  mend()
-  await activate(owner.page, "Reintentar")
+  await tryAgain(owner.page, mend)
   await waitForText(owner.page, "Todo al día")
 })

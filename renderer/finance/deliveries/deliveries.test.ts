@@ -12,6 +12,7 @@ import {
   pick,
   tabTo,
   textOf,
+  tryAgain,
 } from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../../tests/support/drivers/screen.ts"
 import { callerAt } from "../../../tests/support/stand-ins/cloud/caller.ts"
@@ -111,8 +112,7 @@ test("what could not be read is never shown as nothing, and can be asked for aga
   const failsThenRecovers = async (notice: string) => {
     await screen.sees(notice)
     expect(await textOf(page)).not.toMatch(/Aún no|Guardar cambios/)
-    mends.shift()!()
-    await activate(page, "Reintentar")
+    await tryAgain(page, mends.shift()!)
   }
 
   await failsThenRecovers("No se pudieron cargar las empresas.")
@@ -133,8 +133,7 @@ test("the entry window works without its sale or, for a while, its companies, an
   await screen.sees("No pudimos cargar los datos de la factura.")
   await fill(page, "Dirección de destino", "Calle 1")
   await fill(page, "Recibe", "Luz")
-  mend()
-  await activate(page, "Reintentar")
+  await tryAgain(page, mend)
   await screen.sees("Selecciona una empresa")
 
   await activate(page, "Empresa")

@@ -9,6 +9,7 @@ import {
   hurry,
   tabTo,
   textOf,
+  tryAgain,
   waitForText,
 } from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen, Refusal } from "../../../tests/support/drivers/screen.ts"
@@ -124,8 +125,7 @@ test("cuts that cannot be read again stay in sight, and are paid only once they 
   await waitForText(page, "Sin base de datos")
   await seesIn(".period-list b.money", ["$ 1.000", "$ 1.000"])
   await seesIn(".periods footer > *", ["Cerrar"])
-  allow()
-  await activate(page, "Reintentar")
+  await tryAgain(page, allow)
   await seesIn(".periods footer > *", ["Cancelar", "Pagar"])
 })
 

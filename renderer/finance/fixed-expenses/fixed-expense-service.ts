@@ -10,7 +10,8 @@ import type {
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
 
-const getFixedExpenses = () => payloadOf(api.get<ListedFixedExpense[]>("/fixed-expenses"))
+const getFixedExpenses = () =>
+  payloadOf(api.get<ListedFixedExpense[]>("/fixed-expenses", { isRepeated: true }))
 
 /** Those that are not archived, newest first. Periods fall due unannounced, so it is read every minute. */
 export const useFixedExpenses = () =>

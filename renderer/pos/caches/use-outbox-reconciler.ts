@@ -62,17 +62,20 @@ const MOST_AT_ONCE = 5
 const unread: OutboxFailed[] = []
 let isTelling = false
 
+async function tellNext() {
+  const told = unread.splice(0, MOST_AT_ONCE)
+  const text = (await Promise.all(told.map(explain))).join("\n\n")
+  await bridge().dialog.alert(text, "error", "Sincronización fallida")
+  for (const { id } of told) await bridge().outbox.confirmRefusal(id)
+}
+
 /** A morning may bring twenty refusals, one by one. Each is kept until its message has been closed. */
 async function tell(refusal: OutboxFailed) {
   unread.push(refusal)
   if (isTelling) return
   isTelling = true
-  while (unread.length > 0) {
-    const told = unread.splice(0, MOST_AT_ONCE)
-    const text = (await Promise.all(told.map(explain))).join("\n\n")
-    await bridge().dialog.alert(text, "error", "Sincronización fallida")
-    for (const { id } of told) await bridge().outbox.confirmRefusal(id)
-  }
+  // What could not be told or confirmed, the next till tells again; this one goes on with the others.
+  while (unread.length > 0) await tellNext().catch(console.error)
   isTelling = false
 }
 

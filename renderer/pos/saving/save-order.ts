@@ -11,10 +11,10 @@ import {
 import { useAfterOrderCreate, useQueuedOrderInsert } from "../caches/ticket-rows.ts"
 import { usePaymentStore } from "../checkout/payment-store.ts"
 import { usePOSContext } from "../pos-context.tsx"
-import { usePOSStore } from "../pos-store.ts"
+import { type Sale, usePOSStore } from "../pos-store.ts"
 import { type PostAction, usePostActionStore } from "../post-action/post-action-store.ts"
 import { printOrderAction } from "../post-action/print-action.ts"
-import { useOperationKeys } from "./operation-keys.ts"
+import { generateClientOperationId } from "./operation-keys.ts"
 import { watchTyping } from "./typed-on.ts"
 
 /** How a new order is saved; an edit has no use for these. */
@@ -56,9 +56,20 @@ const orderRow = (
   createdAt: new Date().toISOString(),
 })
 
+/**
+ * The key lies in the sale: if the session ends before the answer, the cart is given back with it, and is no second order.
+ * The table is no part of the content: if the reply was lost and the cashier sends the order to another table, it is not
+ * cooked twice. The ids of the cart's lines are: the next customer may order the same things.
+ */
+function keyOfOrder(order: OrderCreateRequest, { cart, sentAs }: Sale): string {
+  const content = JSON.stringify([order, cart.map(({ id }) => id)])
+  const key = sentAs?.content === content ? sentAs.key : generateClientOperationId()
+  usePOSStore.setState({ sentAs: { key, content } })
+  return key
+}
+
 /** Stores the cart as a new order. A refused one keeps its cart and its key, to be sent again. */
 export function useSaveOrder() {
-  const { ensureOperationId, rotateOperationId } = useOperationKeys<"order">()
   const { focusSearchInput, searchInputRef } = usePOSContext()
   const afterOrderCreate = useAfterOrderCreate()
   const insertQueuedOrder = useQueuedOrderInsert()
@@ -69,22 +80,20 @@ export function useSaveOrder() {
   ) {
     // As it is now: by the time of the reply the next sale may have begun.
     const saved = usePOSStore.getState()
-    const { cart, customer, agentOrder } = saved
+    const { customer, agentOrder } = saved
     const hasTypedOn = watchTyping(searchInputRef.current)
     if (agentOrder && (await isTakenMeanwhile(agentOrder))) return
     const reply = await bridge().order.create({
       ...order,
       ...buildOrderContextSaleFields(orderContext),
-      // The table is no part of the content: if the reply was lost and the cashier sends the order to another table,
-      // it is not cooked twice. The ids of the cart's lines are: the next customer may order the same things.
-      client_operation_id: ensureOperationId("order", [order, cart.map(({ id }) => id)]),
+      client_operation_id: keyOfOrder(order, saved),
     })
     const { invoice_id: id, ticket_number: number, message } = reply
     const isStored = id && number
     if (!reply.success || !(reply.queued || isStored))
       return bridge().dialog.alert(message, "error", "Error al Guardar")
 
-    rotateOperationId("order")
+    usePOSStore.setState({ sentAs: undefined })
     saved.clearSaved(saved)
     onSaved?.()
     const { open } = usePostActionStore.getState()

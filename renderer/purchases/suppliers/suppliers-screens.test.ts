@@ -2,7 +2,14 @@ import { expect, test } from "vitest"
 import type { SupplierView } from "../../../common/purchasing/suppliers.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { cashierAt } from "../../../tests/support/drivers/cashier.ts"
-import { activate, dialogCloses, fill, textOf, waitForText } from "../../../tests/support/drivers/keyboard.ts"
+import {
+  activate,
+  dialogCloses,
+  fill,
+  textOf,
+  tryAgain,
+  waitForText,
+} from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../../tests/support/drivers/screen.ts"
 import { callerAt } from "../../../tests/support/stand-ins/cloud/caller.ts"
 import { startCloud } from "../../../tests/support/stand-ins/cloud/cloud.ts"
@@ -88,11 +95,9 @@ test("suppliers that could not be read are not said to be none, nor their debt t
   const { page } = screen
   await waitForText(page, "No se pudo cargar la lista de proveedores.")
   expect(await textOf(page)).not.toMatch(/Aún no tienes|Deuda acumulada/)
-  mends[0]!()
-  await activate(page, "Reintentar")
+  await tryAgain(page, mends[0]!)
   await waitForText(page, "Lácteos")
   await waitForText(page, "No se pudo cargar el resumen.")
-  mends[1]!()
-  await activate(page, "Reintentar")
+  await tryAgain(page, mends[1]!)
   await waitForText(page, "0 el mes pasado")
 })

@@ -24,12 +24,13 @@ const LIVE = {
 const getPerformance = (range: DateRange) =>
   payloadOf(api.get<PerformanceReport>("/dashboard/performance", { params: { ...range } }))
 
-const getTodaySummary = () => payloadOf(api.get<TodaySummary>("/dashboard/today"))
+const getTodaySummary = () => payloadOf(api.get<TodaySummary>("/dashboard/today", { isRepeated: true }))
 
 const getPayables = (limit: number) =>
   payloadOf(api.get<PayablesReport>("/dashboard/payables", { params: { limit } }))
 
-const getBranchesSummary = () => payloadOf(api.get<BranchesDaySummary>("/dashboard/branches-summary"))
+const getBranchesSummary = () =>
+  payloadOf(api.get<BranchesDaySummary>("/dashboard/branches-summary", { isRepeated: true }))
 
 /** Asks nothing while a day is missing, or the first one lies last. */
 export const usePerformance = (range: DateRange) =>

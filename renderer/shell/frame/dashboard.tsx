@@ -1,6 +1,7 @@
 import { Signpost } from "lucide-react"
 import { useEffect, useRef } from "react"
 import { Outlet, useLocation, useNavigate } from "react-router"
+import { useKeptBoard } from "../child-window/kept-board.ts"
 import { joinClasses } from "../kit/join-classes.ts"
 import { TitleBar } from "../kit/sections/title-bar.tsx"
 import { useLanding } from "../navigation/landing.ts"
@@ -35,6 +36,7 @@ export function Dashboard() {
   const hasHome = useLanding(navigation)
   usePrefetchPOSData(isFetched && !isLender)
   useNotificationClicks()
+  useKeptBoard()
   const { handleAgentOrderEvent, notice } = useAgentOrderArrivals()
   useDashboardRealtime(handleAgentOrderEvent)
 

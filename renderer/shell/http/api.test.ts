@@ -228,6 +228,9 @@ describe("a request", () => {
     expect(await lend(700)).toBe(7)
     expect(asks).not.toHaveBeenCalled()
 
+    // As after an empty battery.
+    vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 6 * 365 * 86_400_000 })
+    onTestFinished(() => void vi.useRealTimers())
     asks.mockResolvedValue({ isConfirmed: false })
     expect([await lend(500), await lend(600)]).toEqual(
       Array(2).fill(expect.stringMatching(/^No se registró/)),
@@ -291,6 +294,25 @@ describe("a request", () => {
       await look(false)
       await expect.poll(() => end).toBe("Servidor no disponible. Verifica la conexión.")
     }
+  })
+
+  it("gives up a read that its screen repeats, though the server is there: the next may be answered", async () => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] })
+    onTestFinished(() => void vi.useRealTimers())
+    network.mockImplementation(
+      (_, sent) =>
+        new Promise((_, reject) => {
+          sent!.signal!.addEventListener("abort", () => reject(new TypeError("Failed to fetch")))
+        }),
+    )
+    const ended = vi.fn()
+    api.get("/comandas", { isRepeated: true }).catch(ended)
+    api.get("/reports/year").catch(() => expect.fail("a long read was given up"))
+    await expect.poll(() => network).toHaveBeenCalledTimes(2)
+    await vi.advanceTimersByTimeAsync(19_000)
+    expect(ended).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(60_000)
+    await expect.poll(() => ended).toHaveBeenCalledOnce()
   })
 
   it("sends a form with the type that the form brings itself", async () => {

@@ -31,6 +31,8 @@ export interface RequestOptions {
   params?: Record<string, QueryValue>
   headers?: Record<string, string>
   signal?: AbortSignal
+  /** The screen asks again by itself: an answer that doesn't come must not hold up the next one. */
+  isRepeated?: boolean
 }
 
 /** On these paths a 401 answers the form that asked; on all others it means that the session has ended. */
@@ -85,7 +87,7 @@ export const request = async <Payload>(
   method: "GET" | ChangeMethod,
   path: string,
   body: unknown,
-  { params, headers, signal }: RequestOptions = {},
+  { params, headers, signal, isRepeated }: RequestOptions = {},
   key?: string,
 ): Promise<Reply<Payload>> => {
   if (!getBaseUrl()) throw noAnswer()
@@ -107,6 +109,8 @@ export const request = async <Payload>(
     }
     const response = await fetch(address, {
       method,
+      // For its cache's sake the browser would let a second read of one address wait for the first, up to 20 s.
+      cache: "no-store",
       headers: {
         // A form names its own type, with the boundary between its parts.
         ...(isForm ? {} : { "Content-Type": "application/json" }),
@@ -123,7 +127,7 @@ export const request = async <Payload>(
   let response: Response
   let data: unknown
   try {
-    ;({ response, data } = await unlessSilent(ask, isUpload))
+    ;({ response, data } = await unlessSilent(ask, isUpload ? "upload" : isRepeated ? "repeated" : undefined))
   } catch (failure) {
     if (signal?.aborted) throw failure
     // Whatever stands between this window and the network may bring an answer of its own.

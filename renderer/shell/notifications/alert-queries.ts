@@ -19,7 +19,8 @@ const getAppAlerts = (unreadOnly: boolean) =>
       params: { unread_only: unreadOnly },
     }),
   )
-const getUnreadCount = () => payloadOf(api.get<{ count: number }>("/app-alerts/unread-count"))
+const getUnreadCount = () =>
+  payloadOf(api.get<{ count: number }>("/app-alerts/unread-count", { isRepeated: true }))
 const markAlertRead = (id: number) => api.put(`/app-alerts/${id}/read`)
 const markAllAlertsRead = () => payloadOf(api.put<{ marked_count: number }>("/app-alerts/read-all"))
 

@@ -10,6 +10,9 @@ const STORAGE_KEY = "unanswered-changes"
 /** An outage may last for hours before somebody tries again. */
 const KEPT_MS = 24 * 60 * 60 * 1000
 
+/** The time of day, which a clock that is set does not change while this window is open. */
+const now = () => performance.timeOrigin + performance.now()
+
 interface Unanswered {
   content: string
   at: number
@@ -18,11 +21,11 @@ interface Unanswered {
 /** The unanswered changes of every window, also of those that have closed since. */
 function readUnanswered(): Record<string, Unanswered> {
   const all: Record<string, Unanswered> = JSON.parse(readStored(STORAGE_KEY) ?? "{}")
-  return Object.fromEntries(Object.entries(all).filter(([, { at }]) => Date.now() - at < KEPT_MS))
+  return Object.fromEntries(Object.entries(all).filter(([, { at }]) => now() - at < KEPT_MS))
 }
 
 const note = (name: string, content: string) =>
-  writeStored(STORAGE_KEY, JSON.stringify({ ...readUnanswered(), [name]: { content, at: Date.now() } }))
+  writeStored(STORAGE_KEY, JSON.stringify({ ...readUnanswered(), [name]: { content, at: now() } }))
 
 function forget(name: string) {
   const { [name]: _, ...others } = readUnanswered()

@@ -20,7 +20,7 @@ const getSalesAgentAccess = async () => {
 
 const getAgentOrdersPendingCount = async () => {
   const waiting = await payloadOf(
-    api.get<{ count?: unknown } | undefined>("/sales-agent-orders/pending-count"),
+    api.get<{ count?: unknown } | undefined>("/sales-agent-orders/pending-count", { isRepeated: true }),
   )
   const count = Number(waiting?.count)
   return Number.isFinite(count) && count > 0 ? count : 0

@@ -5,7 +5,8 @@ import { api, payloadOf } from "../http/api.ts"
 /** Whoever changes sales, payments or expenses invalidates this. */
 export const BREAK_EVEN_PROGRESS_KEY = ["break-even-progress"] as const
 
-const getBreakEvenProgress = () => payloadOf(api.get<BreakEvenProgress>("/dashboard/break-even-progress"))
+const getBreakEvenProgress = () =>
+  payloadOf(api.get<BreakEvenProgress>("/dashboard/break-even-progress", { isRepeated: true }))
 
 export const useBreakEvenProgress = () =>
   useQuery({

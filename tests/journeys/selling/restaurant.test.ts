@@ -5,7 +5,7 @@ import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
-import { activate, tabTo, textOf, waitForText } from "../../support/drivers/keyboard.ts"
+import { activate, dismissMessageBox, tabTo, textOf, waitForText } from "../../support/drivers/keyboard.ts"
 import { addProduct, cart, item } from "../../support/fixtures/shop.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 import { startCloud } from "../../support/stand-ins/cloud/cloud.ts"
@@ -125,6 +125,38 @@ test("when a table is archived under the waiter's hands, Enter chooses no other,
   await cashier.press("ArrowDown")
   await cashier.isAt("Barra")
   expect(await board()).toEqual([])
+})
+
+test("a second waiter's round doesn't wipe out the first one's", async () => {
+  const juice = await addProduct({ name: "Jugo de lulo", show_in_pos: true }, 8000)
+  const [soups, juices] = [item(soup, 2, 24_000), item(juice, 2, 8000)]
+  const { invoice_id } = await ask<{ invoice_id: number }>("POST /sales", cart([soups]))
+  await restaurantTill.ask("pos:open-window", { editTicketId: invoice_id })
+  const page = await restaurantTill.window(`/pos-restaurant?editTicket=${invoice_id}`)
+  const cashier = cashierAt(page)
+  const ordered = `2 Producto ${soup} $ 48.000`
+  await cashier.hasInCart(ordered)
+  await cashier.isReady()
+  // The first waiter's round comes while the second one has the order open.
+  await ask(`PUT /sales/${invoice_id}`, cart([soups, juices]))
+  await cashier.scan(SOUP)
+  await cashier.hasInCart(`3 Producto ${soup} $ 72.000`)
+  await cashier.press("F4")
+  expect(await dismissMessageBox(page)).toMatch(/^El ticket cambió: El pedido cambió en otra caja/)
+  await cashier.hasInCart(`3 Producto ${soup} $ 72.000`)
+  expect((await board())[0]!.lines).toMatchObject([{ quantity: 2 }, { quantity: 2 }])
+
+  await cashier.press("F4")
+  await page.waitForSelector('::-p-aria([role="alertdialog"])')
+  await page.keyboard.press("Tab")
+  await page.keyboard.press("Enter")
+  await cashier.hasInCart(ordered, `2 Producto ${juice} $ 16.000`)
+  await cashier.scan(SOUP)
+  await cashier.press("F4")
+  await cashier.sees("Edición guardada exitosamente.")
+  await expect.poll(async () => (await board())[0]!.lines.map(({ quantity }) => quantity)).toEqual([3, 2])
+  await page.close()
+  await ask(`POST /sales/${invoice_id}/void`, {})
 })
 
 test("an order whose reply is lost waits with its table, and arrives once", async () => {

@@ -510,7 +510,7 @@ test("an edit that cannot be compared, or is refused, stays in the cart; authori
   await cashier.dismiss("Editada.")
   await cashier.hasInCart()
   expect(keysOf(sent("ticket:edit"))).toBe(1)
-  // The cloud service gives its tickets no revision, and is sent nothing that it does not know.
+  // An earlier server gives its tickets no revision, and is sent nothing that it does not know.
   expect(sent("ticket:edit")[0]).not.toHaveProperty("made_for")
   expect(sent("ticket:edit")[2]).toMatchObject({
     total: 30_700,
@@ -651,7 +651,10 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
 })
 
 test("what is refused late is named, and a refused order gives its goods back once the cart is free", async () => {
-  const { cashier, boxes, sent, tell } = await openTill()
+  const { cashier, boxes, sent, tell } = await openTill({
+    // The first one can't be ended, and must not silence the till.
+    channels: { "outbox:confirm-refusal": inTurn(new Error("El disco está lleno"), undefined) },
+  })
   await cashier.scan(COFFEE.bar_code)
   const refused = { clientOperationId: "", reason: "Factura no encontrada", customer_name: "Rosalba Pineda" }
   const items = [{ ...item(RICE.id, 2, 4600), name: RICE.name }]

@@ -36,6 +36,16 @@ export async function activate(page: Page, name: string): Promise<void> {
   await pressEnter(page)
 }
 
+/**
+ * Presses "Reintentar" of a read that failed, and lets it succeed only then: on its way round the page Tab leaves the
+ * window, which reads again by itself when it has the focus back, and takes the notice away.
+ */
+export async function tryAgain(page: Page, mend: () => void): Promise<void> {
+  await tabTo(page, "Reintentar")
+  mend()
+  await pressEnter(page)
+}
+
 /** Quick hands: a key every 30 ms, without a look at the screen. */
 export async function hurry(page: Page, ...keys: string[]): Promise<void> {
   for (const key of keys) await page.keyboard.press(key as KeyInput, { delay: 15 }).then(() => setTimeout(15))

@@ -2,6 +2,8 @@ import { useQuery } from "@tanstack/react-query"
 import { businessToday, type DayText, daysBefore } from "../../../../common/business-day.ts"
 import type { Comanda } from "../../../../common/sales/restaurant.ts"
 import { OPEN_ORDERS_STAY_MS } from "../../../../common/sales/ticket-list.ts"
+// Remembers that this window was open, if it has to close with all others.
+import "../../../shell/child-window/kept-board.ts"
 import { api, payloadOf } from "../../../shell/http/api.ts"
 import { useRealtimeInvalidation } from "../../../shell/realtime/use-realtime.ts"
 
@@ -10,7 +12,8 @@ const READ_EVERY_MS = 30_000
 const NONE: Comanda[] = []
 
 /** The orders of a day that wait to be charged, oldest first. */
-const getComandas = (date: DayText) => payloadOf(api.get<Comanda[]>("/comandas", { params: { date } }))
+const getComandas = (date: DayText) =>
+  payloadOf(api.get<Comanda[]>("/comandas", { params: { date }, isRepeated: true }))
 
 /** Today's orders, and those of the tables that have sat there since last night. */
 async function getWaiting(today: DayText): Promise<Comanda[]> {

@@ -11,6 +11,7 @@ import {
   focusedName,
   tabTo,
   textOf,
+  tryAgain,
   waitForText,
 } from "../../../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../../../tests/support/drivers/screen.ts"
@@ -131,8 +132,7 @@ test("another day has its own orders, and a failed read never passes for an empt
   await activate(page, "Actualizar")
   await waitForText(page, "No se pudieron cargar las comandas")
   expect(await board()).toEqual([])
-  answerAgain()
-  await activate(page, "Reintentar")
+  await tryAgain(page, answerAgain)
   await expect.poll(board).toHaveLength(3)
 })
 
