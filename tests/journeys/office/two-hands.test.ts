@@ -99,7 +99,7 @@ test.each([
   await page.waitForSelector("::-p-aria(Confirmar cierre de caja)")
   await owner("POST /cash-register/adjust", { target_balance: 105_000 })
   expect(await dismissMessageBox(page)).toContain("Confirmar cierre de caja")
-  expect(await dismissMessageBox(page)).toContain("Saldo final: $ 65.000")
+  expect(await dismissMessageBox(page)).toContain("Cierre exitoso")
   await dialogCloses(page)
   expect(await balanceOf("wallets", wallet)).toBe(before + 40_000)
 })
