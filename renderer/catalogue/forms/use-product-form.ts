@@ -4,6 +4,7 @@ import { bridge } from "../../shell/bridge.ts"
 import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-queries.ts"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { type RecordShape, useRecordForm } from "../../shell/forms/record-form.tsx"
+import { ApiError } from "../../shell/http/api-error.ts"
 import { madeFor } from "../../shell/http/made-for.ts"
 import { useAlerts } from "../../shell/kit/layers/alerts.tsx"
 import type { ViewMode } from "../../shell/kit/sections/view-mode-toggle.tsx"
@@ -54,8 +55,8 @@ export function useProductForm<Values extends ProductFields>({
         const payload = { ...(await toPayload(values, stored)), ...madeFor(stored) }
         return mutateAsync({ payload, id: store.editId })
       }).catch((failure) => {
-        // The form also shows what a base or the parts of a combo cost.
-        void invalidateInventoryQueries()
+        // Somebody has changed the product: the form also shows what a base or the parts of a combo cost by now.
+        if (!(failure instanceof ApiError)) void invalidateInventoryQueries()
         throw failure
       })
       const imageFailure = await image.syncImage(store.editId ?? reply.id)

@@ -1,7 +1,7 @@
 import { type ReactNode, useRef } from "react"
 import { useKeptFocus } from "./kept-focus.ts"
 
-/** The fields of a dialog. While they are sent they take no keys: what is typed then would be lost without a word. */
+/** The fields of a form. While they are sent they take no keys: what is typed then would be lost without a word. */
 export function SentFields({ isSaving, children }: { isSaving: boolean; children: ReactNode }) {
   const keepFocus = useKeptFocus()
   const wasSaving = useRef(false)
