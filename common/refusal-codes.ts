@@ -8,6 +8,8 @@ export const INSUFFICIENT_ADVANCE = "INSUFFICIENT_ADVANCE"
 export const TICKET_CHANGED = "TICKET_CHANGED"
 /** Somebody has changed the purchase since it was opened for this edit; its editor can load it again. */
 export const PURCHASE_CHANGED = "PURCHASE_CHANGED"
+/** Somebody has saved the record since its form read it; the form reads it again. */
+export const RECORD_CHANGED = "RECORD_CHANGED"
 /** A sale below the minimum margin; an owner may authorise it. */
 export const MINIMUM_MARGIN = "MINIMUM_MARGIN"
 export const LOAN_OFFLINE_UNSUPPORTED = "LOAN_OFFLINE_UNSUPPORTED"

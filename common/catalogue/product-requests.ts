@@ -26,6 +26,8 @@ export interface ProductPayload
   is_purchasable?: boolean
   prices: PayloadPrice[]
   components?: ComboRecipeEntry[]
+  /** The `updated_at` that the form has read: the server refuses another one. Left out, nothing is compared. */
+  made_for?: string
 }
 
 /** A level that comes back with its id keeps its row, and with it its history. */

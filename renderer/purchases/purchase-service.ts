@@ -42,7 +42,7 @@ export const updatePurchase = (id: number, payload: PurchaseUpdatePayload) =>
 /** Without lines, the server changes the freight and nothing else. */
 export const updatePurchaseTransport = (
   id: number,
-  payload: Pick<PurchaseUpdatePayload, "carrier_id" | "transport_cost" | "total_kilos">,
+  payload: Pick<PurchaseUpdatePayload, "carrier_id" | "transport_cost" | "total_kilos" | "made_for">,
 ) => payloadOf(api.put<PurchaseView>(`/purchases/${id}`, payload))
 
 /** Only the cloud service keeps payment terms; null removes this one. */

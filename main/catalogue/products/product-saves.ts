@@ -9,6 +9,7 @@ import type { Tx } from "../../database/data-source.ts"
 import type { Product } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { type CurrentUser, getCurrentUser } from "../../identity/acting-user.ts"
+import { assertMadeFor, madeForField } from "../../service-access/made-for.ts"
 import {
   nameField,
   numberField,
@@ -67,6 +68,7 @@ const newProduct = z.object(
 )
 const changedProduct = newProduct.extend({
   name: nameField.nullish(),
+  made_for: madeForField,
   prices: newProduct.shape.prices.default([]),
 })
 type Payload = z.output<typeof changedProduct>
@@ -137,6 +139,7 @@ export async function updateProduct(id: number, body: unknown): Promise<ProductU
   return inTransaction(async (tx) => {
     const stored = (await lockFamilies(tx, [id], leanedOn(payload))).get(id)
     if (!stored) throw productNotFound()
+    assertMadeFor(payload.made_for, stored)
     await assertCanBecome(tx, stored, placeOf(payload, stored))
     const { values, prices: sentPrices, recipe, exactCost } = await resolvePayload(tx, payload, stored, user)
     const storedLevels = await loadPriceLevels(tx, id)

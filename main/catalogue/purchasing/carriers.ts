@@ -9,6 +9,7 @@ import { withIsoMoments } from "../../database/iso-moments.ts"
 import type { Carrier as CarrierRow, Filled } from "../../database/tables.ts"
 import { inSnapshot, inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
+import { assertMadeFor, madeForField } from "../../service-access/made-for.ts"
 import { parseDateRange } from "../../service-access/rest/date-range.ts"
 import { optionalText, parseBody, requiredText } from "../../service-access/rest/request-values.ts"
 import { readCarrierPayments } from "./carrier-payments.ts"
@@ -23,6 +24,7 @@ const carrierSchema = z.object({
   email: optionalText("El correo"),
   notes: optionalText("La nota"),
 } satisfies Filled<CarrierRow>)
+const changedCarrier = carrierSchema.extend({ made_for: madeForField })
 
 const carrierNotFound = () => notFound("Transportista no encontrado")
 
@@ -100,8 +102,16 @@ const changeCarrier = (tx: Tx, id: number, values: z.output<typeof carrierSchema
 
 export const updateCarrier = (id: number, body: unknown): Promise<Carrier> =>
   inTransaction(async (tx) => {
-    if ((await readCarrier(tx, id)).is_archived) throw carrierNotFound()
-    await changeCarrier(tx, id, parseBody(carrierSchema, body))
+    const stored = await tx
+      .selectFrom("carriers")
+      .select("updated_at")
+      .where("id", "=", id)
+      .where("is_archived", "=", false)
+      .forNoKeyUpdate()
+      .executeTakeFirstOrThrow(carrierNotFound)
+    const { made_for, ...carrier } = parseBody(changedCarrier, body)
+    assertMadeFor(made_for, stored)
+    await changeCarrier(tx, id, carrier)
     return readCarrier(tx, id)
   })
 

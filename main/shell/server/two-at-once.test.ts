@@ -27,6 +27,8 @@ const safe = async () => (await send("POST /wallets", { name: randomUUID(), init
 const order = async () => (await send("POST /sales", cart([item(await addProduct())]))).invoice_id
 const payment = { is_credit: false, credit_amount: 0, amount_due: 1000, payments: [cash(1000)] }
 
+const OUTDATED = "409 Otra persona acaba de guardar cambios aquí: revisa y guarda de nuevo."
+
 /** Twice the same change, unless the second person does another. */
 const CASES: Record<string, [refusal: string, prepare: () => Promise<[Change, Change?]>]> = {
   "count an employee's drawer": [
@@ -60,6 +62,24 @@ const CASES: Record<string, [refusal: string, prepare: () => Promise<[Change, Ch
         [path, { target_balance: 70, seen_balance: 0 }],
         [path, { target_balance: 90, seen_balance: 0 }],
       ]
+    },
+  ],
+  "save what they have read of a product": [
+    OUTDATED,
+    async () => {
+      const path = `/inventory/${await addProduct()}` as const
+      const { updated_at: made_for } = await send(`GET ${path}`)
+      return [
+        [`PUT ${path}`, { sku_code: "ARR", made_for }],
+        [`PUT ${path}`, { prices: [{ sale_price: 2600 }], made_for }],
+      ]
+    },
+  ],
+  "save what they have read of a carrier": [
+    OUTDATED,
+    async () => {
+      const { id, updated_at: made_for } = await send("POST /carriers", { name: "Rápido" })
+      return [[`PUT /carriers/${id}`, { name: "Veloz", made_for }]]
     },
   ],
   "receive a purchase": [

@@ -46,7 +46,8 @@ export async function runCashClose(tx: Tx, source: CashSource, close: CashClose)
   await lockTransferEnds(tx, { type: "cash_register", id: source.registerId }, close.target)
   const readRegister = async () => (await lockRow(tx, "cash_register", source.registerId))!
   const { balance, base_amount } = await readRegister()
-  assertStillSeen(close.seenBalance, balance)
+  // What was sold since does no harm where nobody counts; what somebody else took out does.
+  if (close.reconcile || balance < (close.seenBalance ?? 0)) assertStillSeen(close.seenBalance, balance)
   if (close.reconcile) assertStillSeen(close.seenBase, base_amount, BASE_CHANGED)
   const outcome = close.reconcile
     ? await closeCashReconcileMode(tx, source, close, balance, base_amount)

@@ -4,7 +4,7 @@ import type { AssistantProfile } from "../../../common/catalogue/assistant-profi
 import { formatCount } from "../../../common/formats/numbers.ts"
 import { toastFailure } from "../../shell/forms/alert-failure.ts"
 import { FormButtons } from "../../shell/forms/form-dialog.tsx"
-import { isSame, keepOthersChanges } from "../../shell/forms/record-form.tsx"
+import { keepOthersChanges } from "../../shell/forms/record-form.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -95,7 +95,7 @@ export function ProfileEditor({
     void store.save(async () => {
       try {
         const now = toProfileForm(await getAssistantProfile(productId))
-        const joined = keepOthersChanges(form, now, (field) => !isSame(form[field], saved[field]))
+        const joined = keepOthersChanges({ first: saved, typed: form, now })
         const { payload } = validateProfileForm(joined)
         if (!payload) throw new Error("Otra persona cambió la ficha: ciérrala y ábrela de nuevo.")
         await updateAssistantProfile(productId, payload)

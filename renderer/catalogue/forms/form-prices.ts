@@ -10,10 +10,13 @@ import type { FormPrice } from "./product-schemas.ts"
 /** Which figure of a level the person types; it is the one that stays when the cost changes. */
 export type PriceInputMode = "price" | "margin"
 
+/** Exact enough for the price to follow from its margin again, to the cent. */
+const MARGIN_DECIMALS = 12
+
 export const withPrice = (level: Pick<FormPrice, "id">, sale_price: number, cost: number): FormPrice => ({
   ...level,
   sale_price,
-  margin: calculateMargin(sale_price, cost),
+  margin: calculateMargin(sale_price, cost, MARGIN_DECIMALS),
 })
 
 /** Where no price follows, as without a cost, the margin waits for one. */

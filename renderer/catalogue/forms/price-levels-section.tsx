@@ -1,7 +1,6 @@
 import { Trash2 } from "lucide-react"
 import { type ReactNode, useEffect, useRef, useState } from "react"
 import { useFormContext, useFormState, useWatch } from "react-hook-form"
-import { roundToDecimals } from "../../../common/amounts.ts"
 import { calculatePriceFields, MAX_PRICES } from "../../../common/catalogue/price-levels.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { AmountInput, ComputedFigure } from "../../shell/forms/form-fields.tsx"
@@ -163,7 +162,7 @@ function PriceCard({
             className={joinClasses(margin < 0 && "is-bad")}
             decimalScale={marginDecimals}
             isAllowed={({ floatValue = 0 }) => floatValue < 100}
-            value={roundToDecimals(level.margin, marginDecimals)}
+            value={level.margin}
             onType={(typed) => onChange(withMargin(level, typed, cost))}
           />
         )}

@@ -5,6 +5,7 @@ import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { CheckedForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { NOTHING_STORED, type OpenRecord, RecordRead } from "../../shell/forms/record-form.tsx"
+import { SentFields } from "../../shell/forms/sent-fields.tsx"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { DialogTitle } from "../../shell/kit/layers/dialog.tsx"
@@ -89,11 +90,12 @@ const WithStoredProduct = ({ store, children }: { store: FormStore; children: Bo
 
 /** Two columns that scroll between the reason of a failed save and the buttons; one where the window is narrow. */
 export const ProductFormBody = <Values extends FieldValues>({
+  form,
+  onSubmit,
   error,
   left,
   right,
   footer,
-  ...form
 }: {
   form: UseFormReturn<Values>
   onSubmit: (values: Values) => unknown
@@ -102,12 +104,14 @@ export const ProductFormBody = <Values extends FieldValues>({
   right: ReactNode
   footer: ReactNode
 }) => (
-  <CheckedForm {...form}>
+  <CheckedForm form={form} onSubmit={onSubmit}>
     {error && <Alert variant="destructive">{error}</Alert>}
-    <div className="columns">
-      <div>{left}</div>
-      <div>{right}</div>
-    </div>
+    <SentFields isSaving={form.formState.isSubmitting}>
+      <div className="columns">
+        <div>{left}</div>
+        <div>{right}</div>
+      </div>
+    </SentFields>
     <footer>{footer}</footer>
   </CheckedForm>
 )

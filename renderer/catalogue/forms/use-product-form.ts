@@ -1,9 +1,11 @@
-import type { FieldValues } from "react-hook-form"
 import type { ProductPayload } from "../../../common/catalogue/product-requests.ts"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-queries.ts"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { type RecordShape, useRecordForm } from "../../shell/forms/record-form.tsx"
+import { ApiError } from "../../shell/http/api-error.ts"
+import { madeFor } from "../../shell/http/made-for.ts"
 import { useAlerts } from "../../shell/kit/layers/alerts.tsx"
 import type { ViewMode } from "../../shell/kit/sections/view-mode-toggle.tsx"
 import { useProductImage } from "../images/use-product-image.ts"
@@ -13,25 +15,10 @@ import type { ProductFields } from "./product-schemas.ts"
 
 type Stored = NormalizedProduct | undefined
 
-/** A level's margin follows from its price and the cost, and a new one gets its id when it is saved. */
-const typed = ({ prices, ...fields }: FieldValues) => ({
-  ...fields,
-  prices: (prices as ProductFields["prices"]).map(({ sale_price }) => sale_price),
-})
-
-const measureOf = (product: Stored) =>
-  [product?.parent_id, product?.packaging_id, product?.packaging?.value].join()
-const pricesOf = (product: Stored) => product?.prices.map(({ sale_price }) => sale_price).join()
-
-/** A cost and a price are those of a packaging: with another one, a single unit would cost as much as a box. */
-function clash(before: Stored, now: Stored, isTouched: (field: string) => boolean) {
-  const isMeasureMine = ["parent_id", "pricing_mode", "packaging_id", "packaging_value"].some(isTouched)
-  const isPriceMine = isTouched("prices")
-  return (
-    ((measureOf(before) !== measureOf(now) && (isPriceMine || isTouched("cost"))) ||
-      (pricesOf(before) !== pricesOf(now) && isMeasureMine && !isPriceMine)) &&
-    "Otra persona cambió el empaque o los precios mientras editabas: revisa el costo y los precios, y guarda de nuevo."
-  )
+/** A cost and a price are those of a packaging, and a price is worked out from its cost. */
+const together = {
+  ...{ parent_id: "el empaque", pricing_mode: "el empaque", packaging_id: "el empaque" },
+  ...{ packaging_value: "el empaque", packaging: "el empaque", cost: "el costo", prices: "los precios" },
 }
 
 /** The form of a product, which saves it and then its image. An image that fails undoes nothing. */
@@ -53,7 +40,7 @@ export function useProductForm<Values extends ProductFields>({
   /** For a failure that has no text of its own. */
   failed: string
 }) {
-  const { form, save: send } = useRecordForm(record, { ...shape, typed, clash })
+  const { form, save: send, stored } = useRecordForm(record, { ...shape, workedOut: ["margin"], together })
   const image = useProductImage(record.stored)
   const { mutateAsync } = useProductMutation()
   const { toast } = useAlerts()
@@ -63,7 +50,14 @@ export function useProductForm<Values extends ProductFields>({
       const reply = await send(values, async (values, stored) => {
         if (stored?.product_type !== record.stored?.product_type)
           throw new Error("El producto es de otro tipo desde que lo abriste: ciérralo y ábrelo de nuevo.")
-        return mutateAsync({ payload: await toPayload(values, stored), id: store.editId })
+        if (stored?.archived && !record.stored?.archived)
+          throw new Error("El producto fue archivado desde que lo abriste: no se guardó.")
+        const payload = { ...(await toPayload(values, stored)), ...madeFor(stored) }
+        return mutateAsync({ payload, id: store.editId })
+      }).catch((failure) => {
+        // Somebody has changed the product: the form also shows what a base or the parts of a combo cost by now.
+        if (!(failure instanceof ApiError)) void invalidateInventoryQueries()
+        throw failure
       })
       const imageFailure = await image.syncImage(store.editId ?? reply.id)
       if (!imageFailure) return
@@ -73,5 +67,5 @@ export function useProductForm<Values extends ProductFields>({
       else toast.fire({ icon: "warning", title: warning })
     }, failed)
 
-  return { form, image, save }
+  return { form, image, save, stored }
 }

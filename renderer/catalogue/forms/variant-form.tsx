@@ -87,8 +87,12 @@ async function measureAnew(values: VariantValues, stored: NormalizedProduct | un
 
 function VariantFields({ record, displayMode }: { record: OpenProduct; displayMode: ViewMode }) {
   const store = useVariantFormStore()
-  const product = record.stored
-  const { form, image, save } = useProductForm({
+  const {
+    form,
+    image,
+    save,
+    stored: product,
+  } = useProductForm({
     ...{ store, record, displayMode },
     schema: variantSchema,
     toValues: toVariantValues,

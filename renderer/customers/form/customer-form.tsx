@@ -46,6 +46,11 @@ export function CustomerForm() {
       className={feEnabled ? "w-[920px]" : undefined}
       schema={customerSchema}
       toValues={valuesOf}
+      together={{
+        person_type: "el tipo de persona",
+        type_document_identification_id: "el tipo de documento",
+        doc_number: "el documento",
+      }}
       save={async (values, stored) => {
         await saveCustomer(buildCustomerPayload(values, feEnabled, catalogues), stored?.id)
         refresh("customers")

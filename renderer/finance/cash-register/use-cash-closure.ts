@@ -59,7 +59,8 @@ export function useCashClosure() {
       const isCloud = isCloudService()
       if (isCloud) {
         const now = await readRegister(target)
-        if (now.balance !== balance) throw new Error(REGISTER_CHANGED)
+        if (body.reconcile ? now.balance !== balance : now.balance < balance)
+          throw new Error(REGISTER_CHANGED)
         if (body.reconcile && now.baseAmount !== baseAmount) throw new Error(BASE_CHANGED)
       }
       const seen = { seen_balance: balance, ...(body.reconcile && { seen_base: baseAmount }) }

@@ -28,6 +28,7 @@ export const FixedExpenseForm = ({ store }: { store: FormStore }) => (
     }}
     schema={fixedExpenseSchema}
     toValues={valuesOf}
+    together={{ amount: "el monto", period_quantity: "la periodicidad", period_unit: "la periodicidad" }}
     save={(values, stored) => saveFixedExpense(bodyOf(values, stored), store.editId)}
     failed="No se pudo guardar el gasto fijo"
     submitLabel={store.editId ? "Guardar cambios" : "Crear"}

@@ -34,7 +34,7 @@ export function CarrierForm() {
       unread={{ title: "Error", text: "El transportista no existe o no se pudo cargar." }}
       schema={carrierSchema}
       toValues={toValues}
-      save={(carrier, stored) => saveCarrier(carrier, stored?.id)}
+      save={saveCarrier}
       failed="Error al guardar el transportista"
       submitLabel={store.editId ? "Guardar" : "Crear"}
     >

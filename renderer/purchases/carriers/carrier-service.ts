@@ -8,6 +8,7 @@ import type {
   DetailedCarrier,
 } from "../../../common/purchasing/carriers.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
+import { madeFor } from "../../shell/http/made-for.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
 
 export const CARRIER_QUERY_KEYS = {
@@ -30,10 +31,12 @@ export const useCarriers = () =>
 
 const refreshCarriers = () => refresh(CARRIER_QUERY_KEYS.carriers, CARRIER_QUERY_KEYS.analytics, ["carrier"])
 
-/** Creates the carrier, or changes the one with the given id. */
-export async function saveCarrier(carrier: CarrierContact, id?: number) {
+/** Creates the carrier, or changes the stored one. */
+export async function saveCarrier(carrier: CarrierContact, stored?: Carrier) {
   const saved = await payloadOf<Carrier>(
-    id ? api.put(`/carriers/${id}`, carrier) : api.post("/carriers", carrier),
+    stored
+      ? api.put(`/carriers/${stored.id}`, { ...carrier, ...madeFor(stored) })
+      : api.post("/carriers", carrier),
   )
   refreshCarriers()
   return saved

@@ -42,11 +42,13 @@ export const EditTransportDialog = ({ store }: { store: FormStore }) => (
     unread={{ title: "Editar transporte", text: "No se pudo cargar la compra." }}
     schema={transportSchema}
     toValues={toValues}
-    save={async (transport) =>
+    together={{ carrier_id: "el transportista", transport_cost: "el costo del flete" }}
+    save={async (transport, purchase) =>
       purchaseChanged(
         await updatePurchaseTransport(store.editId!, {
           ...transport,
           ...(transport.carrier_id === null && { transport_cost: 0, total_kilos: null }),
+          ...(purchase?.revision && { made_for: purchase.revision }),
         }),
       )
     }

@@ -9,6 +9,7 @@ import { requiredText } from "../../shell/forms/contact-rules.ts"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { fromList } from "../../shell/forms/record-dialog.tsx"
 import { NOTHING_STORED, type OpenRecord, useRecordForm } from "../../shell/forms/record-form.tsx"
+import { SentFields } from "../../shell/forms/sent-fields.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { failureText } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
@@ -140,46 +141,48 @@ function RoleEditor({ record }: { record: OpenRecord<ListedRole | undefined> }) 
           )}
         </Alert>
       )}
-      <section className="role-identity" aria-label="Identidad del rol">
-        <RoleIconBadge role={{ color, icon }} className="lg" />
-        <Field label="Nombre del rol" error={form.formState.errors.name?.message}>
-          <Input
-            maxLength={NAME_MAX}
-            placeholder="Ej. Cajero, Supervisor, Bodega..."
-            {...form.register("name")}
-          />
-        </Field>
-        <div>
-          <h3>Color</h3>
-          <ColorPicker value={color} onChange={(chosen) => form.setValue("color", chosen)} />
-        </div>
-        <div>
-          <h3>Ícono</h3>
-          <IconPicker
-            value={icon}
-            color={roleColor(color)}
-            onChange={(chosen) => form.setValue("icon", chosen)}
-          />
-        </div>
-      </section>
-      <header className="flex items-center gap-3">
-        <div className="flex-1">
-          <h2 className="font-semibold text-lg">Permisos de acceso</h2>
-          <p className="quiet text-sm">Elige a qué módulos puede entrar quien tenga este rol</p>
-        </div>
-        <Badge>
-          {count} de {TOTAL_PERMISSIONS}
-        </Badge>
-        <Button
-          variant="outline"
-          className={joinClasses(isAll && "on")}
-          onClick={() => select(toggleAll(selection))}
-        >
-          <ListChecks aria-hidden />
-          {isAll ? "Quitar todo" : "Seleccionar todo"}
-        </Button>
-      </header>
-      <PermissionSections selection={selection} onChange={select} />
+      <SentFields isSaving={running === "save"}>
+        <section className="role-identity" aria-label="Identidad del rol">
+          <RoleIconBadge role={{ color, icon }} className="lg" />
+          <Field label="Nombre del rol" error={form.formState.errors.name?.message}>
+            <Input
+              maxLength={NAME_MAX}
+              placeholder="Ej. Cajero, Supervisor, Bodega..."
+              {...form.register("name")}
+            />
+          </Field>
+          <div>
+            <h3>Color</h3>
+            <ColorPicker value={color} onChange={(chosen) => form.setValue("color", chosen)} />
+          </div>
+          <div>
+            <h3>Ícono</h3>
+            <IconPicker
+              value={icon}
+              color={roleColor(color)}
+              onChange={(chosen) => form.setValue("icon", chosen)}
+            />
+          </div>
+        </section>
+        <header className="flex items-center gap-3">
+          <div className="flex-1">
+            <h2 className="font-semibold text-lg">Permisos de acceso</h2>
+            <p className="quiet text-sm">Elige a qué módulos puede entrar quien tenga este rol</p>
+          </div>
+          <Badge>
+            {count} de {TOTAL_PERMISSIONS}
+          </Badge>
+          <Button
+            variant="outline"
+            className={joinClasses(isAll && "on")}
+            onClick={() => select(toggleAll(selection))}
+          >
+            <ListChecks aria-hidden />
+            {isAll ? "Quitar todo" : "Seleccionar todo"}
+          </Button>
+        </header>
+        <PermissionSections selection={selection} onChange={select} />
+      </SentFields>
     </form>
   )
 }

@@ -12,6 +12,7 @@ import {
   DialogTitle,
 } from "../kit/layers/dialog.tsx"
 import type { DialogState } from "./form-store.ts"
+import { SentFields } from "./sent-fields.tsx"
 
 /**
  * The dialog of a form store. What stands inside is made anew at each opening, so the form's state belongs
@@ -150,7 +151,7 @@ export function DialogForm<Values extends FieldValues>({
           {store.error}
         </Alert>
       )}
-      {children}
+      <SentFields isSaving={store.isSaving}>{children}</SentFields>
       <DialogFooter>
         <FormButtons store={store} {...button} />
       </DialogFooter>

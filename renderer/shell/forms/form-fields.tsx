@@ -1,7 +1,8 @@
 import { zodResolver } from "@hookform/resolvers/zod"
-import { type ComponentProps, type ReactNode, useId } from "react"
+import { type ComponentProps, type ReactNode, useId, useRef } from "react"
 import { type DefaultValues, type FieldValues, useController, useForm } from "react-hook-form"
 import type { z } from "zod"
+import { roundToDecimals } from "../../../common/amounts.ts"
 import { Choices, RadioCards } from "../kit/fields/choices.tsx"
 import { DayField } from "../kit/fields/day-input.tsx"
 import { Field, useFieldControl } from "../kit/fields/field.tsx"
@@ -77,14 +78,30 @@ export function TextAreaField({
   )
 }
 
-/** A number for which 0 and an empty field are the same. */
-export const AmountInput = ({
+/** A number for which 0 and an empty field are the same. Typed as it was shown, it is what it was, with all its decimals. */
+export function AmountInput({
   value,
   onType,
   ...props
-}: Omit<TypedNumberProps, "value" | "onType"> & { value: number; onType: (value: number) => void }) => (
-  <TypedNumber placeholder="0" value={value || null} onType={(typed) => onType(typed ?? 0)} {...props} />
-)
+}: Omit<TypedNumberProps, "value" | "onType"> & { value: number; onType: (value: number) => void }) {
+  const given = useRef(value)
+  const typed = useRef<number>(undefined)
+  if (value !== typed.current) given.current = value
+  const shown = props.decimalScale ? roundToDecimals(given.current, props.decimalScale) : given.current
+  const countsAs = (typed?: number | null) => (typed && typed === shown ? given.current : (typed ?? 0))
+  return (
+    <TypedNumber
+      placeholder="0"
+      value={value || null}
+      countsAs={countsAs}
+      onType={(number) => {
+        typed.current = countsAs(number)
+        onType(typed.current)
+      }}
+      {...props}
+    />
+  )
+}
 
 export function AmountField({
   name,

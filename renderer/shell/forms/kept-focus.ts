@@ -10,7 +10,8 @@ export function useKeptFocus() {
     if (!left.current || left.current.control.matches(":disabled")) return
     const { control, focusVisible } = left.current
     left.current = null
-    if (document.activeElement === document.body) control.focus({ focusVisible })
+    // A dialog takes the focus that one of its fields has lost.
+    if (document.activeElement?.contains(control)) control.focus({ focusVisible })
   })
   return () => {
     const control = document.activeElement as HTMLElement

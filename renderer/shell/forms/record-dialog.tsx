@@ -107,8 +107,8 @@ function RecordFields<Stored, Values extends FieldValues>({
   children,
   ...rest
 }: RecordFieldsProps<Stored, Values> & { record: OpenRecord<Stored | undefined> }) {
-  const { schema, toValues, typed, clash, ...button } = rest
-  const { form, save } = useRecordForm(record, { schema, toValues, typed, clash }, mode)
+  const { schema, toValues, workedOut, together, ...button } = rest
+  const { form, save } = useRecordForm(record, { schema, toValues, workedOut, together }, mode)
   return (
     <DialogForm
       store={store}

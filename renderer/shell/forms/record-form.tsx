@@ -2,12 +2,14 @@ import { hashKey } from "@tanstack/react-query"
 import { type ReactNode, useRef } from "react"
 import type { DefaultValues, FieldValues } from "react-hook-form"
 import type { z } from "zod"
-import { ApiError, failureText } from "../http/api-error.ts"
+import { PURCHASE_CHANGED, RECORD_CHANGED } from "../../../common/refusal-codes.ts"
+import { ApiError, codeOf, failureText } from "../http/api-error.ts"
 import { useSchemaForm } from "./form-fields.tsx"
 import { FreshRead, type Reading } from "./fresh-read.tsx"
+import { joinRows } from "./join-rows.ts"
 
 // Two people may edit the same record: one changes the price, the other the name. Each save changes only what its person
-// touched, so both changes stay.
+// touched, so both changes stay; in a list, the rows that they touched.
 
 /** A stored record as a form finds it, and the way to read it once more when the form saves. */
 export interface OpenRecord<Stored> {
@@ -31,25 +33,39 @@ export interface RecordShape<Stored, Values extends FieldValues> {
   schema: z.ZodType<Values, Values>
   /** The fields' values for a stored record, when the form opens and again when it saves. */
   toValues: (stored: Stored) => Values
-  /** Leaves out what the form works out by itself, such as a margin. Only what a person typed makes a field touched. */
-  typed?: (values: Values) => FieldValues
-  /** Refuses a save, with its reason, where what was typed doesn't go with what others have changed. */
-  clash?: (before: Stored, now: Stored, isTouched: (field: string) => boolean) => string | false
+  /** What the form works out by itself, such as a margin. Only what a person typed makes a field touched. */
+  workedOut?: readonly string[]
+  /**
+   * What belongs together, and what people call it: a number and its unit, or a price and the cost that only the record
+   * has. Whoever changed one of them while somebody else changed another is told, and decides.
+   */
+  together?: Record<string, string>
 }
 
+const OUTDATED: unknown[] = [RECORD_CHANGED, PURCHASE_CHANGED]
 const OTHERS_CHANGED =
   "Otra persona cambió estos datos mientras los editabas, y no cuadran con lo que escribiste: revisa los campos marcados."
 
+const WORDS = new Intl.ListFormat("es")
+const changedBeside = (names: Iterable<string>) =>
+  `Otra persona cambió ${WORDS.format(names)} mientras editabas: revisa lo que escribiste, y guarda de nuevo.`
+
 export const isSame = (one: unknown, other: unknown) => hashKey([one]) === hashKey([other])
 
-/** The values of the touched fields as they were typed, and all others as they are stored now. */
-export const keepOthersChanges = <Values extends object>(
-  typed: Values,
-  now: Values,
-  isTouched: (field: keyof Values & string) => boolean,
-) => {
+/** A touched field as it was typed, and any other as it is stored now. Of a list that goes for each row. */
+export function keepOthersChanges<Values extends object>(
+  { first, typed, now }: { first: Values; typed: Values; now: Values },
+  isSameAs = isSame,
+  isTouched = (field: keyof Values & string) => !isSameAs(typed[field], first[field]),
+): Values {
+  const joinField = (field: keyof Values & string) => {
+    const [before, mine, theirs]: unknown[] = [first[field], typed[field], now[field]]
+    if (!isTouched(field)) return theirs
+    const areLists = Array.isArray(before) && Array.isArray(mine) && Array.isArray(theirs)
+    return areLists ? joinRows(before, mine, theirs, isSameAs) : mine
+  }
   const fields = Object.keys(typed) as (keyof Values & string)[]
-  return Object.fromEntries(fields.map((field) => [field, (isTouched(field) ? typed : now)[field]])) as Values
+  return Object.fromEntries(fields.map((field) => [field, joinField(field)])) as Values
 }
 
 interface Filled<Stored, Values> {
@@ -65,7 +81,7 @@ interface Filled<Stored, Values> {
  */
 export function useRecordForm<Stored, Values extends FieldValues>(
   { stored, read }: OpenRecord<Stored>,
-  { schema, toValues, typed = (values) => values, clash }: RecordShape<Stored, Values>,
+  { schema, toValues, workedOut = [], together = {} }: RecordShape<Stored, Values>,
   mode?: Parameters<typeof useSchemaForm>[2],
 ) {
   const filled = useRef<Filled<Stored, Values>>(null)
@@ -77,20 +93,37 @@ export function useRecordForm<Stored, Values extends FieldValues>(
     form.reset(filled.current.values)
   }
 
+  /** A new row gets its id when it is saved. */
+  const untyped = ["id", ...workedOut]
+  const typedIn = (value: unknown) =>
+    JSON.parse(JSON.stringify([value], (name, value) => (untyped.includes(name) ? undefined : value)))
+  const isSameTyped = (one: unknown, other: unknown) => isSame(typedIn(one), typedIn(other))
+
   /** Joins what was typed to the record as it is now. `checked` is what the schema has made of the form's values. */
   const join = (stored: Stored, inForm: Values, checked = inForm) => {
     const before = filled.current!
     // Nobody else changes a new record, whose form keeps the day on which it was opened.
     if (stored === undefined) return { values: checked }
     const now = toValues(stored)
-    const [mine, atFirst, theirs] = [typed(inForm), typed(before.values), typed(now)]
-    const isTouched = (field: string) => !isSame(mine[field], atFirst[field])
+    const isTouched = (field: string) => !isSameTyped(inForm[field], before.values[field])
     // If all that was typed is stored already, an earlier try did it, and its answer was lost.
-    const isNews = Object.keys(mine).some((field) => isTouched(field) && !isSame(mine[field], theirs[field]))
+    const isNews = Object.keys(inForm).some(
+      (field) => isTouched(field) && !isSameTyped(inForm[field], now[field]),
+    )
     return {
-      values: isSame(now, before.values) ? checked : keepOthersChanges(checked, now, isTouched),
-      clashes: isNews && clash?.(before.stored, stored, isTouched),
+      values: isSame(now, before.values)
+        ? checked
+        : keepOthersChanges({ first: before.values, typed: checked, now }, isSameTyped, isTouched),
+      refusal:
+        isNews && refuseHalves({ ...before.stored, ...before.values }, { ...stored, ...now }, isTouched),
     }
+  }
+
+  function refuseHalves(before: FieldValues, now: FieldValues, isTouched: (field: string) => boolean) {
+    const parts = Object.keys(together)
+    const theirs = parts.filter((part) => !isTouched(part) && !isSameTyped(before[part], now[part]))
+    const names = new Set(theirs.map((part) => together[part]!))
+    return names.size > 0 && parts.some(isTouched) && changedBeside(names)
   }
 
   /** Shows what others have changed by now, and keeps what was typed. */
@@ -114,7 +147,7 @@ export function useRecordForm<Stored, Values extends FieldValues>(
     if (unheard && isDone) {
       before.values = unheard.values
       // Nobody has changed it since: the try's own change must not clash as a colleague's.
-      if (isSame(typed(toValues(stored)), typed(unheard.values))) before.stored = stored
+      if (isSameTyped(toValues(stored), unheard.values)) before.stored = stored
     }
     return stored
   }
@@ -122,25 +155,30 @@ export function useRecordForm<Stored, Values extends FieldValues>(
   async function save<Reply>(
     checked: Values,
     send: (values: Values, stored: Stored) => Promise<Reply>,
+    isRetry = false,
   ): Promise<Reply> {
     const inForm = form.getValues()
     const stored = await readAfterLastTry().catch((failure) => {
       throw new Error(`No se guardó. ${failureText(failure, "No se pudo leer lo que hay guardado ahora.")}`)
     })
-    const { values, clashes } = join(stored, inForm, checked)
-    const refusal = clashes || (values !== checked && !schema.safeParse(values).success && OTHERS_CHANGED)
-    if (refusal) {
+    const { values, refusal } = join(stored, inForm, checked)
+    const isRight = values === checked || schema.safeParse(values).success
+    const reason = isRight ? refusal : OTHERS_CHANGED
+    if (reason) {
       follow(stored)
       await form.trigger()
-      throw new Error(refusal)
+      throw new Error(reason)
     }
     // Only after a failure: a form that is filled takes keys again, and this one may be about to close.
     return send(values, stored).catch((failure) => {
+      // Somebody has saved between the read and the write.
+      if (OUTDATED.includes(codeOf(failure)) && !isRetry) return save(checked, send, true)
       follow(stored)
       const isDoneByNow = failure instanceof ApiError && failure.isDoneByNow
       if (isDoneByNow) filled.current!.unheard = { values, isDoneByNow }
       throw failure
     })
   }
-  return { form, save, fill, follow }
+  /** `stored` is the record as the form knows it by now. */
+  return { form, save, fill, follow, stored: filled.current.stored }
 }

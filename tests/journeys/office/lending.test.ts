@@ -161,6 +161,34 @@ test("a loan that the register cannot pay is paid from the bank, once however of
   expect(await balanceOf("banks", ids.bank)).toBe(1_000_000)
 })
 
+test("a plan that changed meanwhile lends nothing before the lender has seen its new terms", async () => {
+  await activate(page, "Nuevo préstamo")
+  await choose(page, "Cliente", "álvaro")
+  await choose(page, "Plan de préstamo", "mensual")
+  await fill(page, "Monto a prestar", "1000000")
+  await lender.seesIn(".payment-figure", ["Cuota mensual $ 112.825,41"])
+  const plan = plans.find(({ name }) => name === "Mensual 5 %")!
+  plan.interest_rate = 12
+  const before = sentTo("POST /loans").length
+  await lender.press("Enter")
+  await lender.sees("Otra persona cambió el plan mientras llenabas el préstamo")
+  await lender.seesIn(".payment-figure", ["Cuota mensual $ 161.436,81"])
+  expect(sentTo("POST /loans")).toHaveLength(before)
+  await lender.isAt("Monto a prestar")
+  await lender.press("Enter")
+  await lender.seesIn(".dialog .notice", ["Saldo insuficiente. Disponible: $ 0"])
+  await lender.press("Escape")
+  await untilClosed()
+
+  plan.interest_rate = 5
+  await activate(page, "Nuevo préstamo")
+  await choose(page, "Plan de préstamo", "mensual")
+  await fill(page, "Monto a prestar", "1000000")
+  await lender.seesIn(".payment-figure", ["Cuota mensual $ 112.825,41"])
+  await lender.press("Escape")
+  await untilClosed()
+})
+
 test("the portfolio is paged, searched and filtered, while its totals stay those of all active loans", async () => {
   const { add } = cloud.feature(loans)
   const rosalba = { id: ids.rosalba, name: "Rosalba Pineda" }

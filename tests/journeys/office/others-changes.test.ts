@@ -6,7 +6,15 @@ import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { runWithHttpUser } from "../../../main/identity/acting-user.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { type Application, useApplication } from "../../support/drivers/application.ts"
-import { choose, dialogCloses, dismissMessageBox, fill, waitForText } from "../../support/drivers/keyboard.ts"
+import {
+  choose,
+  dialogCloses,
+  dismissMessageBox,
+  fill,
+  focusedName,
+  selectAll,
+  waitForText,
+} from "../../support/drivers/keyboard.ts"
 import { line } from "../../support/fixtures/purchases.ts"
 import { sell } from "../../support/fixtures/sales.ts"
 import { addUser, item } from "../../support/fixtures/shop.ts"
@@ -42,6 +50,18 @@ interface EditedRecord {
   becomes: Body
   /** The save ends with a message box. */
   isTold?: boolean
+  /** By their names in the record. */
+  lists?: Record<string, EditedList>
+}
+
+/** A colleague changes one row of a list, and somebody else another one. */
+interface EditedList {
+  rows: unknown[]
+  theirs: unknown[]
+  /** What to press before the list is in sight. */
+  at?: string
+  mine: (page: Page) => Promise<unknown>
+  both: unknown[]
 }
 
 const button = (name: string) => `::-p-aria(${name}[role="button"])`
@@ -56,6 +76,30 @@ const account = (account_number: string) => ({
   ...{ document_type: "NIT", document_number: "900", agreement_number: null },
 })
 const prices = (...levels: number[]) => levels.map((sale_price) => ({ sale_price }))
+const attribute = (name: string, value: string) => ({ name, value })
+const related = (product_id: number, kind: string) => ({ product_id, kind })
+const recipe = (...quantities: number[]) =>
+  quantities.map((quantity, index) => ({ component_product_id: index + 1, quantity }))
+
+/** How a form is reached is no matter here: what shows only under the mouse is pressed all the same. */
+const press = async (page: Page, selector: string) =>
+  (await page.waitForSelector(selector))!.evaluate((element) => {
+    element.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }))
+    ;(element as HTMLElement).click()
+  })
+const pressing = (selector: string) => (page: Page) => press(page, selector)
+
+const typing = (field: string, text: string) => async (page: Page) => {
+  await (await page.waitForSelector(field))!.focus()
+  await selectAll(page)
+  await page.keyboard.sendCharacter(text)
+}
+const SECOND_PRICE: EditedList = {
+  rows: prices(2000, 1800),
+  theirs: prices(2600, 1800),
+  mine: typing('[name="prices.1.sale_price"]', "1900"),
+  both: prices(2600, 1900),
+}
 
 /** By the file of the form. */
 const LOCAL: Record<string, EditedRecord> = {
@@ -84,6 +128,7 @@ const LOCAL: Record<string, EditedRecord> = {
     at: ["/dashboard/inventory", ...rowAction("Fríjol", "Editar")],
     typed: ["Código SKU", "FRI"],
     becomes: { sku_code: "FRI" },
+    lists: { prices: SECOND_PRICE },
   },
   "catalogue/forms/variant-form.tsx": {
     first: [
@@ -104,6 +149,7 @@ const LOCAL: Record<string, EditedRecord> = {
     at: ["/dashboard/inventory", ...rowAction("Arroz x12", "Editar")],
     typed: ["Código SKU", "ARR"],
     becomes: { sku_code: "ARR" },
+    lists: { prices: SECOND_PRICE },
   },
   "catalogue/forms/combo-form.tsx": {
     first: [
@@ -128,6 +174,15 @@ const LOCAL: Record<string, EditedRecord> = {
     at: ["/dashboard/inventory", ...rowAction("Mercado", "Editar")],
     typed: ["Código SKU", "MER"],
     becomes: { sku_code: "MER" },
+    lists: {
+      prices: SECOND_PRICE,
+      components: {
+        rows: recipe(2, 1),
+        theirs: recipe(5, 1),
+        mine: typing('[name="components.1.quantity"]', "3"),
+        both: recipe(5, 3),
+      },
+    },
   },
   "catalogue/groupings/packaging-form.tsx": {
     first: ["POST /packagings", { name: "Atado", value: 25 }],
@@ -168,6 +223,15 @@ const LOCAL: Record<string, EditedRecord> = {
     at: ["/dashboard/suppliers", text("Granos SAS")],
     typed: ["Teléfono", "311"],
     becomes: { phone: "311" },
+    lists: {
+      payment_accounts: {
+        rows: [account("111"), account("222")],
+        theirs: [account("999"), account("222")],
+        at: tab("Cuentas de pago"),
+        mine: typing('[name="payment_accounts.1.account_number"]', "333"),
+        both: [account("999"), account("333")],
+      },
+    },
   },
   "purchases/carriers/carrier-form.tsx": {
     first: ["POST /carriers", { name: "Rápido", identification: "1", email: "a@b.co", notes: "Martes" }],
@@ -245,6 +309,14 @@ const LOCAL: Record<string, EditedRecord> = {
     at: ["/dashboard/deliveries", ".couriers ::-p-text(Editar)"],
     typed: ["Nombre", "Centella"],
     becomes: { name: "Centella" },
+    lists: {
+      phones: {
+        rows: ["300", "301"],
+        theirs: ["310", "301"],
+        mine: typing('[name="phones.1.value"]', "311"),
+        both: ["310", "311"],
+      },
+    },
   },
   "settings/roles/role-editor.tsx": {
     first: [
@@ -259,6 +331,14 @@ const LOCAL: Record<string, EditedRecord> = {
     at: ["/dashboard/roles/:id/edit"],
     typed: ["Nombre del rol", "Depósito"],
     becomes: { name: "Depósito" },
+    lists: {
+      permissions: {
+        rows: ["canAccessPOS", "canAccessBanks"],
+        theirs: ["canAccessPOS"],
+        mine: pressing('::-p-aria(Inicio[role="checkbox"])'),
+        both: ["canAccessPOS", "canAccessDashboard"],
+      },
+    },
   },
   "settings/employees/info-panel.tsx": {
     first: ["POST /employees", { name: "Luis", email: "a@b.co", address: "Calle 1" }],
@@ -391,6 +471,14 @@ const CLOUD: Record<string, EditedRecord> = {
     at: ["/dashboard/settings", tab("Asistente de ventas"), tab("Ajustes del agente")],
     typed: ["Nombre del agente", "Camila"],
     becomes: { bot_name: "Camila" },
+    lists: {
+      payment_methods: {
+        rows: ["cash"],
+        theirs: ["cash", "bank_transfer"],
+        mine: pressing(".choice ::-p-text(Tarjeta débito)"),
+        both: ["cash", "bank_transfer", "debit_card"],
+      },
+    },
   },
   "catalogue/assistant-profile/profile-editor.tsx": {
     first: ["PUT /inventory/1/assistant-profile", SHEET],
@@ -406,6 +494,32 @@ const CLOUD: Record<string, EditedRecord> = {
     at: ["/dashboard/inventory", ...rowAction("Arroz", "Ficha para el asistente")],
     typed: ["Qué es", "Arroz integral"],
     becomes: { description: "Arroz integral" },
+    lists: {
+      uses: {
+        rows: ["sopa", "paella"],
+        theirs: ["sancocho", "paella"],
+        mine: pressing(`[aria-label="Quitar paella"]`),
+        both: ["sancocho"],
+      },
+      aliases: {
+        rows: ["arrocito"],
+        theirs: ["arrocito", "corriente"],
+        mine: pressing(`[aria-label="Quitar arrocito"]`),
+        both: ["corriente"],
+      },
+      attributes: {
+        rows: [attribute("Peso", "500 g"), attribute("Grano", "largo")],
+        theirs: [attribute("Peso", "1 kg"), attribute("Grano", "largo")],
+        mine: typing(".attribute:last-of-type [aria-label=Valor]", "corto"),
+        both: [attribute("Peso", "1 kg"), attribute("Grano", "corto")],
+      },
+      related: {
+        rows: [related(2, "upgrade"), related(3, "upgrade")],
+        theirs: [related(2, "alternative"), related(3, "upgrade")],
+        mine: pressing(".related-list li:last-child button"),
+        both: [related(2, "alternative")],
+      },
+    },
   },
   "pos/restaurant/salons/table-form.tsx": {
     first: ["POST /restaurant-tables", { name: "Mesa 1", seats: 4 }],
@@ -467,12 +581,14 @@ beforeAll(async () => {
     ids.set(form, (await colleague<{ id?: number }>(...form.first))?.id ?? 1)
 })
 
-/** How a form is reached is no matter here: what shows only under the mouse is pressed all the same. */
-const press = async (page: Page, selector: string) =>
-  (await page.waitForSelector(selector))!.evaluate((element) => {
-    element.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }))
-    ;(element as HTMLElement).click()
-  })
+async function readRecord(form: EditedRecord): Promise<Body> {
+  const id = ids.get(form)!
+  const found = await colleague<Body | Body[]>(form.read.replace(":id", String(id)) as Signature)
+  return Array.isArray(found) ? found.find((each) => each.id === id)! : found
+}
+
+const changeRecord = (form: EditedRecord, body: Body) =>
+  colleague(form.others[0].replace(":id", String(ids.get(form))) as Signature, body)
 
 /** Opens the form, with the focus in the field where something is to be typed. */
 async function open(application: Application, form: EditedRecord, label = form.typed[0]): Promise<Page> {
@@ -521,17 +637,28 @@ describe.each([
   ["the shop's server", shop, LOCAL],
   ["the cloud", office, CLOUD],
 ])("at %s", (_where, application, forms) => {
+  const lists = Object.entries(forms).flatMap(([file, form]) =>
+    Object.entries(form.lists ?? {}).map(([name, list]) => [file, name, form, list] as const),
+  )
+  test.each(lists)("%s keeps both changes in a list: %s", async (_file, name, form, list) => {
+    const change = (rows: unknown[]) => changeRecord(form, { ...form.first[1], [name]: rows })
+    await change(list.rows)
+    const page = await open(application, form)
+    if (list.at) await press(page, list.at)
+    await list.mine(page)
+    await change(list.theirs)
+    await save(page)
+    await expect.poll(async () => (await readRecord(form))[name]).toMatchObject(list.both)
+    await page.waitForSelector(".dialog", { hidden: true })
+  })
+
   test.each(Object.entries(forms))("%s saves what was typed, and nothing else", async (_file, form) => {
     const { first, others, typed, becomes, isTold } = form
-    const id = ids.get(form)!
-    const stored = async (): Promise<Body> => {
-      const found = await colleague<Body | Body[]>(form.read.replace(":id", String(id)) as Signature)
-      return Array.isArray(found) ? found.find((each) => each.id === id)! : found
-    }
+    const stored = () => readRecord(form)
     const page = await open(application, form)
 
     const before = await stored()
-    await colleague(others[0].replace(":id", String(id)) as Signature, others[1])
+    await changeRecord(form, others[1])
     const theirs = await stored()
     for (const field of Object.keys(others[1]).filter((field) => others[1][field] !== first[1][field]))
       expect(theirs[field], field).not.toEqual(before[field])
@@ -593,7 +720,7 @@ test("a price typed for one packaging is not put on another, until somebody has 
   await typePrice(page, "600")
   await colleague(`PUT /inventory/${id}`, { ...goods, cost: 4800, packaging_id: 2, prices: prices(6000) })
   await save(page)
-  await waitForText(page, "Otra persona cambió el empaque o los precios mientras editabas")
+  await waitForText(page, "Otra persona cambió el empaque y el costo mientras editabas")
   const stored = () => colleague<NormalizedProduct>(`GET /inventory/${id}`)
   expect((await stored()).prices).toMatchObject([{ sale_price: 6000 }])
 
@@ -602,6 +729,127 @@ test("a price typed for one packaging is not put on another, until somebody has 
   await save(page)
   await dialogCloses(page)
   expect(await stored()).toMatchObject({ packaging_id: 2, cost: 4800, prices: [{ sale_price: 6100 }] })
+})
+
+async function editProduct(name: string) {
+  await shop.goTo("/dashboard")
+  const page = await shop.goTo("/dashboard/inventory")
+  // The list that an earlier test has read is not read again so soon.
+  await page.reload()
+  for (const step of rowAction(name, "Editar")) await press(page, step)
+  await page.waitForSelector('[name="sku_code"]')
+  return page
+}
+
+test("a margin typed for one cost is not saved for another, until somebody has seen both", async () => {
+  const goods = { name: "Maíz", cost: 1000, prices: prices(2000) }
+  const { id } = await colleague<{ id: number }>("POST /inventory", goods)
+  const stored = () => colleague<NormalizedProduct>(`GET /inventory/${id}`)
+  const page = await editProduct("Maíz")
+  await press(page, `[aria-label="Fijar los precios por"] ::-p-text(Margen)`)
+  await typing('[name="prices.0.margin"]', "30")(page)
+  await colleague(`PUT /inventory/${id}`, { ...goods, cost: 1600 })
+  await save(page)
+  await waitForText(page, "Otra persona cambió el costo mientras editabas")
+  expect(await stored()).toMatchObject({ cost: 1600, prices: [{ sale_price: 2000 }] })
+  await typing('[name="prices.0.margin"]', "30")(page)
+  await save(page)
+  await dialogCloses(page)
+  expect(await stored()).toMatchObject({ cost: 1600, prices: [{ sale_price: 2285.71 }] })
+})
+
+test("every two months and each fifteen days don't become every two days", async () => {
+  const rent = { name: "Bodega", amount: 1_000_000, start_date: "2026-12-01T15:00:00.000Z" }
+  const { id } = await colleague<{ id: number }>("POST /fixed-expenses", {
+    ...{ ...rent, period_unit: "month", period_quantity: 1 },
+  })
+  await shop.goTo("/dashboard")
+  const page = await shop.goTo("/dashboard/expenses?tab=fixed")
+  await press(page, `[data-fixed-expense-id="${id}"] ::-p-text(Editar)`)
+  await fill(page, "Cantidad", "2")
+  await colleague(`PUT /fixed-expenses/${id}`, { ...rent, period_unit: "day", period_quantity: 15 })
+  await save(page)
+  await waitForText(page, "Otra persona cambió la periodicidad mientras editabas")
+  expect(await colleague(`GET /fixed-expenses/${id}`)).toMatchObject({
+    period_unit: "day",
+    period_quantity: 15,
+  })
+})
+
+/** Holds back the next change that the window sends. */
+async function holdChange(page: Page) {
+  await page.evaluate(() => {
+    const send = window.fetch
+    window.fetch = async (address, options) => {
+      if (options?.method !== "PUT") return send(address, options)
+      window.fetch = send
+      document.body.dataset.held = "true"
+      await new Promise((resolve) => document.addEventListener("release", resolve, { once: true }))
+      return send(address, options)
+    }
+  })
+  return {
+    arrived: () => page.waitForSelector("[data-held]"),
+    release: () => page.evaluate(() => void document.dispatchEvent(new Event("release"))),
+  }
+}
+
+test("two who press at the same moment lose neither change, and the form takes no keys meanwhile", async () => {
+  const goods = { name: "Avena", cost: 1000, prices: prices(2000) }
+  const { id } = await colleague<{ id: number }>("POST /inventory", goods)
+  const page = await editProduct("Avena")
+  await fill(page, "Código SKU", "AVE")
+  const { arrived, release } = await holdChange(page)
+  await save(page)
+  await arrived()
+  await page.keyboard.type("NA")
+  await colleague(`PUT /inventory/${id}`, { ...goods, prices: prices(2600) })
+  await release()
+  await dialogCloses(page)
+  expect(await colleague(`GET /inventory/${id}`)).toMatchObject({
+    ...{ sku_code: "AVE", prices: [{ sale_price: 2600 }] },
+  })
+})
+
+test("a refused save leaves the text and the keyboard where they were", async () => {
+  for (const name of ["Cebada", "Quinua"])
+    await colleague("POST /inventory", { name, cost: 1000, prices: prices(2000) })
+  const page = await editProduct("Cebada")
+  await fill(page, "Nombre del producto", "Quinua")
+  await page.keyboard.press("Enter")
+  await waitForText(page, "Ya existe un producto con este nombre.")
+  await expect.poll(() => focusedName(page)).toContain("Nombre del producto")
+  await page.keyboard.press("End")
+  await page.keyboard.type(" real")
+  await page.keyboard.press("Enter")
+  await dialogCloses(page)
+  expect(await colleague("GET /inventory")).toContainEqual(expect.objectContaining({ name: "Quinua real" }))
+})
+
+test("an archived product takes no new price", async () => {
+  const goods = { name: "Linaza", cost: 1000, prices: prices(2000) }
+  const { id } = await colleague<{ id: number }>("POST /inventory", goods)
+  const page = await editProduct("Linaza")
+  await typePrice(page, "2500")
+  await colleague("PUT /inventory/archive", { ids: [id] })
+  await save(page)
+  await waitForText(page, "El producto fue archivado desde que lo abriste")
+  expect(await colleague(`GET /inventory/${id}`)).toMatchObject({ prices: [{ sale_price: 2000 }] })
+})
+
+test("a stock that was typed back as it was shown is not set", async () => {
+  const goods = { name: "Chía", cost: 1000, stock: 100, packaging_id: 2, prices: prices(2000) }
+  const { id } = await colleague<{ id: number }>("POST /inventory", goods)
+  const page = await editProduct("Chía")
+  await fill(page, "Stock disponible", "9")
+  await fill(page, "Stock disponible", "8,333")
+  await fill(page, "Código SKU", "CHI")
+  await runWithHttpUser(await addUser(), () => sell([item(id, 1, 2000)]))
+  const { stock } = await colleague<NormalizedProduct>(`GET /inventory/${id}`)
+  expect(stock).toBeLessThan(100)
+  await save(page)
+  await dialogCloses(page)
+  expect(await colleague(`GET /inventory/${id}`)).toMatchObject({ sku_code: "CHI", stock })
 })
 
 /** Saves, but the reply is lost, and the server can't be asked what became of the change. Then the line is back. */
@@ -707,6 +955,20 @@ test("every form that edits a record is tried here", () => {
     ...["settings/account/security-form.tsx", "settings/printer/printer-settings.tsx"],
   ])
   expect(Object.keys({ ...LOCAL, ...CLOUD }).sort()).toEqual(found.sort())
+})
+
+test("a change of another row is tried in each list that a form has", () => {
+  const untried = Object.entries({ ...LOCAL, ...CLOUD }).flatMap(([file, { others, lists = {} }]) =>
+    Object.entries(others[1]).flatMap(([name, sent]) =>
+      Array.isArray(sent) && !lists[name] ? `${file}: ${name}` : [],
+    ),
+  )
+  expect(untried).toEqual([
+    // Its rows are fields of their own.
+    "settings/pos/pos-margins-form.tsx: margins",
+    // There are two, and one stays.
+    "assistant/sales-agent/profile/agent-settings-panel.tsx: delivery_modes",
+  ])
 })
 
 test("a form that is filled by other means than `useRecordForm` edits no stored record", () => {

@@ -86,6 +86,24 @@ test.each([
   await dialogCloses(page)
 })
 
+test.each([
+  ["at a server", shop],
+  ["in the cloud", branch],
+])("cash is taken out of a drawer that is being sold from %s", async (_, machine) => {
+  await fillDrawer()
+  const before = await balanceOf("wallets", wallet)
+  const { page } = await openClosure(machine)
+  await pick(page, "Destino de la transferencia", "Caja fuerte")
+  await fill(page, "Monto a mover", "40000")
+  await activate(page, "Confirmar cierre")
+  await page.waitForSelector("::-p-aria(Confirmar cierre de caja)")
+  await owner("POST /cash-register/adjust", { target_balance: 105_000 })
+  expect(await dismissMessageBox(page)).toContain("Confirmar cierre de caja")
+  expect(await dismissMessageBox(page)).toContain("Cierre exitoso")
+  await dialogCloses(page)
+  expect(await balanceOf("wallets", wallet)).toBe(before + 40_000)
+})
+
 test("an invoice number brings back no goods that never came", async () => {
   const { id: supplier_id } = await owner<{ id: number }>("POST /suppliers", { legal_name: "Granos del Sur" })
   const rice = await addProduct({ name: "Arroz", stock: 0, is_purchasable: true })

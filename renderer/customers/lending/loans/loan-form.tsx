@@ -6,6 +6,7 @@ import { useCustomers } from "../../../shell/customers/customer-queries.ts"
 import { DialogForm, FormDialog } from "../../../shell/forms/form-dialog.tsx"
 import { DateField, NumberField, TextAreaField, useSchemaForm } from "../../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../../shell/forms/form-store.ts"
+import { isSame } from "../../../shell/forms/record-form.tsx"
 import { MAX_NOTE_LENGTH } from "../bounded-text.ts"
 import { useLoanPlans } from "../plans/plan-service.ts"
 import { BorrowerField, PlanField, SourceField } from "./loan-choices.tsx"
@@ -23,7 +24,7 @@ type LoanFormStore = FormStore<unknown, Borrower>
 
 const useLoanLists = () => ({
   customers: useCustomers(false).data,
-  plans: useLoanPlans(false).data,
+  plans: useLoanPlans(false),
   accounts: useCashSources().flatItems,
 })
 
@@ -48,10 +49,19 @@ function LoanFields({ store }: { store: LoanFormStore }) {
   const schema = useMemo(() => loanSchema(accounts, today), [accounts, today])
   const form = useSchemaForm(schema, emptyLoanForm(today, store.subject?.id), "onSubmit")
   const values = useWatch({ control: form.control }) as LoanFormValues
-  const plan = plans?.find(({ id }) => id === values.loan_plan_id)
+  const plan = plans.data?.find(({ id }) => id === values.loan_plan_id)
   const borrower = store.subject ?? customers?.find(({ id }) => id === values.customer_id)
-  const save = (loan: LoanFormValues) =>
-    store.save(() => createLoan(buildLoanPayload(loan)), "No se pudo registrar el préstamo.")
+  const lend = async (loan: LoanFormValues) => {
+    // Lender and borrower have agreed on the terms that the form shows.
+    const { data, error } = await plans.refetch()
+    if (error) throw error
+    const now = data?.find(({ id }) => id === loan.loan_plan_id)
+    if (!now || !isSame(now, plan)) {
+      throw new Error("Otra persona cambió el plan mientras llenabas el préstamo: revísalo antes de prestar.")
+    }
+    await createLoan(buildLoanPayload(loan))
+  }
+  const save = (loan: LoanFormValues) => store.save(() => lend(loan), "No se pudo registrar el préstamo.")
 
   return (
     <DialogForm store={store} form={form} onSubmit={save} submitLabel="Registrar préstamo">

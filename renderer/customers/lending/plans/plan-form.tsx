@@ -28,6 +28,12 @@ const PERIOD_OPTIONS = RATE_PERIODS.map((value) => ({ value, label: RATE_PERIOD_
 /** A month without its Sundays. */
 const USUAL_COLLECTION_DAYS = 26
 
+const TERMS = "las condiciones del plan"
+const together = {
+  ...{ plan_type: TERMS, interest_rate: TERMS, rate_period: TERMS },
+  ...{ installments_count: TERMS, collection_days: TERMS },
+}
+
 export const LoanPlanForm = ({ store }: { store: FormStore }) => (
   <RecordDialog
     store={store}
@@ -39,6 +45,7 @@ export const LoanPlanForm = ({ store }: { store: FormStore }) => (
     schema={planSchema}
     mode="onSubmit"
     toValues={planToForm}
+    together={together}
     save={(values) => saveLoanPlan(store.editId, buildPlanPayload(values))}
     failed="No se pudo guardar el plan."
     submitLabel={store.editId ? "Guardar cambios" : "Crear plan"}

@@ -21,6 +21,8 @@ export const useLoanPlans = (includeArchived: boolean) =>
     queryKey: LOAN_PLAN_QUERY_KEYS.list(includeArchived),
     queryFn: () => getLoanPlans(includeArchived),
     placeholderData: keepPreviousData,
+    // Whoever opens a loan's form is about to agree on these terms.
+    refetchOnMount: "always",
   })
 
 export const getLoanPlan = fromList(() => getLoanPlans(true))
