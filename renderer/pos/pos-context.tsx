@@ -3,7 +3,7 @@ import {
   type ReactNode,
   type RefObject,
   use,
-  useEffect,
+  useLayoutEffect,
   useMemo,
   useRef,
   useState,
@@ -44,9 +44,10 @@ export function POSProvider({ mode, children }: { mode: TillMode; children: Reac
   const salesSearchInputRef = useRef<HTMLInputElement>(null)
   const configurator = useRef<ConfiguratorHandle>(null)
 
-  // The focus moves as soon as the change that asked for it is drawn: a timer would lose a scanner's first keys.
+  // The focus moves in the step that draws the change that asked for it. A timer, and also an ordinary effect, would
+  // leave the keys that wait by then to nobody, and "pan" would look for "an".
   const [wanted, setWanted] = useState<{ field: FieldRef }>()
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!isDialogOpen()) wanted?.field.current?.focus()
   }, [wanted])
 

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from "react"
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react"
 
 /**
  * A question that takes the place of the button that raised it. The focus goes to its way out and comes back to that
@@ -10,7 +10,7 @@ export function useInlineQuestion({ isBusy }: { isBusy: boolean }) {
   const wayOut = useRef<HTMLButtonElement>(null)
   const hasAsked = useRef(false)
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     hasAsked.current ||= isAsking
     if (hasAsked.current && !isBusy) (isAsking ? wayOut : opener).current?.focus()
   }, [isAsking, isBusy])
