@@ -31,6 +31,8 @@ interface POSContextValue {
   salesSearchInputRef: FieldRef
   /** Empty while no product is being configured. */
   configurator: RefObject<ConfiguratorHandle | null>
+  /** Sells what is being configured, before the sale is saved or another product takes its place; false if it can't. */
+  finishProduct(): boolean
   focusSearchInput(): void
   /** Switches the tab, and puts the focus in the search field that belongs to it. */
   showTab(tab: SideTab): void
@@ -57,6 +59,7 @@ export function POSProvider({ mode, children }: { mode: TillMode; children: Reac
       searchInputRef,
       salesSearchInputRef,
       configurator,
+      finishProduct: () => configurator.current?.submit() !== false,
       focusSearchInput: () => setWanted({ field: searchInputRef }),
       showTab: (tab: SideTab) => {
         setActiveTab(tab)
