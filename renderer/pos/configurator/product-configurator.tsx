@@ -21,6 +21,7 @@ import {
   offeredPrices,
   selectPrice,
   typeInSecondField,
+  typeQuantity,
 } from "./configuration.ts"
 import { type ConfiguratorCallbacks, useProductConfigurator } from "./use-product-configurator.ts"
 
@@ -68,7 +69,7 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
             isWeighed
             ref={fields.quantity}
             value={configuration.quantity}
-            onChange={(quantity) => change((now) => ({ ...now, quantity }))}
+            onChange={(quantity) => change((now) => typeQuantity(now, quantity))}
           />
         </Field>
         <div className="field">
