@@ -92,7 +92,8 @@ export function TypedNumber({
     const before = drawn.current
     drawn.current = { shown, typing }
     // Without the focus, too: a message may lie over the field, which gets the keyboard back as it left it.
-    if (shown !== before.shown && typing === before.typing) element.current!.setSelectionRange(0, shown.length)
+    if (shown !== before.shown && typing === before.typing)
+      element.current!.setSelectionRange(0, shown.length)
   }, [shown, typing])
 
   /** The draft on either side of the caret. */
