@@ -63,7 +63,12 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
             )}
           </div>
         </header>
-        <Field label="Cantidad" error={errors.quantity}>
+        <Field
+          label="Cantidad"
+          error={errors.quantity}
+          // Whoever touches the soda again for a second one would else leave it at one.
+          hint={form.isEditingCartItem && "Ya está en el carrito: pon cuántas lleva en total"}
+        >
           <QuantityStepper
             large
             isWeighed
