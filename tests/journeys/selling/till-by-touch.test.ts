@@ -129,3 +129,11 @@ test("no two fingers take the till away", async () => {
   await hand.pinch()
   expect(await page.evaluate(() => visualViewport!.scale)).toBe(1)
 })
+
+test("the office's narrow menu opens at a tap", async () => {
+  const office = await shop.window("/dashboard")
+  const finger = await touch(office)
+  await finger.tap(named("Colapsar menú"), ".rail-row::-p-text(Catálogos)")
+  await finger.tap(".rail-flyout a::-p-text(Productos)")
+  await expect.poll(() => office.url()).toContain("/inventory")
+})
