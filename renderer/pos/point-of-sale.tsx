@@ -1,5 +1,5 @@
 import { useIsRestoring } from "@tanstack/react-query"
-import { type ComponentType, useEffect, useState } from "react"
+import { type ComponentType, useEffect, useLayoutEffect, useState } from "react"
 import { queryClient } from "../shell/http/query-client.ts"
 import { keepFocus } from "../shell/kit/keyboard/focus.ts"
 import { TitleBar } from "../shell/kit/sections/title-bar.tsx"
@@ -133,7 +133,7 @@ export function Till({ sendTo: SendTo }: { sendTo?: ComponentType<SendToProps> }
 
   // Whenever nothing else is going on, the till is ready for the next product.
   const isReady = !isAnyModalOpen && !showConfigurator
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (isReady) focusSearchInput()
   }, [isReady, focusSearchInput])
 

@@ -3,7 +3,7 @@ import {
   type ReactNode,
   type RefObject,
   use,
-  useEffect,
+  useLayoutEffect,
   useMemo,
   useRef,
   useState,
@@ -31,6 +31,8 @@ interface POSContextValue {
   salesSearchInputRef: FieldRef
   /** Empty while no product is being configured. */
   configurator: RefObject<ConfiguratorHandle | null>
+  /** Sells what is being configured, before the sale is saved or another product takes its place; false if it can't. */
+  finishProduct(): boolean
   focusSearchInput(): void
   /** Switches the tab, and puts the focus in the search field that belongs to it. */
   showTab(tab: SideTab): void
@@ -44,9 +46,10 @@ export function POSProvider({ mode, children }: { mode: TillMode; children: Reac
   const salesSearchInputRef = useRef<HTMLInputElement>(null)
   const configurator = useRef<ConfiguratorHandle>(null)
 
-  // The focus moves as soon as the change that asked for it is drawn: a timer would lose a scanner's first keys.
+  // The focus moves in the step that draws the change that asked for it. A timer, and also an ordinary effect, would
+  // leave the keys that wait by then to nobody, and "pan" would look for "an".
   const [wanted, setWanted] = useState<{ field: FieldRef }>()
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!isDialogOpen()) wanted?.field.current?.focus()
   }, [wanted])
 
@@ -56,6 +59,7 @@ export function POSProvider({ mode, children }: { mode: TillMode; children: Reac
       searchInputRef,
       salesSearchInputRef,
       configurator,
+      finishProduct: () => configurator.current?.submit() !== false,
       focusSearchInput: () => setWanted({ field: searchInputRef }),
       showTab: (tab: SideTab) => {
         setActiveTab(tab)

@@ -3,7 +3,7 @@ import type { NetWorthData } from "../../common/reports/net-worth.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
 import { findBarriers } from "../../tests/support/drivers/accessibility.ts"
 import { cashierAt } from "../../tests/support/drivers/cashier.ts"
-import { dialogCloses, textOf, waitForText } from "../../tests/support/drivers/keyboard.ts"
+import { activate, dialogCloses, textOf, waitForText } from "../../tests/support/drivers/keyboard.ts"
 import { openScreen, Refusal } from "../../tests/support/drivers/screen.ts"
 import { line } from "../../tests/support/fixtures/purchases.ts"
 import { addCustomer, addProduct, cart, item } from "../../tests/support/fixtures/shop.ts"
@@ -168,7 +168,7 @@ test("lent goods are listed until they come back, and then on request", async ()
 
   await page.locator("tbody tr").click()
   await page.locator(".viewer button::-p-text(Anular)").click()
-  await page.locator("button::-p-text(Sí, anular)").click()
+  await activate(page, "Sí, anular")
   await seesLoans("Vecinos del Parque")
   await page.locator("button::-p-text(Anulados)").click()
   await seesLoans("Luis Paz", "Vecinos del Parque")

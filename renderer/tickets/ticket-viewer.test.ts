@@ -186,7 +186,7 @@ describe("after a lost reply", () => {
     const titles = ["No se pudo eliminar el pago", "Aviso"]
     for (const answered of [1, 2]) {
       await activate(page, "Eliminar pago")
-      await page.locator('[aria-label="Confirmar eliminación del pago"]').click()
+      await activate(page, "Confirmar eliminación del pago")
       await expect.poll(alertTitles).toEqual(titles.slice(0, answered))
       await expect.poll(() => sent("ticket:get").length).toBeGreaterThanOrEqual(answered)
     }

@@ -18,35 +18,48 @@ import { type PaymentMethodCode, paymentMethodOf } from "./payment-methods.ts"
 /** A bar code that strays into the field stops here. */
 const AMOUNT_LIMIT = 1e12
 
-export function PaymentMethodCard({
-  methodCode,
-  isSelected,
-  disabled,
+/**
+ * The ways to pay. Each proposes an amount of its own, but choosing the chosen one changes nothing: it stands beside the
+ * amount, and whoever works by touch goes there next.
+ */
+export const PaymentMethodCards = <Code extends PaymentMethodCode>({
+  codes,
+  chosen,
+  isDisabled,
   disabledMessage,
-  onSelect,
+  onChoose,
+  onStay,
 }: {
-  methodCode: PaymentMethodCode
-  isSelected: boolean
-  disabled: boolean
+  codes: readonly Code[]
+  chosen: Code | undefined
+  isDisabled?(code: Code): boolean
   disabledMessage?: string
-  onSelect(code: PaymentMethodCode): void
-}) {
-  const { name, description, icon: Icon } = paymentMethodOf(methodCode)
-  return (
-    <button
-      type="button"
-      className="pay-way"
-      tabIndex={-1}
-      aria-pressed={isSelected}
-      disabled={disabled}
-      onClick={() => onSelect(methodCode)}
-    >
-      <Icon aria-hidden />
-      <strong>{name}</strong>
-      <small>{(disabled && disabledMessage) || description}</small>
-    </button>
-  )
-}
+  onChoose(code: Code): void
+  /** Gives the keyboard to the chosen way's field, as after a choice. */
+  onStay(): void
+}) => (
+  <div className="pay-ways">
+    {codes.map((code) => {
+      const { name, description, icon: Icon } = paymentMethodOf(code)
+      const disabled = isDisabled?.(code) ?? false
+      return (
+        <button
+          key={code}
+          type="button"
+          className="pay-way"
+          tabIndex={-1}
+          aria-pressed={code === chosen}
+          disabled={disabled}
+          onClick={() => (code === chosen ? onStay() : onChoose(code))}
+        >
+          <Icon aria-hidden />
+          <strong>{name}</strong>
+          <small>{(disabled && disabledMessage) || description}</small>
+        </button>
+      )
+    })}
+  </div>
+)
 
 /** The sum that is owed shows in whole pesos, as everywhere at the till; typed so, it is paid to the cent. */
 export function PaymentAmountInput({

@@ -45,7 +45,12 @@ export function POSFooter({
           {edited ? "Cancelar Edición" : "Limpiar"}
           <kbd className="kbd">Esc</kbd>
         </Button>
-        <Button variant="outline" disabled={isProcessing} onClick={onPrintLastInvoice}>
+        <Button
+          variant="outline"
+          disabled={isProcessing}
+          // Two quick taps mean one paper.
+          onClick={({ detail }) => detail < 2 && onPrintLastInvoice()}
+        >
           <Printer aria-hidden />
           Imprimir Última
           <kbd className="kbd">F12</kbd>

@@ -2,12 +2,14 @@ import { ShoppingCart } from "lucide-react"
 import { useCallback, useMemo, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { CartList } from "../../shell/cart/cart-list.tsx"
+import { Alert } from "../../shell/kit/alert.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { useProducts } from "../catalogue/use-products.ts"
 import { buildCartItemToEdit } from "../configurator/cart-line-edit.ts"
 import { CustomerCard } from "../customer/customer-card.tsx"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
+import { usePostActionStore } from "../post-action/post-action-store.ts"
 import { buildCartImageIndex, cartItemImageFrom } from "../restaurant/cart-images.ts"
 import type { CartItem } from "./cart-item.ts"
 import { CartItemRow } from "./cart-item-row.tsx"
@@ -43,6 +45,7 @@ function useCart() {
 export function Cart() {
   const { lines, totals, images, handleItemClick } = useCart()
   const customer = usePOSStore((store) => store.customer)
+  const unattended = usePostActionStore((store) => store.unattended)
   const { focusSearchInput } = usePOSContext()
   const clearCustomer = () => {
     usePOSStore.getState().clearCustomer()
@@ -65,6 +68,8 @@ export function Cart() {
               ↑↓ para navegar · F8 enfoca el carrito
             </>
           }
+          // Who turned away for a moment finds the goods gone, and would enter them again.
+          action={unattended && <Alert>{unattended} Para cobrarlo, búscalo en Tickets (F2).</Alert>}
         />
       )}
       <TotalDisplay total={totals.total} gains={lines.length > 0 ? totals : undefined}>

@@ -25,6 +25,9 @@ export function ProductInfoButton({ product, width }: PictureProps) {
       aria-label={product.image_url ? label : undefined}
       {...pictureFrame(product)}
       onClick={(event) => {
+        // A finger aims at the whole card. Once the product is open, its picture tells more to a finger, too.
+        const { pointerType } = event.nativeEvent as globalThis.PointerEvent
+        if (pointerType === "touch" && event.currentTarget.closest('[role="option"]')) return
         event.stopPropagation()
         usePOSStore.getState().setInfoProduct(product)
       }}
@@ -44,7 +47,7 @@ export function StockLine({
   const packaging = withPackaging && formatPackagingLabel(product.packaging)
   return (
     <span className="stock">
-      Stock: <b className={product.stock > 0 ? undefined : "out"}>{formatNumber(product.stock)}</b>
+      Stock: <b className={product.stock > 0 ? undefined : "out"}>{formatNumber(product.stock, 3)}</b>
       {packaging && ` · ${packaging}`}
     </span>
   )

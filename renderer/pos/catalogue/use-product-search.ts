@@ -43,7 +43,7 @@ export function useProductSearch({
   onCtrlPress(): void
   scannerEnabled: boolean
 }) {
-  const { setActiveTab } = usePOSContext()
+  const { setActiveTab, finishProduct } = usePOSContext()
   const isConfigurable = usePOSSettings().settings.product_selection_mode === "configurable"
   const searchQuery = usePOSStore((store) => store.searchQuery)
   const { setSearchQuery } = usePOSStore.getState()
@@ -57,6 +57,9 @@ export function useProductSearch({
   const handleProductClick = useCallback(
     (product: POSProduct) => {
       if (!isProductValid(product)) return
+      // What was typed for the product that is open already stays.
+      if (isConfigurable && usePOSStore.getState().productToConfig?.id === product.id) return
+      if (!finishProduct()) return
       const till = usePOSStore.getState()
       if (isConfigurable) {
         const line = findEditableCartLine(till.cart, product.id)
@@ -67,7 +70,7 @@ export function useProductSearch({
         setActiveTab("cart")
       }
     },
-    [isConfigurable, setActiveTab],
+    [isConfigurable, setActiveTab, finishProduct],
   )
 
   const scanFeedback = useProductScanner(catalogue, scannerEnabled)

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from "react"
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react"
 import { z } from "zod"
 import { businessToday, type DayText } from "../../../common/business-day.ts"
 import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
@@ -7,6 +7,7 @@ import { focusField } from "../../shell/kit/keyboard/focus.ts"
 import { useMultiPaymentStore } from "../multi-payment/multi-payment-store.ts"
 import { buildCurrentTender, excessOver, paidInFull, routeSubmit } from "./checkout-request.ts"
 import { type CheckoutSubmission, useIsSubmitting } from "./checkout-submission.ts"
+import { usualDueDate } from "./payment-request.ts"
 import { usePaymentStore } from "./payment-store.ts"
 
 const needsAmount = (method: PaymentMethodCode) => method !== "CREDIT" && method !== "LOAN"
@@ -32,8 +33,6 @@ const paymentSchema = z
 
 type FieldName = "bank_id" | "payment_amount" | "due_date"
 
-const tomorrow = () => Temporal.PlainDate.from(businessToday()).add({ days: 1 }).toString()
-
 /** The values, figures and keys of one opening of the checkout. */
 export function usePaymentForm(
   visibleMethods: PaymentMethodCode[],
@@ -45,7 +44,7 @@ export function usePaymentForm(
   const [chosenBank, setBank] = useState<PosPaymentBank>()
   // If the chosen bank was taken off the till meanwhile, the cashier chooses again.
   const bank = banks.find(({ id }) => id === chosenBank?.id)
-  const [dueDate, setDueDate] = useState(tomorrow)
+  const [dueDate, setDueDate] = useState(usualDueDate)
   const [wasSubmitted, setWasSubmitted] = useState(false)
   const is_submitting = useIsSubmitting(store.selected_ticket_id)
   const isSplitting = useMultiPaymentStore((multi) => multi.is_open)
@@ -65,7 +64,7 @@ export function usePaymentForm(
       method === "CREDIT" ? "due_date" : method === "TRANSFER" && !bank ? "bank_id" : "payment_amount"
     focusField(fields[name].current ?? contentRef.current)
   }
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!isSplitting) focusMethodField()
   }, [method, bank, isSplitting])
 

@@ -8,7 +8,7 @@ import {
   AmountBox,
   BankSelect,
   PaymentAmountInput,
-  PaymentMethodCard,
+  PaymentMethodCards,
 } from "../../finance/payment/payment-fields.tsx"
 import {
   getVisiblePaymentMethods,
@@ -115,18 +115,14 @@ function Checkout({
       </div>
       <div className="field">
         <span className="label">Método de Pago</span>
-        <div className="pay-ways">
-          {methods.map((code) => (
-            <PaymentMethodCard
-              key={code}
-              methodCode={code}
-              isSelected={code === method}
-              disabled={isPaymentMethodDisabled(code, customer !== null)}
-              disabledMessage="Requiere cliente asignado a la factura"
-              onSelect={form.handleMethodSelect}
-            />
-          ))}
-        </div>
+        <PaymentMethodCards
+          codes={methods}
+          chosen={method}
+          isDisabled={(code) => isPaymentMethodDisabled(code, customer !== null)}
+          disabledMessage="Requiere cliente asignado a la factura"
+          onChoose={form.handleMethodSelect}
+          onStay={form.focusMethodField}
+        />
       </div>
       {form.isWithdrawn ? (
         <Alert variant="warning">

@@ -15,6 +15,7 @@ import {
   tabFrom,
   toggleByAmount,
   typeInSecondField,
+  typeQuantity,
 } from "./configuration.ts"
 
 const productAt = (...prices: number[]) => mapPosProductToProduct(catalogueRow(1, "Queso", prices))
@@ -29,7 +30,7 @@ function after(keys: (string | number)[], now = openConfiguration(cheese, null))
   }
   for (const key of keys) {
     if (typeof key === "number")
-      now = field === "quantity" ? { ...now, quantity: key } : typeInSecondField(now, key)
+      now = field === "quantity" ? typeQuantity(now, key) : typeInSecondField(now, key)
     else if (key === "F10") {
       now = toggleByAmount(now)
       focus(now.isByAmount ? "second" : "quantity")
@@ -40,6 +41,7 @@ function after(keys: (string | number)[], now = openConfiguration(cheese, null))
     }
   }
   const { quantity, price, total, price_mode, price_position } = lineOf(now)
+  expect(now.quantity, "what the field says").toBeCloseTo(quantity)
   return `${quantity} × ${price} = ${total}, ${price_mode} ${price_position}, in ${field}`
 }
 

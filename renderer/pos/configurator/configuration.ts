@@ -52,6 +52,10 @@ export function selectPrice(now: Configuration, position: number): Configuration
     : { ...now, position, price, isCustomPrice: false, manualPrice: 0 }
 }
 
+/** Sold by amount, the quantity follows from that: the field must not say another one than the line gets. */
+export const typeQuantity = (now: Configuration, quantity: number | undefined): Configuration =>
+  now.isByAmount && now.manualPrice > 0 ? now : { ...now, quantity }
+
 export const enterSecondField = (now: Configuration): Configuration =>
   now.isByAmount ? now : { ...now, position: null, isCustomPrice: true }
 

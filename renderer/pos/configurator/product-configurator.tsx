@@ -21,6 +21,7 @@ import {
   offeredPrices,
   selectPrice,
   typeInSecondField,
+  typeQuantity,
 } from "./configuration.ts"
 import { type ConfiguratorCallbacks, useProductConfigurator } from "./use-product-configurator.ts"
 
@@ -62,13 +63,18 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
             )}
           </div>
         </header>
-        <Field label="Cantidad" error={errors.quantity}>
+        <Field
+          label="Cantidad"
+          error={errors.quantity}
+          // Whoever touches the soda again for a second one would else leave it at one.
+          hint={form.isEditingCartItem && "Ya está en el carrito: pon cuántas lleva en total"}
+        >
           <QuantityStepper
             large
             isWeighed
             ref={fields.quantity}
             value={configuration.quantity}
-            onChange={(quantity) => change((now) => ({ ...now, quantity }))}
+            onChange={(quantity) => change((now) => typeQuantity(now, quantity))}
           />
         </Field>
         <div className="field">

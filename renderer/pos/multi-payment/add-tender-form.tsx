@@ -2,7 +2,7 @@ import { Plus } from "lucide-react"
 import { type KeyboardEvent, useEffect, useRef, useState } from "react"
 import { formatNumber, formatPesos } from "../../../common/formats/numbers.ts"
 import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
-import { BankSelect, PaymentAmountInput, PaymentMethodCard } from "../../finance/payment/payment-fields.tsx"
+import { BankSelect, PaymentAmountInput, PaymentMethodCards } from "../../finance/payment/payment-fields.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { focusField, keepFocus } from "../../shell/kit/keyboard/focus.ts"
@@ -49,9 +49,8 @@ export function AddTenderForm({
   const bankField = useRef<HTMLButtonElement>(null)
   const amountField = useRef<HTMLInputElement>(null)
   // Never the credit button: one Enter too many must not leave a debt.
-  useEffect(() => {
-    queueMicrotask(() => focusField(bankField.current ?? amountField.current ?? form.current))
-  }, [step])
+  const focusStep = () => focusField(bankField.current ?? amountField.current ?? form.current)
+  useEffect(() => queueMicrotask(focusStep), [step])
 
   const add = () => {
     if (method !== "CREDIT" && amount > 0) onAdd(nextTender(split, method, amount, bank))
@@ -83,17 +82,13 @@ export function AddTenderForm({
           <h3 className="till-heading">Agregar método de pago</h3>
           <KeyHints hints={{ "← →": "Cambiar método" }} />
         </div>
-        <div className="pay-ways">
-          {listed.map((code) => (
-            <PaymentMethodCard
-              key={code}
-              methodCode={code}
-              isSelected={code === method && usable[code]}
-              disabled={!usable[code]}
-              onSelect={() => setMethod(code)}
-            />
-          ))}
-        </div>
+        <PaymentMethodCards<Method>
+          codes={listed}
+          chosen={usable[method] ? method : undefined}
+          isDisabled={(code) => !usable[code]}
+          onChoose={setMethod}
+          onStay={focusStep}
+        />
         {allowsCredit && !canUseCredit && (
           <span className="hint">El crédito requiere un cliente asignado a la factura.</span>
         )}

@@ -63,6 +63,8 @@ export function MultiPaymentModal({ processPayment }: { processPayment: ProcessP
       onMouseDown={keepFocus}
       onClose={payment.cancel}
       onOpenAutoFocus={(event) => event.preventDefault()}
+      // Its parts were typed, and would be lost.
+      onPointerDownOutside={(event) => event.preventDefault()}
     >
       <DialogHeader>
         <span className="till-eyebrow">Pago dividido</span>

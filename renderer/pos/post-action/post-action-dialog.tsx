@@ -39,7 +39,7 @@ export function PostActionDialog() {
 }
 
 function Confirmation() {
-  const { message, total, change, autoCloseSeconds, byEnter, invoiceId, hideNote, close, ...store } =
+  const { message, total, change, autoCloseSeconds, byEnter, invoiceId, hideNote, close, expire, ...store } =
     usePostActionStore()
   // Until a double press is over, no button has the focus.
   const [isDoublePress, setDoublePress] = useState(byEnter)
@@ -63,11 +63,11 @@ function Confirmation() {
     const clock = setInterval(() => {
       // If it closed under a message, nothing would have the focus afterwards.
       if (isMessageOnTop()) return
-      if (secondsLeft <= 1) close()
+      if (secondsLeft <= 1) expire()
       else setSecondsLeft(secondsLeft - 1)
     }, 1000)
     return () => clearInterval(clock)
-  }, [isWritingNote, secondsLeft, close])
+  }, [isWritingNote, secondsLeft, expire])
 
   const choose = ({ action }: PostAction) => {
     action()
@@ -181,7 +181,7 @@ function NoteEditor({ invoiceId }: { invoiceId: number }) {
   }
 
   return (
-    <div className="after-note field">
+    <div className="after-note field" data-stored={status === "saved" || undefined}>
       <Textarea
         autoFocus
         rows={2}

@@ -28,8 +28,12 @@ interface Opening {
 
 interface PostActionStore extends Opening {
   isOpen: boolean
+  /** What the last confirmation said if it offered to charge an order and went away by itself. */
+  unattended: string | undefined
   open(opening: Pick<Opening, "message" | "actions"> & Partial<Opening>): void
   close(): void
+  /** Closes it because nobody has answered. */
+  expire(): void
   /** These two are for a result that was shown before its reply: they leave another ticket's dialog alone. */
   correctMessage(invoiceId: number, message: string): void
   takeBack(invoiceId: number): void
@@ -50,11 +54,17 @@ export const usePostActionStore = create<PostActionStore>((set, get) => ({
   isOpen: false,
   message: "",
   actions: [],
-  open: (opening) => set({ ...DEFAULTS, ...opening, isOpen: true }),
+  unattended: undefined,
+  open: (opening) => set({ ...DEFAULTS, ...opening, isOpen: true, unattended: undefined }),
   close: () => {
     if (!get().isOpen) return
     set({ isOpen: false })
     get().onClose?.()
+  },
+  expire: () => {
+    const { message, actions, close } = get()
+    if (actions.some(({ id }) => id === "charge")) set({ unattended: message })
+    close()
   },
   correctMessage: (invoiceId, message) => {
     if (get().invoiceId === invoiceId) set({ message })

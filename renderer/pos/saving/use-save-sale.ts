@@ -8,14 +8,13 @@ import { type SaveOptions, useSaveOrder } from "./save-order.ts"
 
 /** The two ways in which a sale leaves the till: saved, or given up. */
 export function useSaveSale() {
-  const { configurator } = usePOSContext()
+  const { finishProduct } = usePOSContext()
   const saveOrder = useSaveOrder()
   const saveEdit = useSaveEdit()
 
   async function handleSaveSale(options?: SaveOptions) {
     if (usePOSStore.getState().isProcessing) return
-    // The product that is being configured is sold with the rest, or nothing is.
-    if (configurator.current?.submit() === false) return
+    if (!finishProduct()) return
     const { cart, customer, editingTicket, setIsProcessing } = usePOSStore.getState()
     const { alert } = bridge().dialog
     if (cart.length === 0) {

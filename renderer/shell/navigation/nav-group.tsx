@@ -1,5 +1,5 @@
 import { ChevronRight } from "lucide-react"
-import { useEffect, useRef } from "react"
+import { type PointerEvent, useEffect, useRef } from "react"
 import { useLocation } from "react-router"
 import { joinClasses } from "../kit/join-classes.ts"
 import { moveInMenu } from "../kit/layers/floating-panel.tsx"
@@ -62,13 +62,16 @@ export function FloatingGroup({ group, isOpen, onOpenChange }: GroupProps) {
   const Icon = group.icon
   useEffect(() => () => clearTimeout(closing.current), [])
 
-  const stayOpen = () => {
+  // A finger comes and goes with each tap: its click alone opens and closes.
+  const stayOpen = ({ pointerType }: PointerEvent) => {
+    if (pointerType === "touch") return
     clearTimeout(closing.current)
     if (isOpen) return
     byPointer.current = true
     onOpenChange(true)
   }
-  const closeSoon = () => {
+  const closeSoon = ({ pointerType }: PointerEvent) => {
+    if (pointerType === "touch") return
     clearTimeout(closing.current)
     closing.current = setTimeout(() => onOpenChange(false), CLOSE_DELAY_MS)
   }

@@ -114,7 +114,8 @@ export function TicketActions(props: TicketActionsProps) {
       variant={charge ? "outline" : "default"}
       busy={isPrinting}
       busyLabel="Imprimiendo..."
-      onClick={() => runPrint(() => props.onPrint(ticketId))}
+      // Two quick taps mean one paper.
+      onClick={({ detail }) => detail < 2 && runPrint(() => props.onPrint(ticketId))}
     >
       <Printer aria-hidden />
       Imprimir factura

@@ -1,6 +1,6 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from "react"
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import { BankSelect, PaymentMethodCard } from "../../finance/payment/payment-fields.tsx"
+import { BankSelect, PaymentMethodCards } from "../../finance/payment/payment-fields.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
@@ -43,7 +43,7 @@ export function InstallmentForm({
   }
   const focusNextStep = () => focusField((lacksBank ? bankList : amountField).current)
   // After each choice, not while typing.
-  useEffect(focusNextStep, [way])
+  useLayoutEffect(focusNextStep, [way])
 
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== "Tab" && event.key !== "Enter") return
@@ -104,17 +104,12 @@ export function InstallmentForm({
       </div>
       <div className="field">
         <span className="label">Método de pago</span>
-        <div className="pay-ways">
-          {METHODS.map((method) => (
-            <PaymentMethodCard
-              key={method}
-              methodCode={method}
-              isSelected={method === way.method}
-              disabled={false}
-              onSelect={() => chooseMethod(method)}
-            />
-          ))}
-        </div>
+        <PaymentMethodCards
+          codes={METHODS}
+          chosen={way.method}
+          onChoose={chooseMethod}
+          onStay={focusNextStep}
+        />
       </div>
       {way.method === "TRANSFER" && (
         <Field label="Banco">

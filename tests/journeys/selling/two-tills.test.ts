@@ -153,6 +153,9 @@ test("an order that was changed or charged elsewhere says so at its open checkou
   await cashier.seesIn(".to-pay b", ["$ 4.000"])
   // No longer "Procesando…": the button takes no press before.
   await cashier.sees("Procesar Pago")
+  // What the customer then gives is typed over the new total, not behind it.
+  await cashier.type("5000")
+  await cashier.seesIn(".checkout .change-out", ["$ 1.000"])
   await cashier.press("Enter")
   await cashier.dismiss("Pago procesado exitosamente")
   await expect.poll(cashAtTheTill).toBe(cash + 4000)

@@ -105,14 +105,17 @@ interface Press {
 /** Keys that write nothing are known to the browser by these. */
 const CODES: Partial<Record<string, number>> = { Enter: 13, ArrowDown: 40 }
 
-/** Presses keys that carry times of their own, in ms: a busy machine neither slows nor hurries them. */
-async function pressAt(page: Page, presses: Press[]): Promise<void> {
-  const events = presses
+const eventsOf = (presses: Press[]) =>
+  presses
     .flatMap(({ key, at, heldFor }) => [
       { key, at, type: "keyDown" as const, text: key.length === 1 ? key : key === "Enter" ? "\r" : "" },
       { key, at: at + heldFor, type: "keyUp" as const },
     ])
     .sort((one, other) => one.at - other.at)
+
+/** Presses keys that carry times of their own, in ms: a busy machine neither slows nor hurries them. */
+async function pressAt(page: Page, presses: Press[]): Promise<void> {
+  const events = eventsOf(presses)
   // The last one now, so that no later key of a test seems to come before it.
   const start = Date.now() - events.at(-1)!.at
   const session = await page.createCDPSession()
@@ -133,12 +136,26 @@ const burst = (code: string, start = 0, gap = 1): Press[] =>
 /** A scanner's burst and its Enter. */
 export const scan = (page: Page, code: string): Promise<void> => pressAt(page, burst(code))
 
+const paced = (pace: number, keys: string[]): Press[] =>
+  keys.map((key, index) => ({ key, at: index * pace, heldFor: 70 }))
+
 /** Presses a key every `pace` ms. */
 export const typeAt = (page: Page, pace: number, ...keys: string[]): Promise<void> =>
-  pressAt(
-    page,
-    keys.map((key, index) => ({ key, at: index * pace, heldFor: 70 })),
-  )
+  pressAt(page, paced(pace, keys))
+
+/** The same by the clock: the hand goes on, however many keys the window is behind. */
+export async function typeAhead(page: Page, pace: number, ...keys: string[]): Promise<void> {
+  const session = await page.createCDPSession()
+  const start = performance.now()
+  const taken: Promise<unknown>[] = []
+  for (const { at, ...event } of eventsOf(paced(pace, keys))) {
+    await setTimeout(Math.max(0, start + at - performance.now()))
+    const windowsVirtualKeyCode = CODES[event.key] ?? 0
+    taken.push(session.send("Input.dispatchKeyEvent", { ...event, windowsVirtualKeyCode }))
+  }
+  await Promise.all(taken)
+  await session.detach()
+}
 
 /** Somebody types a key every 95 ms, and so long after the last one went down the scanner beside them begins. */
 export function scanWhileTyping(page: Page, typed: string, code: string, pause: number): Promise<void> {

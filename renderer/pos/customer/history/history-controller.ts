@@ -5,6 +5,7 @@ import { detachableView } from "../../../shell/child-window/detachable-view.ts"
 import { queryClient } from "../../../shell/http/query-client.ts"
 import { POS_ITEMS_QUERY } from "../../../shell/till-data/till-queries.ts"
 import { catalogueOf } from "../../catalogue/catalogue.ts"
+import { usePOSContext } from "../../pos-context.tsx"
 import { usePOSStore } from "../../pos-store.ts"
 import { useCustomerHistoryStore, type ViewedCustomer } from "../viewed-customer.ts"
 import { type ConfigureLine, configureFromHistory, findHistoryProduct } from "./sell-again.ts"
@@ -36,12 +37,14 @@ export function useCustomerHistoryController({ canConfigure = false } = {}) {
   })
   useEffect(() => follow(), [buyer?.id])
 
+  const { finishProduct } = usePOSContext()
   const configureLine = useCallback<ConfigureLine>(
     (product, price) => {
+      if (!finishProduct()) return
       // The dialog would hide the configurator; the panel stands beside it.
       if (configureFromHistory(product, price) && mode === "modal") close()
     },
-    [mode, close],
+    [mode, close, finishProduct],
   )
 
   // Looked up when it is asked for: watching the catalogue from here would redraw the whole till with every sale.

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises"
 import type { Page } from "puppeteer-core"
 import { afterAll, beforeAll, expect, test } from "vitest"
 import { businessToday, dayOf, daysBefore, startOfDay } from "../../../../common/business-day.ts"
@@ -58,7 +59,10 @@ const dish = (name: string, quantity = 1) => ({ ...item(soup, quantity), name })
 const dishesOf = (list: string) =>
   page.$$eval(`.board[aria-label="${list}"] li li`, (lines) => lines.map(({ textContent }) => textContent))
 const dishes = () => dishesOf("Pedidos en preparación")
-const putAwayFirst = () => page.click(".board[aria-label^=Pedidos] > li > .btn")
+const putAwayFirst = async () => {
+  await page.focus(".board[aria-label^=Pedidos] > li > .btn")
+  await page.keyboard.press("Enter")
+}
 
 test("the board shows each order with its table and notes, and a new one at once", async () => {
   await waitForText(page, "3 pedidos")
@@ -102,12 +106,32 @@ test("hidden orders leave their numbers to the others, and stay hidden when the 
   await waitForText(page, "Ocultas (1)")
   await activate(page, "Colapsar todo")
   await waitForText(page, "Expandir todo")
+  // No sooner than a cook who has looked at the board.
+  await wait(600)
   await page.click(`[aria-label="Ocultar ${first!.slice(2)}"]`, { count: 2 })
   await activate(page, `Ocultar ${third!.slice(2)}`)
   await waitForText(page, "Todas las comandas están ocultas")
   expect(await textOf(page)).toContain("0 pedidos")
   await activate(page, "Restaurar todas")
   await expect.poll(board).toEqual([first, second, third])
+})
+
+test("an order that moves up under the cook's finger is not put away", async () => {
+  const [, second, third] = await board()
+  await page.evaluate(() => {
+    const list = document.querySelector(".board")!
+    const pressFirst = (_: unknown, watch: MutationObserver) => {
+      watch.disconnect()
+      const press = new MouseEvent("click", { bubbles: true, detail: 1 })
+      list.querySelector("li > .btn")!.dispatchEvent(press)
+    }
+    new MutationObserver(pressFirst).observe(list, { childList: true })
+  })
+  await owner(`POST /sales/${ids[0]}/void`, {})
+  await expect.poll(board).toEqual([second!.replace("2", "1"), third!.replace("3", "2")])
+  expect(await textOf(page)).not.toContain("oculta")
+  ids[0] = await order()
+  await waitForText(page, "3 pedidos")
 })
 
 test("another day has its own orders, and a failed read never passes for an empty day", async () => {

@@ -10,6 +10,7 @@ import { Badge } from "../../../shell/kit/badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
 import { DayField, tellIfFuture } from "../../../shell/kit/fields/day-input.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
+import { useSeenFirst } from "../../../shell/kit/layers/stray-clicks.ts"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { TitleBar } from "../../../shell/kit/sections/title-bar.tsx"
 import { useLoadProfile } from "../../../shell/profile/profile.ts"
@@ -34,6 +35,8 @@ export function Comandas() {
 
   const { comandas, isLoading, isError, error, refetch } = useComandas(day)
   useComandasRealtime()
+  // The cook who reaches for an order must not put away the one that has moved up.
+  const clicks = useSeenFirst(comandas)
   const { visible, hidden, hide, restore, restoreAll } = useHiddenComandas(comandas)
   const isWaiting = isLoading || !hasAskedForProfile
   const isShown = !isWaiting && !isError
@@ -117,7 +120,7 @@ export function Comandas() {
           </Button>
         )}
       </div>
-      <main>
+      <main {...clicks}>
         <Loaded
           // A board that could not be read again would pass for what is to be cooked now.
           query={{ data: isShown ? comandas : undefined, error, refetch }}

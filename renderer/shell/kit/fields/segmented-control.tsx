@@ -29,7 +29,12 @@ export function SegmentedControl<Value extends string>({
       onKeyDownCapture={moveAtOnce}
     >
       {options.map((option) => (
-        <RadioGroup.Item key={option.value} value={option.value} onClick={() => onChange(option.value)}>
+        <RadioGroup.Item
+          key={option.value}
+          value={option.value}
+          // What hangs on the choice, such as an account, stays when the chosen one is pressed again.
+          onClick={() => option.value !== value && onChange(option.value)}
+        >
           <SteadyWords>{option.label}</SteadyWords>
         </RadioGroup.Item>
       ))}

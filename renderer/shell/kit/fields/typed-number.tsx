@@ -2,6 +2,7 @@ import {
   type ChangeEvent,
   type ComponentProps,
   type MouseEvent,
+  useImperativeHandle,
   useLayoutEffect,
   useRef,
   useState,
@@ -45,7 +46,8 @@ interface Typing {
 
 /**
  * A number written as the tables write it, "21.500,5". It reports what a person types and never its own
- * rounding of what it was given, and it leaves a half-typed number such as "0," alone.
+ * rounding of what it was given, and it leaves a half-typed number such as "0," alone. A number that is put in while
+ * nobody types is marked, for the next one to replace: 60.000 typed behind 54.000 would be millions.
  */
 export function TypedNumber({
   value,
@@ -61,12 +63,15 @@ export function TypedNumber({
   // What is stored below zero keeps its minus, even where none may be typed.
   allowNegative = (value ?? 0) < 0,
   isAllowed,
+  ref,
   ...props
 }: TypedNumberProps) {
   // A field of whole numbers takes "12,5" for its form to refuse: without the comma it would be 125.
   const decimals = decimalScale || undefined
   const [typing, setTyping] = useState<Typing>()
   const wasClicked = useRef(false)
+  const element = useRef<HTMLInputElement>(null)
+  useImperativeHandle(ref, () => element.current!, [])
   const isTyping = typing && countsAs(readDraft(typing.draft)) === countsAs(value)
   const draft = isTyping ? typing.draft : draftOf(value, decimals)
   const shown = draft && groupDraft(draft, separator).replace(/^-?/, (sign) => sign + prefix) + suffix
@@ -81,6 +86,15 @@ export function TypedNumber({
     while (place < shown.length && isBeforeCaret(place)) place++
     typing.field.setSelectionRange(place, place)
   }, [typing])
+
+  const drawn = useRef({ shown, typing })
+  useLayoutEffect(() => {
+    const before = drawn.current
+    drawn.current = { shown, typing }
+    // Without the focus, too: a message may lie over the field, which gets the keyboard back as it left it.
+    if (shown !== before.shown && typing === before.typing)
+      element.current!.setSelectionRange(0, shown.length)
+  }, [shown, typing])
 
   /** The draft on either side of the caret. */
   function readChange({ target, nativeEvent }: ChangeEvent<HTMLInputElement>) {
@@ -127,6 +141,7 @@ export function TypedNumber({
 
   return (
     <Input
+      ref={element}
       inputMode="decimal"
       value={shown}
       onChange={onChange}

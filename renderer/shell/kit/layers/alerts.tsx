@@ -6,7 +6,7 @@ import { Button } from "../button.tsx"
 import { joinClasses } from "../join-classes.ts"
 import { keepFocus } from "../keyboard/focus.ts"
 import { CleanExit, leaveFocus } from "./clean-exit.tsx"
-import { useOpeningClickGuard } from "./opening-click-guard.ts"
+import { useStrayClicks } from "./stray-clicks.ts"
 
 type ToastIcon = "success" | "error" | "warning" | "info"
 
@@ -106,7 +106,7 @@ export function Alerts() {
 
 function MessageBoxDialog({ box }: { box: OpenBox }) {
   const { icon: Icon, tone } = LOOKS[box.icon]
-  const { onPointerDownOutside: _, ...scrimProps } = useOpeningClickGuard()
+  const { onPointerDownOutside: _, ...scrimProps } = useStrayClicks()
   const close = (isConfirmed: boolean) => {
     useBoxes.setState(({ boxes }) => ({ boxes: boxes.filter(({ id }) => id !== box.id) }))
     box.answer({ isConfirmed })

@@ -5,7 +5,7 @@ import { joinClasses } from "../join-classes.ts"
 import { focusField } from "../keyboard/focus.ts"
 import { CleanExit, leaveFocus } from "./clean-exit.tsx"
 import { DialogLayer } from "./dialog-layer.tsx"
-import { useOpeningClickGuard } from "./opening-click-guard.ts"
+import { useStrayClicks } from "./stray-clicks.ts"
 
 /**
  * A modal dialog, shown while `open`. Escape, a click outside and every close control call
@@ -22,7 +22,7 @@ type ModalProps = ComponentProps<typeof Radix.Content> & {
 }
 
 export function DialogContent({ className, ...props }: ModalProps) {
-  const { onPointerDownOutside, ...scrimProps } = useOpeningClickGuard()
+  const { onPointerDownOutside, ...scrimProps } = useStrayClicks()
   return (
     <Radix.Portal>
       <Radix.Overlay className="scrim" {...scrimProps}>

@@ -1,0 +1,60 @@
+import { type FormEvent, type MouseEvent, useCallback, useLayoutEffect, useRef } from "react"
+
+/** What a person writes. A search is none, and what is marked as stored has been used. */
+const isWriting = (field: Element) =>
+  field.matches('textarea, input:not([role="combobox"], [type="checkbox"], [type="radio"])') &&
+  !field.closest(".search, [data-stored]")
+
+/**
+ * The clicks that are not meant for a dialog. Whoever opens it with a double click would close it with the second, or
+ * press what has come under it; and whoever misses it by a finger's breadth would throw away what was written there.
+ */
+export function useStrayClicks() {
+  /** Whether the clicks that are being counted began in this dialog or on its scrim. */
+  const beganHere = useRef(false)
+  const written = useRef(new Set<HTMLInputElement>())
+  const forget = useCallback(() => {
+    beganHere.current = false
+    written.current.clear()
+  }, [])
+  const holdsWriting = () =>
+    [...written.current].some((field) => field.isConnected && field.value !== "" && isWriting(field))
+  const dropStray = (event: MouseEvent) => {
+    if (event.detail === 1) beganHere.current = true
+    if (event.detail < 2 || beganHere.current) return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+  return {
+    ref: forget,
+    onMouseDownCapture: dropStray,
+    onClickCapture: dropStray,
+    onInputCapture: ({ target }: FormEvent) => void written.current.add(target as HTMLInputElement),
+    onPointerDownOutside: (event: Event) => {
+      // A toast lies over the scrim, but whoever clicks it away is not leaving the dialog.
+      const isOnToast = (event.target as Element).closest(".toaster")
+      if (!beganHere.current || isOnToast || holdsWriting()) event.preventDefault()
+    },
+  }
+}
+
+/** So long a hand is on its way: what it presses is what it saw when it set out. */
+const REACTION_MS = 500
+
+/**
+ * What has just appeared or moved under a finger takes no press: it was meant for what stood there before. `seen` is
+ * what the person must have seen. Keys are aimed at no place.
+ */
+export function useSeenFirst(seen: unknown) {
+  const changedAt = useRef(0)
+  useLayoutEffect(() => {
+    changedAt.current = performance.now()
+  }, [seen])
+  return {
+    onClickCapture: (event: MouseEvent) => {
+      if (event.detail === 0 || event.timeStamp - changedAt.current >= REACTION_MS) return
+      event.preventDefault()
+      event.stopPropagation()
+    },
+  }
+}

@@ -1,0 +1,139 @@
+import type { Page } from "puppeteer-core"
+import { afterEach, beforeAll, beforeEach, expect, test } from "vitest"
+import { getDataSource } from "../../../main/database/data-source.ts"
+import { auditBooks } from "../../support/books.ts"
+import { useTestDatabase } from "../../support/database.ts"
+import { useApplication } from "../../support/drivers/application.ts"
+import { type Cashier, cashierAt } from "../../support/drivers/cashier.ts"
+import { touch } from "../../support/drivers/hand.ts"
+import { dismissMessageBox } from "../../support/drivers/keyboard.ts"
+import { holdCountdown } from "../../support/drivers/notices.ts"
+import { addCustomer, addProduct, cart, item } from "../../support/fixtures/shop.ts"
+
+// A morning at a touch screen, with a new cashier: she taps again what is chosen already, misses by a little, turns away.
+// What she typed or chose stays until it is used.
+
+useTestDatabase()
+const shop = useApplication()
+
+let page: Page
+let cashier: Cashier
+let hand: Awaited<ReturnType<typeof touch>>
+const ids = { milk: 0, rosalba: 0 }
+
+beforeAll(async () => {
+  const sold = { show_in_pos: true, stock: 100 }
+  ids.milk = await addProduct({ ...sold, name: "Leche" }, 4000)
+  await addProduct({ ...sold, name: "Gaseosa" }, 3000)
+  await addProduct({ ...sold, name: "Papa por kilo" }, 2400)
+  ids.rosalba = await addCustomer({ name: "Rosalba Pineda" })
+  await shop.ask("pos:open-window", {})
+  page = await shop.window("/pos")
+  cashier = cashierAt(page)
+  hand = await touch(page)
+})
+beforeEach(() => cashier.startAgain())
+afterEach(async () => expect(await auditBooks()).toEqual({}))
+
+const button = (name: string) => `button::-p-text(${name})`
+const named = (name: string) => `[aria-label="${name}"]`
+const picture = (product: string) => `[title="Ver información de ${product}"]`
+const payments = () =>
+  getDataSource().selectFrom("sale_payments").select(["amount_paid", "change_amount"]).execute()
+
+test("each product that was touched is sold, and the money received stays as it was typed", async () => {
+  await hand.tap(picture("Leche"), picture("Gaseosa"), named("Más"), button("Agregar"))
+  await cashier.hasInCart("2 Gaseosa $ 6.000", "1 Leche $ 4.000")
+  await hand.tap(button("Registrar"), button("Cobrar Pedido"))
+  await cashier.isAt("Monto a pagar")
+  await cashier.type("50000")
+  await hand.tap(button("Efectivo"))
+  await cashier.seesIn(".change-out", ["$ 40.000"])
+  // Whoever then types another amount begins anew.
+  await cashier.type("20000")
+  await hand.tap(button("Efectivo"), button("Procesar Pago"))
+  await cashier.seesIn(".after .change-out", ["$ 10.000"])
+  await expect.poll(payments).toEqual([{ amount_paid: 20_000, change_amount: 10_000 }])
+})
+
+test("goods are weighed for an amount, and the field says what the line gets", async () => {
+  await hand.tap(picture("Papa por kilo"), "strong::-p-text(Cálculo por monto)")
+  await cashier.isAt("Monto Total")
+  await cashier.type("9000")
+  await hand.tap(named("Más"))
+  expect(await page.$eval(".configurator .stepper input", (field) => field.value)).toBe("3,75")
+  await hand.tap(button("Agregar"))
+  await cashier.hasInCart("3,75 Papa por kilo $ 9.000")
+})
+
+test("a part of a debt is paid as it was typed, and the next customer buys in nobody's name", async () => {
+  const bought = cart([item(ids.milk, 10, 4000)], { customer_id: ids.rosalba })
+  const { invoice_id } = await shop.ask("order:create", bought)
+  const onCredit = { payments: [], is_credit: true, credit_amount: 40_000 }
+  await shop.ask("payment:process", { invoice_id: invoice_id!, amount_due: 40_000, ...onCredit })
+
+  await hand.tap(
+    named("Seleccionar cliente"),
+    ".picker-row",
+    button("Debe"),
+    ".credit-entry",
+    button("Abonar"),
+  )
+  await cashier.isAt("Monto del abono")
+  await cashier.type("10000")
+  await hand.tap(".installment .pay-way", ".installment .btn.success")
+  expect(await dismissMessageBox(page)).toContain("Abono Registrado")
+  await hand.tap(`.viewer ${named("Cerrar")}`, `.customer-view ${named("Cerrar")}`)
+  await cashier.seesIn(".customer-card", [])
+  const owed = getDataSource().selectFrom("sale_credits").select("balance")
+  expect(await owed.execute()).toEqual([{ balance: 30_000 }])
+})
+
+test("a tap beside a dialog throws nothing away that was written in it", async () => {
+  const beside = { x: 20, y: 400 }
+  await hand.tap(button("Gasto"))
+  await cashier.isAt("Monto del gasto")
+  await hand.tapAt(beside)
+  await cashier.isReady()
+  await hand.tap(button("Gasto"))
+  await cashier.isAt("Monto del gasto")
+  await cashier.type("3000")
+  await hand.tapAt(beside)
+  await hand.tap("textarea")
+  await cashier.type("Hielo")
+  await hand.tap(button("Registrar gasto"))
+  await cashier.isReady()
+  const expenses = getDataSource().selectFrom("expenses").select(["amount", "description"])
+  expect(await expenses.execute()).toEqual([{ amount: 3000, description: "Hielo" }])
+})
+
+test("an order that nobody charged in time says where it is, and a finger that misses does not void it", async () => {
+  const countdown = await holdCountdown(page)
+  await hand.tap(picture("Leche"), button("Agregar"), button("Registrar"))
+  await cashier.sees("Cobrar Pedido")
+  await countdown.run()
+  await cashier.sees("Para cobrarlo, búscalo en Tickets (F2).")
+  await page.screenshot({ path: "/tmp/till-left.png" })
+
+  await hand.tap("[role=tab]::-p-text(Tickets)", ".ticket-row")
+  const share = await hand.placeOf(button("Compartir"))
+  await hand.tap(button("Anular"))
+  await hand.tapAt(share)
+  await hand.tap(".void-question .btn.bordered")
+  await hand.placeOf(button("Compartir"))
+  const voided = getDataSource().selectFrom("sale_invoices").select("id").where("is_deleted", "=", true)
+  expect(await voided.execute()).toEqual([])
+})
+
+test("no two fingers take the till away", async () => {
+  await hand.pinch()
+  expect(await page.evaluate(() => visualViewport!.scale)).toBe(1)
+})
+
+test("the office's narrow menu opens at a tap", async () => {
+  const office = await shop.window("/dashboard")
+  const finger = await touch(office)
+  await finger.tap(named("Colapsar menú"), ".rail-row::-p-text(Catálogos)")
+  await finger.tap(".rail-flyout a::-p-text(Productos)")
+  await expect.poll(() => office.url()).toContain("/inventory")
+})
