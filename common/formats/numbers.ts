@@ -41,8 +41,6 @@ function formatterOf(
       minimumFractionDigits: leastDecimals,
       maximumFractionDigits: decimals,
       useGrouping: "always",
-      // What rounds to nothing is no "-0".
-      signDisplay: "negative",
     })
     formatters.set(key, formatter)
   }

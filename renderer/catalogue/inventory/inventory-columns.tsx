@@ -51,7 +51,9 @@ function originCell({ is_shared, is_clone }: NormalizedProduct) {
 }
 
 const stockCell = ({ stock_display: stock }: NormalizedProduct) => (
-  <span className={joinClasses(stock < LOW_STOCK && "low")}>{formatNumber(stock, 3)}</span>
+  <span className={joinClasses(stock < LOW_STOCK && "low")}>
+    {formatNumber(Math.abs(stock) < 0.0005 ? 0 : stock, 3)}
+  </span>
 )
 
 function taxCell({ prices: [main] }: NormalizedProduct) {
