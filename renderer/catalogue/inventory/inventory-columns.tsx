@@ -101,7 +101,7 @@ const COLUMNS = {
     width: [112, 160],
     cell: ({ bar_code }) => textCell(bar_code, "code"),
   },
-  stock_display: { header: "Stock", width: [80, 104], ...FIGURE, cell: stockCell },
+  stock_display: { header: "Stock", width: [88, 108], ...FIGURE, cell: stockCell },
   cost: { header: "Costo unitario", width: [104, 136], ...FIGURE, cell: ({ cost }) => formatCurrency(cost) },
   sale_price: {
     header: "Precio Venta",
