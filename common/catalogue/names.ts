@@ -1,10 +1,9 @@
-/** Without case or accents, as a hurried person types it, and with one kind of blank: web pages have others. */
+/** With the one kind of blank that a keyboard has: texts from web pages bring others. */
+export const plainBlanks = (text: string): string => text.replace(/\p{Zs}/gu, " ")
+
+/** Without case or accents, as a hurried person types it. */
 export const foldText = (text: string): string =>
-  text
-    .normalize("NFD")
-    .replace(/[\u0300-\u036f]/g, "")
-    .replace(/\p{Zs}/gu, " ")
-    .toLowerCase()
+  plainBlanks(text.normalize("NFD").replace(/[\u0300-\u036f]/g, "")).toLowerCase()
 
 /** The form in which names are compared and searched: "  CAFÉ " is "cafe". */
 export const normalizeName = (name: string): string => foldText(name.trim())

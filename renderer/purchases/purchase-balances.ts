@@ -10,6 +10,10 @@ export const purchaseBalance = ({ credit }: Pick<PurchaseView, "credit">) => amo
 export const tableBalanceOf = ({ credit, total }: Pick<PurchaseView, "credit" | "total">) =>
   amountOf(credit ? credit.balance : total)
 
+/** An invoice on paper is in whole pesos: who pays the sum that stands there owes no cents. */
+export const settledAmount = (typed: number, balance: number) =>
+  typed > 0 && Math.abs(typed - balance) < 1 ? balance : typed
+
 /** What the carrier is still owed. */
 export const freightBalance = ({ carrier_credit }: Pick<PurchaseView, "carrier_credit">) =>
   amountOf(carrier_credit?.balance)

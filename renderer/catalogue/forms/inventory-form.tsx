@@ -21,7 +21,7 @@ import { PackagingForm } from "../groupings/packaging-form.tsx"
 import { ImageDropzone } from "../images/image-dropzone.tsx"
 import type { PriceInputMode } from "./form-prices.ts"
 import { IdentityFields, ImageField, WebCatalogueSwitches } from "./general-fields.tsx"
-import { PackagingPicker, usePackagingChoices } from "./packaging-picker.tsx"
+import { PACKAGING_HINT, PackagingPicker, usePackagingChoices } from "./packaging-picker.tsx"
 import { PriceLevelsSection } from "./price-levels-section.tsx"
 import { type OpenProduct, ProductFormBody, ProductFormFrame } from "./product-form-frame.tsx"
 import { toBasePayload, toBaseValues } from "./product-payloads.ts"
@@ -91,7 +91,7 @@ function BaseProductFields({
   const packagingId = form.watch("packaging_id")
   const packagingValue = packagings.find(({ id }) => id === packagingId)?.value
 
-  const choosePackaging = ({ id, value }: { id: number; value: number }) => {
+  const choosePackaging = ({ id, value }: { id: number | null; value: number }) => {
     form.setValue("packaging_id", id)
     // Stored goods stay what they are and are counted anew; of a new product the typed packages stay.
     if (product) return
@@ -126,14 +126,12 @@ function BaseProductFields({
               </ImageField>
             )}
             <div className="field-pair">
-              <Field
-                label="Empaque / Presentación"
-                hint="Requerido para crear presentaciones de este producto."
-              >
+              <Field label="Empaque / Presentación" hint={PACKAGING_HINT}>
                 <PackagingPicker
                   choices={packagings}
                   value={packagingId}
                   onChange={choosePackaging}
+                  onClear={() => choosePackaging({ id: null, value: 1 })}
                   placeholder="Sin empaque"
                 />
               </Field>
@@ -145,7 +143,7 @@ function BaseProductFields({
               <SwitchField
                 name="is_purchasable"
                 title="Disponible para compra"
-                hint="Aparece en el módulo de compras a proveedores"
+                hint="Aparece en el módulo de compras a proveedores. Al encenderlo se apaga la venta: enciéndela otra vez si también lo vendes"
                 onSwitched={(isOn) => isOn && form.setValue("show_in_pos", false)}
               />
             )}

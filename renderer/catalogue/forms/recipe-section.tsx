@@ -152,7 +152,7 @@ function RecipeLine({
           <span>
             Disponible{" "}
             <b className={joinClasses(line.component_stock <= 0 && "is-bad")}>
-              {formatNumber(line.component_stock)} uds
+              {formatNumber(line.component_stock, 3)} uds
             </b>
           </span>
           {line.packaging && line.packaging.value !== 1 && (

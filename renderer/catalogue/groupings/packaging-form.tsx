@@ -16,6 +16,10 @@ const packagingSchema = z.object({
 
 const toValues = (stored?: PackagingRow) => ({ name: stored?.name ?? "", value: stored?.value ?? 0 })
 
+const MEASURE = "Cuántas unidades mínimas (gramos, mililitros, unidades…) trae el empaque."
+const SHARED =
+  "Vale para todos los productos que lo usan, y su costo y su precio no cambian. Si solo uno viene distinto, crea otro empaque."
+
 export function PackagingForm() {
   const store = usePackagingFormStore()
   return (
@@ -33,7 +37,7 @@ export function PackagingForm() {
       <AmountField
         name="value"
         label="Valor"
-        hint="Cuántas unidades mínimas (gramos, mililitros, unidades…) trae el empaque."
+        hint={store.editId ? `${MEASURE} ${SHARED}` : MEASURE}
         placeholder="Ej: 250"
         decimalScale={8}
       />

@@ -51,11 +51,8 @@ function originCell({ is_shared, is_clone }: NormalizedProduct) {
 }
 
 const stockCell = ({ stock_display: stock }: NormalizedProduct) => (
-  <span
-    className={joinClasses(stock < LOW_STOCK && "low")}
-    title={Number.isInteger(stock) ? undefined : formatNumber(stock, 3)}
-  >
-    {formatNumber(Math.abs(stock) < 0.5 ? 0 : stock)}
+  <span className={joinClasses(stock < LOW_STOCK && "low")}>
+    {formatNumber(Math.abs(stock) < 0.0005 ? 0 : stock, 3)}
   </span>
 )
 
@@ -104,7 +101,7 @@ const COLUMNS = {
     width: [112, 160],
     cell: ({ bar_code }) => textCell(bar_code, "code"),
   },
-  stock_display: { header: "Stock", width: [62, 96], ...FIGURE, cell: stockCell },
+  stock_display: { header: "Stock", width: [88, 108], ...FIGURE, cell: stockCell },
   cost: { header: "Costo unitario", width: [104, 136], ...FIGURE, cell: ({ cost }) => formatCurrency(cost) },
   sale_price: {
     header: "Precio Venta",

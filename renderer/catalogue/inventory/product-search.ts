@@ -1,5 +1,6 @@
 import { normalizeName } from "../../../common/catalogue/names.ts"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { printedCode } from "../../shell/catalogue/scan-buffer.ts"
 
 // The cache keeps an unchanged product's record from one read to the next, so each is folded once.
 const foldedTexts = new WeakMap<NormalizedProduct, string>()
@@ -7,7 +8,7 @@ const foldedTexts = new WeakMap<NormalizedProduct, string>()
 function foldedTextOf(product: NormalizedProduct): string {
   let text = foldedTexts.get(product)
   if (text === undefined) {
-    text = normalizeName(`${product.name} ${product.sku_code ?? ""} ${product.bar_code ?? ""}`)
+    text = normalizeName(`${product.name} ${product.sku_code ?? ""} ${printedCode(product.bar_code ?? "")}`)
     foldedTexts.set(product, text)
   }
   return text

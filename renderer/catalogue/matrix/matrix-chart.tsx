@@ -106,7 +106,7 @@ function MatrixTooltip({ active, payload }: { active?: boolean; payload?: { payl
       <Cut as="div" className="title" text={point.name} />
       <div className="row">
         <span className="name">Rotación</span>
-        <b>{formatNumber(point.x)} und</b>
+        <b>{formatNumber(point.x, 3)} und</b>
       </div>
       <div className="row">
         <span className="name">Margen</span>

@@ -45,10 +45,7 @@ const Comparison = ({ productId }: { productId: number }) => (
 )
 
 function Suppliers({ comparison }: { comparison: PriceComparison }) {
-  const { ranked, bestPrice, avgPrice, worstPrice } = useMemo(
-    () => rankSuppliers(comparison.suppliers),
-    [comparison],
-  )
+  const { ranked, bestPrice, avgPrice, worstPrice } = useMemo(() => rankSuppliers(comparison), [comparison])
   const [selectedSupplierId, select] = useState<number>()
   const selected = ranked.find(({ supplier_id }) => supplier_id === selectedSupplierId)
   return (
@@ -76,6 +73,7 @@ function Suppliers({ comparison }: { comparison: PriceComparison }) {
           <SupplierCard
             key={supplier.supplier_id}
             supplier={supplier}
+            unit={comparison.product.packaging?.name.toLowerCase() ?? "unidad"}
             index={index}
             isSelected={supplier === selected}
             onClick={() => select(supplier === selected ? undefined : supplier.supplier_id)}

@@ -1,19 +1,23 @@
-import { Decimal, sum } from "../../../common/amounts.ts"
+import { Decimal, roundMoney, sum } from "../../../common/amounts.ts"
 import type { PriceComparison } from "../../../common/catalogue/product-histories.ts"
+import { safePackagingValue } from "../../../common/catalogue/units.ts"
 
 export type RankedSupplier = ReturnType<typeof rankSuppliers>["ranked"][number]
 
-/** From the cheapest to the dearest, by the price of a package as it was bought. */
-export function rankSuppliers(suppliers: PriceComparison["suppliers"]) {
-  const sorted = suppliers.toSorted((a, b) => a.packaging_price - b.packaging_price)
-  const bestPrice = sorted[0]?.packaging_price ?? 0
-  const total = sum(sorted.map(({ packaging_price }) => packaging_price))
+/** From the cheapest to the dearest, by what one of the product costs, however each of them packs it. */
+export function rankSuppliers({ product, suppliers }: Pick<PriceComparison, "product" | "suppliers">) {
+  const units = safePackagingValue(product.packaging?.value)
+  const sorted = suppliers
+    .map((supplier) => ({ ...supplier, price: roundMoney(new Decimal(supplier.unit_price).times(units)) }))
+    .sort((a, b) => a.price - b.price)
+  const bestPrice = sorted[0]?.price ?? 0
+  const total = sum(sorted.map(({ price }) => price))
   return {
     bestPrice,
     avgPrice: total.div(sorted.length || 1).toNumber(),
-    worstPrice: sorted.at(-1)?.packaging_price ?? 0,
+    worstPrice: sorted.at(-1)?.price ?? 0,
     ranked: sorted.map((supplier, place) => {
-      const difference = new Decimal(supplier.packaging_price).minus(bestPrice)
+      const difference = new Decimal(supplier.price).minus(bestPrice)
       return {
         ...supplier,
         diffAbs: difference.toNumber(),

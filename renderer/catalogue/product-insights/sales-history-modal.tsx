@@ -50,7 +50,7 @@ const Summary = ({ summary }: Pick<ProductSalesHistory, "summary">) => (
     ariaLabel="Resumen de ventas"
     items={[
       { label: "Veces facturado", value: formatNumber(summary.timesInvoiced) },
-      { label: "Unidades vendidas", value: formatNumber(summary.totalQuantity) },
+      { label: "Unidades vendidas", value: formatNumber(summary.totalQuantity, 4) },
       {
         label: "Venta total",
         value: formatSum(summary.totalSales),
@@ -82,7 +82,7 @@ const COLUMNS: DataColumn<ProductSalesHistory["sales"][number]>[] = [
     width: "fill",
     cell: ({ customerName }) => <Cut className="block" text={customerName} />,
   },
-  { id: "quantity", header: "Cant.", align: "right", cell: ({ quantity }) => formatNumber(quantity) },
+  { id: "quantity", header: "Cant.", align: "right", cell: ({ quantity }) => formatNumber(quantity, 4) },
   { id: "total", header: "Total", align: "right", cell: ({ total }) => formatCurrency(total) },
   {
     id: "profit",

@@ -8,11 +8,14 @@ import type { RankedSupplier } from "./price-ranking.ts"
 
 export function SupplierCard({
   supplier,
+  unit,
   index,
   isSelected,
   onClick,
 }: {
   supplier: RankedSupplier
+  /** What the price is for. */
+  unit: string
   index: number
   isSelected: boolean
   onClick: () => void
@@ -42,13 +45,13 @@ export function SupplierCard({
         )}
       </span>
       <span>
-        <b className="money">{formatCurrency(supplier.packaging_price)}</b>
-        <small className="quiet">por {packaging_name?.toLowerCase() || "paquete"}</small>
+        <b className="money">{formatCurrency(supplier.price)}</b>
+        <small className="quiet">por {unit}</small>
         {diffAbs > 0 && <small className="is-due">+{formatCurrency(diffAbs)} sobre el mejor</small>}
       </span>
       <span className="grid gap-1 text-sm">
         <StatRow label="Cantidad">
-          {formatNumber(supplier.packaging_qty)} {packaging_name}
+          {formatNumber(supplier.packaging_qty, 4)} {packaging_name}
         </StatRow>
         <StatRow
           label={

@@ -142,7 +142,7 @@ function HistoryRow({
         </small>
       </td>
       <td className="r">
-        {formatNumber(row.packaging_qty)} <small className="quiet">{row.packaging_name}</small>
+        {formatNumber(row.packaging_qty, 4)} <small className="quiet">{row.packaging_name}</small>
       </td>
       <td className={joinClasses("r font-semibold", isCurrent && "text-primary")}>
         {formatCurrency(row.packaging_price)}

@@ -35,7 +35,9 @@ export function ExportProductsModal({
   onSubmit: (selection: ExportSelection, format: SheetFormat) => void
   onClose: () => void
 }) {
-  const [selection, setSelection] = useState(() => templateSelection(products))
+  const [chosen, setSelection] = useState<ExportSelection>()
+  // The list may still be on its way, and with it the number of its prices.
+  const selection = chosen ?? templateSelection(products)
   const { fields, priceSlots, priceBreakdown } = selection
   const change = (changes: Partial<ExportSelection>) => setSelection({ ...selection, ...changes })
   const slots = priceSlotsOf(products)

@@ -2,7 +2,14 @@ import { calculateMargin, calculateProfit } from "../../../common/catalogue/pric
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { DEFAULT_LOCALE } from "../../../common/formats/numbers.ts"
 import type { Cell, Sheet } from "../../shell/export/sheet-file.ts"
-import { type ImportKey, type PRICE_KEYS, priceHeader, SHEET_NAME, TEMPLATE_HEADERS } from "./template.ts"
+import {
+  EXPORTED_STOCK,
+  type ImportKey,
+  type PRICE_KEYS,
+  priceHeader,
+  SHEET_NAME,
+  TEMPLATE_HEADERS,
+} from "./template.ts"
 
 interface Column {
   header: string
@@ -117,6 +124,7 @@ export function buildProductSheet(
     ...chosen(TEMPLATE_FIELD_OPTIONS.slice(0, AFTER_PRICES)),
     ...[...priceSlots].sort((a, b) => a - b).flatMap((slot) => priceColumns(slot, priceBreakdown)),
     ...chosen([...TEMPLATE_FIELD_OPTIONS.slice(AFTER_PRICES), ...ADDITIONAL_FIELD_OPTIONS]),
+    ...(fields.has("stock") ? [{ header: EXPORTED_STOCK, value: TEMPLATE_FIELDS.stock[1] }] : []),
   ]
   const productsById = new Map<number | null, NormalizedProduct>(catalogue.map((one) => [one.id, one]))
   const buildRow = (product: NormalizedProduct) =>

@@ -1,4 +1,5 @@
 import type { CellObject } from "@e965/xlsx"
+import { BusinessError, invalidInput } from "../../../common/business-error.ts"
 import { loadSpreadsheetLibrary, unguardText } from "../../shell/export/sheet-file.ts"
 
 export const ACCEPTED_EXTENSIONS = [".xlsx", ".xls", ".csv"]
@@ -14,8 +15,8 @@ export type RawRow = Record<string, RawCell>
 const beginsWith = (bytes: Uint8Array, mark: number[]) => mark.every((byte, index) => bytes[index] === byte)
 
 /** An XLSX is a ZIP archive, an XLS a compound file. */
-const isWorkbook = (bytes: Uint8Array) =>
-  beginsWith(bytes, [0x50, 0x4b, 0x03, 0x04]) || beginsWith(bytes, [0xd0, 0xcf, 0x11, 0xe0])
+const isArchive = (bytes: Uint8Array) => beginsWith(bytes, [0x50, 0x4b, 0x03, 0x04])
+const isWorkbook = (bytes: Uint8Array) => isArchive(bytes) || beginsWith(bytes, [0xd0, 0xcf, 0x11, 0xe0])
 
 /** Excel in Spanish saves its CSV in Windows-1252, everything else in UTF-8. */
 function decodeText(bytes: Uint8Array): string {
@@ -34,6 +35,53 @@ function findSeparator(text: string): string {
   return [",", ";", "\t"].reduce((best, other) =>
     header.split(other).length > header.split(best).length ? other : best,
   )
+}
+
+/**
+ * Refuses a text in which a quotation mark is opened and never closed, as in `"La 14`: all rows up to the next mark
+ * would be the text of that one cell.
+ */
+function refuseOpenQuote(text: string, separator: string): void {
+  const columnsOf = (line: string) => line.split(separator).length
+  // A first line may only name the separator.
+  const columns = Math.max(...text.trimStart().split("\n", 2).map(columnsOf))
+  const quoted = new RegExp(`(?<=^|[${separator}\\n])"[^"]*(?:""[^"]*)*"(?=[${separator}\\r\\n]|$)`, "g")
+  let place = Number.POSITIVE_INFINITY
+  const rest = text.replace(quoted, (cell, start: number) => {
+    const [, ...below] = cell.split("\n")
+    // The mark that closes it belongs to another cell, as in `1/2"`.
+    if (below.some((line) => columnsOf(line) >= columns)) place = Math.min(place, start)
+    return cell.replace(/./g, " ")
+  })
+  const open = rest.search(new RegExp(`(?<=^|[${separator}\\n])"[^"\\n]*(?:\\n|$)`))
+  if (open >= 0) place = Math.min(place, open)
+  if (place === Number.POSITIVE_INFINITY) return
+  const row = text.slice(0, place).split("\n").length
+  const [begin] = text.slice(place).split(/[\r\n]/, 1)
+  throw invalidInput(`En la fila ${row} del archivo se abren unas comillas que nadie cierra: ${begin}`)
+}
+
+/** Some 20 MB are 60,000 products. A few MB of blanks can unpack to gigabytes. */
+const LARGEST_UNPACKED = 100_000_000
+/** No byte unpacks to much more than a thousand. */
+const STEP = 16_384
+
+/** Unpacks piece by piece and keeps nothing: what an archive says of its own sizes may be wrong. */
+async function refuseFlood(archive: Uint8Array): Promise<void> {
+  const { Unzip, UnzipInflate } = await import("fflate")
+  let size = 0
+  const unpacking = new Unzip((file) => {
+    file.ondata = (_, piece) => {
+      size += piece?.length ?? 0
+    }
+    if (file.compression > 0) file.start()
+  })
+  unpacking.register(UnzipInflate)
+  for (let from = 0; from < archive.length; from += STEP) {
+    unpacking.push(archive.subarray(from, from + STEP))
+    if (size > LARGEST_UNPACKED)
+      throw invalidInput("El archivo es demasiado grande para una lista de productos.")
+  }
 }
 
 /** What a formula gives that no program has worked out yet. */
@@ -63,9 +111,11 @@ const mendEmojis = (text: string) =>
 
 /** The first sheet that is not hidden. */
 async function readShownSheet(bytes: Uint8Array): Promise<RawCell[][]> {
+  if (isArchive(bytes)) await refuseFlood(bytes)
   const { read } = await loadSpreadsheetLibrary()
   const text = isWorkbook(bytes) ? undefined : decodeText(bytes)
   if (text?.includes("\0")) throw new Error("Neither a workbook nor a text")
+  if (text !== undefined) refuseOpenQuote(text, findSeparator(text))
   const readSheet = (sheets: number) => {
     const options = { dense: true, sheets, cellDates: true, dateNF: "d/m/yyyy", sheetStubs: true }
     // Left to itself the library makes a date of "10-12", 7 of "007" and 37055 of "3705,5".
@@ -90,6 +140,7 @@ export async function readFileToRows(file: Blob): Promise<RawRow[]> {
     throw new Error("Error al leer el archivo.", { cause })
   })
   const lines = await readShownSheet(new Uint8Array(content)).catch((cause) => {
+    if (cause instanceof BusinessError) throw cause
     throw new Error("Error al leer el archivo. Verifica que sea un archivo válido.", { cause })
   })
   const [headers = [], ...rows] = lines.filter((cells) => cells.some((cell) => String(cell).trim()))

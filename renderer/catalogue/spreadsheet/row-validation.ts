@@ -1,19 +1,20 @@
 import { BAR_CODE_REGEX, normalizeName } from "../../../common/catalogue/names.ts"
 import { calculateMargin } from "../../../common/catalogue/price-levels.ts"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
-import { safePackagingValue, toMinimalStock } from "../../../common/catalogue/units.ts"
+import { safePackagingValue } from "../../../common/catalogue/units.ts"
 import { productSchema } from "../forms/product-schemas.ts"
 import {
   collectPositivePrices,
   FAILED_FORMULA,
   isCounted,
   isPresentationRow,
-  KILOS_OR_THOUSANDS,
   NUMBER_IMPORT_KEYS,
+  newStockOf,
   numberOf,
   type ProductImportRow,
   parsePackaging,
   productFinder,
+  readTwoWays,
   STRING_IMPORT_KEYS,
 } from "./import-rows.ts"
 import { type ImportColumnPresence, type ImportKey, PRICE_KEYS } from "./template.ts"
@@ -34,7 +35,7 @@ export interface ValidatedImportRow {
 const errorIf = (isWrong: unknown, field: ImportKey, message: string): ImportRowError[] =>
   isWrong ? [{ field, message }] : []
 
-/** Codes differ by their accents, unlike names. */
+/** Codes differ by their accents, unlike names, by which the server finds a product whatever its accents. */
 const norm = (code: string) => code.trim().toLowerCase()
 
 function buildExistingIndex(products: readonly NormalizedProduct[]) {
@@ -61,8 +62,7 @@ function validateUpdateRow(row: ProductImportRow, stored?: NormalizedProduct): I
   ]
   if (isPresentationRow(row) || stored?.product_type === "COMBO") return ofEveryRow
   const cost = numberOf(row.cost) ?? 0
-  const stock = numberOf(row.stock) ?? 0
-  const hasWrongStock = stock < 0 && toMinimalStock(stock, stored?.packaging?.value) !== stored?.stock
+  const hasWrongStock = (newStockOf(row, stored) ?? 0) < 0
   const knownPrices = cost === stored?.cost ? stored.prices.map((level) => level.sale_price) : []
   const hasNewLoss = collectPositivePrices(row).some((price) => price < cost && !knownPrices.includes(price))
   return [
@@ -101,9 +101,9 @@ const validateNumbers = (row: ProductImportRow): ImportRowError[] =>
   (isPresentationRow(row) ? PRICE_KEYS : NUMBER_IMPORT_KEYS).flatMap((key) => {
     const text = row[key]
     if (typeof text !== "string") return []
-    const isUnclear = key === "stock" && KILOS_OR_THOUSANDS.test(text)
-    const unclear = `Escríbelo sin punto: ${text.replace(".", "")} o ${text.replace(".", ",")}`
-    return { field: key, message: isUnclear ? unclear : "Escribe solo el número" }
+    const numbers = readTwoWays(text, key === "stock" ? key : "money")
+    const how = text.includes(".") ? "Escríbelo sin punto:" : "Puede ser dos números. Escribe"
+    return { field: key, message: numbers ? `${how} ${numbers.join(" o ")}` : "Escribe solo el número" }
   })
 
 const validateTexts = (row: ProductImportRow): ImportRowError[] =>
@@ -143,10 +143,22 @@ function validateCount(
   return errorIf(safePackagingValue(value) !== 1, "packaging", message)
 }
 
+/** "MOÑO ROJO" may be the stored "MONO ROJO" spelt rightly, or another product: both have codes of their own. */
+function validateSpelling(row: ProductImportRow, stored?: NormalizedProduct): ImportRowError[] {
+  const isSpeltAlike = !stored || norm(stored.name) === norm(row.name)
+  if (isSpeltAlike || normalizeName(stored.name) !== normalizeName(row.name)) return []
+  // A spreadsheet takes the zeros from the front of a code.
+  const bare = (code: string) => norm(code).replace(/^0+/, "")
+  const codes = (["sku_code", "bar_code"] as const).filter((key) => row[key] && stored[key])
+  const isOther = codes.length > 0 && codes.every((key) => bare(row[key]) !== bare(stored[key]!))
+  const message = `Ya existe «${stored.name}» con otro código: cambia el nombre, o deja el código vacío para actualizarlo`
+  return errorIf(isOther, "name", message)
+}
+
 const UNIQUE_FIELDS = [
-  ["name", "Nombre duplicado dentro del archivo"],
-  ["sku_code", "SKU duplicado dentro del archivo"],
-  ["bar_code", "Código de barras duplicado dentro del archivo"],
+  ["name", "Nombre duplicado dentro del archivo", normalizeName],
+  ["sku_code", "SKU duplicado dentro del archivo", norm],
+  ["bar_code", "Código de barras duplicado dentro del archivo", norm],
 ] as const
 
 /** Every row comes back, valid or not, with its errors in the order of the checks. */
@@ -158,11 +170,11 @@ export function validateRowsWithDuplicates(
   const { skus, barCodes, names, baseNames } = buildExistingIndex(existingProducts)
   for (const row of rows) if (!isPresentationRow(row)) baseNames.add(normalizeName(row.name))
   const findStored = productFinder(existingProducts)
-  const duplicateChecks = UNIQUE_FIELDS.map(([field, message]) => {
+  const duplicateChecks = UNIQUE_FIELDS.map(([field, message, fold]) => {
     // "Pan" and "PAN" can both be stored; then each of the rows is a product of its own.
     const storedAsSpelt = (row: ProductImportRow) =>
       findStored(row)?.[field] === row[field] ? row[field] : []
-    const groups = Map.groupBy(rows, (row) => norm(row[field])).values()
+    const groups = Map.groupBy(rows, (row) => fold(row[field])).values()
     const duplicates = new Set(
       groups.flatMap((group) =>
         group.length > Math.max(1, new Set(group.flatMap(storedAsSpelt)).size) ? group : [],
@@ -182,6 +194,7 @@ export function validateRowsWithDuplicates(
       ...validateTexts(data),
       ...validateFamily(data, baseNames),
       ...validateCount(data, columns, stored),
+      ...validateSpelling(data, stored),
       ...duplicateChecks.flatMap((check) => check(data)),
     ]
     return { data, errors, isValid: errors.length === 0, action: exists ? "update" : "create" }

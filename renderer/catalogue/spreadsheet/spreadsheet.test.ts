@@ -1,4 +1,5 @@
 import { CFB, utils, write } from "@e965/xlsx"
+import { unzipSync, zipSync } from "fflate"
 import { describe, expect, test } from "vitest"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { productRecord } from "../../../tests/support/fixtures/product-records.ts"
@@ -73,6 +74,36 @@ describe("reading a file", () => {
     for (const text of ["PK\x03\x04 roto", "\x89PNG\0\0"]) {
       await expect(readFileToRows(new Blob([text]))).rejects.toThrow("Verifica que sea un archivo válido.")
     }
+  })
+
+  test("a quotation mark that nobody closes is named with its row, wherever the next one stands", async () => {
+    const read = (...rows: string[]) =>
+      readFileToRows(new Blob([["Nombre;Nota;Stock", ...rows].join("\r\n")]))
+    const text = [`Tubo 1/2";"a;b\r\nc ""d""";1`, `"La 14" norte;;2`, `"";"";3`]
+    expect((await read(...text)).map(({ Nota, Stock }) => [Nota, Stock])).toEqual([
+      [`a;b\r\nc "d"`, "1"],
+      ["", "2"],
+      ["", "3"],
+    ])
+    for (const later of ["Sal;;4", `"Sal";"a;b";4`, `Sal;Tubo 1/2";4`]) {
+      await expect(read(...text, `Pan;"La 14;3`, "Té;;5", later, "Ron;;6")).rejects.toThrow(
+        'En la fila 6 del archivo se abren unas comillas que nadie cierra: "La 14;3',
+      )
+    }
+  })
+
+  test("a workbook that unpacks to far more than a list is refused, whatever it says of its sizes", async () => {
+    const workbook = write(utils.book_new(utils.aoa_to_sheet([["A"], [1]])), { type: "array" })
+    const files = unzipSync(new Uint8Array(workbook))
+    const sheet = files["xl/worksheets/sheet1.xml"]!
+    const flood = new Uint8Array(101_000_000).fill(32)
+    flood.set(sheet, flood.length - sheet.length)
+    const archive = zipSync({ ...files, "xl/worksheets/sheet1.xml": flood }, { level: 1 })
+    const bytes = Buffer.from(archive.buffer)
+    const size = Buffer.alloc(4)
+    size.writeUInt32LE(flood.length)
+    for (let at = bytes.indexOf(size); at >= 0; at = bytes.indexOf(size)) bytes.writeUInt32LE(1000, at)
+    await expect(readFileToRows(new Blob([bytes]))).rejects.toThrow("demasiado grande")
   })
 
   test("headers match whatever their case, accents and blanks; five are optional", () => {
@@ -158,6 +189,8 @@ describe("reading a file", () => {
     ["MEDIA LIBRA - 0,5", { packaging: { name: "MEDIA LIBRA", value: 0.5 } }],
     ["KILO - 1.000", { packaging: { name: "KILO", value: 1000 } }],
     ["MEDIA LIBRA - ½", { error: 'El valor del empaque debe ser numérico (recibido: "½").' }],
+    ["125 G - 0.125", { error: "El valor del empaque admite hasta 2 decimales." }],
+    ["KILO - 1,000", { error: "El valor del empaque puede ser 1000 o 1: escribe uno de los dos." }],
     ["UNIDAD - 0", { error: "El valor del empaque debe ser mayor que 0." }],
   ])("the packaging %s", (text, expected) => {
     expect(parsePackaging(text)).toEqual(expected)
@@ -183,9 +216,12 @@ describe("checking rows", () => {
   const NO_NUMBER = "Escribe solo el número"
   const NO_RESULT = "La fórmula de esta celda no tiene resultado"
   const UNCLEAR = "Escríbelo sin punto: 2375 o 2,375"
+  const TWO_NUMBERS = "Puede ser dos números. Escribe 4500 o 4,5"
   const AT_A_LOSS = "price_1: El precio de venta debe ser mayor o igual al costo"
   const NO_PACKAGING =
     "packaging: Hoy se cuenta en «Paca - 6»: escribe aquí el empaque de este stock y este costo"
+  const OTHER_PRODUCT =
+    "name: Ya existe «Café» con otro código: cambia el nombre, o deja el código vacío para actualizarlo"
   const NEW = { name: "Té", price_1: 10 }
 
   test.each<[Cells, string]>([
@@ -211,7 +247,15 @@ describe("checking rows", () => {
       { name: "#N/A", sku_code: "#¡REF!", price_1: 10 },
       `create | name: ${NO_RESULT} | sku_code: ${NO_RESULT}`,
     ],
+    [
+      { ...NEW, stock: "4,500", price_1: "$ 4,500", cost: "4,500" },
+      `create | price_1: Agrega al menos un precio de venta | stock: ${TWO_NUMBERS} | cost: ${TWO_NUMBERS} | price_1: ${TWO_NUMBERS}`,
+    ],
+    [{ ...NEW, stock: "2,375", price_1: "4500,5" }, "create"],
     [{ name: "Cafe\u00a0x100" }, "update"],
+    [{ name: "Cafe", sku_code: "OTRO" }, `update | ${OTHER_PRODUCT}`],
+    [{ name: "Cafe", sku_code: "OTRO", bar_code: "0770" }, "update"],
+    [{ name: "CAFÉ", sku_code: "OTRO" }, "update"],
     [{ name: "Lenteja", packaging: "", stock: 50 }, `update | ${NO_PACKAGING}`],
     [{ name: "Lenteja", packaging: "", cost: 9 }, `update | ${NO_PACKAGING}`],
     [{ name: "Lenteja", packaging: "", price_1: 9 }, "update"],
@@ -239,15 +283,14 @@ describe("checking rows", () => {
     expect(check(...names.map((name) => ({ name })))).toEqual([expected, expected])
   })
 
-  test("every row of a duplicate is marked; accents tell names apart", () => {
+  test("every row of a duplicate is marked, also where only an accent or a tilde tells the names apart", () => {
+    const names = ["MOÑO ROJO", "MONO ROJO", "Té", "TE"].map((name) => ({ ...NEW, name }))
+    const duplicate = "create | name: Nombre duplicado dentro del archivo"
     expect(
-      check({ name: "Café", sku_code: "ab1" }, { name: "Cafe", sku_code: "AB1" }, NEW, {
-        ...NEW,
-        name: "TÉ",
-      }),
+      check(...names, { ...NEW, name: "X", sku_code: "ab1" }, { ...NEW, name: "Y", sku_code: "AB1" }),
     ).toEqual([
-      ...Array(2).fill("update | sku_code: SKU duplicado dentro del archivo"),
-      ...Array(2).fill("create | name: Nombre duplicado dentro del archivo"),
+      ...Array(4).fill(duplicate),
+      ...Array(2).fill("create | sku_code: SKU duplicado dentro del archivo"),
     ])
   })
 })
@@ -283,6 +326,29 @@ describe("the items", () => {
     const catalogue = [product({ name: "Nuevo" }, 7, 7), product({ sku_code: "A" }, 1, 2, 3)]
     const [item] = itemsOf(rawRowsOf([{ name: "Nuevo", sku_code: "A", ...cells }]), catalogue)
     expect(item.prices).toMatchObject(prices.map((sale_price) => ({ sale_price })))
+  })
+
+  test("say nothing of what the row repeats, whether of the product or of its export", () => {
+    const packaging = { id: 1, name: "Paca", value: 6, is_auto: false }
+    const seen = product({ stock: 12, cost: 900, packaging }, 1500)
+    const row = { name: "Arroz", packaging: "Paca - 6", cost: 900, price_1: 1500 }
+    const sent = (cells: Cells, exported?: number) => {
+      const [raw] = rawRowsOf([{ ...row, ...cells }])
+      const rows = parseRows([{ ...raw, ...(exported !== undefined && { "Stock al exportar": exported }) }])
+      const [item] = mapValidatedRowsToWireItems(
+        rows.map((data) => ({ data })),
+        detectColumnPresence(Object.keys(raw!)),
+        [],
+        [seen],
+      )
+      return [item!.stock, item!.cost, item!.prices.length]
+    }
+    expect(sent({ stock: 2 })).toEqual([undefined, undefined, 0])
+    expect(sent({ stock: 5, cost: 950, price_1: 1600 })).toEqual([5, 950, 1])
+    expect(sent({ stock: 5 }, 5)).toEqual([undefined, undefined, 0])
+    expect(sent({ stock: 5 }, 4)).toEqual([5, undefined, 0])
+    // Five single pieces are no five packs.
+    expect(sent({ stock: 5, packaging: "Unidad - 1" }, 5)).toEqual([5, undefined, 0])
   })
 
   test("travel bases first", () => {

@@ -1,7 +1,6 @@
 import { roundMoney } from "../../../common/amounts.ts"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
-import { toMinimalStock } from "../../../common/catalogue/units.ts"
-import { isCounted, numberOf, type ProductImportRow, parsePackaging, productFinder } from "./import-rows.ts"
+import { isCounted, newStockOf, numberOf, type ProductImportRow, productFinder } from "./import-rows.ts"
 import type { ImportColumnPresence } from "./template.ts"
 
 /** Of how many products the rows change the stock and the cost, and which of them are archived. */
@@ -17,9 +16,8 @@ export function compareWithStored(
     if (!stored) continue
     if (stored.archived) changes.archived.push(stored.name)
     if (!isCounted(data, columns, stored)) continue
-    const packaging = parsePackaging(data.packaging).packaging ?? stored.packaging
-    const [stock, cost] = [numberOf(data.stock), numberOf(data.cost)]
-    if (stock !== undefined && toMinimalStock(stock, packaging?.value) !== stored.stock) changes.stock++
+    const cost = numberOf(data.cost)
+    if (newStockOf(data, stored) !== undefined) changes.stock++
     if (cost !== undefined && roundMoney(cost) !== stored.cost) changes.cost++
   }
   return changes

@@ -24,6 +24,12 @@ export const TEMPLATE_HEADERS = {
   description: "Descripcion",
 }
 
+/**
+ * What the stock was when the file was written. The export adds it, so that a list whose prices were edited sets back
+ * nothing that tills have sold since.
+ */
+export const EXPORTED_STOCK = "Stock al exportar"
+
 export type ImportKey = keyof typeof TEMPLATE_HEADERS
 const IMPORT_KEYS = Object.keys(TEMPLATE_HEADERS) as ImportKey[]
 export const PRICE_KEYS = ["price_1", "price_2", "price_3", "price_4"] as const

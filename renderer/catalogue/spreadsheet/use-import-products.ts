@@ -94,11 +94,15 @@ async function confirmImport({ rows, columns }: ImportPreview, products: readonl
   return bridge().dialog.confirm(parts.filter(Boolean).join("\n\n"), "Confirmar importación")
 }
 
-async function importRows({ rows, columns }: ImportPreview, onProgress: (processed: number) => void) {
+async function importRows(
+  { rows, columns }: ImportPreview,
+  seen: readonly NormalizedProduct[],
+  onProgress: (processed: number) => void,
+) {
   // The levels that go back unchanged are read now, archived products' too: the page's list may hold old prices.
   const stored = lacksPriceColumns(columns) ? await getProducts(true) : []
   try {
-    return await sendInBatches(mapValidatedRowsToWireItems(rows, columns, stored), onProgress)
+    return await sendInBatches(mapValidatedRowsToWireItems(rows, columns, stored, seen), onProgress)
   } finally {
     await invalidateInventoryQueries()
   }
@@ -117,6 +121,15 @@ export function useImportProducts(onDone: () => void) {
   const reader = useRef<Disposable>(null)
   // Whoever has closed the dialog meanwhile is told nothing of the file any more.
   useEffect(() => () => reader.current?.[Symbol.dispose](), [])
+
+  const isSending = processed !== undefined
+  // The rows that have not been sent would be left out without a word.
+  useEffect(() => {
+    if (!isSending) return
+    const ask = (event: BeforeUnloadEvent) => event.preventDefault()
+    window.addEventListener("beforeunload", ask)
+    return () => window.removeEventListener("beforeunload", ask)
+  }, [isSending])
 
   async function processFile(file: File) {
     setProcessing(file.name)
@@ -142,7 +155,7 @@ export function useImportProducts(onDone: () => void) {
       setPreview(checked)
       if (tellOfErrors(checked.rows) || !(await confirmImport(checked, products))) return
       setProcessed(0)
-      const result = await importRows(checked, setProcessed)
+      const result = await importRows(checked, products, setProcessed)
       onDone()
       void tell(
         describeResult(result),

@@ -10,10 +10,14 @@ const rows = [
   catalogueRow(1, "Café molido", [1], { bar_code: "", sku_code: "7701" }),
   catalogueRow(2, "Cafetera", [1], { bar_code: "7701", sku_code: "CAF-2" }),
   catalogueRow(3, "Sal", [1], { bar_code: "990077012", sku_code: "" }),
+  // From a spreadsheet, which took its first 0, and a web page, which had another kind of blank.
+  catalogueRow(4, "Pan\u00a0tajado", [1], { bar_code: "41000000999", sku_code: "007" }),
 ]
 
 test.each([
-  ["  ", [1, 2, 3]],
+  ["  ", [1, 2, 3, 4]],
+  ["pan tajado", [4]],
+  ["041000000999", [4]],
   [" CAFÉ ", [1]],
   ["caf", [1, 2]],
   ["7701", [1, 2, 3]],
@@ -31,6 +35,10 @@ test.each([
   ["7701", 2],
   [" caf-2", 2],
   ["99007701", undefined],
+  ["041000000999", 4],
+  ["0041000000999", 4],
+  ["7", undefined],
+  ["00007", undefined],
   [" ", undefined],
 ])("the code %j is product %s: whole codes only, a bar code before a SKU", (code, id) => {
   expect(catalogueOf(rows).findProductByCode(code)?.id).toBe(id)

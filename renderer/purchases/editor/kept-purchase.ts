@@ -6,22 +6,37 @@ import { usePurchaseStore } from "./purchase-store.ts"
 /** Only a new purchase: an edit is compared with what was stored when it began. */
 const isNew = () => !/#\/purchase\/\d/.test(window.location.hash)
 
-const takeUp = keepWork("purchase", () => {
-  const { supplier, lines, notes, transport, invoiceDate, isUndated, invoiceNumber, paymentDueDate } =
-    usePurchaseStore.getState()
+const hold = () => {
+  const {
+    supplier,
+    lines,
+    notes,
+    transport,
+    invoiceDate,
+    isUndated,
+    invoiceNumber,
+    paymentDueDate,
+    isUnheard,
+  } = usePurchaseStore.getState()
   if (!supplier || lines.length === 0 || !isNew()) return
   const invoiceTime = invoiceDate.getTime()
-  return { supplier, lines, notes, transport, invoiceTime, isUndated, invoiceNumber, paymentDueDate }
+  const content = { lines, notes, transport, isUndated, invoiceNumber, paymentDueDate }
+  return { supplier, ...content, invoiceTime, isUnheard }
+}
+
+const takeUp = keepWork("purchase", hold, {
+  // What is being saved would be there twice.
+  whenClosed: () => !usePurchaseStore.getState().isProcessing,
 })
 
-/** Gives an editor that was opened for nothing else the purchase that its person was entering when the windows closed. */
-export function useKeptPurchase(isFree: boolean, onTaken: () => void) {
+/** Gives an editor that was opened for nothing else the purchase that its person was entering when the window closed. */
+export function useKeptPurchase(isFree: boolean, onTaken: (isUnheard: boolean) => void) {
   const isKnown = useProfile(({ userProfile }) => userProfile !== null)
   useEffect(() => {
     const kept = isKnown && isFree && !usePurchaseStore.getState().supplier && takeUp()
     if (!kept) return
     const { invoiceTime, ...purchase } = kept
     usePurchaseStore.setState({ ...purchase, invoiceDate: new Date(invoiceTime) })
-    onTaken()
+    onTaken(kept.isUnheard)
   }, [isKnown, isFree, onTaken])
 }

@@ -55,6 +55,8 @@ interface PurchaseStore extends Content {
   handledId: string | null
   /** A save waits for its reply. */
   isProcessing: boolean
+  /** The last save had no answer: the purchase may be stored already. */
+  isUnheard: boolean
   /** The configurator is open while this or `lineToEdit` is set, never both. */
   productToConfig: NormalizedProduct | null
   lineToEdit: PurchaseCartLine | null
@@ -89,8 +91,9 @@ interface PurchaseStore extends Content {
   hydrateFromPurchase(purchase: Content & { supplier: ActiveSupplier }): void
 }
 
-const emptyContent = (): Content & Pick<PurchaseStore, "isUndated"> => ({
+const emptyContent = (): Content & Pick<PurchaseStore, "isUndated" | "isUnheard"> => ({
   isUndated: true,
+  isUnheard: false,
   lines: [],
   notes: "",
   transport: EMPTY_TRANSPORT,

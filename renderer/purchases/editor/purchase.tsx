@@ -32,6 +32,9 @@ import { useCurrentSupplier } from "./use-current-supplier.ts"
 import { usePurchasePreview } from "./use-purchase-preview.ts"
 import { usePurchaseRefresh } from "./use-purchase-refresh.ts"
 
+const MAYBE_SAVED =
+  "Esta compra puede estar guardada ya: el último intento quedó sin respuesta. Búscala en Compras antes de guardarla"
+
 /** The window in which a supplier's invoice is entered, or a stored purchase corrected. */
 export function Purchase() {
   useLoadProfile()
@@ -46,9 +49,12 @@ export function Purchase() {
   const hasItems = lineCount > 0
 
   const [isSelectorOpen, setSelectorOpen] = useState(!isEdit && !isPreset && !supplier)
-  const closeSelector = useCallback(() => setSelectorOpen(false), [])
-  useKeptPurchase(!isEdit && !isPreset, closeSelector)
   const [refusal, setRefusal] = useState<string>()
+  const goOn = useCallback((isUnheard: boolean) => {
+    setSelectorOpen(false)
+    if (isUnheard) setRefusal(MAYBE_SAVED)
+  }, [])
+  useKeptPurchase(!isEdit && !isPreset, goOn)
   const searchField = useRef<HTMLInputElement>(null)
   const focusSearch = useCallback(() => focusField(searchField.current), [])
   const flow = usePurchaseSaveFlow(stored, loadAgain)

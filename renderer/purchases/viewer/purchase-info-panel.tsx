@@ -14,7 +14,7 @@ import { DeliveryPill } from "./purchase-pills.tsx"
 const formatDateTimeOrDash = (moment: string | null) => formatInMachineZone(moment, "DD MMM YYYY · h:mm a")
 
 export function FinancialSummaryCard({ purchase }: { purchase: PurchaseView }) {
-  const { total, subtotal, iva_total, invoice_date, credit } = purchase
+  const { total, subtotal, iva_total, invoice_date, invoice_number, credit } = purchase
   const balance = purchaseBalance(purchase)
   return (
     <section className="money-card">
@@ -22,7 +22,8 @@ export function FinancialSummaryCard({ purchase }: { purchase: PurchaseView }) {
         <strong>Resumen financiero</strong>
         {!Number.isNaN(Date.parse(invoice_date)) && (
           <Badge title="Fecha de la factura del proveedor">
-            Factura {formatInMachineZone(invoice_date, "DD MMM YYYY")}
+            Factura {invoice_number && `${invoice_number} · `}
+            {formatInMachineZone(invoice_date, "DD MMM YYYY")}
           </Badge>
         )}
       </header>

@@ -3,6 +3,7 @@ import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import {
   activate,
   dialogCloses,
+  fill,
   pick,
   tabTo,
   textOf,
@@ -17,6 +18,7 @@ const CASH = { id: 1, name: "Caja menor", type: "wallet", balance: 900_000 }
 let screen: Awaited<ReturnType<typeof openScreen>>
 beforeAll(async () => {
   screen = await openScreen("/purchase-ticket-window?purchaseId=9&autoOpenPayment=1", {
+    channels: { "dialog:alert": () => true },
     answers: {
       "GET /purchases/9": purchaseView({ credit: null }),
       "GET /cash-sources": { wallets: [CASH] },
@@ -64,6 +66,18 @@ test("Enter on a button does that button's work: leaving the payment pays nothin
   await activate(page, "Cancelar")
   await dialogCloses(page)
   expect(screen.asked.map(({ what }) => what)).not.toContain("POST /purchases/9/payments")
+})
+
+test("Enter on the chosen account pays the sum that stands on the paper, which knows no cents", async () => {
+  const page = await show({ total: 851_969.95, invoice_number: "FE-10233", ...owing(851_969.95) })
+  await waitForText(page, "Factura FE-10233 · 13 may 2026")
+  screen.answers["POST /purchases/9/payments"] = purchaseView()
+  await fill(page, "Monto del abono", "851.970")
+  await pick(page, "Pagar desde", "Caja menor")
+  await page.keyboard.press("Enter")
+  await dialogCloses(page)
+  const paid = screen.asked.find(({ what }) => what === "POST /purchases/9/payments")
+  expect(paid?.values).toMatchObject([{ amount: 851_969.95, source_type: "wallet", source_id: 1 }])
 })
 
 test("an archive gives back what stands paid, not what an edit has refunded already", async () => {

@@ -116,3 +116,9 @@ export function findScan(
 
 /** How a scanned code and a product's own are compared. */
 export const normalizeCode = (code: string) => code.trim().toLowerCase()
+
+/**
+ * A long number with its zeros, as a scanner reads it from the goods: a spreadsheet takes them from the front of a
+ * stored one. Short codes such as "007" are somebody's own, and mean what they say.
+ */
+export const printedCode = (code: string) => (/^\d{9,13}$/.test(code) ? code.padStart(14, "0") : code)

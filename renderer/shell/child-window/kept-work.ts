@@ -27,8 +27,13 @@ function whoWorks(): string | undefined {
  * When a session ends by itself, the server's address changes or an owner steps into a branch, the windows close. What
  * this one has in hand is kept for its person and business: anybody else who signs in finds an empty window.
  * `hold` gives nothing where there is nothing to keep. The function that this gives takes up what was kept, once.
+ * With `whenClosed` a window that its person closes is kept as well, if it answers yes.
  */
-export function keepWork<Work>(kind: string, hold: () => Work | undefined) {
+export function keepWork<Work>(
+  kind: string,
+  hold: () => Work | undefined,
+  { whenClosed = () => false }: { whenClosed?: () => boolean } = {},
+) {
   const prefix = `kept-${kind}:`
   const ownKey = prefix + crypto.randomUUID()
 
@@ -40,6 +45,7 @@ export function keepWork<Work>(kind: string, hold: () => Work | undefined) {
   }
   onSessionEnd(keep)
   window.api?.config.onServerLeft(keep)
+  window.addEventListener("pagehide", () => whenClosed() && keep())
 
   return (): Work | undefined => {
     const owner = whoWorks()

@@ -342,7 +342,7 @@ test("an open till sells one of each at the newest price, and the list and the m
     .poll(rows)
     .toEqual([
       "Tortilla | — | 63 | $ 1.600 | $ 3.500",
-      "Huevo AA | Cubeta | 8 | $ 12.000 | $ 19.000",
+      "Huevo AA | Cubeta | 8,467 | $ 12.000 | $ 19.000",
       "Huevo x 12 | Docena | 21 | $ 4.800 | $ 7.500",
     ])
   await page.click("::-p-text(Matriz de análisis de productos)")

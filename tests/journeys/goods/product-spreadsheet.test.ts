@@ -2,7 +2,7 @@ import { readFileSync, writeFileSync } from "node:fs"
 import { join } from "node:path"
 import { read, utils, write } from "@e965/xlsx"
 import { sql } from "kysely"
-import type { Page } from "puppeteer-core"
+import type { Dialog, Page } from "puppeteer-core"
 import { beforeAll, expect, test } from "vitest"
 import { listProducts } from "../../../main/catalogue/products/product-reads.ts"
 import { getDataSource } from "../../../main/database/data-source.ts"
@@ -101,8 +101,11 @@ test("a file that cannot be imported says why, and the template can be", async (
   const wrong = THOUSAND_ROWS.with(701, "Piña 701;00702;770-1;;;Caja;2.375;3.705;5000;;;;")
   await choose(saveCsv("errores.csv", [HEADERS, ...wrong]))
   expect(await dismissMessageBox(page)).toContain("Errores en el archivo")
-  // The table has gone to the first wrong row by itself.
-  await waitForText(page, "2.375Escríbelo sin punto: 2375 o 2,375")
+  // The wrong row stands first, with its own number.
+  const [first] = await page.$$eval("[role=dialog] tbody tr[data-index]", (rows) =>
+    rows.map((row) => row.textContent),
+  )
+  expect(first).toMatch(/^702.*2\.375Escríbelo sin punto: 2375 o 2,375/)
   expect(await textOf(page)).toContain("1.000 productos998 válidos998 a crear2 con errores")
   expect(await page.$eval("[role=dialog] footer button:last-child", (button) => button.disabled)).toBe(true)
   expect(await findBarriers(page, "import-errors")).toEqual([])
@@ -124,6 +127,11 @@ test("a thousand rows come in, go out, and come in again without a change", asyn
     await waitForText(page, "Importando productos...0 / 1000")
     await page.keyboard.press("Escape")
     await page.mouse.click(5, 5)
+    // Nor does a reloaded page end it half way without a question.
+    const question = new Promise<Dialog>((ask) => page.once("dialog", ask))
+    await page.evaluate(() => void setTimeout(() => location.reload()))
+    await (await question).dismiss()
+    expect((await question).type()).toBe("beforeunload")
     expect(await findBarriers(page, "import-sending")).toEqual([])
     expect(await textOf(page)).toContain("Importando productos...")
   })

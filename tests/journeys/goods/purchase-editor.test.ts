@@ -5,7 +5,14 @@ import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { type Application, useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
-import { activate, dialogCloses, dismissMessageBox, fill, pick } from "../../support/drivers/keyboard.ts"
+import {
+  activate,
+  choose,
+  dialogCloses,
+  dismissMessageBox,
+  fill,
+  pick,
+} from "../../support/drivers/keyboard.ts"
 import { balanceOf } from "../../support/fixtures/money.ts"
 import { line } from "../../support/fixtures/purchases.ts"
 import { addProduct, stockOf } from "../../support/fixtures/shop.ts"
@@ -145,6 +152,44 @@ test("a delivery is entered by keyboard, received and paid, and the open till ha
   await page.waitForSelector(".dialog:not(.viewer-dialog)", { hidden: true })
   await clerk.press("Escape")
   await clerk.isReady()
+})
+
+test("a half-entered invoice outlives its window, and a saved one does not come back", async () => {
+  const { page, ...clerk } = await openEditor()
+  await clerk.isReady()
+  await clerk.pick("canela")
+  await clerk.isAt("Cantidad")
+  await fill(page, "Costo", "1.200")
+  // Enter adds the line, whatever was chosen last.
+  await choose(page, "Empaque de compra", "bulto")
+  await clerk.press("Enter")
+  await clerk.isReady()
+  await clerk.seesIn(TOTAL, ["$ 60.000"])
+  await clerk.press("F8", "Enter")
+  await clerk.isAt("Cantidad")
+  await page.locator(".purchase-line .seg ::-p-text(5%)").click()
+  await clerk.press("Enter")
+  await clerk.isReady()
+  await clerk.seesIn(TOTAL, ["$ 63.000"])
+  await activate(page, "Añadir número de factura")
+  await clerk.type("FV-77")
+  await clerk.press("Enter")
+  await page.close()
+
+  const again = await openEditor()
+  await again.isReady()
+  await again.seesIn(".cart-line .details", ["1 × $ 60.000 · Bulto ×50 · IVA 5%"])
+  await again.press("F4")
+  await again.sees("La factura FV-77 de este proveedor ya está en ")
+  await again.press("Enter")
+  await again.page.waitForSelector(".viewer-dialog .money-card")
+  await again.page.close()
+  const next = await openEditor()
+  await next.sees("Debes seleccionar un proveedor antes de empezar la compra.")
+  await next.seesIn(TOTAL, ["$ 0"])
+  await next.page.close()
+  const [{ id }] = (await purchases()) as [PurchaseView]
+  await owner(`PUT /purchases/${id}/archive`, {})
 })
 
 test("an edit that owes less gives the difference back, and the next one starts from it", async () => {

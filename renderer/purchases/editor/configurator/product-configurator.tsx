@@ -13,6 +13,7 @@ import { Combobox } from "../../../shell/kit/fields/combobox.tsx"
 import { Field } from "../../../shell/kit/fields/field.tsx"
 import { QuantityStepper } from "../../../shell/kit/fields/quantity-stepper.tsx"
 import { StatStrip } from "../../../shell/kit/figures/summary.tsx"
+import { focusField, keepFocus } from "../../../shell/kit/keyboard/focus.ts"
 import { DialogDescription, DialogFooter, DialogTitle } from "../../../shell/kit/layers/dialog.tsx"
 import { focusOnOpen, TillDialog } from "../../../shell/kit/layers/till-dialog.tsx"
 import { createEmptyCartLine, usePurchaseStore } from "../purchase-store.ts"
@@ -31,6 +32,9 @@ import {
 
 const DEFAULT_IVA_OPTIONS = [0, 5, 19]
 const MAX_IVA = 100
+
+const NO_COST =
+  "El costo debe ser mayor a cero. Lo que vino gratis: súmalo a la cantidad y reparte lo pagado entre todas"
 
 const BY_UNIT: ChosenPackaging = { packaging_id: null, packaging_name: null, packaging_value: null }
 
@@ -115,7 +119,7 @@ function useProductConfigurator() {
   const handleSubmit = () => {
     const { addLine, updateLine, closeConfigurator } = usePurchaseStore.getState()
     if (!(entered.packaging_qty > 0)) return setError("La cantidad debe ser mayor a cero")
-    if (!(entered.packaging_price > 0)) return setError("El precio debe ser mayor a cero")
+    if (!(entered.packaging_price > 0)) return setError(NO_COST)
     if (line) updateLine(line.id, { ...entered, ...packaging })
     else if (added) {
       addLine(createEmptyCartLine({ product_id: added.id, name: added.name, ...entered, ...packaging }))
@@ -156,6 +160,12 @@ function ConfiguratorDialog() {
   const quantity = useRef<HTMLInputElement>(null)
   const { closeConfigurator } = usePurchaseStore.getState()
 
+  /** Enter adds the line from there; in the list of packagings it would open that again. */
+  const choosePackaging = (chosen: SelectablePackaging | null) => {
+    updatePackaging(chosen)
+    focusField(quantity.current)
+  }
+
   const submit = (event: FormEvent) => {
     event.preventDefault()
     form.handleSubmit()
@@ -174,15 +184,15 @@ function ConfiguratorDialog() {
           <Combobox
             options={packagingOptions(packagings)}
             value={String(packaging.packaging_id ?? NO_PACKAGING)}
-            onChange={(id) => updatePackaging(packagings.find((each) => String(each.id) === id) ?? null)}
+            onChange={(id) => choosePackaging(packagings.find((each) => String(each.id) === id) ?? null)}
             placeholder="Selecciona un empaque"
             searchPlaceholder="Buscar empaque..."
             emptyText="Sin empaques"
             createLabel="Crear nuevo empaque"
-            onCreate={() => usePackagingFormStore.getState().openCreate(updatePackaging)}
+            onCreate={() => usePackagingFormStore.getState().openCreate(choosePackaging)}
           />
         </Field>
-        <div className="grid grid-cols-2 gap-3">
+        <div className="grid grid-cols-2 items-start gap-3">
           <Field label="Cantidad">
             <QuantityStepper
               large
@@ -191,7 +201,7 @@ function ConfiguratorDialog() {
               onChange={(packaging_qty) => updateValue({ packaging_qty })}
             />
           </Field>
-          <Field label="Costo">
+          <Field label="Costo" hint="Sin IVA y con los descuentos restados">
             <AmountInput
               className="cost"
               prefix="$ "
@@ -211,7 +221,11 @@ function ConfiguratorDialog() {
         <div className="field">
           <span className="label">IVA</span>
           <div className="flex gap-2">
-            <fieldset className="seg flex-1 *:flex-1 *:justify-center" aria-label="IVA">
+            <fieldset
+              className="seg flex-1 *:flex-1 *:justify-center"
+              aria-label="IVA"
+              onMouseDown={keepFocus}
+            >
               {DEFAULT_IVA_OPTIONS.map((rate) => (
                 <button
                   key={rate}
@@ -236,6 +250,11 @@ function ConfiguratorDialog() {
             />
           </div>
         </div>
+        {values.iva_rate > 0 && (
+          <p className="quiet text-xs">
+            El IVA suma a la deuda, no al costo. Si no lo descuentas, escribe el costo con IVA y deja 0 %.
+          </p>
+        )}
         <StatStrip
           ariaLabel="Total de la línea"
           items={[
@@ -282,7 +301,7 @@ function ConfiguratorHero({
         </DialogDescription>
         <ul>
           <InfoChip label="Costo reg." value={cost === undefined ? "—" : formatCurrency(cost)} />
-          <InfoChip label="Stock" value={added ? formatNumber(added.stock, 4) : "—"} />
+          <InfoChip label="Stock" value={added ? formatNumber(added.stock_display, 3) : "—"} />
           <InfoChip
             label="Empaque reg."
             value={

@@ -14,6 +14,7 @@ import {
   DialogTitle,
 } from "../../../shell/kit/layers/dialog.tsx"
 import { PaymentDueField } from "../../payment-term/payment-due-field.tsx"
+import { useSupplierOpenPurchases } from "../navbar/open-purchases.ts"
 import { usePurchaseStore, usePurchaseTotals } from "../purchase-store.ts"
 
 const NOTES_MAX_LENGTH = 500
@@ -40,7 +41,9 @@ export const ConfirmPurchaseDialog = ({
         <div>
           <p className="quiet text-xs">Confirmar compra</p>
           <DialogTitle>¿Guardamos esta compra?</DialogTitle>
-          <DialogDescription>Se registrará la deuda con el proveedor por el total.</DialogDescription>
+          <DialogDescription>
+            Se registrará la deuda con el proveedor por el total. Después no se puede cambiar de proveedor.
+          </DialogDescription>
         </div>
       </div>
       <form
@@ -50,6 +53,7 @@ export const ConfirmPurchaseDialog = ({
         }}
       >
         <Summary />
+        <EnteredBefore />
         <TermAndNotes isSaving={confirmation.isSaving} />
         {confirmation.error && <Alert variant="destructive">{confirmation.error}</Alert>}
         <DialogFooter className="items-center">
@@ -92,6 +96,21 @@ function Summary() {
         <Figure label="IVA" value={formatCurrency(ivaTotal)} />
       </dl>
     </section>
+  )
+}
+
+/** The same paper may lie in the pile twice. */
+function EnteredBefore() {
+  const supplierId = usePurchaseStore((state) => state.supplier?.id ?? null)
+  const number = usePurchaseStore((state) => state.invoiceNumber)
+  const { data } = useSupplierOpenPurchases(supplierId)
+  const earlier = number && data?.invoices.find(({ invoice_number }) => invoice_number === number)
+  return (
+    earlier && (
+      <Alert variant="warning">
+        La factura {number} de este proveedor ya está en {earlier.purchase_number}.
+      </Alert>
+    )
   )
 }
 

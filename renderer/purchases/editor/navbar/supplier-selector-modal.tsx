@@ -31,7 +31,10 @@ export const SupplierSelectorModal = ({
     searched={searched}
     notice={
       !canDismiss && (
-        <Alert variant="warning">Debes seleccionar un proveedor antes de empezar la compra.</Alert>
+        <Alert variant="warning">
+          Debes seleccionar un proveedor antes de empezar la compra. Los nuevos se crean en Proveedores →
+          Listado.
+        </Alert>
       )
     }
     onPick={(supplier) => {

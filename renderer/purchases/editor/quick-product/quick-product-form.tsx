@@ -1,7 +1,7 @@
 import { useController } from "react-hook-form"
 import { z } from "zod"
 import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
-import { PackagingPicker } from "../../../catalogue/forms/packaging-picker.tsx"
+import { PACKAGING_HINT, PackagingPicker } from "../../../catalogue/forms/packaging-picker.tsx"
 import { usePackagings } from "../../../catalogue/groupings/packaging-service.ts"
 import { createQuickProduct } from "../../../catalogue/product-service.ts"
 import { invalidateInventoryQueries } from "../../../shell/catalogue/inventory-queries.ts"
@@ -52,7 +52,7 @@ function QuickProductFields() {
 function PackagingField() {
   const { field } = useController({ name: "packaging_id" })
   return (
-    <Field label="Empaque / Presentación">
+    <Field label="Empaque / Presentación" hint={PACKAGING_HINT}>
       <PackagingPicker
         choices={usePackagings().data}
         value={field.value}

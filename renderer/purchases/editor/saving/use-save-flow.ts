@@ -6,7 +6,7 @@ import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import { DUPLICATE_OPERATION, PURCHASE_CHANGED } from "../../../../common/refusal-codes.ts"
 import { bridge } from "../../../shell/bridge.ts"
 import { alertFailure, failureAlert } from "../../../shell/forms/alert-failure.ts"
-import { codeOf, EARLIER_TRY_DONE, failureText } from "../../../shell/http/api-error.ts"
+import { ApiError, codeOf, EARLIER_TRY_DONE, failureText } from "../../../shell/http/api-error.ts"
 import { refresh } from "../../../shell/operations/refresh.ts"
 import { purchaseChanged } from "../../purchase-changed.ts"
 import { createPurchase, updatePurchase } from "../../purchase-service.ts"
@@ -62,6 +62,7 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined, loadAgain:
       // Its answer was lost, and with it what would be shown now. A purchase that was changed since stays in the cart.
       if (codeOf(failure) !== DUPLICATE_OPERATION) {
         setIsProcessing(false)
+        usePurchaseStore.setState({ isUnheard: failure instanceof ApiError && Boolean(failure.isDoneByNow) })
         const text = failureText(failure, fallback)
         // After an edit of its own that went through unheard, the editor shows an old purchase as well.
         const isOutdated =

@@ -1,5 +1,5 @@
 import { Check, PackageSearch, Plus, Search } from "lucide-react"
-import { type KeyboardEvent, memo, type RefObject, useEffect, useMemo, useState } from "react"
+import { type KeyboardEvent, memo, type ReactNode, type RefObject, useEffect, useMemo, useState } from "react"
 import { flushSync } from "react-dom"
 import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
 import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
@@ -14,6 +14,7 @@ import { focusField } from "../../../shell/kit/keyboard/focus.ts"
 import { moveHighlight } from "../../../shell/kit/lists/move-highlight.ts"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { VirtualList } from "../../../shell/kit/lists/virtual-list.tsx"
+import { useShowAllBaseProductsInPurchases } from "../../../shell/profile/company-features.ts"
 import { usePurchaseStore } from "../purchase-store.ts"
 import { filterPurchaseProducts, hasProductCode, usePurchaseProducts } from "./purchase-products.ts"
 
@@ -134,7 +135,7 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
                 {(row) => <ProductCard product={found[row]!} isHighlighted={row === highlighted} />}
               </VirtualList>
             ) : (
-              <Nothing>
+              <Nothing hint={<OnlyPurchasable />}>
                 {search
                   ? "No se encontraron productos"
                   : "Escribe para buscar productos o escanea un código de barras"}
@@ -147,13 +148,17 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
   )
 })
 
-const Nothing = ({ children }: { children: string }) => (
-  <ReportEmptyState className="my-auto text-balance" icon={PackageSearch} title={children} />
+const Nothing = ({ hint, children }: { hint?: ReactNode; children: string }) => (
+  <ReportEmptyState className="my-auto text-balance" icon={PackageSearch} title={children} hint={hint} />
 )
 
+const OnlyPurchasable = () =>
+  !useShowAllBaseProductsInPurchases().enabled &&
+  "Aquí solo salen los que tienen encendido «Disponible para compra» en su formulario."
+
 /** "Costo: $ 3.000 · Stock: 12 · Caja" */
-const describe = ({ cost, stock, packaging }: NormalizedProduct) =>
-  [`Costo: ${formatCurrency(cost)}`, `Stock: ${formatNumber(stock, 4)}`, packaging?.name]
+const describe = ({ cost, stock_display, packaging }: NormalizedProduct) =>
+  [`Costo: ${formatCurrency(cost)}`, `Stock: ${formatNumber(stock_display, 3)}`, packaging?.name]
     .filter(Boolean)
     .join(" · ")
 

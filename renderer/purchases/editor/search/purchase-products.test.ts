@@ -1,9 +1,9 @@
 import { expect, test } from "vitest"
 import { productRecord } from "../../../../tests/support/fixtures/product-records.ts"
-import { filterPurchaseProducts, isOffered } from "./purchase-products.ts"
+import { filterPurchaseProducts, hasProductCode, isOffered } from "./purchase-products.ts"
 
 const rice = productRecord(1, "Arroz", { is_purchasable: true, bar_code: "7701234" })
-const salt = productRecord(2, "Sal", { sku_code: "ABC-9" })
+const salt = productRecord(2, "Sal", { sku_code: "ABC-9", bar_code: "41000000999" })
 
 test("products are found by any part of their name and codes, whatever the case", () => {
   const find = (search: string) => filterPurchaseProducts([rice, salt], search).map(({ name }) => name)
@@ -13,6 +13,13 @@ test("products are found by any part of their name and codes, whatever the case"
     ["Sal"],
     ["Sal"],
     [],
+  ])
+  // A spreadsheet took its first 0.
+  expect(find("041000000999")).toEqual(["Sal"])
+  expect(["041000000999", "abc-9", "9"].map((code) => hasProductCode([rice, salt], code))).toEqual([
+    true,
+    true,
+    false,
   ])
 })
 

@@ -1,17 +1,22 @@
 import { useMemo } from "react"
+import { plainBlanks } from "../../../../common/catalogue/names.ts"
 import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
 import { useProducts } from "../../../catalogue/product-service.ts"
-import { normalizeCode } from "../../../shell/catalogue/scan-buffer.ts"
+import { normalizeCode, printedCode } from "../../../shell/catalogue/scan-buffer.ts"
 import { useShowAllBaseProductsInPurchases } from "../../../shell/profile/company-features.ts"
 
 // The cache keeps an unchanged product's record from one read to the next, so each is prepared once.
 const searchTexts = new WeakMap<NormalizedProduct, string>()
 
+const asTyped = (text: string) => plainBlanks(text).toLowerCase()
+const codesOf = ({ sku_code, bar_code }: NormalizedProduct) =>
+  [sku_code, bar_code].flatMap((code) => (code ? printedCode(normalizeCode(code)) : []))
+
 function searchTextOf(product: NormalizedProduct): string {
   let text = searchTexts.get(product)
   if (text === undefined) {
     // Nobody can type a line break, so no term matches across two of the three.
-    text = `${product.name}\n${product.sku_code ?? ""}\n${product.bar_code ?? ""}`.toLowerCase()
+    text = asTyped([product.name, ...codesOf(product)].join("\n"))
     searchTexts.set(product, text)
   }
   return text
@@ -19,15 +24,13 @@ function searchTextOf(product: NormalizedProduct): string {
 
 /** Those whose name or one of whose codes holds the text, in their order. */
 export function filterPurchaseProducts(products: NormalizedProduct[], search: string): NormalizedProduct[] {
-  const term = search.trim().toLowerCase()
+  const term = asTyped(search.trim())
   return term ? products.filter((product) => searchTextOf(product).includes(term)) : products
 }
 
 /** Whether goods of the catalogue have this code, be they offered here or not. */
 export const hasProductCode = (products: NormalizedProduct[], scanned: string) =>
-  products.some(({ bar_code, sku_code }) =>
-    [bar_code, sku_code].some((code) => code && normalizeCode(code) === normalizeCode(scanned)),
-  )
+  products.some((product) => codesOf(product).includes(printedCode(normalizeCode(scanned))))
 
 /** Goods are bought as bases: a presentation is stock of its base, and a combo has none of its own. */
 export const isOffered = (product: NormalizedProduct, showsAll: boolean) =>

@@ -1,4 +1,4 @@
-import { useState } from "react"
+import { type KeyboardEvent, useState } from "react"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import { CashSourceSelector } from "../../../finance/sources/cash-source-selector.tsx"
@@ -11,7 +11,7 @@ import type { DialogState } from "../../../shell/forms/form-store.ts"
 import { Field } from "../../../shell/kit/fields/field.tsx"
 import { Textarea } from "../../../shell/kit/fields/input.tsx"
 import { refresh } from "../../../shell/operations/refresh.ts"
-import { tableBalanceOf } from "../../purchase-balances.ts"
+import { settledAmount, tableBalanceOf } from "../../purchase-balances.ts"
 import { purchaseChanged } from "../../purchase-changed.ts"
 import { addPurchasePayment } from "../../purchase-service.ts"
 
@@ -37,8 +37,9 @@ export function PurchasePaymentModal({ store, purchase }: PaymentProps) {
 
 function PaymentForm({ store, purchase, balance }: PaymentProps & { balance: number }) {
   const [source, setSource] = useState<CashSourceRef | null>(null)
-  const [amount, setAmount] = useState(Math.max(balance, 0))
+  const [typed, setTyped] = useState(Math.max(balance, 0))
   const [notes, setNotes] = useState("")
+  const amount = settledAmount(typed, balance)
   const isAbove = amount > balance
   const canSubmit = amount > 0 && !isAbove && source !== null
 
@@ -55,6 +56,14 @@ function PaymentForm({ store, purchase, balance }: PaymentProps & { balance: num
     }
   }
   const submit = () => canSubmit && store.save(pay, "")
+  /** On the closed list it would open that again. */
+  const payByEnter = (event: KeyboardEvent) => {
+    // The open list is drawn elsewhere, but its keys pass here as well.
+    const isInList = !event.currentTarget.contains(event.target as Node)
+    if (event.key !== "Enter" || isInList || !canSubmit) return
+    event.preventDefault()
+    submit()
+  }
 
   return (
     <DialogForm
@@ -66,16 +75,18 @@ function PaymentForm({ store, purchase, balance }: PaymentProps & { balance: num
       canSubmit={canSubmit}
       missing={source === null ? "Elige el medio de pago" : amount <= 0 && "Escribe el monto"}
     >
-      <CashSourceSelector
-        mode="expense"
-        label="Pagar desde"
-        required
-        placeholder="Seleccionar medio de pago..."
-        value={source}
-        onChange={setSource}
-      />
+      <div className="contents" onKeyDownCapture={payByEnter}>
+        <CashSourceSelector
+          mode="expense"
+          label="Pagar desde"
+          required
+          placeholder="Seleccionar medio de pago..."
+          value={source}
+          onChange={setSource}
+        />
+      </div>
       <Field label="Monto del abono" required error={isAbove && "El monto excede el saldo pendiente"}>
-        <AmountInput prefix="$ " placeholder="$ 0" decimalScale={2} value={amount} onType={setAmount} />
+        <AmountInput prefix="$ " placeholder="$ 0" decimalScale={2} value={typed} onType={setTyped} />
       </Field>
       <Field label="Observaciones (opcional)">
         <Textarea

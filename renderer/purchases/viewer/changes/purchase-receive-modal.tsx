@@ -26,7 +26,7 @@ export function PurchaseReceiveModal({ store, purchase }: ReceiveProps) {
       <FormDialog
         store={store}
         title={`Recibir compra — ${purchase.purchase_number}`}
-        description="Registra quién recibió el pedido y la fecha real de recepción. Al confirmar, las cantidades se cargan al inventario."
+        description="Registra quién recibió el pedido y la fecha real de recepción. Al confirmar, las cantidades se cargan al inventario. Si faltó o cambió algo, corrígelo antes con «Editar»."
       >
         <ReceiveForm store={store} purchase={purchase} onSkipped={setSkippedChildren} />
       </FormDialog>
