@@ -77,7 +77,7 @@ export function CashSourceSelector({
             {sources.data && sources.flatItems.length === 0 && (
               <div className="empty">
                 <strong>No hay cajas disponibles</strong>
-                Crea una billetera, banco o caja registradora para continuar.
+                Crea una en Tesorería → Bancos o en Tesorería → Billeteras.
               </div>
             )}
           </SelectContent>
