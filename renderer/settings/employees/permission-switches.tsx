@@ -46,7 +46,7 @@ export function PermissionSwitches({ employee, role, readOnly }: EmployeePanelPr
 }
 
 const PROFIT_SHOWN =
-  "Muestra la ganancia y el margen en las ventas del día, los tickets y el historial de cada cliente."
+  "Muestra la ganancia y el margen en las ventas del día, los tickets y el historial de cada cliente. Cambia también los dos interruptores de «Al vender»."
 
 /** The main switch turns its two children with it, so the three wait for each other. */
 function ProfitCard({ employee, unavailable }: SwitchesProps) {
