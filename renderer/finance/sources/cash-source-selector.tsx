@@ -80,7 +80,7 @@ export function CashSourceSelector({
             {sources.data && !sources.flatItems.some((item) => canChoose(item, isExpense)) && (
               <div className="empty">
                 <strong>{isExpense ? "Ninguna caja tiene dinero" : "No hay cajas disponibles"}</strong>
-                Registra el dinero del negocio en Tesorería → Bancos o en Tesorería → Billeteras.
+                Registra el dinero del negocio en Tesorería → Bancos o Billeteras.
               </div>
             )}
           </SelectContent>

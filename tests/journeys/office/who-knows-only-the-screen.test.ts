@@ -26,6 +26,7 @@ async function find(page: Page, name: string, controls = CONTROLS): Promise<Elem
     .waitForFunction(
       (controls, name) => {
         const nameOf = (control: HTMLElement) =>
+          // biome-ignore lint/performance/useDomNodeTextContent: textContent would join a name and its remark
           (control.ariaLabel ?? control.innerText).replace(/\s+/g, " ").trim()
         const isInReach = (control: HTMLElement) => {
           const { x, y, width, height } = control.getBoundingClientRect()
@@ -47,13 +48,14 @@ async function find(page: Page, name: string, controls = CONTROLS): Promise<Elem
   return found as ElementHandle<HTMLElement>
 }
 
-const click = async (page: Page, name: string) => (await find(page, name)).click()
+/** Once it stands still: a dialog is still moving when its first words can be read. */
+const click = async (page: Page, name: string) => (await find(page, name)).asLocator().click()
 
 /** Types into the field that has this name above it, or in it. */
 async function write(page: Page, name: string, text: string): Promise<void> {
   const named = await find(page, name, "label, input")
   const field = await named.evaluateHandle((named) => (named as HTMLLabelElement).control ?? named)
-  await (field as ElementHandle<HTMLElement>).click()
+  await (field as ElementHandle<HTMLElement>).asLocator().click()
   await page.keyboard.type(text)
 }
 
