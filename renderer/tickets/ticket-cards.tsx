@@ -3,13 +3,15 @@ import { Bike, MessageSquareText } from "lucide-react"
 import { useId } from "react"
 import { formatCurrency } from "../../common/formats/numbers.ts"
 import type { DeliveryView } from "../../common/treasury/deliveries.ts"
+import { bridge } from "../shell/bridge.ts"
 import { api, payloadOf } from "../shell/http/api.ts"
+import { Button } from "../shell/kit/button.tsx"
 import { Switch } from "../shell/kit/fields/switch.tsx"
 
 const getDeliveryByInvoice = (invoiceId: number) =>
   payloadOf(api.get<DeliveryView | null>(`/deliveries/by-invoice/${invoiceId}`))
 
-/** None where the ticket has no delivery, or it can't be read. */
+/** Null where the ticket has no delivery; undefined until that is known. */
 export const useDelivery = (invoiceId: number) =>
   useQuery({
     queryKey: ["deliveries", "by-invoice", invoiceId],
@@ -40,6 +42,19 @@ export const DeliveryInfoCard = ({ delivery }: { delivery: DeliveryView }) => (
     </div>
     <b className="money font-semibold">{formatCurrency(delivery.amount)}</b>
   </section>
+)
+
+/** The till offers it after a payment, and only for some seconds. */
+export const DeliveryButton = ({ invoiceId }: { invoiceId: number }) => (
+  <Button
+    variant="ghost"
+    size="sm"
+    className="justify-self-start"
+    onClick={() => bridge().delivery.openWindow(invoiceId)}
+  >
+    <Bike aria-hidden />
+    Registrar domicilio
+  </Button>
 )
 
 export function IncludeNotesCheckbox({

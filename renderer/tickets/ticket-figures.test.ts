@@ -98,17 +98,19 @@ test("movements count what stayed: no change, no reversed payment, no note that 
     noteType: "DEBIT",
     total: 0.1,
   }
-  const movements = movementsOf({
+  const ticket = {
     payments: [paymentView(), paymentView({ id: 2, isVoided: true })],
     documents: [ORIGINAL, CREDIT_NOTE, charge, { ...CREDIT_NOTE, id: 3, correctionSource: null }],
-  })
-  expect(movements).toMatchObject({
+  }
+  expect(movementsOf({ ...ticket, isDeleted: false })).toMatchObject({
     count: 4,
     totalPayments: 50_000,
     totalRefunds: 21_500,
     totalCharges: 0.1,
     totalPaid: 28_500.1,
   })
+  // Voided, it has given back the rest too.
+  expect(movementsOf({ ...ticket, isDeleted: true })).toMatchObject({ totalRefunds: 50_000.1, totalPaid: 0 })
 })
 
 test.each<[string, Partial<TicketView>, boolean]>([

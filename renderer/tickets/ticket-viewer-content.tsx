@@ -18,7 +18,13 @@ import { InstallmentModal } from "./installment/installment-modal.tsx"
 import { useInstallmentStore } from "./installment/installment-store.ts"
 import { TicketReceipt } from "./receipt/ticket-receipt.tsx"
 import { ShareTicketModal } from "./share/share-ticket-modal.tsx"
-import { DeliveryInfoCard, IncludeNotesCheckbox, TicketNoteCard, useDelivery } from "./ticket-cards.tsx"
+import {
+  DeliveryButton,
+  DeliveryInfoCard,
+  IncludeNotesCheckbox,
+  TicketNoteCard,
+  useDelivery,
+} from "./ticket-cards.tsx"
 import { shownTicketNumber } from "./ticket-labels.ts"
 import {
   canReverseSalePayments,
@@ -51,11 +57,13 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
   const [isSharing, setSharing] = useState(false)
   const [includeNotes, setIncludeNotes] = useState(false)
   const delivery = useDelivery(live.id)
-  const { isAdminLevel } = usePermissions()
+  const { isAdminLevel, canAccessExpenses, canViewAllSales } = usePermissions()
   const userId = useProfile((profile) => profile.userProfile?.id)
   const refreshPOSData = useRefreshPOSData()
   const displayed = displayOf(live, withNotes.data, selectedKey)
   const creditBalance = creditBalanceOf(live)
+  const mayDeliver =
+    live.ticketType === "SALE" && live.synced && !live.isDeleted && (canAccessExpenses || canViewAllSales)
 
   const announceChange = () => {
     refreshPOSData()
@@ -138,6 +146,7 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
           />
           {live.notes && <TicketNoteCard note={live.notes} />}
           {delivery && <DeliveryInfoCard delivery={delivery} />}
+          {delivery === null && mayDeliver && <DeliveryButton invoiceId={live.id} />}
         </div>
         <footer>
           <IncludeNotesCheckbox checked={includeNotes} onChange={setIncludeNotes} />

@@ -29,6 +29,10 @@ const DESTINATION_GROUPS = [
 /** A new shop has one register, and nothing beside it. */
 const NOWHERE = "Aún no hay a dónde llevar el efectivo: crea una billetera en Tesorería → Billeteras."
 
+/** Change that stays in such a drawer would be booked as an overage at each closing. */
+const WITHOUT_BASE =
+  "Cuenta solo lo que sacas hoy, sin el sencillo que dejas para mañana: esta caja no tiene fondo fijo."
+
 /** Its fields start from the register as it stands at first; a later balance changes the plan, never what was typed. */
 export function CashClosureForm({ register, closure }: { register: RegisterFigures; closure: CashClosure }) {
   const [reconcile, setReconcile] = useState(false)
@@ -102,7 +106,11 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
           <Field
             key="counted"
             label="Efectivo real contado"
-            hint="Cuenta físico de la caja. La diferencia contra el sistema se ajustará automáticamente."
+            hint={
+              register.baseAmount > 0
+                ? "Cuenta todo el efectivo de la caja. La diferencia contra el sistema se ajustará automáticamente."
+                : WITHOUT_BASE
+            }
           >
             <NumericField
               {...amountField}
@@ -144,7 +152,9 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
           <b className="money text-xl">{formatCurrency(plan.effectiveMove)}</b>
         </p>
       )}
-      {plan.difference !== 0 && <DifferencePanel difference={plan.difference} />}
+      {plan.difference !== 0 && (
+        <DifferencePanel difference={plan.difference} hasBase={register.baseAmount > 0} />
+      )}
       {!plan.nothingToDo && <MovementsPreview lines={buildLines(plan, destination?.name)} />}
       <DialogFooter>
         {plan.nothingToDo && (

@@ -70,7 +70,7 @@ function Closing({ register, closure }: { register: RegisterFigures; closure: Ca
             valueClassName: "text-muted-foreground",
           },
           {
-            label: "Venta en efectivo",
+            label: "Para entregar",
             hint: "Total menos base",
             value: formatCurrency(available),
             valueClassName: available > 0 ? "is-good" : "text-muted-foreground",

@@ -59,7 +59,7 @@ export function buildLines(plan: ClosurePlan, destinationName = "destino"): Prev
       label: `Sobrante adicional a ${destinationName}`,
       amount: minus(plan.effectiveMove, plan.principal),
     },
-    { kind: "shortage", label: "Faltante registrado como pérdida", amount: -plan.difference },
+    { kind: "shortage", label: "Faltante que se descuenta de la caja", amount: -plan.difference },
   ]
   const label = plan.reconcile ? "Caja queda en fondo fijo" : "Saldo final en caja"
   return [

@@ -5,17 +5,18 @@ import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import type { PreviewLine } from "./cash-closure-plan.ts"
 
-export function DifferencePanel({ difference }: { difference: number }) {
+export function DifferencePanel({ difference, hasBase }: { difference: number; hasBase: boolean }) {
   const amount = formatCurrency(Math.abs(difference))
   return difference > 0 ? (
     <Alert variant="success">
       <AlertTitle>Sobrante de {amount}</AlertTitle>
       El sobrante se trasladará al destino como un movimiento adicional.
+      {!hasBase && " Si es el sencillo que dejas en la caja, réstalo de lo contado."}
     </Alert>
   ) : (
     <Alert variant="destructive">
       <AlertTitle>Faltante de {amount}</AlertTitle>
-      El faltante se registrará como pérdida (no llega al destino).
+      El faltante se descontará de la caja: no llega al destino ni resta de la ganancia.
     </Alert>
   )
 }

@@ -24,6 +24,12 @@ const VOID_WARNINGS = {
   on_delivery: "Se anulará el domicilio. Esta acción no se puede deshacer. ¿Continuar?",
 }
 
+const NOTHING_FOUND = { title: "No hay domicilios que coincidan con los filtros." }
+const NONE_YET = {
+  title: "Aún no se han registrado domicilios.",
+  hint: "Se registran en el P.O.S, justo después de cobrar o al abrir el ticket de la venta.",
+}
+
 const cut = (text: string) => <Cut className="block" text={text} />
 
 const COLUMNS: DataColumn<DeliveryView>[] = [
@@ -127,12 +133,8 @@ export function DeliveriesHistory() {
       empty={
         <ReportEmptyState
           icon={Package}
-          title={
-            // A search that was just wiped still filters what is shown.
-            hasActiveFilters || asked.search
-              ? "No hay domicilios que coincidan con los filtros."
-              : "Aún no se han registrado domicilios."
-          }
+          // A search that was just wiped still filters what is shown.
+          {...(hasActiveFilters || asked.search ? NOTHING_FOUND : NONE_YET)}
         />
       }
     />

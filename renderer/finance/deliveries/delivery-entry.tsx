@@ -208,10 +208,14 @@ function CompanyAutocomplete({ companies }: { companies: CompaniesQuery }) {
           autoFocus={document.activeElement === document.body}
           wraps={false}
           onClear={() => field.onChange(0)}
-          onSearchChange={setSearch}
+          onSearchChange={(text) => {
+            setSearch(text)
+            // So it begins each time the list opens: a company may have been made meanwhile, on any machine.
+            if (!text) void companies.refetch()
+          }}
           placeholder="Selecciona una empresa"
           searchPlaceholder="Buscar empresa..."
-          emptyText={search ? "Sin coincidencias" : "No hay empresas registradas"}
+          emptyText={search ? "Sin coincidencias" : "No hay empresas registradas. Créalas en Domiciliarios."}
         />
       )}
     </Loaded>

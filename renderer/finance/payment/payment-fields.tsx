@@ -89,6 +89,8 @@ export function PaymentAmountInput({
   )
 }
 
+const NO_BANKS = "Enciende «Disponible en POS» en la cuenta que recibe: Tesorería → Bancos."
+
 export function BankSelect({
   banks,
   prompt = "Seleccione un banco",
@@ -105,7 +107,7 @@ export function BankSelect({
   onPicked(): void
   ref: Ref<HTMLButtonElement>
 }) {
-  return (
+  const list = (
     <Select
       value={value ? String(value.id) : ""}
       onValueChange={(id) => onChange(banks.find((bank) => String(bank.id) === id))}
@@ -117,7 +119,7 @@ export function BankSelect({
         // At the till some codes begin with letters.
         onKeyDown={(event) => event.key.length === 1 && event.key !== " " && event.preventDefault()}
       >
-        <SelectValue placeholder={banks.length > 0 ? prompt : "Sin bancos disponibles"} />
+        <SelectValue placeholder={banks.length > 0 ? prompt : "Sin bancos para cobrar"} />
       </SelectTrigger>
       <SelectContent>
         {banks.map(({ id, name }) => (
@@ -127,6 +129,13 @@ export function BankSelect({
         ))}
       </SelectContent>
     </Select>
+  )
+  if (banks.length > 0) return list
+  return (
+    <>
+      {list}
+      <span className="hint">{NO_BANKS}</span>
+    </>
   )
 }
 

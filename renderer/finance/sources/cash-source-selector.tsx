@@ -20,6 +20,9 @@ const GROUP_CONFIG = {
   cash_register: { label: "Cajas registradoras", icon: Monitor },
 }
 
+const canChoose = ({ balance }: Pick<CashSourceItem, "balance">, isExpense: boolean) =>
+  !isExpense || balance > 0
+
 interface CashSourceSelectorProps {
   value: CashSourceRef | null
   onChange: (source: CashSourceRef) => void
@@ -74,10 +77,10 @@ export function CashSourceSelector({
                 ))}
               </SelectGroup>
             ))}
-            {sources.data && sources.flatItems.length === 0 && (
+            {sources.data && !sources.flatItems.some((item) => canChoose(item, isExpense)) && (
               <div className="empty">
-                <strong>No hay cajas disponibles</strong>
-                Crea una billetera, banco o caja registradora para continuar.
+                <strong>{isExpense ? "Ninguna caja tiene dinero" : "No hay cajas disponibles"}</strong>
+                Registra el dinero del negocio en Tesorería → Bancos o Billeteras.
               </div>
             )}
           </SelectContent>
@@ -108,7 +111,7 @@ function ChosenSource({ source: { type, name, balance }, showsBalance }: SourceP
 }
 
 function CashSourceOption({ source: { key, type, name, balance }, showsBalance }: SourceProps) {
-  const isEmpty = showsBalance && balance <= 0
+  const isEmpty = !canChoose({ balance }, showsBalance)
   const Icon = isEmpty ? Lock : GROUP_CONFIG[type].icon
   return (
     <SelectItem value={key} textValue={name} disabled={isEmpty}>

@@ -98,6 +98,7 @@ export function ProductSearch(props: Parameters<typeof useProductSearch>[0]) {
               ? "No se encontraron productos"
               : "Escribe para buscar productos o escanea un código de barras"
           }
+          hint="Aquí salen los que tienen «Disponible para venta»: Catálogos → Productos"
         />
       )}
     </section>

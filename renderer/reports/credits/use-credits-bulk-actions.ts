@@ -5,7 +5,7 @@ import { useRunning } from "../../shell/forms/use-running.ts"
 import { codeOf, failureText } from "../../shell/http/api-error.ts"
 import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { useTicketActions } from "../../tickets/actions/use-ticket-actions.ts"
-import { voidTicketOnce } from "../../tickets/actions/void-ticket.ts"
+import { SALE_VOID_CONSEQUENCE, voidTicketOnce } from "../../tickets/actions/void-ticket.ts"
 import { creditLabelOf } from "./credit-standing.ts"
 
 interface BulkVoidOutcome {
@@ -40,7 +40,7 @@ export function useCreditsBulkActions(selected: readonly CreditsReportRow[], onC
 
   /** Why the sale was not voided; nothing when it was. */
   async function voidSale(id: number, label: string): Promise<string | undefined> {
-    const question = `¿Estás seguro de anular la venta ${label}? Se generará una nota crédito.`
+    const question = `¿Estás seguro de anular la venta ${label}? ${SALE_VOID_CONSEQUENCE}`
     try {
       if (!(await bridge().dialog.confirm(question, "Confirmar anulación"))) return "Cancelada por el usuario"
       await voidTicketOnce(id, "SALE")

@@ -15,7 +15,7 @@ import { usePermissions } from "../../shell/profile/permissions.ts"
 import { getEmployee } from "../../shell/staff/employees.ts"
 import { PasswordField } from "../password-field.tsx"
 import { RoleSelector } from "../roles/role-selector.tsx"
-import { holdsAll } from "../roles/role-service.ts"
+import { holdsAll, useRoleHint } from "../roles/role-service.ts"
 import { SettingsCard } from "../settings-card.tsx"
 import { SettingsForm } from "../settings-form.tsx"
 import { isPasswordLongEnough, PASSWORD_TOO_SHORT, USERNAME_MISSING } from "./credential-rules.ts"
@@ -107,6 +107,7 @@ function RoleChoice({
   disabled: boolean
 }) {
   const titleId = useId()
+  const hint = useRoleHint(role_id)
   const [isChanging, run] = useRunning()
   const handleRoleChange = async (roleId: number | null) => {
     try {
@@ -123,9 +124,7 @@ function RoleChoice({
           <h3 id={titleId} className="font-semibold text-sm">
             Rol asignado
           </h3>
-          <p className="quiet text-sm">
-            Define a qué módulos puede acceder. Sin rol usa los permisos por defecto.
-          </p>
+          <p className="quiet text-sm">{hint}</p>
         </div>
         {isChanging && <Spinner label="Cambiando el rol" />}
       </header>

@@ -8,7 +8,7 @@ import { createFormStore } from "../../shell/forms/form-store.ts"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { PasswordField } from "../password-field.tsx"
 import { RoleSelector } from "../roles/role-selector.tsx"
-import { useRoles } from "../roles/role-service.ts"
+import { useRoleHint, useRoles } from "../roles/role-service.ts"
 import { contactRules, EmployeeFormFields } from "./contact-fields.tsx"
 import { isPasswordLongEnough, PASSWORD_TOO_SHORT, USERNAME_MISSING } from "./credential-rules.ts"
 import { createEmployee } from "./employee-service.ts"
@@ -108,7 +108,7 @@ function RoleField() {
   // Whoever is let in without a role is given this one.
   const given = roles.find(({ name }) => name === DEFAULT_SYSTEM_ACCESS_ROLE_NAME)
   return (
-    <Field label="Rol" hint="Define a qué módulos puede acceder. Sin rol usa los permisos por defecto.">
+    <Field label="Rol" hint={useRoleHint(field.value, given?.permissions)}>
       <RoleSelector value={field.value} onChange={field.onChange} keysWithoutRole={given?.permissions} />
     </Field>
   )

@@ -86,7 +86,12 @@ export function Employee() {
           empty={
             search.trim() ? (
               <ReportEmptyState title="Sin resultados" hint="Ningún empleado coincide con la búsqueda." />
-            ) : undefined
+            ) : (
+              <ReportEmptyState
+                title="Aún no tienes empleados"
+                hint='Crea el primero con el botón "Nuevo Empleado". Para que venda, dale acceso al sistema.'
+              />
+            )
           }
           rowClassName={({ is_archived }) => is_archived && "dimmed"}
           onOpen={({ id }) => navigate(`${EMPLOYEES_PATH}/${id}`)}

@@ -15,7 +15,7 @@ export const EmployeeInfoPanel = ({ employee: { id }, readOnly }: EmployeePanelP
   <SettingsCard
     icon={UserRound}
     title="Información del empleado"
-    description="Actualiza los datos de contacto y el rol asignado"
+    description="Actualiza los datos de contacto. El rol se cambia en Acceso"
   >
     <RecordRead read={() => getEmployee(id)} what="la información del empleado">
       {(record) => (

@@ -2,8 +2,9 @@ import { ChartLine, HandCoins, ShoppingCart, Wallet } from "lucide-react"
 import type { EmployeeRecord, ListedRole } from "../../../common/access/staff.ts"
 import { SwitchRow } from "../../shell/forms/form-fields.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
-import { CLOUD_ONLY, useIsCloudMode } from "../../shell/profile/app-mode.ts"
+import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
+import { CHARGING_RIGHT } from "../roles/permission-catalog.ts"
 import { SwitchCard, useSavedChoice } from "../switch-card.tsx"
 import {
   type EmployeePanelProps,
@@ -45,7 +46,7 @@ export function PermissionSwitches({ employee, role, readOnly }: EmployeePanelPr
 }
 
 const PROFIT_SHOWN =
-  "Muestra la ganancia y el margen en las ventas del día, los tickets y el historial de cada cliente."
+  "Muestra la ganancia y el margen en las ventas del día, los tickets y el historial de cada cliente. Cambia también los dos interruptores de «Al vender»."
 
 /** The main switch turns its two children with it, so the three wait for each other. */
 function ProfitCard({ employee, unavailable }: SwitchesProps) {
@@ -96,7 +97,8 @@ function ProfitCard({ employee, unavailable }: SwitchesProps) {
   )
 }
 
-/** Whoever sees all sales charges them too. */
+const BY_ROLE_ONLY = `Lo da un rol con «${CHARGING_RIGHT}»: elígelo en Acceso.`
+
 const chargesByRole = (role: ListedRole | undefined) => role?.permissions.includes("canViewAllSales") ?? false
 
 function ChargeCard({ employee, unavailable, mayByRole }: SwitchesProps & { mayByRole: boolean }) {
@@ -108,7 +110,7 @@ function ChargeCard({ employee, unavailable, mayByRole }: SwitchesProps & { mayB
       whenOn="Puede cobrar los pedidos pendientes."
       whenOff="Toma pedidos, y otra persona los cobra."
       isOn={mayByRole || (isCloud && employee.can_charge_orders === true)}
-      unavailable={mayByRole ? "Su rol ya lo permite." : isCloud ? unavailable : CLOUD_ONLY}
+      unavailable={mayByRole ? "Su rol ya lo permite." : isCloud ? unavailable : BY_ROLE_ONLY}
       save={async (isOn) => void (await updateChargePermission(employee.id, isOn))}
     />
   )

@@ -5,6 +5,9 @@ interface PermissionSection {
   items: Partial<Record<PermissionKey, string>>
 }
 
+/** Whoever sees all sales charges them too, and the till has its money buttons for nobody else. */
+export const CHARGING_RIGHT = "Cobrar y ver las ventas de todos"
+
 /** Every permission, named and grouped as in the dashboard's rail. */
 export const PERMISSION_CATALOG: readonly PermissionSection[] = [
   {
@@ -12,7 +15,7 @@ export const PERMISSION_CATALOG: readonly PermissionSection[] = [
     items: {
       canAccessDashboard: "Inicio",
       canAccessPOS: "Abrir P.O.S",
-      canViewAllSales: "Ver las ventas de todos",
+      canViewAllSales: CHARGING_RIGHT,
       canAccessSettings: "Configuraciones",
     },
   },

@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query"
 import type { ListedRole, RoleRecord } from "../../../common/access/staff.ts"
-import type { PermissionKey } from "../../../common/permission-keys.ts"
+import { LEGACY_EMPLOYEE_PERMISSIONS, type PermissionKey } from "../../../common/permission-keys.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
 
@@ -29,6 +29,18 @@ export async function saveRole(id: number | null, role: RoleValues) {
 export async function deleteRole(id: number) {
   await api.delete(`/roles/${id}`)
   refresh("staff")
+}
+
+/** What the chosen role means at the till, where whoever may not charge only finds that the buttons are missing. */
+export function useRoleHint(roleId: number | null, keysWithoutRole = LEGACY_EMPLOYEE_PERMISSIONS): string {
+  const { roles } = useRoles()
+  const keys = roleId === null ? keysWithoutRole : roles.find(({ id }) => id === roleId)?.permissions
+  if (!keys?.includes("canAccessPOS") || keys.includes("canViewAllSales"))
+    return "Define a qué módulos puede acceder."
+  const [charging] = roles
+    .filter(({ permissions }) => permissions.includes("canViewAllSales"))
+    .toSorted((one, other) => one.permissions.length - other.permissions.length)
+  return `Así registra pedidos, pero no cobra.${charging ? ` Para que cobre, elige ${charging.name}.` : ""}`
 }
 
 /** Nobody gives, or takes from somebody, keys that they lack themselves: the server refuses it. */

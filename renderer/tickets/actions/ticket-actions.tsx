@@ -13,7 +13,7 @@ import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useInlineQuestion } from "../inline-question.ts"
 import { readTicket } from "../use-live-ticket.ts"
-import { voidTicketOnce } from "./void-ticket.ts"
+import { SALE_VOID_CONSEQUENCE, voidTicketOnce } from "./void-ticket.ts"
 
 /** Gets the ticket in the checkout's own words. */
 export type ChargeHandler = (ticket: {
@@ -46,7 +46,7 @@ interface TicketActionsProps {
 const WORDS = {
   ORDER: { name: "pedido", article: "el", consequence: "" },
   LOAN: { name: "préstamo", article: "el", consequence: " La mercancía volverá al inventario." },
-  SALE: { name: "venta", article: "la", consequence: " Se generará una nota crédito." },
+  SALE: { name: "venta", article: "la", consequence: ` ${SALE_VOID_CONSEQUENCE}` },
 }
 
 const CHARGED = "La venta ya fue cobrada: ábrela de nuevo para anularla."

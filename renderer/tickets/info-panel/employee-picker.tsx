@@ -6,6 +6,9 @@ import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { getEmployees } from "../../shell/staff/employees.ts"
 import { candidatesAmong } from "./assignment.ts"
 
+const NOBODY_FOUND = "Ningún empleado con acceso coincide."
+const NOBODY = "Nadie más tiene acceso al sistema. Se da en Terceros → Empleados."
+
 export function EmployeePicker({
   excluded,
   disabled,
@@ -36,7 +39,7 @@ export function EmployeePicker({
         <Loaded query={employees} what="la lista de empleados" waiting={<Remark text="Cargando…" />}>
           {(staff) => {
             const candidates = candidatesAmong(staff, excluded, search)
-            if (candidates.length === 0) return <Remark text="Sin empleados con acceso para asignar." />
+            if (candidates.length === 0) return <Remark text={search ? NOBODY_FOUND : NOBODY} />
             return candidates.map(({ userId, name }) => (
               <Button
                 key={userId}

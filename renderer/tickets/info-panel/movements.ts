@@ -29,8 +29,15 @@ function movementOf(note: TicketDocument): NoteMovement[] {
   ]
 }
 
-/** All the money that went in and out for a ticket. A reversed payment is listed and adds nothing. */
-export function movementsOf({ payments, documents }: Pick<TicketView, "payments" | "documents">) {
+/**
+ * All the money that went in and out for a ticket. A reversed payment is listed and adds nothing. A void pays back
+ * whatever the shop still has, to each account that it came from, so its note names none.
+ */
+export function movementsOf({
+  payments,
+  documents,
+  isDeleted,
+}: Pick<TicketView, "payments" | "documents" | "isDeleted">) {
   const noteMovements = documents.flatMap(movementOf)
   const totalOf = (type: NoteMovement["type"]) =>
     roundMoney(sum(noteMovements.filter((note) => note.type === type).map(({ amount }) => amount)))
@@ -38,7 +45,8 @@ export function movementsOf({ payments, documents }: Pick<TicketView, "payments"
   const totalPayments = roundMoney(
     sum(standing.map((paid) => new Decimal(paid.amountPaid).minus(paid.changeAmount))),
   )
-  const [totalCharges, totalRefunds] = [totalOf("charge"), totalOf("refund")]
+  const totalCharges = totalOf("charge")
+  const totalRefunds = isDeleted ? roundMoney(sum([totalPayments, totalCharges])) : totalOf("refund")
   return {
     payments,
     noteMovements,

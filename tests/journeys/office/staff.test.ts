@@ -37,7 +37,7 @@ test("an employee with a new role signs in and sees just what the role grants", 
   await activate(page, "Crear rol")
   await waitForText(page, "El nombre del rol es requerido")
   await fill(page, "Nombre del rol", " Caja rápida ")
-  for (const permission of ["Abrir P.O.S", "Ver las ventas de todos", "Clientes"]) {
+  for (const permission of ["Abrir P.O.S", "Cobrar y ver las ventas de todos", "Clientes"]) {
     await tabTo(page, permission)
     await page.keyboard.press("Space")
   }
