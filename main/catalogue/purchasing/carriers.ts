@@ -12,7 +12,7 @@ import { getCurrentUser, stampOf } from "../../identity/acting-user.ts"
 import { parseDateRange } from "../../service-access/rest/date-range.ts"
 import { optionalText, parseBody, requiredText } from "../../service-access/rest/request-values.ts"
 import { readCarrierPayments } from "./carrier-payments.ts"
-import { carriersPaid } from "./standing-payments.ts"
+import { carriersPaid } from "./paid-by-day.ts"
 
 const RECENT_PAYMENTS = 10
 
@@ -31,7 +31,17 @@ const STILL_OWED = sql<number>`coalesce(sum(credit.balance) filter (where credit
 const selectCarriers = (source: DataSource) =>
   source
     .selectFrom("carriers")
-    .leftJoin("carrier_credits as credit", "credit.carrier_id", "carriers.id")
+    // What was paid for an archived purchase has come back.
+    .leftJoin(
+      (query) =>
+        query
+          .selectFrom("carrier_credits")
+          .innerJoin("purchases", "purchases.id", "purchase_id")
+          .selectAll("carrier_credits")
+          .where("is_deleted", "=", false)
+          .as("credit"),
+      (join) => join.onRef("credit.carrier_id", "=", "carriers.id"),
+    )
     .selectAll("carriers")
     .select([STILL_OWED.as("pending_balance"), sql<number>`count(credit.id)`.as("total_purchases")])
     .groupBy("carriers.id")
@@ -60,6 +70,7 @@ export const getCarrierDetail = (id: number): Promise<DetailedCarrier> =>
       .select(["credit.id", "purchase_id", "purchase_number as purchase_sale_number", "credit.total"])
       .select(["paid_amount", "balance", "credit.status", "credit.created_at"])
       .where("credit.carrier_id", "=", id)
+      .where("is_deleted", "=", false)
       .orderBy("credit.created_at", "desc")
       .orderBy("credit.id", "desc")
       .execute()

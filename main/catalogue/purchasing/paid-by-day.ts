@@ -1,28 +1,51 @@
 import { sql } from "kysely"
-import { BUSINESS_TZ } from "../../../common/business-day.ts"
+import { Decimal } from "../../../common/amounts.ts"
+import type { PaymentMethod } from "../../../common/enumerations.ts"
+import type { Tx } from "../../database/data-source.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
 
-// An archived purchase still has rows of payments. They count nowhere, since all that money came back.
-
-/** When money came back, the payments of the last day are taken back first, and of those the oldest. */
-const rank = (payment: string) =>
-  sql`((${sql.ref(`${payment}.created_at`)} at time zone ${sql.lit(BUSINESS_TZ)})::date, -${sql.ref(`${payment}.id`)})`
-
 /**
- * What still counts of a `payment` on a `credit`. A correction gives money back but leaves the rows of the payments: of
- * 100 paid on Monday and 50 on Tuesday, with 30 given back, 100 and 20 count. If somebody then pays 30 from another
- * account, those 30 count in full.
+ * What was paid for purchases, less what came back: each counts on its own day, so that no later correction or archive
+ * changes a day that is over. Of 500 paid on Monday and 200 given back on Tuesday, Monday has 500 and Tuesday -200.
  */
-export const standingPaid = (payments: "purchase_payments" | "carrier_payments", document: string) => {
-  const paidSoFar = sql`(
-    select sum(amount) from ${sql.table(payments)} other
-    where other.${sql.ref(document)} = payment.${sql.ref(document)} and ${rank("other")} <= ${rank("payment")})`
-  return sql`payment.amount - least(payment.amount, greatest(0, ${paidSoFar} - credit.paid_amount))`
+const MOVED = sql`(
+  select purchase_id, false as is_freight, payment_method, amount, created_at from purchase_payments
+  union all
+  select purchase_id, true, (case payment_method when 'BANK' then 'TRANSFER' else 'CASH' end)::payment_method,
+    amount, payment.created_at
+  from carrier_payments payment join carrier_credits credit on credit.id = carrier_credit_id
+  union all
+  select purchase_id, is_freight, payment_method, -amount, created_at from purchase_refunds) moved`
+
+const movedWithin = (kind: ReturnType<typeof sql>, { dateStart, dateEnd }: Bounds) => sql<number>`(
+  select coalesce(sum(amount), 0) from ${MOVED} where ${kind} and created_at between ${dateStart} and ${dateEnd})`
+
+export const carriersPaid = (bounds: Bounds) => movedWithin(sql`is_freight`, bounds)
+
+export const suppliersPaid = (method: "CASH" | "TRANSFER", bounds: Bounds) =>
+  movedWithin(sql`not is_freight and payment_method = ${method}`, bounds)
+
+export interface PurchaseRefund {
+  purchase_id: number
+  is_freight: boolean
+  amount: number
 }
 
-/** What carriers were paid within these bounds. */
-export const carriersPaid = ({ dateStart, dateEnd }: Bounds) => sql<number>`(
-  select coalesce(sum(${standingPaid("carrier_payments", "carrier_credit_id")}), 0) from carrier_payments payment
-    join carrier_credits credit on credit.id = payment.carrier_credit_id
-    join purchases purchase on purchase.id = credit.purchase_id
-  where not purchase.is_deleted and payment.created_at between ${dateStart} and ${dateEnd})`
+/** Writes down money that came back. It comes off the way in which was paid last, cash or transfer, then off the other. */
+export async function writeRefund(tx: Tx, { amount, ...side }: PurchaseRefund): Promise<void> {
+  const { rows } = await sql<{ payment_method: PaymentMethod; paid: number }>`
+    select payment_method, sum(amount) as paid from ${MOVED}
+    where purchase_id = ${side.purchase_id} and is_freight = ${side.is_freight}
+    group by payment_method having sum(amount) > 0
+    order by max(created_at) filter (where amount > 0) desc, payment_method`.execute(tx)
+  let left = new Decimal(amount)
+  for (const { payment_method, paid } of rows) {
+    const share = Decimal.min(left, paid)
+    if (share.lte(0)) return
+    left = left.minus(share)
+    await tx
+      .insertInto("purchase_refunds")
+      .values({ ...side, payment_method, amount: share.toNumber() })
+      .execute()
+  }
+}
