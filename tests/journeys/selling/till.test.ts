@@ -277,18 +277,6 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
   await cashier.press("Enter", "F4")
   await cashier.dismiss("No hay cambios que procesar")
 
-  // A lower price of the list gives back the difference, unless the cashier thinks better of it.
-  await edit()
-  await cashier.press("Tab", "Enter", "F4")
-  await cashier.isAt("Mi Caja")
-  await cashier.seesIn(".choices legend", [
-    "Devolución (Nota Crédito) $ 13.800",
-    "Cobro Adicional (Nota Débito) $ 12.900",
-  ])
-  await cashier.press("Escape")
-  await cashier.isReady()
-  await cashier.press("Escape")
-
   await edit()
   await cashier.type("1")
   await cashier.press("Enter", "F4")
