@@ -30,9 +30,13 @@ export const centsOf = (amount: number): number => Math.round(amount * 100)
 export const addStoredMoney = (amounts: readonly number[]): number =>
   amounts.reduce((cents, amount) => cents + centsOf(amount), 0) / 100
 
-/** A profit as per cent of what was sold, to 2 decimals; 0 where nothing was. */
+/** Unrounded, for who shows it: a margin that was kept with 2 decimals would be rounded twice. 0 of nothing. */
+export const percentOf = (part: Decimal.Value, whole: Decimal.Value): number =>
+  new Decimal(whole).gt(0) ? new Decimal(part).times(100).div(whole).toNumber() : 0
+
+/** A profit as per cent of what was sold, as records keep it; 0 where nothing was. */
 export const marginOf = (profit: Decimal.Value, sales: Decimal.Value): number =>
-  new Decimal(sales).gt(0) ? roundToDecimals(new Decimal(profit).times(100).div(sales), 2) : 0
+  roundToDecimals(percentOf(profit, sales), 2)
 
 /** How a count grew, in whole per cent. Halves go up, below zero too: -12.5 is -12. */
 export const evolutionOf = (recent: number, previous: number): number =>

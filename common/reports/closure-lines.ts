@@ -1,5 +1,6 @@
 import type { BankAmount } from "./daily-closure.ts"
 import type { ClosureBreakdown } from "./day-breakdown.ts"
+import { ONLY_AT_HOME } from "./sales-at-home.ts"
 
 interface Wording {
   label: string
@@ -25,7 +26,12 @@ export interface ClosureSection extends Wording {
   hint: string
   ticketHint?: string
   lines: ClosureLine[]
+  /** What the lines leave out, and where that stands. */
+  remark?: string
 }
+
+/** A closure of an earlier day, too, can only say what is owed now. */
+export const OWED_NOW = { byCustomers: "Cartera pendiente a hoy", toSuppliers: "Deuda proveedores a hoy" }
 
 /** Every line of a day's closure, in order: the screen, the sheet, a branch and the ticket draw this one list. */
 export const closureSections = (
@@ -94,6 +100,7 @@ export const closureSections = (
       { kind: "dayTotal", label: "Total venta del día", amount: day.totalSaleDay },
       { kind: "profitability", label: "Rentabilidad", amount: day.saleProfit, margin: day.saleMargin },
     ],
+    remark: ONLY_AT_HOME,
   },
   {
     id: "outflows",
@@ -106,7 +113,7 @@ export const closureSections = (
         label: "Abonos a compras",
         amount: day.purchasePayments,
       }),
-      ...onlyIf(day.carrierPayments > 0, {
+      ...onlyIf(day.carrierPayments !== 0, {
         kind: "amount",
         label: "Abonos a transportistas",
         amount: day.carrierPayments,
@@ -114,11 +121,12 @@ export const closureSections = (
       { kind: "amount", label: "Gastos variables", amount: day.variableExpenses },
       { kind: "total", label: "Total salidas de dinero", amount: day.totalOutflows },
     ],
+    remark: "Abonos menos lo devuelto. Sin gastos fijos (arriendo, sueldos) ni domicilios pagados de caja.",
   },
   {
     id: "profit",
     label: "Ganancia real del día",
-    hint: "Ganancia de la venta menos gastos variables y el crédito del día aún sin cobrar",
+    hint: "Ganancia de la venta menos gastos variables y el crédito no cobrado ese día",
     lines: [
       {
         kind: "earned",
@@ -141,6 +149,9 @@ export const closureSections = (
       }),
       { kind: "realProfit", label: "Ganancia real", ticketLabel: "GANANCIA REAL", amount: day.realProfit },
     ],
+    ...(day.uncollectedCreditProfit > 0 && {
+      remark: "El crédito que se cobra otro día suma en la meta del mes.",
+    }),
   },
 ]
 

@@ -1,4 +1,4 @@
-import { addMoney, marginOf } from "../amounts.ts"
+import { addMoney, percentOf } from "../amounts.ts"
 import type { CreditsBreakdown, DailyClosureReport } from "./daily-closure.ts"
 
 type Always =
@@ -7,9 +7,8 @@ type Always =
   | "consignacionesDetalle"
   | "ordersTotal"
   | "salesProfit"
-  | "salesMargin"
   | "expensesTotal"
-type NotAlways = "directSalesTotal" | "directSalesProfit" | "directSalesMargin" | "carrierPaymentsTotal"
+type NotAlways = "directSalesTotal" | "directSalesProfit" | "carrierPaymentsTotal"
 
 /** What the breakdown needs of a closure. An older server, or the cloud service, may leave some of it out. */
 export type ClosureFigures = Pick<DailyClosureReport, Always> &
@@ -23,7 +22,7 @@ export function resolveDirectSales(report: ClosureFigures) {
     addMoney(report.cashSalesTotal, report.consignacionesVentas, report.ordersTotal)
   const profit =
     report.directSalesProfit ?? addMoney(report.salesProfit, -(report.creditsBreakdown.newCreditsProfit ?? 0))
-  return { total, profit, margin: report.directSalesMargin ?? marginOf(profit, total) }
+  return { total, profit, margin: percentOf(profit, total) }
 }
 
 /** The figures of a closure, the same on screen, in the PDF and on paper. Null stands for payments not yet known. */
@@ -72,11 +71,11 @@ export function buildDayBreakdown(report: ClosureFigures, purchasePayments: numb
     directMargin: direct.margin,
     saleCredit: credits.newCreditsTotal,
     saleCreditProfit: credits.newCreditsProfit,
-    saleCreditMargin: credits.newCreditsMargin,
+    saleCreditMargin: percentOf(credits.newCreditsProfit ?? 0, credits.newCreditsTotal),
     hasCredit: credits.newCreditsTotal > 0,
     totalSaleDay: addMoney(cashSalesTotal, consignacionesVentas, ordersTotal, credits.newCreditsTotal),
     saleProfit: salesProfit,
-    saleMargin: report.salesMargin,
+    saleMargin: percentOf(salesProfit, addMoney(direct.total, credits.newCreditsTotal)),
 
     purchasePayments,
     carrierPayments,

@@ -22,6 +22,8 @@ export interface ConsolidatedInvoice extends TicketHeading {
   lines: ConsolidatedLine[]
   /** Another one after each change to the goods or the customer. The cloud service gives none, so the till makes it. */
   revision?: string
+  /** An older server, or the cloud service, may leave it out. */
+  isDeleted?: boolean
   /** Only the cloud service says how far the sale is paid. */
   is_unpaid_credit?: boolean
   has_credit?: boolean

@@ -67,16 +67,45 @@ function surplus(
   })
 }
 
-/** Compares a sale as it stands with a new cart, product by product. Only quantities count, no price or name. */
+/**
+ * Goods that are to stay at a lower price. They come back and leave again, so that the customer gets the difference, as
+ * for a lower quantity. A higher price charges nothing for goods that are paid.
+ */
+function findLowered(
+  before: Map<number, NoteLine>,
+  after: Map<number, NoteLine>,
+  cart: readonly CartLine[],
+): Map<number, NoteLine> {
+  const isLower = ({ item_id, price }: NoteLine) =>
+    cart.every((line) => line.item_id !== item_id || line.price < price)
+  const lowered = [...after.values()].flatMap((line) => {
+    const sold = before.get(line.item_id)
+    if (!sold || line.quantity > sold.quantity || !isLower(sold)) return []
+    if (RETURNED.worth(sold, line.quantity).lte(line.total)) return []
+    // The same goods, in the units in which they left.
+    const { packaging_value, combo_recipe } = sold
+    return [[line.item_id, { ...line, packaging_value, combo_recipe }] as const]
+  })
+  return new Map(lowered)
+}
+
+/** Compares a sale as it stands with a new cart, product by product. A name counts for nothing, a price only if it falls. */
 export function calculateLineDifferences(
   consolidated: readonly NoteLine[],
   cart: readonly CartLine[],
 ): LineDifferences {
   const before = new Map(consolidated.map((line) => [line.item_id, line]))
   const after = foldCart(cart)
+  const lowered = findLowered(before, after, cart)
+  const others = (table: Map<number, NoteLine>) =>
+    new Map([...table].filter(([item_id]) => !lowered.has(item_id)))
   return {
-    removedOrReduced: surplus(before.values(), after, RETURNED),
-    addedOrIncreased: surplus(after.values(), before, TAKEN),
+    removedOrReduced: surplus(before.values(), others(after), RETURNED),
+    addedOrIncreased: surplus(
+      [...after.values()].map((line) => lowered.get(line.item_id) ?? line),
+      others(before),
+      TAKEN,
+    ),
   }
 }
 

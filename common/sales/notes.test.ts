@@ -61,7 +61,9 @@ describe("the comparison of an edit", () => {
   const sale = [line(1, 3, 10), line(2, 2, 5)]
 
   test.each([
-    ["another price alone", [line(1, 3, 99), line(2, 2, 5)], []],
+    ["a higher price alone", [line(1, 3, 99), line(2, 2, 5)], []],
+    ["a lower price alone", [line(1, 3, 8), line(2, 2, 5)], ["removed 1×3=30", "added 1×3=24"]],
+    ["less, at a lower price", [line(1, 2, 8), line(2, 2, 5)], ["removed 1×3=30", "added 1×2=16"]],
     ["a product spread over two lines", [line(1, 1, 10), line(2, 2, 5), line(1, 2, 8)], []],
     ["less than a stored quantity can tell", [line(1, 3.00001, 10), line(2, 2, 5)], []],
     [

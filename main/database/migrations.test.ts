@@ -326,6 +326,39 @@ describe("an older database keeps its data", () => {
     ])
   })
 
+  test("what came back of a purchase's payments stays off the days on which it was", async () => {
+    await upgrade(
+      "AddPurchaseRefunds1793400000000",
+      `insert into suppliers (legal_name) values ('Lácteos');
+      insert into carriers (name) values ('Rápido');
+      insert into wallets (name, created_by, created_by_id) values ('Fuerte', 'Ana', 1);
+      insert into purchases (purchase_number, supplier_id, supplier_name, is_deleted)
+        select 'C-' || n, 1, 'Lácteos', n = 3 from generate_series(1, 4) n;
+      insert into purchase_credits (purchase_id, total_amount, paid_amount, balance)
+        values (1, 120, 120, 0), (2, 50, 50, 0), (3, 70, 70, 0);
+      insert into purchase_payments (purchase_id, payment_number, payment_method, amount, created_at) values
+        (1, 'A-1', 'CASH', 100, '2025-01-01 20:00Z'), (1, 'A-2', 'CASH', 30, '2025-01-02 20:00Z'),
+        (1, 'A-3', 'TRANSFER', 40, '2025-01-03 03:00Z'), (2, 'A-4', 'CASH', 50, '2025-01-02 20:00Z'),
+        (3, 'A-5', 'TRANSFER', 70, '2025-01-02 20:00Z'), (4, 'A-6', 'CASH', 9, '2025-01-02 20:00Z');
+      insert into carrier_credits (carrier_id, purchase_id, total, paid_amount, balance) values (1, 1, 5, 5, 0);
+      insert into financial_movements (amount, movement_type, concept, created_by, created_by_id)
+        values (20, 'EXPENSE', 'CARRIER_PAYMENT', 'Ana', 1);
+      insert into carrier_payments
+        (carrier_credit_id, amount, payment_method, wallet_id, financial_movement_id, created_at)
+        values (1, 20, 'WALLET', 1, 1, '2025-01-02 20:00Z')`,
+    )
+    const refunds = await query(`
+      select concat_ws(' ', purchase_id, is_freight, payment_method, amount, to_char(created_at at time zone 'UTC', 'DD HH24'))
+        as refund from purchase_refunds order by 1`)
+    expect(refunds.map(({ refund }) => refund)).toEqual([
+      // Both came on the second of January in Bogota; of one day the oldest goes first.
+      "1 f CASH 30.00 02 20",
+      "1 f TRANSFER 20.00 03 03",
+      "1 t CASH 15.00 02 20",
+      "3 f TRANSFER 70.00 02 20",
+    ])
+  })
+
   test("the history of a price outlives the price, and is not given up by a reversing step", async () => {
     await upgrade(
       "AllowPriceLevelDeleteKeepingHistory1792700000000",

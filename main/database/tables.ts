@@ -414,6 +414,16 @@ export interface PurchasePaymentTable {
 }
 export type PurchasePayment = Selectable<PurchasePaymentTable>
 
+/** Money that a supplier or a carrier gave back, on its own day. The payments keep their amounts. */
+export interface PurchaseRefundTable {
+  id: Generated<number>
+  purchase_id: number
+  is_freight: boolean
+  payment_method: PaymentMethod
+  amount: number
+  created_at: DefaultedTimestamp
+}
+
 export interface CarrierTable {
   id: Generated<number>
   name: string
@@ -802,6 +812,7 @@ export interface Database {
   purchase_lines: PurchaseLineTable
   purchase_credits: PurchaseCreditTable
   purchase_payments: PurchasePaymentTable
+  purchase_refunds: PurchaseRefundTable
   carriers: CarrierTable
   carrier_credits: CarrierCreditTable
   carrier_payments: CarrierPaymentTable

@@ -1,3 +1,4 @@
+import { addMoney, addStoredMoney } from "../../common/amounts.ts"
 import type { PurchaseView } from "../../common/purchasing/purchases.ts"
 
 // The cloud service may send amounts as texts.
@@ -13,6 +14,12 @@ export const tableBalanceOf = ({ credit, total }: Pick<PurchaseView, "credit" | 
 /** An invoice on paper is in whole pesos: who pays the sum that stands there owes no cents. */
 export const settledAmount = (typed: number, balance: number) =>
   typed > 0 && Math.abs(typed - balance) < 1 ? balance : typed
+
+/** What came back when the purchase was corrected: the payments keep their amounts, and the debt knows what stands. */
+export function returnedOf(payments: readonly { amount: number }[], debt: { paid_amount: number } | null) {
+  const made = addStoredMoney(payments.map(({ amount }) => amount))
+  return Math.max(0, addMoney(made, -(debt?.paid_amount ?? made)))
+}
 
 /** What the carrier is still owed. */
 export const freightBalance = ({ carrier_credit }: Pick<PurchaseView, "carrier_credit">) =>

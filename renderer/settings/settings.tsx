@@ -26,10 +26,12 @@ export function Settings() {
   const tabs = groups.flatMap((group) => group.tabs.map(([tab]) => tab))
   // A link to one of the business's own pages leads to its tab.
   const [query] = useSearchParams()
-  const [chosen, choose] = useState<string | undefined>(() =>
+  // The latest first. What was typed on the others is still there when somebody comes back to them.
+  const [visited, visit] = useState<(string | undefined)[]>(() => [
     query.has("subTab") && tabs.includes("company") ? "company" : tabs[0],
-  )
-  const Screen = tabs.some((tab) => tab === chosen) && SCREENS.get(chosen!)
+  ])
+  const [chosen] = visited
+  const choose = (tab: string) => visit([tab, ...visited.filter((other) => other !== tab)])
 
   return (
     <div className="settings-page">
@@ -50,13 +52,26 @@ export function Settings() {
             </div>
           ))}
         </Tabs.List>
-        {Screen && (
-          <Tabs.Content key={chosen} value={chosen!} tabIndex={-1} className="settings-tab">
-            <Suspense fallback={<Waiting />}>
-              <Screen />
-            </Suspense>
-          </Tabs.Content>
-        )}
+        {visited.map((tab) => {
+          const Screen = tabs.some((open) => open === tab) && SCREENS.get(tab!)
+          const isChosen = tab === chosen
+          return (
+            Screen && (
+              <Tabs.Content
+                key={tab}
+                forceMount
+                hidden={!isChosen}
+                value={tab!}
+                tabIndex={-1}
+                className={isChosen ? "settings-tab" : undefined}
+              >
+                <Suspense fallback={<Waiting />}>
+                  <Screen />
+                </Suspense>
+              </Tabs.Content>
+            )
+          )
+        })}
       </Tabs.Root>
     </div>
   )

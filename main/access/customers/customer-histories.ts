@@ -39,6 +39,10 @@ export async function getCustomerSalesHistory(customerId: number): Promise<Custo
       sql<string | null>`(
         select payment_method from sale_payments where invoice_id = sale.id and not is_voided order by id limit 1
       )`.as("firstMethod"),
+      // As the list of sales has it: a payment that was reversed is owed again.
+      sql<boolean>`sale.total > (
+        select coalesce(sum(amount_due), 0) from sale_payments where invoice_id = sale.id and not is_voided
+      )`.as("isOwed"),
     ])
     .execute()
   const totalOf = (field: "total" | "profit" | "cost") =>
@@ -46,14 +50,14 @@ export async function getCustomerSalesHistory(customerId: number): Promise<Custo
   const totalSales = totalOf("total")
   const totalProfit = totalOf("profit")
   return {
-    invoices: tickets.map(({ firstMethod, ticketType, ...ticket }) => {
+    invoices: tickets.map(({ firstMethod, isOwed, ticketType, ...ticket }) => {
       const onCredit = ticket.creditStatus !== null || firstMethod === "CREDIT"
       return {
         ...withIsoMoments(ticket),
         margin: marginOf(ticket.profit, ticket.total),
         paymentType: onCredit ? "CREDITO" : "CONTADO",
         // An order becomes a sale when it is collected.
-        isPaid: onCredit ? ticket.creditStatus === "PAID" : ticketType !== "ORDER",
+        isPaid: onCredit ? ticket.creditStatus === "PAID" : ticketType !== "ORDER" && !isOwed,
       }
     }),
     summary: {

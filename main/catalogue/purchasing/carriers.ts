@@ -13,7 +13,7 @@ import { assertMadeFor, madeForField } from "../../service-access/made-for.ts"
 import { parseDateRange } from "../../service-access/rest/date-range.ts"
 import { optionalText, parseBody, requiredText } from "../../service-access/rest/request-values.ts"
 import { readCarrierPayments } from "./carrier-payments.ts"
-import { carriersPaid } from "./standing-payments.ts"
+import { carriersPaid } from "./paid-by-day.ts"
 
 const RECENT_PAYMENTS = 10
 
@@ -33,7 +33,17 @@ const STILL_OWED = sql<number>`coalesce(sum(credit.balance) filter (where credit
 const selectCarriers = (source: DataSource) =>
   source
     .selectFrom("carriers")
-    .leftJoin("carrier_credits as credit", "credit.carrier_id", "carriers.id")
+    // What was paid for an archived purchase has come back.
+    .leftJoin(
+      (query) =>
+        query
+          .selectFrom("carrier_credits")
+          .innerJoin("purchases", "purchases.id", "purchase_id")
+          .selectAll("carrier_credits")
+          .where("is_deleted", "=", false)
+          .as("credit"),
+      (join) => join.onRef("credit.carrier_id", "=", "carriers.id"),
+    )
     .selectAll("carriers")
     .select([STILL_OWED.as("pending_balance"), sql<number>`count(credit.id)`.as("total_purchases")])
     .groupBy("carriers.id")
@@ -62,13 +72,22 @@ export const getCarrierDetail = (id: number): Promise<DetailedCarrier> =>
       .select(["credit.id", "purchase_id", "purchase_number as purchase_sale_number", "credit.total"])
       .select(["paid_amount", "balance", "credit.status", "credit.created_at"])
       .where("credit.carrier_id", "=", id)
+      .where("is_deleted", "=", false)
       .orderBy("credit.created_at", "desc")
       .orderBy("credit.id", "desc")
       .execute()
+    const returned = await tx
+      .selectFrom("purchase_refunds as refund")
+      .innerJoin("carrier_credits as credit", "credit.purchase_id", "refund.purchase_id")
+      .select(({ fn }) => fn.coalesce(fn.sum<number>("amount"), sql<number>`0`).as("total"))
+      .where("is_freight", "=", true)
+      .where("carrier_id", "=", id)
+      .executeTakeFirstOrThrow()
     const payments = await readCarrierPayments(tx, { carrierId: id, limit: RECENT_PAYMENTS })
     return {
       ...carrier,
       paid_total: sum(credits.map((credit) => credit.paid_amount)).toNumber(),
+      returned_total: returned.total,
       credits: credits.map(withIsoMoments),
       recent_payments: payments.map(({ carrier_id: _id, carrier_name: _name, ...payment }) => payment),
     }

@@ -6,6 +6,7 @@ import { changeBalance, type LockedAccount } from "../../treasury/accounts/accou
 import { moveFunds } from "../../treasury/accounts/bank-movements.ts"
 import { moveCash } from "../../treasury/register/cash-register.ts"
 import type { AccountFinder, NamedAccount } from "../../treasury/register/payment-sources.ts"
+import { type PurchaseRefund, writeRefund } from "./paid-by-day.ts"
 
 // How purchasing takes money out of an account and puts it back.
 
@@ -28,12 +29,11 @@ const NO_DESTINATION = {
   cash_register: "Caja de reembolso no encontrada",
 }
 
-export interface RefundEntry {
-  amount: number
+export interface RefundEntry extends PurchaseRefund {
   description: string
 }
 
-/** Gives money back, with one row for each entry in the account's log. */
+/** Gives back what was paid for a purchase, with one row for each entry in the account's log. */
 export async function refund(
   tx: Tx,
   findAccount: AccountFinder,
@@ -42,7 +42,9 @@ export async function refund(
 ): Promise<void> {
   const account = findAccount(destination)
   if (!account || account.isArchived) throw new BusinessError(NO_DESTINATION[destination.type])
-  for (const entry of entries) {
+  for (const { amount, description, ...side } of entries) {
+    const entry = { amount, description }
+    await writeRefund(tx, { ...side, amount })
     if (account.type === "cash_register") {
       await moveCash(tx, account.id, [
         { ...entry, movementType: "REFUND", direction: "IN", affectsBalance: true },
@@ -53,9 +55,9 @@ export async function refund(
         tx,
         {
           account: { type, id },
-          change: entry.amount,
+          change: amount,
           concept: "REFUND",
-          description: entry.description,
+          description,
           referenceCode: randomUUID(),
         },
         getCurrentUser(),

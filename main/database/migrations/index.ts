@@ -36,6 +36,7 @@ import { AddProductCostAndPriceHistory1788700000000 } from "./AddProductCostAndP
 import { AddProductProfitSubpermsToEmployees1792000000000 } from "./AddProductProfitSubpermsToEmployees1792000000000.ts"
 import { AddProductPurchasable1780000000000 } from "./AddProductPurchasable1780000000000.ts"
 import { AddPurchasePaymentSource1783000000000 } from "./AddPurchasePaymentSource1783000000000.ts"
+import { AddPurchaseRefunds1793400000000 } from "./AddPurchaseRefunds1793400000000.ts"
 import { AddPurchaseStatus1781000000000 } from "./AddPurchaseStatus1781000000000.ts"
 import { AddPurchases1779000000000 } from "./AddPurchases1779000000000.ts"
 import { AddReportIndexes1793000000000 } from "./AddReportIndexes1793000000000.ts"
@@ -123,4 +124,5 @@ export const migrations = {
   AddDeliveriesCreatedIndex1793100000000,
   AddSalesMonthIndex1793250000000,
   AddRequestKeys1793300000000,
+  AddPurchaseRefunds1793400000000,
 }

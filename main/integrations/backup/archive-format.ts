@@ -34,6 +34,7 @@ export const BACKUP_ENTITIES: Record<ArchivedTable, string> = {
   purchase_lines: "PurchaseLine",
   purchase_credits: "PurchaseCredit",
   purchase_payments: "PurchasePayment",
+  purchase_refunds: "PurchaseRefund",
   carrier_credits: "CarrierCredit",
   carrier_payments: "CarrierPayment",
   product_cost_history: "ProductCostHistory",

@@ -1,4 +1,4 @@
-import { addMoney } from "../../../common/amounts.ts"
+import { addMoney, percentOf } from "../../../common/amounts.ts"
 import { formatMargin } from "../../../common/formats/numbers.ts"
 import type { ThermalPrinterConfig } from "../../../common/printing/printers.ts"
 import type { CashierDaySummary, CashierSummaryRow } from "../../../common/reports/cashier-summary.ts"
@@ -24,18 +24,18 @@ export const printDaySummaryByCashier = (config: ThermalPrinterConfig, data: Day
 const salesOf = (figures: Figures) => addMoney(figures.cashSales, figures.transferSales, figures.creditSales)
 
 function renderCashierBlock(paper: ReportPaper, cashier: CashierSummaryRow, number: number) {
-  const kind = (label: string, sales: number, profit: number, margin: number) => {
+  const kind = (label: string, sales: number, profit: number) => {
     if (sales === 0) return
     paper.row(label, sales)
-    paper.text(`  Gan. ${fmtCurrency(profit)} (${formatMargin(margin)})`)
+    paper.text(`  Gan. ${fmtCurrency(profit)} (${formatMargin(percentOf(profit, sales))})`)
   }
   const { count } = cashier.newCredits
   const onCredit = count > 0 ? `Credito (${count}):` : "Credito:"
   paper.blockTitle(`${number} - ${cashier.userName.toUpperCase()}`)
   paper.sectionLabel("Ventas")
-  kind("Efectivo:", cashier.cashSales, cashier.cashProfit, cashier.cashMargin)
-  kind("Consignacion:", cashier.transferSales, cashier.transferProfit, cashier.transferMargin)
-  kind(onCredit, cashier.creditSales, cashier.creditProfit, cashier.creditMargin)
+  kind("Efectivo:", cashier.cashSales, cashier.cashProfit)
+  kind("Consignacion:", cashier.transferSales, cashier.transferProfit)
+  kind(onCredit, cashier.creditSales, cashier.creditProfit)
   if (salesOf(cashier) === 0) paper.text("  Sin ventas")
   paper.totalRow("Subtotal ventas:", salesOf(cashier))
   renderCollections(paper, cashier)
@@ -68,10 +68,10 @@ function renderGrandSummary(paper: ReportPaper, totals: CashierDaySummary["total
   renderPatrimonialBreakdown(paper, totals)
 }
 
-function renderPatrimonialBreakdown(paper: ReportPaper, { totalSales, profit, margin, surplus }: Figures) {
+function renderPatrimonialBreakdown(paper: ReportPaper, { totalSales, profit, surplus }: Figures) {
   paper.blank()
   paper.centred("-- Descomposicion patrimonial --")
   paper.row("Venta total:", totalSales)
-  paper.row(`Ganancia (${formatMargin(margin)}):`, profit)
+  paper.row(`Ganancia (${formatMargin(percentOf(profit, totalSales))}):`, profit)
   paper.row("Excedente (reinv.):", surplus)
 }

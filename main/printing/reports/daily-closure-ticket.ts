@@ -4,9 +4,9 @@ import {
   type ClosureLine,
   type ClosureSection,
   closureSections,
+  OWED_NOW,
 } from "../../../common/reports/closure-lines.ts"
 import { buildDayBreakdown } from "../../../common/reports/day-breakdown.ts"
-import { ONLY_AT_HOME } from "../../../common/reports/sales-at-home.ts"
 import { fmtCurrency } from "../ticket-text.ts"
 import type { DailyClosureTicketData } from "./print-records.ts"
 import { fmtDateDMY, printReport, type ReportPaper } from "./report-paper.ts"
@@ -19,11 +19,11 @@ export const printDailyClosure = (config: ThermalPrinterConfig, data: DailyClosu
     for (const section of closureSections(day)) {
       printTitle(paper, section)
       for (const line of section.lines) printLine(paper, line)
-      if (section.id === "sales") paper.sentence(ONLY_AT_HOME)
+      if (section.remark) paper.sentence(section.remark)
     }
     paper.rule("=")
-    paper.row("Cartera pendiente clientes", sales.totalPendingCredits)
-    if (purchases && purchases.supplierDebt > 0) paper.row("Deuda con proveedores", purchases.supplierDebt)
+    paper.row(OWED_NOW.byCustomers, sales.totalPendingCredits)
+    if (purchases && purchases.supplierDebt > 0) paper.row(OWED_NOW.toSuppliers, purchases.supplierDebt)
   })
 
 const withoutAccents = (text: string) => text.normalize("NFD").replace(/\p{M}/gu, "")

@@ -1,3 +1,4 @@
+import { percentOf } from "../../../common/amounts.ts"
 import { formatMargin } from "../../../common/formats/numbers.ts"
 import type { ThermalPrinterConfig } from "../../../common/printing/printers.ts"
 import type { ExtendedSummary, NamedBalance } from "../../../common/reports/extended-summary.ts"
@@ -18,13 +19,15 @@ function renderSales(paper: ReportPaper, { ventas }: ExtendedSummary) {
   paper.row("Efectivo:", ventas.efectivo)
   paper.row("Pagos electronicos:", ventas.electronico)
   paper.row(
-    ventas.credito > 0 ? `Creditos (${formatMargin(ventas.creditoMargen)}):` : "Creditos:",
+    ventas.credito > 0
+      ? `Creditos (${formatMargin(percentOf(ventas.creditoGanancia, ventas.credito))}):`
+      : "Creditos:",
     ventas.credito,
   )
   paper.totalRow("TOTAL VENTAS:", ventas.total)
   paper.blank()
   paper.row("Ganancia:", ventas.ganancia)
-  paper.row("Margen:", formatMargin(ventas.margen))
+  paper.row("Margen:", formatMargin(percentOf(ventas.ganancia, ventas.total)))
 }
 
 function renderExpenses(paper: ReportPaper, { gastos, gananciaReal }: ExtendedSummary) {

@@ -1,5 +1,6 @@
 import { beforeAll, describe, expect, test } from "vitest"
 import { businessToday, firstOfMonth } from "../../../common/business-day.ts"
+import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import type { CorrectionSourceRef } from "../../../common/sales/edits.ts"
 import type { Tender } from "../../../common/sales/tender.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
@@ -487,7 +488,7 @@ test("only the variable expenses that stand come off a day", async () => {
   expect(await extendedOf(day, day)).toMatchObject({ gastos: { total: 130_000 }, gananciaReal: -90_000 })
 })
 
-test("an archived purchase is out of the books, with all that was paid for it", async () => {
+test("an archived purchase is out of the books, and what was paid for it came back", async () => {
   const [earlier, day] = [freshDay(), freshDay()]
   const { owe, pay, payFreight, receive, send } = purchasing
   /** Of 1.000, with 100 paid in cash and 200 by transfer, and 30 of its freight of 50. */
@@ -533,31 +534,39 @@ test("an archived purchase is out of the books, with all that was paid for it", 
   })
 })
 
-test("what a correction gave back is off the last day on which the purchase was paid", async () => {
-  const [earlier, day] = [freshDay(), freshDay()]
-  const { owe, pay, payFreight, edit } = purchasing
-  const purchase = await onDay(earlier, async () => {
-    const bought = await owe(1000, 50)
-    await payFreight(bought, 30, wallet)
-    return pay(bought, 500, wallet)
-  })
-  await onDay(day, async () => {
-    await payFreight(purchase, 20, wallet)
-    await edit(await pay(purchase, 400, wallet), {
-      lines: [line(purchase.lines[0]!.product_id, 1, 600)],
-      transport_cost: 35,
-      ...{ refund_source_type: "wallet", refund_source_id: wallet },
-      ...{ refund_carrier_source_type: "wallet", refund_carrier_source_id: wallet },
-    })
-  })
-  const paidOn = async (date: string) => [
-    (await todayOf(date)).purchases.paymentsTotal,
-    (await closureOf(date)).carrierPaymentsTotal,
-  ]
-  expect([await paidOn(earlier), await paidOn(day)]).toEqual([
-    [500, 30],
-    [100, 5],
-  ])
+test("what suppliers and carriers give back counts on its own day, and no day that is over changes", async () => {
+  const [monday, tuesday, wednesday, thursday] = [freshDay(), freshDay(), freshDay(), freshDay()]
+  const { owe, pay, payFreight, edit, send } = purchasing
+  const into = { refund_source_type: "wallet", refund_source_id: wallet } as const
+  const both = { ...into, refund_carrier_source_type: "wallet", refund_carrier_source_id: wallet } as const
+  const days: Record<string, [number, number]> = {}
+  /** Does the work and looks at all days so far: those before must be as they were on their own evening. */
+  async function live(day: string, work: () => Promise<PurchaseView>, paid: [number, number]) {
+    const purchase = await onDay(day, work)
+    days[day] = paid
+    for (const [date, [supplier, carrier]] of Object.entries(days)) {
+      expect((await todayOf(date)).purchases.paymentsTotal, `${date} on ${day}`).toBe(supplier)
+      expect((await closureOf(date)).carrierPaymentsTotal, `${date} on ${day}`).toBe(carrier)
+    }
+    return purchase
+  }
+  const payBoth = async (purchase: PurchaseView, amount: number, freight: number) => {
+    await payFreight(purchase, freight, wallet)
+    return pay(purchase, amount, wallet)
+  }
+  const lines = (total: number) => [line(bought.lines[0]!.product_id, 1, total)]
+  const bought = await live(monday, async () => payBoth(await owe(500, 50), 500, 50), [500, 50])
+  const lowered = await live(
+    tuesday,
+    () => edit(bought, { lines: lines(300), transport_cost: 20, ...both }),
+    [-200, -30],
+  )
+  await live(
+    wednesday,
+    async () => payBoth(await edit(lowered, { lines: lines(500), transport_cost: 50 }), 200, 30),
+    [200, 30],
+  )
+  await live(thursday, () => send(`PUT /purchases/${bought.id}/archive`, into), [-500, -50])
 })
 
 test("who had a purchase's payment given back, and pays from another account, has paid from that one", async () => {

@@ -1,6 +1,6 @@
 import { sql } from "kysely"
 import type { ExpenseDetailLine, FixedExpensePaymentLine } from "../../../common/reports/daily-closure.ts"
-import { carriersPaid, standingPaid } from "../../catalogue/purchasing/standing-payments.ts"
+import { carriersPaid, suppliersPaid } from "../../catalogue/purchasing/paid-by-day.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { isoTextOf } from "../../database/iso-moments.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
@@ -58,8 +58,6 @@ type PurchaseFigure =
   | "supplierDebt"
   | "todayCreditsBalance"
 
-const SUPPLIER_PAID = standingPaid("purchase_payments", "purchase_id")
-
 export async function fetchPurchaseFigures(tx: Tx, bounds: Bounds): Promise<Record<PurchaseFigure, number>> {
   const { rows } = await sql<Record<PurchaseFigure, number>>`
     select * from (
@@ -67,11 +65,7 @@ export async function fetchPurchaseFigures(tx: Tx, bounds: Bounds): Promise<Reco
         coalesce(sum(total) filter (where status = 'RECEIVED'), 0) as "receivedTotal"
       from purchases where not is_deleted and ${within(sql`created_at`, bounds)}
     ) bought, (
-      select coalesce(sum(${SUPPLIER_PAID}) filter (where payment_method = 'CASH'), 0) as "paymentsCash",
-        coalesce(sum(${SUPPLIER_PAID}) filter (where payment_method = 'TRANSFER'), 0) as "paymentsTransfer"
-      from purchase_payments payment join purchases purchase on purchase.id = payment.purchase_id
-        left join purchase_credits credit on credit.purchase_id = purchase.id
-      where not purchase.is_deleted and ${within(sql`payment.created_at`, bounds)}
+      select ${suppliersPaid("CASH", bounds)} as "paymentsCash", ${suppliersPaid("TRANSFER", bounds)} as "paymentsTransfer"
     ) paid, (
       select coalesce(sum(balance), 0) as "supplierDebt",
         coalesce(sum(balance) filter (where ${within(sql`created_at`, bounds)}), 0) as "todayCreditsBalance"

@@ -170,7 +170,7 @@ describe("the filters", () => {
     ["ticketTypes=SALE&noteFilter=FULL_VOID", [8, -8, 5, -5]],
     ["ticketTypes=SALE&noteFilter=PARTIAL_VOID", [3, -1]],
     ["ticketTypes=SALE&noteFilter=WITH_ADJUSTMENTS", [8, -8, 5, -5, 4, 2, 3, -1]],
-    ["noteFilter=DEBIT_NOTES", [4, 2, -9, -1, -5]],
+    ["noteFilter=DEBIT_NOTES", [4, 2]],
     ["categoryIds=99999999999,CATEGORY", [1]],
   ])("?%s", async (query, thousands) => {
     const { tickets, summary } = await reportOf(day, day, query.replace("CATEGORY", `${category}`))

@@ -124,7 +124,25 @@ describe("a sale", () => {
     expect(await cashOf(seller)).toBe(1000)
   })
 
-  test("with only another price has no edit, and its key is spent", async () => {
+  test("gives back what a lower price makes of goods that stay", async () => {
+    const { id } = await sell([item(a, 2, 14_950)])
+    const lower = (price: number) => ({
+      ...cart([item(a, 2, price)]),
+      credit_correction_source: MY_REGISTER,
+      debit_correction_source: MY_REGISTER,
+    })
+    await editTicket(id, lower(12_000))
+    expect([await cashOf(seller), await stockOf(a)]).toEqual([24_000, 98])
+    expect(await getConsolidatedInvoice(id)).toMatchObject({
+      total: 24_000,
+      lines: [{ quantity: 2, price: 12_000, total: 24_000 }],
+    })
+    expect(await editTicket(id, lower(12_000))).toMatchObject({ message: "No hay cambios que procesar" })
+    await voidTicket(id)
+    expect([await cashOf(seller), await stockOf(a)]).toEqual([0, 100])
+  })
+
+  test("with only a higher price has no edit, and its key is spent", async () => {
     const { id } = await sell([item(a, 2)])
     const request = cart([item(a, 2, 1500)], { client_operation_id: randomUUID() })
     expect(await editTicket(id, request)).toMatchObject({ message: "No hay cambios que procesar" })

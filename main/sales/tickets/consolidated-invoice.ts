@@ -39,7 +39,7 @@ async function readConsolidated(
   const sale = await source
     .selectFrom("sale_invoices")
     .select(["id", "ticket_type", "ticket_number", "sale_number", "customer_name", "customer_id"])
-    .select(REVISION.as("revision"))
+    .select(["is_deleted", REVISION.as("revision")])
     .where("id", "=", invoiceId)
     .executeTakeFirst()
   if (!sale) return null
@@ -58,6 +58,7 @@ async function readConsolidated(
     customerName: sale.customer_name || FINAL_CONSUMER,
     customerId: sale.customer_id,
     revision: sale.revision,
+    isDeleted: sale.is_deleted,
     ...aggregateConsolidatedLines(lines),
     lines,
   }

@@ -86,7 +86,8 @@ function ProductRow({
   listed: NormalizedProduct | undefined
 }) {
   const measure = parent ? formatPackagingLabel(listed?.packaging) : packaging?.name
-  const hasOwnStock = !parent && listed?.product_type !== "COMBO"
+  // What has a packaging is counted in its smallest units, and priced by the packaging.
+  const hasOwnStock = !parent && !packaging && listed?.product_type !== "COMBO"
   const details = [
     sku_code && `SKU: ${sku_code}`,
     bar_code && `Cód: ${bar_code}`,

@@ -1,4 +1,5 @@
 import { ReceiptText } from "lucide-react"
+import { percentOf } from "../../../common/amounts.ts"
 import type { ProductSalesHistory } from "../../../common/catalogue/product-histories.ts"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
@@ -58,7 +59,7 @@ const Summary = ({ summary }: Pick<ProductSalesHistory, "summary">) => (
       },
       { label: "Costo total", value: formatSum(summary.totalCost) },
       { label: "Ganancia total", value: formatSum(summary.totalProfit), valueClassName: "is-good" },
-      { label: "Margen promedio", value: percentage(summary.averageMargin) },
+      { label: "Margen promedio", value: percentage(percentOf(summary.totalProfit, summary.totalSales)) },
     ]}
   />
 )

@@ -67,16 +67,18 @@ export function CashRegisterHistoryTable({
 }
 
 function LogRow({ log }: { log: CashRegisterLogRow }) {
+  // Freight leaves the drawer, though its row says that it does not.
+  const isInformative = !log.affectsBalance && log.movementType !== "CARRIER_PAYMENT"
   const [Arrow, sign, colour] =
     log.direction === "IN" ? [ArrowDown, "+", "is-good"] : [ArrowUp, "-", "is-bad"]
   return (
-    <tr className={joinClasses("whitespace-nowrap", !log.affectsBalance && "opacity-85")}>
+    <tr className={joinClasses("whitespace-nowrap", isInformative && "opacity-85")}>
       <td className="text-muted-foreground">{formatInBogota(log.createdAt, "DD-MM-YYYY hh:mm A")}</td>
       <td>
         <span className={joinClasses("flex items-center gap-1.5 font-medium", colour)}>
           <Arrow aria-hidden className="size-4" />
           {CASH_MOVEMENT_LABELS[log.movementType] ?? log.movementType}
-          {!log.affectsBalance && <Badge title="Solo informativo: no cambia el saldo">REF</Badge>}
+          {isInformative && <Badge title="Solo informativo: no cambia el saldo">REF</Badge>}
         </span>
       </td>
       <td className="w-full max-w-0">

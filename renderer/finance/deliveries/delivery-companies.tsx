@@ -77,10 +77,7 @@ export function DeliveryCompanies() {
       >
         {(companies) =>
           companies.length === 0 ? (
-            <DeliveryCompaniesEmpty
-              isFiltered={search !== "" || includeArchived}
-              onCreate={() => form.openCreate()}
-            />
+            <DeliveryCompaniesEmpty isFiltered={search !== ""} onCreate={() => form.openCreate()} />
           ) : (
             <ul aria-label="Empresas" className="couriers" {...keptFocus}>
               {companies.map((company) => (

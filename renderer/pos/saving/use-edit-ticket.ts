@@ -28,14 +28,16 @@ export async function loadTicket(ticketId: number, mayReplaceCart = mayGiveUpSal
   try {
     if (await refuseWhileChangeIsPending(ticketId, "editarla de nuevo")) return false
     const { invoice, message } = await bridge().tickets.getConsolidated(ticketId)
-    if (invoice) {
+    if (invoice && !invoice.isDeleted) {
       const { lines, ...ticket } = invoice
       const customer = await customerOf(ticket)
       if (!(await mayReplaceCart())) return false
       usePOSStore.getState().loadTicketForEdit(ticket, convertLinesToCartItems(lines), customer)
       return true
     }
-    problem = message || "No se pudo cargar el ticket"
+    problem = invoice
+      ? `No se puede editar ${invoice.ticketType === "ORDER" ? "un pedido anulado" : "una venta anulada"}`
+      : message || "No se pudo cargar el ticket"
   } catch (failure) {
     console.error("Error al cargar ticket para edición:", failure)
     problem = failureText(failure, "Error desconocido")

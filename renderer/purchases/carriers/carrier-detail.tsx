@@ -61,7 +61,12 @@ const Accounts = ({ carrier }: { carrier: DetailedCarrier }) => (
           value: formatSum(carrier.pending_balance),
           valueClassName: carrier.pending_balance > 0 ? "is-bad" : undefined,
         },
-        { label: "Total pagado", value: formatSum(carrier.paid_total), valueClassName: "is-good" },
+        {
+          label: "Total pagado",
+          value: formatSum(carrier.paid_total),
+          valueClassName: "is-good",
+          hint: Boolean(carrier.returned_total) && `sin ${formatSum(carrier.returned_total!)} devueltos`,
+        },
         { label: "Compras", value: formatNumber(carrier.total_purchases) },
       ]}
     />

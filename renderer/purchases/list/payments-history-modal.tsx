@@ -12,7 +12,7 @@ import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { paymentMethodText } from "../payment-method.ts"
-import { purchaseBalance } from "../purchase-balances.ts"
+import { purchaseBalance, returnedOf } from "../purchase-balances.ts"
 import { usePurchaseById } from "../purchase-service.ts"
 
 /** What was paid for one purchase, oldest first. `openFor` takes its id. */
@@ -76,7 +76,7 @@ const HEADS = ["#", "Fecha y hora", "Método", "Origen", "Usuario", "Notas"]
 function PaymentsTable({ payments, credit }: Pick<PurchaseView, "payments" | "credit">) {
   const { flatItems: sources } = useCashSources()
   const made = addStoredMoney(payments.map(({ amount }) => amount))
-  const returned = Math.max(0, addMoney(made, -(credit?.paid_amount ?? made)))
+  const returned = returnedOf(payments, credit)
   return (
     <div className="table-scroll">
       <table className="grid-table">

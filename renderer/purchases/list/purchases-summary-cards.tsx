@@ -12,8 +12,11 @@ import { type PurchaseListSummary, paidRatio } from "./purchase-list.ts"
 export function PurchasesSummaryCards({
   summary,
   isLoading,
+  hasAll,
 }: {
   summary: PurchaseListSummary
+  /** Whether all purchases are listed. Of those that are paid, the freight may still be owed. */
+  hasAll: boolean
   isLoading: boolean
 }) {
   const hasTerms = useIsCloudMode()
@@ -64,7 +67,13 @@ export function PurchasesSummaryCards({
         label="Flete por pagar"
         value={formatSum(carrier_balance)}
         valueClassName={carrier_balance > 0 ? "is-due" : undefined}
-        hint={carrier_balance > 0 ? "Saldo con transportistas" : "Sin flete pendiente"}
+        hint={
+          !hasAll
+            ? "Solo de las compras del listado"
+            : carrier_balance > 0
+              ? "Saldo con transportistas"
+              : "Sin flete pendiente"
+        }
       />
     </SummarySurface>
   )

@@ -63,17 +63,20 @@ function useAccounts(areWanted: boolean) {
 /** Chooses what the purchases report holds, and downloads it. Shown while it is mounted: each opening starts afresh. */
 export function ExportPurchasesDialog({
   purchases,
-  includesAccounts,
+  filters: chosen,
+  search,
   onClose,
 }: {
   purchases: readonly PurchaseView[]
   /** At first; the person may choose otherwise. */
-  includesAccounts: boolean
+  filters: Partial<PurchasesReportFilters>
+  /** What these purchases were searched by. */
+  search?: string
   onClose: () => void
 }) {
   const [filters, setFilters] = useState(() => ({
     ...defaultFilters(),
-    includeSupplierInfo: includesAccounts,
+    ...chosen,
   }))
   const change = (changes: Partial<PurchasesReportFilters>) => setFilters({ ...filters, ...changes })
   const { accounts, isReading, error: unread, refetch } = useAccounts(filters.includeSupplierInfo)
@@ -105,7 +108,10 @@ export function ExportPurchasesDialog({
       <DialogContent className="w-[600px]">
         <DialogHeader>
           <DialogTitle icon={FileText}>Exportar compras</DialogTitle>
-          <DialogDescription>Genera un PDF profesional agrupado por proveedor.</DialogDescription>
+          <DialogDescription>
+            Genera un PDF profesional agrupado por proveedor.
+            {search && ` Solo con lo que encuentra la búsqueda «${search}».`}
+          </DialogDescription>
         </DialogHeader>
         <fieldset disabled={isExporting} className="grid gap-3">
           <Days filters={filters} onChange={change} />

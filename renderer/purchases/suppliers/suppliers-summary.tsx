@@ -3,37 +3,45 @@ import { formatCount, formatNumber, formatSum } from "../../../common/formats/nu
 import type { SupplierAnalytics } from "../../../common/purchasing/suppliers.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
-import { balanceTotals, previousMonthCount, type useSupplierList } from "./supplier-list.ts"
+import { balanceTotals, foundTotals, previousMonthCount, type useSupplierList } from "./supplier-list.ts"
 import { useSuppliersAnalytic } from "./supplier-service.ts"
 
 const suppliersLabel = (count: number) => formatCount(count, "proveedor", "proveedores")
 
 export function SuppliersSummary({
-  list: { suppliers, isLoading },
+  list: { filtered, isFiltered, isLoading },
 }: {
   list: ReturnType<typeof useSupplierList>
 }) {
-  const { withDebt, withCredit } = useMemo(() => balanceTotals(suppliers), [suppliers])
+  const { withDebt, withCredit } = useMemo(() => balanceTotals(filtered), [filtered])
   const strip = (analytics?: SupplierAnalytics) => {
     const {
       suppliers_count = 0,
       new_suppliers = 0,
       total_debt = 0,
       total_credit_balance = 0,
-    } = analytics ?? {}
+    } = { ...analytics, ...(isFiltered && foundTotals(filtered)) }
     const lastMonth = previousMonthCount(analytics?.evolution)
     return (
       <StatStrip
         ariaLabel="Resumen de proveedores"
         isLoading={!analytics || isLoading}
         items={[
-          { label: "Proveedores", value: formatNumber(suppliers_count), hint: "activos" },
           {
-            label: "Nuevos este mes",
-            value: formatNumber(new_suppliers),
-            valueClassName: new_suppliers > 0 ? "is-good" : undefined,
-            hint: lastMonth !== undefined && `${formatNumber(lastMonth)} el mes pasado`,
+            label: "Proveedores",
+            value: formatNumber(suppliers_count),
+            hint: isFiltered ? "de la búsqueda" : "activos",
           },
+          ...(isFiltered
+            ? []
+            : [
+                {
+                  label: "Nuevos este mes",
+                  value: formatNumber(new_suppliers),
+                  valueClassName: new_suppliers > 0 ? "is-good" : undefined,
+                  hint: lastMonth !== undefined && `${formatNumber(lastMonth)} el mes pasado`,
+                },
+              ]),
           {
             label: "Deuda acumulada",
             value: formatSum(total_debt),

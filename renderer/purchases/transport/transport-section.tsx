@@ -15,6 +15,7 @@ import { Cut } from "../../shell/kit/cut.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { FREIGHT_METHODS, openPayment } from "../carriers/carrier-payment.ts"
+import { returnedOf } from "../purchase-balances.ts"
 import { EditTransportDialog } from "./edit-transport-dialog.tsx"
 
 /** Who brought a purchase, what they are owed for it and what they were paid. The window mounts `CarrierPaymentForm`. */
@@ -56,7 +57,7 @@ export function TransportSection({ purchase }: { purchase: PurchaseView }) {
               </Button>
             )}
           </div>
-          <TransportPaymentsList payments={credit?.payments ?? []} />
+          <TransportPaymentsList credit={credit} />
           <Button variant="outline" onClick={edit}>
             <Pencil aria-hidden />
             Editar transportista
@@ -136,7 +137,9 @@ const TransportMetric = ({
   </div>
 )
 
-function TransportPaymentsList({ payments }: Pick<CarrierCreditView, "payments">) {
+function TransportPaymentsList({ credit }: { credit: CarrierCreditView | null }) {
+  const payments = credit?.payments ?? []
+  const returned = returnedOf(payments, credit)
   if (payments.length === 0) return <p className="quiet text-sm">Sin abonos registrados</p>
   return (
     <div className="grid gap-2 text-sm">
@@ -164,6 +167,7 @@ function TransportPaymentsList({ payments }: Pick<CarrierCreditView, "payments">
           )
         })}
       </ul>
+      {returned > 0 && <p className="quiet">Devuelto al corregir la compra: {formatCurrency(returned)}</p>}
     </div>
   )
 }

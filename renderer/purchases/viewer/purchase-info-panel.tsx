@@ -7,7 +7,7 @@ import { SimpleMetric } from "../../shell/documents/simple-metric.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { paymentMethodText } from "../payment-method.ts"
-import { purchaseBalance } from "../purchase-balances.ts"
+import { purchaseBalance, returnedOf } from "../purchase-balances.ts"
 import { DeliveryPill } from "./purchase-pills.tsx"
 
 /** A dash where there is no such moment. */
@@ -74,8 +74,9 @@ const DeliveryReceivedMeta = ({
   </div>
 )
 
-export function PaymentsHistorySection({ payments }: Pick<PurchaseView, "payments">) {
+export function PaymentsHistorySection({ payments, credit }: Pick<PurchaseView, "payments" | "credit">) {
   const count = payments.length
+  const returned = returnedOf(payments, credit)
   return (
     <CollapsibleSection
       grouped
@@ -93,6 +94,9 @@ export function PaymentsHistorySection({ payments }: Pick<PurchaseView, "payment
             <PurchasePaymentRow key={payment.id} payment={payment} />
           ))}
         </ul>
+      )}
+      {returned > 0 && (
+        <p className="quiet px-1 text-sm">Devuelto al corregir la compra: {formatCurrency(returned)}</p>
       )}
     </CollapsibleSection>
   )

@@ -61,7 +61,7 @@ export function PurchaseTicketContent({
           <PaymentDueSection purchase={purchase} />
           <div className="folds">
             <DeliverySection purchase={purchase} />
-            <PaymentsHistorySection payments={purchase.payments} />
+            <PaymentsHistorySection {...purchase} />
             <TransportSection purchase={purchase} />
           </div>
         </div>

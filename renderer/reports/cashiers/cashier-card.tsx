@@ -10,6 +10,7 @@ import {
   Trophy,
   Wallet,
 } from "lucide-react"
+import { percentOf } from "../../../common/amounts.ts"
 import { formatCount, formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
 import type { CashierSummaryRow } from "../../../common/reports/cashier-summary.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
@@ -19,7 +20,7 @@ import { joinClasses } from "../../shell/kit/join-classes.ts"
 
 /** What one cashier sold and earned. Who sold most comes first and stands out. */
 export function CashierCard({ cashier, rank }: { cashier: CashierSummaryRow; rank: number }) {
-  const { userName, salesCount, totalSales, profit, margin, surplus, newCredits } = cashier
+  const { userName, salesCount, totalSales, profit, surplus, newCredits } = cashier
   const isTop = rank === 1
   return (
     <li className={joinClasses("panel cashier", isTop && "top")} style={{ "--place": rank - 1 }}>
@@ -44,7 +45,7 @@ export function CashierCard({ cashier, rank }: { cashier: CashierSummaryRow; ran
           icon={Sparkles}
           label="Ganancia"
           value={profit}
-          note={formatMargin(margin)}
+          note={formatMargin(percentOf(profit, totalSales))}
           tone="is-good"
         />
         <PatrimonialStat
@@ -64,7 +65,6 @@ export function CashierCard({ cashier, rank }: { cashier: CashierSummaryRow; ran
             label="Efectivo"
             value={cashier.cashSales}
             profit={cashier.cashProfit}
-            margin={cashier.cashMargin}
           />
           <BreakdownRow
             icon={Landmark}
@@ -72,7 +72,6 @@ export function CashierCard({ cashier, rank }: { cashier: CashierSummaryRow; ran
             label="Consignación"
             value={cashier.transferSales}
             profit={cashier.transferProfit}
-            margin={cashier.transferMargin}
           />
           <BreakdownRow
             icon={CreditCard}
@@ -80,7 +79,6 @@ export function CashierCard({ cashier, rank }: { cashier: CashierSummaryRow; ran
             label={newCredits.count > 0 ? `Crédito (${newCredits.count})` : "Crédito"}
             value={cashier.creditSales}
             profit={cashier.creditProfit}
-            margin={cashier.creditMargin}
           />
           <BreakdownRow
             icon={Wallet}
@@ -137,14 +135,12 @@ function BreakdownRow({
   label,
   value,
   profit,
-  margin,
 }: {
   icon: LucideIcon
   tone: string
   label: string
   value: number
   profit?: number
-  margin?: number
 }) {
   if (value === 0) return null
   const Arrow = value < 0 ? ArrowDownRight : ArrowUpRight
@@ -153,9 +149,9 @@ function BreakdownRow({
       <Icon aria-hidden className={tone} />
       <span className="min-w-0 flex-1">
         {label}
-        {profit !== undefined && margin !== undefined && (
+        {profit !== undefined && (
           <small>
-            Gan. {formatCurrency(profit)} · {formatMargin(margin)}
+            Gan. {formatCurrency(profit)} · {formatMargin(percentOf(profit, value))}
           </small>
         )}
       </span>

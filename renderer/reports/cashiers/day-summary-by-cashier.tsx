@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query"
 import { FileX2, Printer, UsersRound } from "lucide-react"
 import { useState } from "react"
+import { percentOf } from "../../../common/amounts.ts"
 import { businessToday, type DayText } from "../../../common/business-day.ts"
 import { formatCount, formatMargin, formatSum } from "../../../common/formats/numbers.ts"
 import type { CashierDaySummary } from "../../../common/reports/cashier-summary.ts"
@@ -95,7 +96,7 @@ const Cashiers = ({ summary: { cashiers, totals } }: { summary: CashierDaySummar
 )
 
 const TotalsStrip = ({
-  totals: { salesCount, totalSales, profit, margin, surplus },
+  totals: { salesCount, totalSales, profit, surplus },
   cashierCount,
 }: {
   totals: CashierDaySummary["totals"]
@@ -114,7 +115,7 @@ const TotalsStrip = ({
       {
         label: "Ganancia",
         value: formatSum(profit),
-        hint: `${formatMargin(margin)} margen global`,
+        hint: `${formatMargin(percentOf(profit, totalSales))} margen global`,
         valueClassName: profit < 0 ? "is-bad" : "is-good",
       },
       {

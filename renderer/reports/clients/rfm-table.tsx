@@ -1,5 +1,6 @@
 import { ChevronRight, Receipt } from "lucide-react"
 import { Fragment, type ReactNode, useState } from "react"
+import { percentOf } from "../../../common/amounts.ts"
 import type { DayText } from "../../../common/business-day.ts"
 import { formatDayText } from "../../../common/formats/date-time.ts"
 import { formatCount, formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
@@ -141,7 +142,8 @@ function CustomerRow({
         <b className="font-semibold">{formatCurrency(customer.totalAmount)}</b>
         {showProfit && (
           <small className={customer.totalProfit < 0 ? "is-bad" : "is-good"}>
-            {formatCurrency(customer.totalProfit)} · {formatMargin(customer.totalMargin)}
+            {formatCurrency(customer.totalProfit)} ·{" "}
+            {formatMargin(percentOf(customer.totalProfit, customer.totalAmount))}
           </small>
         )}
       </td>

@@ -14,11 +14,12 @@ export const ClosureBreakdownSections = ({
   b: ClosureBreakdown
   hidePurchasePayments?: boolean
 }) =>
-  closureSections(b, { hidePurchasePayments }).map(({ id, label, hint, lines }) => (
+  closureSections(b, { hidePurchasePayments }).map(({ id, label, hint, lines, remark }) => (
     <section key={id} className="closure-section">
       <h3>{label}</h3>
       <p>{hint}</p>
       <ClosureLines lines={lines} />
+      {remark && <p>{remark}</p>}
     </section>
   ))
 

@@ -2,7 +2,6 @@ import type { UseQueryResult } from "@tanstack/react-query"
 import type { DailyClosureReport } from "../../../common/reports/daily-closure.ts"
 import { buildDayBreakdown } from "../../../common/reports/day-breakdown.ts"
 import type { SalesByHourReport } from "../../../common/reports/performance.ts"
-import { ONLY_AT_HOME } from "../../../common/reports/sales-at-home.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { DashboardCard } from "../cards/dashboard-card.tsx"
@@ -29,10 +28,7 @@ export function MainSummaryTable({
         <SalesByHourChart query={hours} />
         <MoneyDistributionChart breakdown={breakdown} />
       </div>
-      <DashboardCard
-        title="Resumen del día"
-        description={`Dinero recogido, ventas y ganancia real del día. ${ONLY_AT_HOME}`}
-      >
+      <DashboardCard title="Resumen del día" description="Dinero recogido, ventas y ganancia real del día.">
         {day.error && (
           <div className="mb-3">
             <LoadFailure what="lo pagado en compras" error={day.error} onRetry={day.refetch} />

@@ -1,5 +1,5 @@
 import type { UseQueryResult } from "@tanstack/react-query"
-import { addMoney, Decimal } from "../../../common/amounts.ts"
+import { addMoney, percentOf } from "../../../common/amounts.ts"
 import { formatMargin, formatSum } from "../../../common/formats/numbers.ts"
 import { NOT_PAID_IN_MONEY } from "../../../common/reports/sales-at-home.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
@@ -11,10 +11,8 @@ interface DayCard {
   today: UseQueryResult<TodaySummary>
 }
 
-const describeCredits = ({ profit, total }: TodaySummary["newCredits"]) => {
-  const margin = total > 0 ? new Decimal(profit).times(100).div(total).toNumber() : 0
-  return `Ganancia ${formatSum(profit)} · ${formatMargin(margin)}`
-}
+const describeCredits = ({ profit, total }: TodaySummary["newCredits"]) =>
+  `Ganancia ${formatSum(profit)} · ${formatMargin(percentOf(profit, total))}`
 
 /** What the lines leave of the total: a sale counts whatever was paid, and money on the day on which it came in. */
 const unpaidSales = ({ totalSales, cashSales, transferSales, creditSales, ordersTotal }: TodaySummary) =>

@@ -1,4 +1,4 @@
-import { addStoredMoney, marginOf } from "../../../common/amounts.ts"
+import { addStoredMoney, percentOf } from "../../../common/amounts.ts"
 import { capitalize, formatDayText, formatInBogota } from "../../../common/formats/date-time.ts"
 import { daysOfMonth, formatMonthLabel, type MonthText } from "../../../common/formats/months.ts"
 import type { SalesReportRow } from "../../../common/reports/sales-report.ts"
@@ -39,7 +39,7 @@ export function buildMonthlyGroups(
         rangeLabel: `01 – ${formatDayText(daysOfMonth(key).to, "DD MMM")}`,
         total,
         profit,
-        margin: marginOf(profit, total),
+        margin: percentOf(profit, total),
         count: sales.length,
       }
     })

@@ -1,3 +1,4 @@
+import { percentOf } from "../../../common/amounts.ts"
 import { formatCount, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
 import type { SalesReportSummary } from "../../../common/reports/sales-report.ts"
 import {
@@ -19,7 +20,7 @@ export function SalesReportSummaryCards({
   const { canViewProfit } = usePermissions()
   if (!summary) return isLoading && <SummarySkeleton />
   const { total_notes_count: notes, total_orders_count: orders, total_profit: profit } = summary
-  const margin = formatNumber(summary.average_margin, 1)
+  const margin = formatNumber(percentOf(profit, summary.total_revenue), 1)
   return (
     <SummarySurface ariaLabel="Resumen del periodo">
       <SummaryLead

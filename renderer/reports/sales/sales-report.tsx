@@ -2,6 +2,7 @@ import { FileDown } from "lucide-react"
 import { useState } from "react"
 import { formatRangeLabel } from "../../../common/formats/date-ranges.ts"
 import { formatCount } from "../../../common/formats/numbers.ts"
+import { BY_ORDER_DAY } from "../../../common/reports/sales-at-home.ts"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
@@ -85,6 +86,7 @@ export function SalesReport() {
       ) : (
         <ReportContent what="el reporte de ventas" reading={reading}>
           <SalesReportSummaryCards summary={summary} isLoading={loading} />
+          <p className="quiet text-xs">{BY_ORDER_DAY}</p>
           <section aria-labelledby="sales-detail">
             <div className="list-head mb-2">
               <h2 id="sales-detail">{view === "month" ? "Ventas por mes" : "Detalle de ventas"}</h2>

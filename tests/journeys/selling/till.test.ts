@@ -274,7 +274,7 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
 
   await cashier.press("F2")
   await edit()
-  await cashier.press("Tab", "Enter", "F4")
+  await cashier.press("Enter", "F4")
   await cashier.dismiss("No hay cambios que procesar")
 
   await edit()

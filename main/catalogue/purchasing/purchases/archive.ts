@@ -71,13 +71,15 @@ async function buildRefundEntries(
   { id, purchase_number }: Purchase,
   { credit, freightCredit }: Awaited<ReturnType<typeof lockBothCredits>>,
 ): Promise<RefundEntry[]> {
-  const entry = (amount: number, payment: string) => ({
+  const entry = (amount: number, payment: string, is_freight = false) => ({
+    purchase_id: id,
+    is_freight,
     amount,
     description: `Reembolso por archivado de compra ${purchase_number} - Abono ${payment}`,
   })
   const toSupplier = (await readSupplierPayments(tx, id)).map((row) => entry(row.amount, row.payment_number))
   const freightPayments = freightCredit ? await readFreightPayments(tx, freightCredit.id) : []
-  const toCarrier = freightPayments.map((row) => entry(row.amount, `a transportista CP-${row.id}`))
+  const toCarrier = freightPayments.map((row) => entry(row.amount, `a transportista CP-${row.id}`, true))
   return [...upTo(credit?.paid_amount, toSupplier), ...upTo(freightCredit?.paid_amount, toCarrier)]
 }
 

@@ -48,12 +48,14 @@ async function refundExcess(tx: Tx, purchase: Purchase, supplier: SupplierSide, 
   const overpaid = [
     {
       side: "proveedor",
+      is_freight: false,
       to: supplier.refundTo,
       amount: excessOf(supplier.credit, supplier.total),
       description: heading,
     },
     {
       side: "flete",
+      is_freight: true,
       to: freight.refundTo,
       amount: excessOf(freight.credit, freight.transport_cost),
       description: `${heading} — flete`,
@@ -65,7 +67,7 @@ async function refundExcess(tx: Tx, purchase: Purchase, supplier: SupplierSide, 
   )
   for (const { side, to, ...entry } of overpaid) {
     if (!to) throw new BusinessError(`Debe seleccionarse la caja destino para el reembolso del ${side}`)
-    await refund(tx, findAccount, to, [entry])
+    await refund(tx, findAccount, to, [{ ...entry, purchase_id: purchase.id }])
   }
 }
 

@@ -7,10 +7,10 @@ import {
   type ClosureLine,
   type ClosureSection,
   closureSections,
+  OWED_NOW,
 } from "../../../../common/reports/closure-lines.ts"
 import type { DailyClosureReport } from "../../../../common/reports/daily-closure.ts"
 import { buildDayBreakdown } from "../../../../common/reports/day-breakdown.ts"
-import { ONLY_AT_HOME } from "../../../../common/reports/sales-at-home.ts"
 import type { DayPurchases } from "../../../../common/reports/today-summary.ts"
 import { ClosureLines } from "../closure-sections.tsx"
 
@@ -49,10 +49,11 @@ export function PdfBody({
       </main>
       <footer>
         <span>
-          Cartera pendiente clientes: <b>{formatCurrency(data.totalPendingCredits.balance)}</b>
+          {OWED_NOW.byCustomers}: <b>{formatCurrency(data.totalPendingCredits.balance)}</b>
           {purchases && purchases.supplierDebt > 0 && (
             <>
-              {" · "}Deuda con proveedores: <b>{formatCurrency(purchases.supplierDebt)}</b>
+              {` · ${OWED_NOW.toSuppliers}: `}
+              <b>{formatCurrency(purchases.supplierDebt)}</b>
             </>
           )}
         </span>
@@ -64,14 +65,14 @@ export function PdfBody({
 
 const Column = ({ sections }: { sections: ClosureSection[] }) => (
   <div>
-    {sections.map(({ id, label, hint, lines }) => (
+    {sections.map(({ id, label, hint, lines, remark }) => (
       <section key={id}>
         <header>
           <h3>{label}</h3>
           <p>{hint}</p>
         </header>
         <ClosureLines lines={lines.map(withSomeBank)} />
-        {id === "sales" && <p className="remark">{ONLY_AT_HOME}</p>}
+        {remark && <p className="remark">{remark}</p>}
       </section>
     ))}
   </div>

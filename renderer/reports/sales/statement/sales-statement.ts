@@ -1,4 +1,4 @@
-import { addMoney, addStoredMoney, marginOf } from "../../../../common/amounts.ts"
+import { addMoney, addStoredMoney, marginOf, percentOf } from "../../../../common/amounts.ts"
 import { businessToday } from "../../../../common/business-day.ts"
 import type { NoteType, OperationType } from "../../../../common/enumerations.ts"
 import { capitalize } from "../../../../common/formats/date-time.ts"
@@ -179,7 +179,7 @@ export function buildStatement(
       notesCount: summary.total_notes_count,
       total: summary.total_revenue,
       profit: summary.total_profit,
-      margin: summary.average_margin,
+      margin: percentOf(summary.total_profit, summary.total_revenue),
     },
     breakdown: {
       liveSales,
