@@ -38,7 +38,7 @@ export function DailySales() {
 
   return (
     <>
-      <div className="ticket-tools">
+      <div className="ticket-tools" onFocus={() => list.setInUse(true)} onBlur={() => list.setInUse(false)}>
         <SearchField
           inputRef={salesSearchInputRef}
           placeholder="Buscar ticket..."
@@ -75,6 +75,7 @@ export function DailySales() {
               aria-label="Tickets"
               count={rows.length}
               rowHeight={rowHeight}
+              rowKey={(row) => rows[row]!.id}
               highlightedRow={list.highlightedIndex}
               subject={list.subject}
             >
@@ -82,10 +83,7 @@ export function DailySales() {
                 <TicketRow
                   ticket={rows[row]!}
                   isHighlighted={row === list.highlightedIndex}
-                  onClick={() => {
-                    list.setHighlightedIndex(row)
-                    list.handleOpenTicket(rows[row]!.id)
-                  }}
+                  onClick={() => list.handleOpenTicket(row)}
                 />
               )}
             </VirtualList>
