@@ -1,5 +1,5 @@
 import { ListFilter, ListOrdered, type LucideIcon, ReceiptText } from "lucide-react"
-import { useCallback } from "react"
+import { useCallback, useEffect } from "react"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import {
@@ -28,6 +28,10 @@ export function DailySales() {
   const list = useDailySales()
   const { filteredTickets: rows, cachedCount, limit } = list
   const rowHeight = useCallback((row: number) => ticketRowHeight(rows[row]!), [rows])
+  // Its button had the keyboard, and somebody else has charged the order.
+  useEffect(() => {
+    if (rows && document.activeElement === document.body) salesSearchInputRef.current?.focus()
+  }, [rows, salesSearchInputRef])
 
   const charge =
     (is_loan_conversion: boolean): ChargeHandler =>
@@ -38,7 +42,11 @@ export function DailySales() {
 
   return (
     <>
-      <div className="ticket-tools" onFocus={() => list.setInUse(true)} onBlur={() => list.setInUse(false)}>
+      <search
+        className="ticket-tools"
+        onFocus={() => list.setInUse(true)}
+        onBlur={() => list.setInUse(false)}
+      >
         <SearchField
           inputRef={salesSearchInputRef}
           placeholder="Buscar ticket..."
@@ -60,7 +68,7 @@ export function DailySales() {
           value={String(limit)}
           onChange={list.setLimit}
         />
-      </div>
+      </search>
       <Loaded
         query={list.read}
         text="No se pudo actualizar la lista."

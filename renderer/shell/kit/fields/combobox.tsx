@@ -39,7 +39,7 @@ interface ListProps {
 }
 
 const CREATE: ComboboxOption = { value: "create", label: "" }
-const valueOf = ({ value }: ComboboxOption) => value
+const keyOf = ({ value }: ComboboxOption) => value
 
 /** A select with a search field, for lists of any length. */
 export function Combobox({
@@ -128,7 +128,7 @@ function OptionList({
   const selectedRow = options.findIndex((option) => option.value === value)
   // The create entry is row -1, before the first match.
   const firstRow = onCreate ? -1 : 0
-  const marked = useMarkedRow(onCreate ? [CREATE, ...matches] : matches, `${typed}`, valueOf, {
+  const marked = useMarkedRow(onCreate ? [CREATE, ...matches] : matches, `${typed}`, keyOf, {
     first: Math.min(typed === undefined ? Math.max(selectedRow, 0) : 0, matches.length - 1) - firstRow,
     // What can't be chosen yet answers the search before.
     isInUse: !matches[0]?.disabled,

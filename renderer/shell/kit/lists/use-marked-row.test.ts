@@ -1,7 +1,7 @@
 import type { Page } from "puppeteer-core"
 import { expect, test } from "vitest"
 import { type Cashier, cashierAt } from "../../../../tests/support/drivers/cashier.ts"
-import { activate } from "../../../../tests/support/drivers/keyboard.ts"
+import { activate, tabTo } from "../../../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../../../tests/support/drivers/screen.ts"
 import { productRecord } from "../../../../tests/support/fixtures/product-records.ts"
 import { ticketView } from "../../../../tests/support/fixtures/tickets.ts"
@@ -56,6 +56,35 @@ const screenAt = (route: string) => async () => {
   return page
 }
 
+/** Presses a key the moment that the changed list is drawn. */
+async function changeList(
+  page: Page,
+  { names: rows, change }: Pick<List, "names" | "change">,
+  names: string[],
+  key = "Shift",
+) {
+  listed = names
+  await page.evaluate(
+    async (rows, wanted, key, change) => {
+      const { promise, resolve } = Promise.withResolvers<void>()
+      const look = new MutationObserver(() => {
+        const shown = [...document.querySelectorAll(rows)].map((row) => row.textContent.trim())
+        if (shown.join() === wanted) resolve()
+      })
+      look.observe(document.body, { childList: true, subtree: true, characterData: true })
+      new BroadcastChannel("changes").postMessage([change])
+      await promise
+      look.disconnect()
+      const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true })
+      document.activeElement!.dispatchEvent(event)
+    },
+    rows,
+    names.join(),
+    key,
+    change,
+  )
+}
+
 interface List {
   open: () => Promise<Page>
   /** Opens the list, where that takes a key. */
@@ -68,6 +97,7 @@ interface List {
   change: unknown
 }
 
+const TICKETS = { names: ".ticket-row p", change: "tickets" }
 const PICKER = { names: ".picker-row strong", marked: ".picker-row[aria-selected=true] strong" }
 
 test.each<[string, List]>([
@@ -76,10 +106,9 @@ test.each<[string, List]>([
     {
       open: tillScreen,
       begin: (cashier) => cashier.press("F2"),
-      names: ".ticket-row p",
+      ...TICKETS,
       marked: ".ticket-row[aria-current=true] p",
       taken: ".viewer",
-      change: "tickets",
     },
   ],
   [
@@ -102,10 +131,7 @@ test.each<[string, List]>([
       change: "customers",
     },
   ],
-  [
-    "the suppliers",
-    { open: screenAt("/purchase"), ...PICKER, taken: ".purchase-nav", change: "purchases" },
-  ],
+  ["the suppliers", { open: screenAt("/purchase"), ...PICKER, taken: ".purchase-nav", change: "purchases" }],
   [
     "the products of a purchase",
     {
@@ -127,49 +153,44 @@ test.each<[string, List]>([
       change: ["delivery-companies"],
     },
   ],
-])("what is marked in %s stays marked while the list changes, and Enter takes nothing else", async (_, list) => {
-  listed = ["Berta", "Carla"]
-  const page = await list.open()
-  const cashier = cashierAt(page)
-  await list.begin?.(cashier, page)
-  await cashier.seesIn(list.names, listed)
-  for (let presses = 0; (await cashier.read(list.marked))[0] !== "Carla" && presses < 4; presses++)
-    await cashier.press("ArrowDown")
+])(
+  "what is marked in %s stays marked while the list changes, and Enter takes nothing else",
+  async (_, list) => {
+    listed = ["Berta", "Carla"]
+    const page = await list.open()
+    const cashier = cashierAt(page)
+    await list.begin?.(cashier, page)
+    await cashier.seesIn(list.names, listed)
+    for (let presses = 0; (await cashier.read(list.marked))[0] !== "Carla" && presses < 4; presses++)
+      await cashier.press("ArrowDown")
 
-  /** Presses a key the moment that the changed list is drawn. */
-  const changeTo = async (names: string[], key = "Shift") => {
-    listed = names
-    await page.evaluate(
-      async (rows, wanted, key, change) => {
-        const { promise, resolve } = Promise.withResolvers<void>()
-        const look = new MutationObserver(() => {
-          const shown = [...document.querySelectorAll(rows)].map((row) => row.textContent.trim())
-          if (shown.join() === wanted) resolve()
-        })
-        look.observe(document.body, { childList: true, subtree: true, characterData: true })
-        new BroadcastChannel("changes").postMessage([change])
-        await promise
-        look.disconnect()
-        const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true })
-        document.activeElement!.dispatchEvent(event)
-      },
-      list.names,
-      names.join(),
-      key,
-      list.change,
-    )
-  }
-  for (const names of [
-    ["Alba", "Berta", "Carla"],
-    ["Alba", "Berta", "Bruno", "Carla"],
-    ["Alba", "Berta", "Bruno", "Carla", "Diego"],
-    ["Carla", "Diego"],
-  ]) {
-    await changeTo(names)
-    expect(await cashier.read(list.marked)).toEqual(["Carla"])
-  }
-  await changeTo(["Berta", "Diego"], "Enter")
-  expect(await cashier.read(list.marked)).toEqual([])
-  await changeTo(["Alba", "Berta", "Carla", "Diego"], "Enter")
-  await expect.poll(() => cashier.read(list.taken)).toEqual([expect.stringContaining("Carla")])
+    const changeTo = (names: string[], key?: string) => changeList(page, list, names, key)
+    for (const names of [
+      ["Alba", "Berta", "Carla"],
+      ["Alba", "Berta", "Bruno", "Carla"],
+      ["Alba", "Berta", "Bruno", "Carla", "Diego"],
+      ["Carla", "Diego"],
+    ]) {
+      await changeTo(names)
+      expect(await cashier.read(list.marked)).toEqual(["Carla"])
+    }
+    await changeTo(["Berta", "Diego"], "Enter")
+    expect(await cashier.read(list.marked)).toEqual([])
+    await changeTo(["Alba", "Berta", "Carla", "Diego"], "Enter")
+    await expect.poll(() => cashier.read(list.taken)).toEqual([expect.stringContaining("Carla")])
+  },
+)
+
+test("the button that charges an order keeps the keyboard, and gives it to no other order once that one is gone", async () => {
+  listed = ["Berta", "Carla"]
+  const page = await tillScreen()
+  const cashier = cashierAt(page)
+  await cashier.press("F2")
+  await cashier.seesIn(TICKETS.names, listed)
+  await cashier.press("ArrowDown")
+  await tabTo(page, "Cobrar")
+  await changeList(page, TICKETS, ["Alba", "Berta", "Carla"])
+  expect(await cashier.read(".ticket-row:has(:focus) p")).toEqual(["Carla"])
+  await changeList(page, TICKETS, ["Alba", "Berta", "Diego"])
+  await cashier.isAt("Buscar ticket")
 })

@@ -1,5 +1,13 @@
 import { useVirtualizer } from "@tanstack/react-virtual"
-import { type ComponentProps, type Key, type ReactNode, type RefObject, useEffect, useEffectEvent, useRef } from "react"
+import {
+  type ComponentProps,
+  type Key,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useRef,
+} from "react"
 import { joinClasses } from "../join-classes.ts"
 
 /** A scrolling list box that draws only the rows in view, and keeps the highlighted one among them. */
