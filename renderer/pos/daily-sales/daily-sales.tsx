@@ -21,6 +21,15 @@ import { TICKETS_LIMIT_OPTIONS, TICKETS_VIEW_MODE_OPTIONS } from "./ticket-list.
 import { TicketRow, ticketRowHeight } from "./ticket-row.tsx"
 import { useDailySales } from "./use-daily-sales.ts"
 
+const NO_TICKETS = {
+  title: "No hay tickets registrados",
+  hint: "Los pedidos y ventas aparecerán aquí",
+}
+const NO_MATCH = {
+  title: "Ningún ticket de la lista coincide",
+  hint: "Los de otros días están en Informes → Ventas",
+}
+
 /** Today's orders and sales: to find one, collect it, or open it in the viewer. */
 export function DailySales() {
   const { salesSearchInputRef, showTab } = usePOSContext()
@@ -100,8 +109,7 @@ export function DailySales() {
               <ReportEmptyState
                 icon={ReceiptText}
                 className="my-auto"
-                title="No hay tickets registrados"
-                hint="Los pedidos y ventas aparecerán aquí"
+                {...(cachedCount > 0 && list.searchText ? NO_MATCH : NO_TICKETS)}
               />
             )
           )

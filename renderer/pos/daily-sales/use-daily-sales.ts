@@ -8,6 +8,7 @@ import { useUserPref } from "../../shell/use-user-pref.ts"
 import { useOpenedTicket } from "../../tickets/use-opened-ticket.ts"
 import { TICKETS_KEEPING } from "../caches/ticket-rows.ts"
 import { usePaymentStore } from "../checkout/payment-store.ts"
+import { usePOSContext } from "../pos-context.tsx"
 import { applyTicketsViewMode, readTicketList, searchTickets, type TicketsLimit } from "./ticket-list.ts"
 
 const POLL_MS = 5000
@@ -20,8 +21,10 @@ function useTicketsLimit(): [TicketsLimit, (limit: string) => void] {
   return [stored === "all" ? stored : Number(stored) || DEFAULT_LIMIT, setLimit]
 }
 
+/** A table sits for hours, while fifty newer tickets would push its order out of the list. */
 function useTicketsViewMode() {
-  const [stored, setMode] = useUserPref("pos_tickets_view", "mixed")
+  const { mode } = usePOSContext()
+  const [stored, setMode] = useUserPref("pos_tickets_view", mode === "restaurant" ? "orders_first" : "mixed")
   return [parseTicketsListMode(stored), setMode] as const
 }
 

@@ -125,7 +125,7 @@ const OWN_CHANGES_QUERY = {
   },
   initialData: null,
   staleTime: Number.POSITIVE_INFINITY,
-  refetchOnWindowFocus: false,
+  refetchOnWindowFocus: true,
   notifyOnChangeProps: [],
   meta: { inSnapshot: false },
 }

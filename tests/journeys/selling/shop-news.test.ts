@@ -1,4 +1,4 @@
-import type { Page } from "puppeteer-core"
+import type { HTTPRequest, Page } from "puppeteer-core"
 import { beforeAll, beforeEach, expect, test } from "vitest"
 import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { useTestDatabase } from "../../support/database.ts"
@@ -162,6 +162,51 @@ test("within a minute the till sells at today's prices, from today's stock, to t
   await office(`PUT /banks/${ids.bank}`, { ...account, available_in_pos: false })
   await cashier.isAt("Banco de destino")
   await cashier.press("Escape")
+})
+
+test("after a payment the till reads its stock, and all products only where one of them has changed", async () => {
+  // The look of each minute comes when the test calls it.
+  const { identifier } = await page.evaluateOnNewDocument(() => {
+    const { setInterval } = window
+    const once = (work: () => void, delay: number, ...values: unknown[]) =>
+      delay === 50_000
+        ? Object.assign(window, { look: () => work.apply(null, values as []) })
+        : setInterval(work, delay, ...values)
+    Object.assign(window, { setInterval: once })
+  })
+  await cashier.startAgain()
+  const reads: string[] = []
+  const note = (request: HTTPRequest) => void reads.push(new URL(request.url()).pathname)
+  const readsOf = (path: string) => reads.filter((read) => read.endsWith(path)).length
+  page.on("request", note)
+  await page.evaluate("look()")
+  await expect.poll(() => readsOf("/pos-data/items")).toBe(1)
+  await page.waitForNetworkIdle()
+
+  const stockOf = async () => {
+    const soda = (await cashier.read(".product-card")).find((card) => card.includes("Gaseosa"))
+    return Number(/Stock: (\d+)/.exec(soda!)![1])
+  }
+  const before = await stockOf()
+  await cashier.scan(SODA_CODE)
+  await cashier.goToCheckout()
+  await cashier.isAt("Monto a pagar")
+  reads.length = 0
+  await cashier.press("Enter")
+  await cashier.dismiss("Pago procesado exitosamente")
+  await expect.poll(() => readsOf("/pos-data/stock")).toBeGreaterThan(0)
+  await page.waitForNetworkIdle()
+  expect(await stockOf()).toBe(before - 1)
+  expect(readsOf("/pos-data/items")).toBe(0)
+
+  // As a purchase does that this machine takes in.
+  const soda = { name: "Gaseosa", bar_code: SODA_CODE, cost: 700 }
+  await office(`PUT /inventory/${ids.soda}`, { ...soda, prices: [{ sale_price: 2900 }] })
+  await page.evaluate(() => new BroadcastChannel("changes").postMessage(["stock"]))
+  await cashier.sees("$ 2.900")
+  expect(readsOf("/pos-data/items")).toBe(1)
+  page.off("request", note)
+  await page.removeScriptToEvaluateOnNewDocument(identifier)
 })
 
 test("within a minute the till shows what others moved in its drawer", async () => {

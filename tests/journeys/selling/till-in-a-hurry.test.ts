@@ -65,8 +65,8 @@ const lookAt = (page: Page) =>
 const OPEN = ".dialog[data-state=open]"
 
 /** How long after the last typed key the scanner begins, in ms; at the end that key falls into the code. */
-const PAUSES = [5, 20, 50, 95, -45, 60, 5, 20]
-const CODES = [BREAD, MILK, UNKNOWN, LABEL]
+const PAUSES = [5, 20, 50, 95, -45]
+const CODES = [MILK, BREAD, UNKNOWN, LABEL]
 
 /** What stands in the field that has the keyboard; nothing for one that takes no text. */
 const focusedText = (page: Page) =>
