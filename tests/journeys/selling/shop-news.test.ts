@@ -164,6 +164,18 @@ test("within a minute the till sells at today's prices, from today's stock, to t
   await cashier.press("Escape")
 })
 
+test("within a minute the till shows what others moved in its drawer", async () => {
+  const { id } = (await office<EmployeeRecord[]>("GET /employees")).find(
+    ({ username }) => username === USERNAMES.cajero,
+  )!
+  await office(`PUT /employees/${id}/cash-visibility`, { can_view_cash: true })
+  await hurry(page)
+  await cashier.startAgain()
+  await cashier.seesIn(".till-nav .cash", ["$ 0"])
+  await office(`POST /employees/${id}/cash-register/adjust`, { target_balance: 80_000 })
+  await cashier.seesIn(".till-nav .cash", ["$ 80.000"])
+})
+
 test("after a payment the till reads its stock, and all products only where one of them has changed", async () => {
   // The look of each minute comes when the test calls it.
   const { identifier } = await page.evaluateOnNewDocument(() => {
@@ -176,12 +188,17 @@ test("after a payment the till reads its stock, and all products only where one 
   })
   await cashier.startAgain()
   const reads: string[] = []
-  const note = (request: HTTPRequest) => void reads.push(new URL(request.url()).pathname)
+  // To another machine the browser asks first whether it may.
+  const note = (request: HTTPRequest) =>
+    void (request.method() === "GET" && reads.push(new URL(request.url()).pathname))
   const readsOf = (path: string) => reads.filter((read) => read.endsWith(path)).length
   page.on("request", note)
+  const soda = { name: "Gaseosa", bar_code: SODA_CODE, cost: 700 }
+  const priceSoda = (sale_price: number) =>
+    office(`PUT /inventory/${ids.soda}`, { ...soda, prices: [{ sale_price }] })
+  await priceSoda(2800)
   await page.evaluate("look()")
-  await expect.poll(() => readsOf("/pos-data/items")).toBe(1)
-  await page.waitForNetworkIdle()
+  await cashier.sees("$ 2.800")
 
   const stockOf = async () => {
     const soda = (await cashier.read(".product-card")).find((card) => card.includes("Gaseosa"))
@@ -195,30 +212,17 @@ test("after a payment the till reads its stock, and all products only where one 
   await cashier.press("Enter")
   await cashier.dismiss("Pago procesado exitosamente")
   await expect.poll(() => readsOf("/pos-data/stock")).toBeGreaterThan(0)
-  await page.waitForNetworkIdle()
   expect(await stockOf()).toBe(before - 1)
-  expect(readsOf("/pos-data/items")).toBe(0)
 
+  expect(readsOf("/pos-data/stock")).toBe(1)
   // As a purchase does that this machine takes in.
-  const soda = { name: "Gaseosa", bar_code: SODA_CODE, cost: 700 }
-  await office(`PUT /inventory/${ids.soda}`, { ...soda, prices: [{ sale_price: 2900 }] })
+  await priceSoda(2900)
   await page.evaluate(() => new BroadcastChannel("changes").postMessage(["stock"]))
   await cashier.sees("$ 2.900")
+  // None was for the payment.
   expect(readsOf("/pos-data/items")).toBe(1)
   page.off("request", note)
   await page.removeScriptToEvaluateOnNewDocument(identifier)
-})
-
-test("within a minute the till shows what others moved in its drawer", async () => {
-  const { id } = (await office<EmployeeRecord[]>("GET /employees")).find(
-    ({ username }) => username === USERNAMES.cajero,
-  )!
-  await office(`PUT /employees/${id}/cash-visibility`, { can_view_cash: true })
-  await hurry(page)
-  await cashier.startAgain()
-  await cashier.seesIn(".till-nav .cash", ["$ 0"])
-  await office(`POST /employees/${id}/cash-register/adjust`, { target_balance: 80_000 })
-  await cashier.seesIn(".till-nav .cash", ["$ 80.000"])
 })
 
 test("a purchase that is open offers every base product once the business wants it so", async () => {
