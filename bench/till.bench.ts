@@ -24,17 +24,36 @@ async function scan(page: Page, code: string) {
   await Promise.all(presses)
 }
 
+/** What a window looks for each minute is no part of a payment. */
+const LOOK_NEVER = `{
+  const { setInterval } = window
+  window.setInterval = (work, delay, ...values) => (delay === 50_000 ? 0 : setInterval(work, delay, ...values))
+}`
+
+/** Counts the bytes that the windows read from now on, as they are once unpacked. */
+async function countReads(pages: Page[]) {
+  let bytes = 0
+  for (const page of pages) {
+    const session = await page.createCDPSession()
+    await session.send("Network.enable")
+    session.on("Network.dataReceived", ({ dataLength }) => {
+      bytes += dataLength
+    })
+  }
+  return () => bytes
+}
+
 async function openTill(dashboard: Page): Promise<Page> {
   await dashboard.evaluate("api.pos.openWindow()")
   const page = await windowOn(dashboard.browser(), "/pos")
   await page.waitForSelector(".product-card")
   await page.emulateFocusedPage(true)
-  await page.evaluateOnNewDocument(NOTE_KEYS)
+  for (const script of [NOTE_KEYS, LOOK_NEVER]) await page.evaluateOnNewDocument(script)
   await page.reload({ waitUntil: "networkidle0" })
   return page
 }
 
-async function measure(page: Page, shop: Shop) {
+async function measure(page: Page, dashboard: Page, shop: Shop) {
   const codes = shop.products.flatMap(({ barCode }) => barCode ?? [])
   const { keyboard } = page
   const timeScan = (code: string) => timeKeys(page, ".till-sum", () => scan(page, code))
@@ -62,17 +81,21 @@ async function measure(page: Page, shop: Shop) {
     await keyboard.press("Enter")
   }
 
-  // A payment makes the till read its whole catalogue again, just when the next customer's goods are scanned.
+  // A payment makes every window read again what it may have changed, just when the next customer's goods are scanned.
+  let readBytes = () => 0
   for (const [key, shown] of [
     ["F4", ".after"],
     ["Enter", ".checkout"],
     ["Enter", ".after"],
     ["Escape", ".till-find input:focus"],
   ]) {
+    if (shown === ".after" && key === "Enter") readBytes = await countReads([page, dashboard])
     await keyboard.press(key as KeyInput)
     await page.waitForSelector(shown!)
   }
   for (const end = Date.now() + 3000; Date.now() < end; ) times.afterSale.push(await timeScan(codes[0]!))
+
+  const paymentBytes = readBytes()
 
   const against = (floor: number) => ({ floor, unit: "ms", atMost: 1 })
   report("a scan, beside a key that does nothing", {
@@ -88,6 +111,15 @@ async function measure(page: Page, shop: Shop) {
     floor: 50,
     unit: "ms",
   })
+  report("what a payment reads, against its goal", {
+    road: paymentBytes / 1000,
+    // 100 KB with 5,000 products.
+    floor: products / 50,
+    unit: "KB",
+    atMost: 1,
+  })
 }
 
-await withRunningShop(products, async ({ shop, dashboard }) => measure(await openTill(dashboard), shop))
+await withRunningShop(products, async ({ shop, dashboard }) =>
+  measure(await openTill(dashboard), dashboard, shop),
+)

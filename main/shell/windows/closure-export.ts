@@ -10,8 +10,8 @@ import { errorText } from "../../printing/print-document.ts"
 import { listen } from "../../service-access/bridge/channels.ts"
 import { openAppWindow, withQuery } from "./app-windows.ts"
 
-/** A page that cannot load its figures never says that it is ready. */
-const READY_TIMEOUT_MS = 30_000
+/** A page that cannot load its figures never says that it is ready. An old computer takes a minute to get there. */
+const READY_TIMEOUT_MS = 120_000
 const WAS_CLOSED = "Ventana cerrada antes de generar el PDF"
 
 let exporting: AppWindow | undefined

@@ -22,7 +22,13 @@ export function MunicipalitySelect() {
   const lookup = useMunicipality(known ? null : value)
   const chosen = known ?? lookup.data
   const chosenEntry = chosen
-    ? [{ id: chosen.id, name: [chosen.name, chosen.department].filter(Boolean).join(", ") }]
+    ? [
+        {
+          id: chosen.id,
+          name: [chosen.name, chosen.department].filter(Boolean).join(", "),
+          disabled: isLate,
+        },
+      ]
     : []
 
   return (

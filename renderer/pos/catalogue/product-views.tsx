@@ -101,6 +101,7 @@ export const ListView = memo(
       aria-label="Productos"
       count={filteredProducts.length}
       rowHeight={listRowHeight}
+      rowKey={(row) => filteredProducts[row]!.id}
       highlightedRow={highlightedIndex}
       subject={searchQuery}
     >

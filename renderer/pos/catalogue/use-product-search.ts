@@ -1,5 +1,6 @@
-import { type KeyboardEvent, useCallback, useEffect, useEffectEvent, useState } from "react"
+import { type KeyboardEvent, useCallback, useEffect, useEffectEvent } from "react"
 import { moveHighlight } from "../../shell/kit/lists/move-highlight.ts"
+import { useMarkedRow } from "../../shell/kit/lists/use-marked-row.ts"
 import { useSettledValue } from "../../shell/use-debounced-value.ts"
 import { findEditableCartLine } from "../cart/cart-item.ts"
 import { buildCartItemToEdit } from "../configurator/cart-line-edit.ts"
@@ -12,6 +13,8 @@ import { useProducts } from "./use-products.ts"
 
 /** A burst of typing, or a scanner's characters, costs one pass over the catalogue. */
 const SETTLE_MS = 130
+
+const idOf = ({ id }: POSProduct) => id
 
 /** Ctrl pressed and let go in the field, with no other key between. */
 function useLoneCtrlTap(onTap: () => void) {
@@ -51,8 +54,7 @@ export function useProductSearch({
   const [settledQuery, settleNow] = useSettledValue(searchQuery, SETTLE_MS)
   const { catalogue, filteredProducts } = useProducts(settledQuery)
 
-  const [highlight, setHighlight] = useState({ query: searchQuery, index: -1 })
-  if (highlight.query !== searchQuery) setHighlight({ query: searchQuery, index: -1 })
+  const [highlightedIndex, markRow] = useMarkedRow(filteredProducts, searchQuery, idOf)
 
   const handleProductClick = useCallback(
     (product: POSProduct) => {
@@ -83,12 +85,12 @@ export function useProductSearch({
     settleNow()
     if (products.length === 0) return
     if (event.key === "Enter") {
-      const product = products[highlight.index]
+      const product = products[highlightedIndex]
       if (product) handleProductClick(product)
     } else {
-      const index = moveHighlight(event.key, highlight.index, products.length, isGrid)
+      const index = moveHighlight(event.key, highlightedIndex, products.length, isGrid)
       if (index === undefined) return
-      setHighlight({ query: searchQuery, index })
+      markRow(index, products)
     }
     event.preventDefault()
   }
@@ -98,7 +100,7 @@ export function useProductSearch({
     setSearchQuery,
     settledQuery,
     filteredProducts,
-    highlightedIndex: highlight.index,
+    highlightedIndex,
     createKeyDownHandler,
     handleProductClick,
     scanFeedback,

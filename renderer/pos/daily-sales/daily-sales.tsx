@@ -1,5 +1,5 @@
 import { ListFilter, ListOrdered, type LucideIcon, ReceiptText } from "lucide-react"
-import { useCallback } from "react"
+import { useCallback, useEffect } from "react"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import {
@@ -21,6 +21,15 @@ import { TICKETS_LIMIT_OPTIONS, TICKETS_VIEW_MODE_OPTIONS } from "./ticket-list.
 import { TicketRow, ticketRowHeight } from "./ticket-row.tsx"
 import { useDailySales } from "./use-daily-sales.ts"
 
+const NO_TICKETS = {
+  title: "No hay tickets registrados",
+  hint: "Los pedidos y ventas aparecerán aquí",
+}
+const NO_MATCH = {
+  title: "Ningún ticket de la lista coincide",
+  hint: "Los de otros días están en Informes → Ventas",
+}
+
 /** Today's orders and sales: to find one, collect it, or open it in the viewer. */
 export function DailySales() {
   const { salesSearchInputRef, showTab } = usePOSContext()
@@ -28,6 +37,10 @@ export function DailySales() {
   const list = useDailySales()
   const { filteredTickets: rows, cachedCount, limit } = list
   const rowHeight = useCallback((row: number) => ticketRowHeight(rows[row]!), [rows])
+  // Its button had the keyboard, and somebody else has charged the order.
+  useEffect(() => {
+    if (rows && document.activeElement === document.body) salesSearchInputRef.current?.focus()
+  }, [rows, salesSearchInputRef])
 
   const charge =
     (is_loan_conversion: boolean): ChargeHandler =>
@@ -38,7 +51,11 @@ export function DailySales() {
 
   return (
     <>
-      <div className="ticket-tools">
+      <search
+        className="ticket-tools"
+        onFocus={() => list.setInUse(true)}
+        onBlur={() => list.setInUse(false)}
+      >
         <SearchField
           inputRef={salesSearchInputRef}
           placeholder="Buscar ticket..."
@@ -60,7 +77,7 @@ export function DailySales() {
           value={String(limit)}
           onChange={list.setLimit}
         />
-      </div>
+      </search>
       <Loaded
         query={list.read}
         text="No se pudo actualizar la lista."
@@ -75,6 +92,7 @@ export function DailySales() {
               aria-label="Tickets"
               count={rows.length}
               rowHeight={rowHeight}
+              rowKey={(row) => rows[row]!.id}
               highlightedRow={list.highlightedIndex}
               subject={list.subject}
             >
@@ -82,10 +100,7 @@ export function DailySales() {
                 <TicketRow
                   ticket={rows[row]!}
                   isHighlighted={row === list.highlightedIndex}
-                  onClick={() => {
-                    list.setHighlightedIndex(row)
-                    list.handleOpenTicket(rows[row]!.id)
-                  }}
+                  onClick={() => list.handleOpenTicket(row)}
                 />
               )}
             </VirtualList>
@@ -94,8 +109,7 @@ export function DailySales() {
               <ReportEmptyState
                 icon={ReceiptText}
                 className="my-auto"
-                title="No hay tickets registrados"
-                hint="Los pedidos y ventas aparecerán aquí"
+                {...(cachedCount > 0 && list.searchText ? NO_MATCH : NO_TICKETS)}
               />
             )
           )

@@ -1,6 +1,7 @@
 import { foldText } from "../../../common/catalogue/names.ts"
 import type { TicketListRow, TicketsListMode } from "../../../common/sales/ticket-list.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { formatTableLabel } from "../../tickets/ticket-labels.ts"
 import { cachedTickets } from "../caches/ticket-rows.ts"
 
 export const TICKETS_VIEW_MODE_OPTIONS: { value: TicketsListMode; label: string }[] = [
@@ -65,10 +66,11 @@ export function applyTicketsViewMode(rows: readonly TicketListRow[], mode: Ticke
   return [...rows]
 }
 
-/** A sale answers to the number that its row shows, and still to that of its order. */
+/** A ticket answers to what its row shows, such as its table, and a sale still to the number of its order. */
 export function searchTickets(rows: TicketListRow[], text: string) {
   const term = foldText(text)
-  return rows.filter(({ ticketNumber, saleNumber, customerName }) =>
-    foldText(`${ticketNumber}\n${saleNumber ?? ""}\n${customerName}`).includes(term),
-  )
+  return rows.filter((row) => {
+    const texts = [row.ticketNumber, row.saleNumber, row.customerName, formatTableLabel(row)]
+    return foldText(texts.join("\n")).includes(term)
+  })
 }

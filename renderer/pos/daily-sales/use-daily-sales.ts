@@ -1,24 +1,30 @@
 import { useQuery } from "@tanstack/react-query"
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from "react"
-import { parseTicketsListMode } from "../../../common/sales/ticket-list.ts"
+import { parseTicketsListMode, type TicketListRow } from "../../../common/sales/ticket-list.ts"
 import { queryClient } from "../../shell/http/query-client.ts"
+import { useMarkedRow } from "../../shell/kit/lists/use-marked-row.ts"
 import { TICKETS_KEY } from "../../shell/operations/refresh.ts"
 import { useUserPref } from "../../shell/use-user-pref.ts"
 import { useOpenedTicket } from "../../tickets/use-opened-ticket.ts"
 import { TICKETS_KEEPING } from "../caches/ticket-rows.ts"
 import { usePaymentStore } from "../checkout/payment-store.ts"
+import { usePOSContext } from "../pos-context.tsx"
 import { applyTicketsViewMode, readTicketList, searchTickets, type TicketsLimit } from "./ticket-list.ts"
 
 const POLL_MS = 5000
 const DEFAULT_LIMIT = 50
+
+const idOf = ({ id }: TicketListRow) => id
 
 function useTicketsLimit(): [TicketsLimit, (limit: string) => void] {
   const [stored, setLimit] = useUserPref("pos_tickets_limit", String(DEFAULT_LIMIT))
   return [stored === "all" ? stored : Number(stored) || DEFAULT_LIMIT, setLimit]
 }
 
+/** A table sits for hours, while fifty newer tickets would push its order out of the list. */
 function useTicketsViewMode() {
-  const [stored, setMode] = useUserPref("pos_tickets_view", "mixed")
+  const { mode } = usePOSContext()
+  const [stored, setMode] = useUserPref("pos_tickets_view", mode === "restaurant" ? "orders_first" : "mixed")
   return [parseTicketsListMode(stored), setMode] as const
 }
 
@@ -54,27 +60,29 @@ export function useDailySales() {
   )
 
   const subject = `${limit} ${viewMode} ${searchText}`
-  const [highlight, setHighlight] = useState({ subject, index: 0 })
-  if (highlight.subject !== subject) setHighlight({ subject, index: 0 })
+  const [isInUse, setInUse] = useState(false)
+  const [highlightedIndex, markRow] = useMarkedRow(filteredTickets, subject, idOf, { first: 0, isInUse })
   const last = filteredTickets.length - 1
-  const highlightedIndex = Math.min(highlight.index, last)
-  const setHighlightedIndex = (index: number) => setHighlight({ subject, index })
 
   const { openTicket, viewer } = useOpenedTicket()
   /** A provisional order has no id that the server knows. */
-  const handleOpenTicket = (id: number) => id > 0 && openTicket(id)
+  const handleOpenTicket = (row: number) => {
+    const { id } = filteredTickets[row]!
+    markRow(row)
+    if (id > 0) openTicket(id)
+  }
 
   const handleKeyDown = (event: KeyboardEvent) => {
-    const row = filteredTickets[highlightedIndex]
+    if (last < 0) return
     const next = {
       ArrowDown: Math.min(highlightedIndex + 1, last),
       ArrowUp: Math.max(highlightedIndex - 1, 0),
       Home: 0,
       End: last,
     }[event.key]
-    if (row && next !== undefined) setHighlightedIndex(next)
-    else if (row && event.key === "Enter") handleOpenTicket(row.id)
-    else return
+    if (next !== undefined) markRow(next)
+    else if (event.key !== "Enter") return
+    else if (highlightedIndex >= 0) handleOpenTicket(highlightedIndex)
     event.preventDefault()
   }
 
@@ -91,7 +99,7 @@ export function useDailySales() {
     filteredTickets,
     refetchTickets: () => void refetch(),
     highlightedIndex,
-    setHighlightedIndex,
+    setInUse,
     handleKeyDown,
     viewer,
     handleOpenTicket,

@@ -103,3 +103,25 @@ test("a line whose product has left the catalogue is not said to have cost nothi
   await clerk.press("F8", "Enter")
   await clerk.seesIn(".purchase-line .pill", ["Costo reg. —", "Stock —", "Empaque reg. Unidad"])
 })
+
+test("Escape first empties the search, and only then asks about the cart", async () => {
+  const questions: string[] = []
+  await using screen = await openScreen("/purchase?supplierId=1", {
+    answers: { ...answers, "GET /purchases/last-costs": [] },
+    channels: { "dialog:confirm": (question) => questions.push(question) < 0 },
+  })
+  const clerk = cashierAt(screen.page)
+  await clerk.isReady()
+  await clerk.sees("Arroz")
+  await clerk.pick("arroz")
+  await clerk.isAt("Cantidad")
+  await clerk.press("Enter")
+  await clerk.isReady()
+  await clerk.type("malta")
+  await clerk.sees("No se encontraron productos")
+  await clerk.press("Escape")
+  await clerk.sees("Arroz")
+  expect(questions).toEqual([])
+  await clerk.press("Escape")
+  await expect.poll(() => questions).toEqual([expect.stringContaining("vaciar el carrito")])
+})

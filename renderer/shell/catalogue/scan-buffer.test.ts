@@ -44,12 +44,22 @@ test.each([
   ["known goods", burst("50000", 5, KNOWN), KNOWN],
   ["goods that nobody has entered", burst("50000", 5, UNKNOWN), UNKNOWN],
   ["a shop's own label", burst("4", 20, LABEL), LABEL],
+  ["a label that nobody has entered, after an amount", burst("4500", 20, "2024000999"), "2024000999"],
+  ["such a label after a pause", burst("4500", 60, "2024000999", false), "2024000999"],
+  ["the number of a telephone, which is longer", burst("4500", 20, "356938035643809"), "356938035643809"],
+  ["an unknown code that begins with a letter", burst("", 0, "A20240001"), "A20240001"],
+  ["an unknown code with letters", burst("4", 60, "LOTE20240001", false), "LOTE20240001"],
   ["known goods after a key let go at once", burst("50000", 5, KNOWN, false), KNOWN],
   ["a code after letters let go at once", burst("ana", 20, UNKNOWN, false), UNKNOWN],
   ["a code after a pause", burst("50000", 50, UNKNOWN, false), UNKNOWN],
   [
     "a code into which somebody types",
     burst("5", 5, KNOWN).toSpliced(6, 0, { char: "0", at: 40, isTyped: true }),
+    KNOWN,
+  ],
+  [
+    "a code after whose first digit the last key of a word goes down",
+    burst("ar", 40, KNOWN, false).toSpliced(3, 0, { char: "r", at: 138, isTyped: true }),
     KNOWN,
   ],
   ["a longer label whose end is another's", burst("", 0, `9${LABEL}`), `9${LABEL}`],
@@ -66,6 +76,14 @@ test.each([
   ],
   ["unknown goods of 12 digits after a typed one", burst("5", 60, "709998887777", false), "709998887777"],
   ["unknown goods whole, though their end is another's code", burst("", 0, `77099${SHORT}`), `77099${SHORT}`],
+  [
+    "unknown goods whole, though the scanner stalls before the last digits, which are a label's",
+    burst("5", 20, `7709998887${LABEL}`).map((key, index) => ({
+      ...key,
+      at: key.at + (index < 11 ? 0 : 40),
+    })),
+    `7709998887${LABEL}`,
+  ],
   ["no end of a typed word", burst("zapa", 95, "tos", false), undefined],
 ])("finds %s", (_, keys, expected) => {
   expect(findScan(keys, keys.at(-1)!.at + 8, isKnown)?.code).toBe(expected)

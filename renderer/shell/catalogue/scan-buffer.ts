@@ -64,16 +64,16 @@ export interface BurstKey {
   isTyped: boolean
 }
 
-/** A known code of this length is no coincidence, whatever was typed before it. */
+/** Nobody types so many keys at a scanner's pace, and no shorter code ends in a known one of this length. */
 const UNMISTAKABLE = 8
 
-/** Whether the code may be a bar code, as printed on goods. */
-export const looksPrinted = (code: string) => /^(\d{8}|\d{12,14})$/.test(code)
+/** Whether the code may be printed on goods: by their maker, or on a shop's own label, which may begin with letters. */
+export const looksPrinted = (code: string) => /\d{8}$/.test(code)
 
-/** Whether the code ends in the check digit that makers' codes have: one more digit before it, or one less, breaks that. */
+/** Whether it is a maker's code: one more digit before it, or one less, breaks its check digit. */
 const isChecked = (code: string) => {
   const weighted = [...code].reverse().map((digit, index) => Number(digit) * (index % 2 ? 3 : 1))
-  return looksPrinted(code) && weighted.reduce((total, part) => total + part) % 10 === 0
+  return /^(\d{8}|\d{12,14})$/.test(code) && weighted.reduce((total, part) => total + part) % 10 === 0
 }
 
 /**
@@ -87,31 +87,46 @@ export function findScan(
   isKnown: (code: string) => boolean,
   config = DEFAULT_SCAN_CONFIG,
 ): { code: string; start: number } | undefined {
-  const endings = keys.flatMap((first, start) => {
-    const before = keys[start - 1]
-    const scanned = keys.slice(start).filter(({ isTyped }) => !isTyped)
+  const scanned = keys.flatMap((key, start) => (key.isTyped ? [] : { ...key, start }))
+  const endings = scanned.map(({ at, start }, index) => {
+    const [before, rest] = [scanned[index - 1], scanned.slice(index)]
     const buffer = {
-      chars: scanned.map(({ char }) => char).join(""),
-      intervals: scanned.slice(1).map(({ at }, index) => at - scanned[index]!.at),
-      lastKeyAt: scanned.at(-1)?.at ?? null,
+      chars: rest.map(({ char }) => char).join(""),
+      intervals: rest.slice(1).map((key, next) => key.at - rest[next]!.at),
+      lastKeyAt: rest.at(-1)!.at,
     }
-    const code = first.isTyped ? null : readScanCode(buffer, terminatorAt, config)
-    const isSure = !before || before.isTyped
-    const isApart = isSure || first.at - before.at > config.maxAverageIntervalMs
-    // If the scanner stalls later, the rest is no code of its own.
-    const isWhole = isSure && buffer.intervals[0]! <= config.maxAverageIntervalMs
-    return code === null ? [] : [{ code, start, isSure, isApart, isWhole }]
+    return {
+      index,
+      start,
+      code: readScanCode(buffer, terminatorAt, config) ?? "",
+      /** The key came at a scanner's pace after the one before it. */
+      isFast: before !== undefined && at - before.at <= config.maxAverageIntervalMs,
+      /** No key of a person that might belong to the code stands before this one. */
+      isSure: start === 0 || keys[start - 1]!.isTyped,
+    }
   })
-  const apart = endings.filter(({ isApart }) => isApart)
-  return (
-    endings.find(({ code, isWhole }) => isWhole && looksPrinted(code)) ??
-    apart.find(({ code }) => isKnown(code)) ??
-    endings.find(({ code }) => code.length >= UNMISTAKABLE && isKnown(code)) ??
-    apart.findLast(({ code }) => isChecked(code)) ??
-    apart.findLast(({ code }) => looksPrinted(code)) ??
-    endings.find(({ code }) => looksPrinted(code)) ??
-    endings.find(({ isSure }) => isSure)
+  // The scanner's own pace shows where it begins. A quick hand, too, may press two keys so fast, but not three.
+  const begin = endings.findIndex(
+    ({ isSure }, index) => endings[index + 1]?.isFast && (isSure || endings[index + 2]?.isFast),
   )
+  const starts = endings.filter(({ code, isFast }) => code && !isFast)
+  const isLong = ({ code }: { code: string }) => code.length >= UNMISTAKABLE
+
+  // Goods that the shop knows, after typed keys or none, also if the scanner stalls or somebody types into the code. A
+  // short label is not looked for in the end of a longer code.
+  const known = starts.find((ending) => (ending.index <= begin || isLong(ending)) && isKnown(ending.code))
+  if (known) return known
+  const [first, second] = [endings[begin], endings[begin + 1]]
+  // Unknown goods, whose scanner stalled after the first key: "7", and then "709998887770".
+  const stalled = first?.isSure ? undefined : starts.findLast(({ index }) => index < begin)
+  if (first && stalled && isChecked(stalled.code) && !isChecked(first.code)) return stalled
+  // A short unknown code may be the end of a typed word.
+  if (!first || !isLong(first)) return starts.find(({ isSure }) => isSure)
+  // "0" was typed and let go in the instant before known goods, or "a" before any.
+  const isLetterBefore = !first.isSure && /^\D\d+$/.test(first.code)
+  if (second && isLong(second) && (isLetterBefore || isKnown(second.code))) return second
+  // Any other unknown code, such as a label that nobody has entered yet.
+  return first
 }
 
 /** How a scanned code and a product's own are compared. */

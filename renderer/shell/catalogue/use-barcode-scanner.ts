@@ -88,6 +88,7 @@ export function useBarcodeScanner({
       if (buffer.current.chars) keys.current.push({ ...pressed, field, undo })
       return
     }
+    for (const pressed of keys.current) pressed.isTyped ||= pressed.isDown
     const scan = burst.chars ? findScan(keys.current, pressedAt, isKnown) : undefined
     if (!scan || !isAllowedTarget(field, scan.code)) return
     event.preventDefault()

@@ -6,10 +6,12 @@ import { KeyHints } from "../kit/keyboard/key-hints.tsx"
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../kit/layers/dialog.tsx"
 import { focusOnOpen, TillDialog } from "../kit/layers/till-dialog.tsx"
 import { ReportEmptyState } from "../kit/lists/report-rows.tsx"
+import { useMarkedRow } from "../kit/lists/use-marked-row.ts"
 import { VirtualList } from "../kit/lists/virtual-list.tsx"
 import { Loaded } from "./loaded.tsx"
 
 const rowHeight = () => 52
+const idOf = ({ id }: { id: number }) => id
 const inLowerCase = (text: string) => text.toLowerCase()
 
 /**
@@ -49,7 +51,7 @@ export function PickerDialog<Row extends { id: number }>({
   placeholder: string
   closeLabel?: string
   list: Pick<UseQueryResult<Row[]>, "data" | "error" | "refetch">
-  /** The texts of a row that are searched. Declare it outside the component: they are prepared once for each list. */
+  /** The texts of a row that are searched. */
   searched(row: Row): (string | number | null)[]
   /** How texts are compared. */
   fold?(text: string): string
@@ -65,30 +67,35 @@ export function PickerDialog<Row extends { id: number }>({
   /** What a row shows. */
   children(row: Row): ReactNode
 }) {
-  const [{ search, highlighted }, setSearch] = useState({ search: "", highlighted: 0 })
+  const [search, setSearch] = useState("")
   const input = useRef<HTMLInputElement>(null)
   const listId = useId()
-  const prepared = useMemo(
-    () => list.data?.map((row) => ({ row, text: fold(searched(row).join("\n")) })) ?? [],
-    [list.data, searched, fold],
-  )
+  // Each row is prepared once, and none before somebody searches: the list may be long, and is read again all day.
+  const [texts] = useState(() => new WeakMap<Row, string>())
+  const rowsToPick = open && list.data
   const found = useMemo(() => {
     const term = fold(search.trim())
-    return term ? prepared.filter(({ text }) => text.includes(term)) : prepared
-  }, [prepared, search, fold])
+    const matches = (row: Row) => {
+      const text = texts.get(row) ?? fold(searched(row).join("\n"))
+      texts.set(row, text)
+      return text.includes(term)
+    }
+    return (term && rowsToPick ? rowsToPick.filter(matches) : rowsToPick) || []
+  }, [rowsToPick, search, searched, fold, texts])
+  const [highlighted, markRow] = useMarkedRow(found, search, idOf, { first: 0, isInUse: open })
   if (!open) return null
 
   const pick = (row: Row) => {
-    setSearch({ search: "", highlighted: 0 })
+    setSearch("")
+    markRow(-1)
     onPick(row)
   }
   const moveOrPick = (event: KeyboardEvent) => {
     const last = found.length - 1
     if (last < 0) return
-    const moveTo = (row: number) => setSearch({ search, highlighted: row })
-    if (event.key === "ArrowDown") moveTo(highlighted < last ? highlighted + 1 : wraps ? 0 : last)
-    else if (event.key === "ArrowUp") moveTo(highlighted > 0 ? highlighted - 1 : wraps ? last : 0)
-    else if (event.key === "Enter" && found[highlighted]) pick(found[highlighted].row)
+    if (event.key === "ArrowDown") markRow(highlighted < last ? highlighted + 1 : wraps ? 0 : last)
+    else if (event.key === "ArrowUp") markRow(highlighted > 0 ? highlighted - 1 : wraps ? last : 0)
+    else if (event.key === "Enter" && found[highlighted]) pick(found[highlighted])
     else return
     event.preventDefault()
   }
@@ -104,7 +111,7 @@ export function PickerDialog<Row extends { id: number }>({
       subject={search}
     >
       {(index) => {
-        const { row } = found[index]!
+        const row = found[index]!
         return (
           <button
             type="button"
@@ -147,7 +154,7 @@ export function PickerDialog<Row extends { id: number }>({
           aria-label={`Buscar ${plural}`}
           placeholder={placeholder}
           value={search}
-          onChange={(event) => setSearch({ search: event.target.value, highlighted: 0 })}
+          onChange={(event) => setSearch(event.target.value)}
           onKeyDown={moveOrPick}
         />
       </label>

@@ -50,7 +50,8 @@ const QUERY_NAMES = {
   "loan-plans": [],
 
   // Catalogue
-  "pos-items": ["stock", "catalogue"],
+  "pos-items": ["catalogue"],
+  "pos-stock": ["stock"],
   products: ["stock", "catalogue"],
   product: ["catalogue"],
   packagings: ["catalogue"],

@@ -1,4 +1,4 @@
-import { type QueryKey, QueryObserver } from "@tanstack/react-query"
+import { focusManager, type QueryKey, QueryObserver } from "@tanstack/react-query"
 import { expect, test, vi } from "vitest"
 
 /** A window with its own cache, showing these reads. */
@@ -28,4 +28,18 @@ test("a change is read again in every window, as far as it reaches", async () =>
   // Off screen a report is only marked as old, and the tickets that a till patches are left alone.
   expect(other.queryClient.getQueryState(["top-products"])?.isInvalidated).toBe(true)
   expect(other.queryClient.getQueryState(["tickets"])?.isInvalidated).toBe(false)
+})
+
+test("a list of products that nobody sees is read when it is looked at again, and not at each sale", async () => {
+  const till = await openWindow()
+  const office = await openWindow(["products"], ["banks"])
+  office.queryClient.mount()
+  focusManager.setFocused(false)
+  for (let sale = 1; sale <= 3; sale++) {
+    await till.refresh("money", "stock")
+    await expect.poll(() => office.readAgain).toHaveLength(sale)
+  }
+  expect(office.readAgain).not.toContain("products")
+  focusManager.setFocused(true)
+  await expect.poll(() => office.readAgain).toContain("products")
 })

@@ -1,4 +1,5 @@
 import {
+  focusManager,
   type InvalidateOptions,
   partialMatchKey,
   type QueryClient,
@@ -50,7 +51,14 @@ export function refresh(...changes: Change[]): Promise<void> {
 /** Once, when a window starts. */
 export function followOtherWindows() {
   otherWindows = new BroadcastChannel("changes")
-  otherWindows.onmessage = ({ data }) => refreshThisWindow(data)
+  otherWindows.onmessage = ({ data }: MessageEvent<Change[]>) => {
+    if (focusManager.isFocused() || !data.includes("stock")) return refreshThisWindow(data)
+    // Thousands of products that nobody sees would keep the till waiting at each sale. They are read once this window is
+    // looked at again, as all figures are.
+    const predicate = ({ queryKey }: { queryKey: QueryKey }) => touches("stock", queryKey)
+    queryClient.invalidateQueries({ predicate, refetchType: "none" })
+    return refreshThisWindow(data.filter((change) => change !== "stock"))
+  }
 }
 
 const refreshPOSData = () => void refresh("money", "stock", "tickets", "customers")

@@ -1,3 +1,4 @@
+import { useQuery } from "@tanstack/react-query"
 import { useEffect } from "react"
 import type { PosCatalogItem, PosStock, ShopVersions } from "../../../common/treasury/till-data.ts"
 import { api, payloadOf } from "../http/api.ts"
@@ -41,13 +42,18 @@ async function askVersions(parts: readonly Part[]): Promise<ShopVersions | undef
   })
 }
 
-/** After a sale at another till only the stock has changed: it is put into the rows that this till has. */
+const findShownItems = () =>
+  queryClient.getQueryCache().find<PosCatalogItem[]>({ queryKey: POS_ITEMS_QUERY.queryKey, type: "active" })
+
+/** After a sale only the stock has changed: it is put into the rows that this till has. */
 async function readStock(version: string | undefined) {
   const { queryKey } = POS_ITEMS_QUERY
-  const shown = queryClient.getQueryCache().find<PosCatalogItem[]>({ queryKey, type: "active" })
+  const shown = findShownItems()
+  // A whole list that is on its way may be older than the sale.
+  await shown?.promise?.catch(() => {})
   const rows = shown?.state.data
   // The till takes sold goods off these rows before the server answers. An older stock must not overwrite that, and
-  // after the answer the whole list is read anyway.
+  // after the answer it is read anyway.
   const isAtRest = () => shown?.state.fetchStatus === "idle" && shown.state.data === rows
   if (!rows || !isAtRest()) return
   const stocks = await payloadOf(api.get<PosStock[]>("/pos-data/stock"))
@@ -65,6 +71,14 @@ async function readStock(version: string | undefined) {
   known.stock = version
 }
 
+/** One after the other: of two at once the later one would find rows that the first has changed. */
+let stockRead = Promise.resolve()
+const readStockInTurn = (version: string | undefined) => {
+  const read = stockRead.then(() => readStock(version))
+  stockRead = read.catch(() => {})
+  return read
+}
+
 /** Reads again what others have changed of these parts of the shop. */
 async function lookForNews(parts: readonly Part[]): Promise<void> {
   const now = await askVersions(parts)
@@ -75,7 +89,7 @@ async function lookForNews(parts: readonly Part[]): Promise<void> {
   const changed = parts.filter((part) => now[part] !== known[part] && now[part] !== awaited[part])
   const read = async (part: Part) => {
     // Reading the catalogue reads the stock as well.
-    if (part === "stock") return changed.includes("catalogue") || readStock(now.stock)
+    if (part === "stock") return changed.includes("catalogue") || readStockInTurn(now.stock)
     await refreshThisWindow([READS[part]], { throwOnError: true })
     known[part] = now[part]
     if (part === "catalogue") known.stock = now.stock
@@ -98,8 +112,30 @@ export function catchUpWithShop(...parts: Part[]): void {
   })
 }
 
-/** Within a minute the window shows what other machines have changed, though it keeps the focus all day. */
+/**
+ * A sale, a refund or a purchase of this machine changes the till's stock, and a purchase its costs too. Ten thousand
+ * products are read again only for those.
+ */
+const OWN_CHANGES_QUERY = {
+  queryKey: ["pos-stock"] as const,
+  queryFn: async () => {
+    // Until the first look at everything, no version tells whether the products have changed.
+    if (findShownItems()) await lookForNews(known.catalogue ? ["catalogue", "stock"] : ["stock"])
+    return null
+  },
+  initialData: null,
+  staleTime: Number.POSITIVE_INFINITY,
+  refetchOnWindowFocus: true,
+  notifyOnChangeProps: [],
+  meta: { inSnapshot: false },
+}
+
+/**
+ * Within a minute the window shows what other machines have changed, though it keeps the focus all day, and at once what
+ * this one has.
+ */
 export function useShopNews() {
+  useQuery(OWN_CHANGES_QUERY)
   useEffect(() => {
     const timer = setInterval(catchUpWithShop, LOOK_EVERY_MS, ...EVERYTHING)
     return () => clearInterval(timer)

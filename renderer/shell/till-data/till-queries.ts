@@ -16,14 +16,14 @@ const getPosCustomers = () => payloadOf(api.get<PosCustomer[]>("/pos-data/custom
 const getPosPaymentBanks = () => payloadOf(api.get<PosPaymentBank[]>("/pos-data/payment-banks"))
 
 /**
- * Rows that did not change stay the same objects, so React draws only the others. They are compared by id: a new product
- * moves all rows down the list.
+ * Rows that did not change stay the same objects, so only the others are drawn and searched anew. They are compared by
+ * id: a new row moves all others down the list.
  */
 function keepUnchangedRows(before: unknown, read: unknown) {
   if (!before) return read
-  const old = before as PosCatalogItem[]
+  const old = before as { id: number }[]
   const byId = new Map(old.map((row) => [row.id, row]))
-  const rows = (read as PosCatalogItem[]).map((row) => replaceEqualDeep(byId.get(row.id), row))
+  const rows = (read as typeof old).map((row) => replaceEqualDeep(byId.get(row.id), row))
   return rows.length === old.length && rows.every((row, index) => row === old[index]) ? old : rows
 }
 
@@ -33,7 +33,12 @@ export const POS_ITEMS_QUERY = {
   queryFn: getPosItems,
   structuralSharing: keepUnchangedRows,
 }
-export const POS_CUSTOMERS_QUERY = { ...KEEPING, queryKey: ["customers"] as const, queryFn: getPosCustomers }
+export const POS_CUSTOMERS_QUERY = {
+  ...KEEPING,
+  queryKey: ["customers"] as const,
+  queryFn: getPosCustomers,
+  structuralSharing: keepUnchangedRows,
+}
 const PAYMENT_BANKS_QUERY = { ...KEEPING, queryKey: ["payment-banks"] as const, queryFn: getPosPaymentBanks }
 
 /** What a till reads from the cache when it opens. */

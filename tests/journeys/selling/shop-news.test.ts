@@ -1,4 +1,4 @@
-import type { Page } from "puppeteer-core"
+import type { HTTPRequest, Page } from "puppeteer-core"
 import { beforeAll, beforeEach, expect, test } from "vitest"
 import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { useTestDatabase } from "../../support/database.ts"
@@ -174,6 +174,55 @@ test("within a minute the till shows what others moved in its drawer", async () 
   await cashier.seesIn(".till-nav .cash", ["$ 0"])
   await office(`POST /employees/${id}/cash-register/adjust`, { target_balance: 80_000 })
   await cashier.seesIn(".till-nav .cash", ["$ 80.000"])
+})
+
+test("after a payment the till reads its stock, and all products only where one of them has changed", async () => {
+  // The look of each minute comes when the test calls it.
+  const { identifier } = await page.evaluateOnNewDocument(() => {
+    const { setInterval } = window
+    const once = (work: () => void, delay: number, ...values: unknown[]) =>
+      delay === 50_000
+        ? Object.assign(window, { look: () => work.apply(null, values as []) })
+        : setInterval(work, delay, ...values)
+    Object.assign(window, { setInterval: once })
+  })
+  await cashier.startAgain()
+  const reads: string[] = []
+  // To another machine the browser asks first whether it may.
+  const note = (request: HTTPRequest) =>
+    void (request.method() === "GET" && reads.push(new URL(request.url()).pathname))
+  const readsOf = (path: string) => reads.filter((read) => read.endsWith(path)).length
+  page.on("request", note)
+  const soda = { name: "Gaseosa", bar_code: SODA_CODE, cost: 700 }
+  const priceSoda = (sale_price: number) =>
+    office(`PUT /inventory/${ids.soda}`, { ...soda, prices: [{ sale_price }] })
+  await priceSoda(2800)
+  await page.evaluate("look()")
+  await cashier.sees("$ 2.800")
+
+  const stockOf = async () => {
+    const soda = (await cashier.read(".product-card")).find((card) => card.includes("Gaseosa"))
+    return Number(/Stock: (\d+)/.exec(soda!)![1])
+  }
+  const before = await stockOf()
+  await cashier.scan(SODA_CODE)
+  await cashier.goToCheckout()
+  await cashier.isAt("Monto a pagar")
+  reads.length = 0
+  await cashier.press("Enter")
+  await cashier.dismiss("Pago procesado exitosamente")
+  await expect.poll(() => readsOf("/pos-data/stock")).toBeGreaterThan(0)
+  expect(await stockOf()).toBe(before - 1)
+
+  expect(readsOf("/pos-data/stock")).toBe(1)
+  // As a purchase does that this machine takes in.
+  await priceSoda(2900)
+  await page.evaluate(() => new BroadcastChannel("changes").postMessage(["stock"]))
+  await cashier.sees("$ 2.900")
+  // None was for the payment.
+  expect(readsOf("/pos-data/items")).toBe(1)
+  page.off("request", note)
+  await page.removeScriptToEvaluateOnNewDocument(identifier)
 })
 
 test("a purchase that is open offers every base product once the business wants it so", async () => {

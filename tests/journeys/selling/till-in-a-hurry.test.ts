@@ -33,6 +33,8 @@ const BREAD = "10023"
 const MILK = "7701001000011"
 /** Goods that nobody has entered yet. */
 const UNKNOWN = "7709998887776"
+/** A label of the shop, which is scanned before its goods are entered. */
+const LABEL = "2024000999"
 const IGNORED = "Código ignorado: termina primero lo que tienes abierto."
 
 beforeAll(async () => {
@@ -64,7 +66,7 @@ const OPEN = ".dialog[data-state=open]"
 
 /** How long after the last typed key the scanner begins, in ms; at the end that key falls into the code. */
 const PAUSES = [5, 20, 50, 95, -45]
-const CODES = [BREAD, MILK, UNKNOWN]
+const CODES = [MILK, BREAD, UNKNOWN, LABEL]
 
 /** What stands in the field that has the keyboard; nothing for one that takes no text. */
 const focusedText = (page: Page) =>

@@ -13,6 +13,7 @@ import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { focusField } from "../../../shell/kit/keyboard/focus.ts"
 import { moveHighlight } from "../../../shell/kit/lists/move-highlight.ts"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
+import { useMarkedRow } from "../../../shell/kit/lists/use-marked-row.ts"
 import { VirtualList } from "../../../shell/kit/lists/virtual-list.tsx"
 import { useShowAllBaseProductsInPurchases } from "../../../shell/profile/company-features.ts"
 import { usePurchaseStore } from "../purchase-store.ts"
@@ -54,26 +55,27 @@ const optionId = ({ id }: NormalizedProduct) => `purchase-product-${id}`
 export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
   const products = usePurchaseProducts()
   const [search, setSearch] = useState("")
-  const [highlighted, setHighlighted] = useState(-1)
   const found = useMemo(() => filterPurchaseProducts(products.data ?? [], search), [products.data, search])
+  const [highlighted, markRow] = useMarkedRow(found, search, ({ id }) => id)
   useSearchFocus(field, blocked)
 
-  const changeSearch = (text: string) => {
-    setSearch(text)
-    setHighlighted(-1)
-  }
   const { data: catalogue } = useProducts()
   useGoodsScanner({
     searchField: field,
     isKnown: (code) => hasProductCode(catalogue, code),
     onScan: (code) => {
-      flushSync(() => changeSearch(code))
+      flushSync(() => setSearch(code))
       // Selected, so that the next word replaces it.
       focusField(field.current)
     },
   })
 
   const handleKeyDown = (event: KeyboardEvent) => {
+    // It takes back one thing at a time: the mark, the text, and only then may the window ask about the cart.
+    if (event.key === "Escape" && highlighted < 0 && search) {
+      setSearch("")
+      return event.preventDefault()
+    }
     if (found.length === 0) return
     if (event.key === "Enter") {
       const product = found[highlighted]
@@ -83,7 +85,7 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
       if (event.key === "Escape" && highlighted < 0) return
       const next = moveHighlight(event.key, highlighted, found.length)
       if (next === undefined) return
-      setHighlighted(next)
+      markRow(next)
     }
     event.preventDefault()
   }
@@ -106,7 +108,7 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
             placeholder="Buscar producto por nombre, SKU o código de barras..."
             disabled={blocked}
             value={search}
-            onChange={(event) => changeSearch(event.target.value)}
+            onChange={(event) => setSearch(event.target.value)}
             onKeyDown={handleKeyDown}
           />
         </label>

@@ -5,6 +5,7 @@ import { Button } from "../button.tsx"
 import { Cut } from "../cut.tsx"
 import { joinClasses } from "../join-classes.ts"
 import { Popover, PopoverContent, PopoverTrigger } from "../layers/popover.tsx"
+import { useMarkedRow } from "../lists/use-marked-row.ts"
 import { useFieldControl } from "./field.tsx"
 
 export interface ComboboxOption {
@@ -36,6 +37,9 @@ interface ListProps {
   /** The caller narrows `options` itself, usually by a search on the server. */
   manualFiltering?: boolean
 }
+
+const CREATE: ComboboxOption = { value: "create", label: "" }
+const keyOf = ({ value }: ComboboxOption) => value
 
 /** A select with a search field, for lists of any length. */
 export function Combobox({
@@ -113,7 +117,8 @@ function OptionList({
   /** Closes the list and gives the keyboard back at once, so that Tab goes on from there. */
   onLeave: () => void
 }) {
-  const [search, setSearch] = useState("")
+  const [typed, setSearch] = useState<string>()
+  const search = typed ?? ""
   const listId = useId()
   const scroller = useRef<HTMLDivElement>(null)
 
@@ -121,10 +126,15 @@ function OptionList({
   const matches =
     manualFiltering || !term ? options : options.filter((option) => option.label.toLowerCase().includes(term))
   const selectedRow = options.findIndex((option) => option.value === value)
-  const [markedRow, setMarkedRow] = useState(Math.max(selectedRow, 0))
   // The create entry is row -1, before the first match.
   const firstRow = onCreate ? -1 : 0
-  const active = Math.min(markedRow, matches.length - 1)
+  const marked = useMarkedRow(onCreate ? [CREATE, ...matches] : matches, `${typed}`, keyOf, {
+    first: Math.min(typed === undefined ? Math.max(selectedRow, 0) : 0, matches.length - 1) - firstRow,
+    // What can't be chosen yet answers the search before.
+    isInUse: !matches[0]?.disabled,
+  })
+  const active = marked[0] + firstRow
+  const markRow = (row: number) => marked[1](row - firstRow)
 
   const rows = useVirtualizer({
     count: matches.length,
@@ -137,14 +147,14 @@ function OptionList({
 
   const pick = (index: number) => {
     const option = matches[index]
-    if (option ? option.disabled : !onCreate) return
+    if (option ? option.disabled : index !== -1 || !onCreate) return
     onLeave()
     if (option) onChange(option.value)
     else onCreate?.()
   }
 
   const moveTo = (index: number) => {
-    setMarkedRow(index)
+    markRow(index)
     if (index >= 0) rows.scrollToIndex(index)
   }
 
@@ -171,13 +181,12 @@ function OptionList({
           autoComplete="off"
           aria-expanded
           aria-controls={listId}
-          aria-activedescendant={`${listId}-${active}`}
+          aria-activedescendant={active < firstRow ? undefined : `${listId}-${active}`}
           aria-label={searchPlaceholder}
           placeholder={searchPlaceholder}
           value={search}
           onChange={(event) => {
             setSearch(event.target.value)
-            setMarkedRow(0)
             rows.scrollToOffset(0)
             onSearchChange?.(event.target.value)
           }}
@@ -191,7 +200,7 @@ function OptionList({
               id={`${listId}--1`}
               active={active === -1}
               className="create"
-              onPoint={() => setMarkedRow(-1)}
+              onPoint={() => markRow(-1)}
               onPick={() => pick(-1)}
             >
               <Plus aria-hidden />
@@ -215,7 +224,7 @@ function OptionList({
                   active={row.index === active}
                   selected={option.value === value}
                   disabled={option.disabled}
-                  onPoint={() => setMarkedRow(row.index)}
+                  onPoint={() => markRow(row.index)}
                   onPick={() => pick(row.index)}
                 >
                   {option.icon}

@@ -1,11 +1,20 @@
 import { useVirtualizer } from "@tanstack/react-virtual"
-import { type ComponentProps, type ReactNode, type RefObject, useEffect, useRef } from "react"
+import {
+  type ComponentProps,
+  type Key,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useRef,
+} from "react"
 import { joinClasses } from "../join-classes.ts"
 
 /** A scrolling list box that draws only the rows in view, and keeps the highlighted one among them. */
 export function VirtualList({
   count,
   rowHeight,
+  rowKey,
   overscan = 8,
   highlightedRow,
   subject,
@@ -16,6 +25,11 @@ export function VirtualList({
 }: Omit<ComponentProps<"div">, "children"> & {
   count: number
   rowHeight(row: number): number
+  /**
+   * For rows that can have the keyboard: it goes with them when the list grows. They are drawn anew for each search,
+   * which costs more than to fill those that are there.
+   */
+  rowKey?(row: number): Key
   overscan?: number
   /** Below 0, none. */
   highlightedRow: number
@@ -38,9 +52,12 @@ export function VirtualList({
   useEffect(() => {
     scroller.current?.scrollTo({ top: 0 })
   }, [scroller, subject])
-  useEffect(() => {
+  const showHighlighted = useEffectEvent(() => {
     if (highlightedRow >= 0) rows.scrollToIndex(highlightedRow)
-  }, [rows, highlightedRow])
+  })
+  // Rows with a key may be read for hours, and their list doesn't scroll because others add to it.
+  const highlightedKey = highlightedRow >= 0 && rowKey ? rowKey(highlightedRow) : highlightedRow
+  useEffect(() => showHighlighted(), [highlightedKey])
 
   return (
     <div
@@ -52,7 +69,7 @@ export function VirtualList({
     >
       <div style={{ height: rows.getTotalSize() }}>
         {rows.getVirtualItems().map(({ index, start, size }) => (
-          <div key={index} style={{ height: size, translate: `0 ${start}px` }}>
+          <div key={rowKey?.(index) ?? index} style={{ height: size, translate: `0 ${start}px` }}>
             {children(index)}
           </div>
         ))}
