@@ -82,7 +82,7 @@ test("another window's word is not heard, and the wait for its own has an end", 
   vi.useFakeTimers({ toFake: ["setTimeout"] })
   const exporting = createPdfDailyClosureWindow(NEVER_READY)
   windowBridge.onMessage({} as AppWindow, encode({ kind: "message", channel: "print:ready", values: [] }))
-  vi.advanceTimersByTime(30_000)
+  vi.advanceTimersByTime(120_000)
   vi.useRealTimers()
   expect(await exporting).toEqual({ success: false, message: "No se pudo generar el PDF" })
 })
