@@ -1,4 +1,4 @@
-import { Decimal, roundMoney, sum } from "../../common/amounts.ts"
+import { Decimal, percentOf, roundMoney, sum } from "../../common/amounts.ts"
 import { isAdjustment } from "../../common/printing/receipt-heading.ts"
 import { hasAdjustments } from "../../common/sales/consolidated-invoice.ts"
 import type { TicketDocument, TicketView } from "../../common/sales/ticket-view.ts"
@@ -14,14 +14,13 @@ export const documentKey = ({ documentType, id }: TicketDocument) => `${document
 function figuresOfNote({ total, lines, createdBy, createdAt }: TicketDocument): DisplayedFigures {
   const cost = sum(lines.map((line) => new Decimal(line.cost ?? 0).times(line.quantity)))
   const profit = new Decimal(total).minus(cost)
-  const margin = total > 0 ? profit.div(total).times(100).toNumber() : 0
-  return { total, profit: roundMoney(profit), margin, createdBy, createdAt }
+  return { total, profit: roundMoney(profit), margin: percentOf(profit, total), createdBy, createdAt }
 }
 
-const figuresOf = ({ total, profit, margin, createdBy, createdAt }: TicketView): DisplayedFigures => ({
+const figuresOf = ({ total, profit, createdBy, createdAt }: TicketView): DisplayedFigures => ({
   total,
   profit,
-  margin,
+  margin: percentOf(profit, total),
   createdBy,
   createdAt,
 })

@@ -71,6 +71,10 @@ export interface BackupManifest {
   tables: { name: string; entity: string; count: number }[]
 }
 
+/** The last migration that the archive's shop had been through. */
+export const schemaOf = ({ last_migration = "AddRequestKeys1793300000000" }: BackupManifest): string =>
+  last_migration
+
 export type BackupPrefix = "backup" | "pre-restore" | "cloud-migration"
 
 /** "backup-20250307-090503", by this machine's clock. */

@@ -18,6 +18,7 @@ import { ARCHIVED_TABLES } from "./archive-format.ts"
 import { parseBackupZip } from "./archive-reader.ts"
 import { readBackupLog } from "./backups.ts"
 import { executeRestore } from "./restore.ts"
+import { buildRestorePreview } from "./restore-preview.ts"
 
 /** Comes after all others, and does whatever a migration may do to a shop. */
 vi.mock("../../database/migrations/index.ts", async (original) => {
@@ -108,6 +109,9 @@ test.each(names.slice(FIRST + 1).toReversed())(
     await addCustomer()
 
     using archive = await parseBackupZip(path)
+    const { warnings } = await buildRestorePreview(archive.manifest)
+    // A table that is made later joins `MADE_SINCE`.
+    expect(warnings.filter((warning) => warning.includes("VACIARÁ"))).toEqual([])
     await holdEverything(() => executeRestore(archive, ana))
     expect(await readShop()).toEqual(updated)
     expect(await readBackupLog()).toEqual(expect.arrayContaining(logged))

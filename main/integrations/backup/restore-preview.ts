@@ -1,5 +1,18 @@
+import { migrations } from "../../database/migrations/index.ts"
 import { countRows } from "../whole-rows.ts"
-import { ARCHIVED_TABLES, BACKUP_ENTITIES, type BackupManifest, isArchivedTable } from "./archive-format.ts"
+import {
+  ARCHIVED_TABLES,
+  type ArchivedTable,
+  BACKUP_ENTITIES,
+  type BackupManifest,
+  isArchivedTable,
+  schemaOf,
+} from "./archive-format.ts"
+
+/** The tables that archives of earlier versions can't have, and the migrations that make and fill them. */
+const MADE_SINCE: Partial<Record<ArchivedTable, keyof typeof migrations>> = {
+  purchase_refunds: "AddPurchaseRefunds1793400000000",
+}
 
 interface RestorePlanEntry {
   table: string
@@ -20,6 +33,8 @@ export async function buildRestorePreview(manifest: BackupManifest): Promise<Res
   const current = await countRows(ARCHIVED_TABLES)
   const plan: RestorePlanEntry[] = []
   const warnings: string[] = []
+  const names = Object.keys(migrations)
+  const later = names.slice(names.indexOf(schemaOf(manifest)) + 1)
   for (const { name: table, entity, count: rowsInBackup } of manifest.tables) {
     if (isArchivedTable(table)) {
       plan.push({ table, entity, rowsInBackup, rowsCurrent: current[table], status: "will_restore" })
@@ -38,8 +53,11 @@ export async function buildRestorePreview(manifest: BackupManifest): Promise<Res
       rowsCurrent,
       status: "missing_in_backup",
     })
+    const maker = MADE_SINCE[table]
     warnings.push(
-      `Tabla "${table}" no existe en el respaldo. Se VACIARÁ al restaurar (${rowsCurrent} filas actuales).`,
+      maker && later.includes(maker)
+        ? `Tabla "${table}" es más nueva que el respaldo. Se llenará con lo que digan sus datos (${rowsCurrent} filas actuales).`
+        : `Tabla "${table}" no existe en el respaldo. Se VACIARÁ al restaurar (${rowsCurrent} filas actuales).`,
     )
   }
   return { manifest, plan, warnings }

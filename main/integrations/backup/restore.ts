@@ -9,7 +9,7 @@ import { rearmAlerts } from "../alerts/alert-scheduler.ts"
 import { endAllSessions } from "../end-sessions.ts"
 import { forgetWayBack } from "../way-back.ts"
 import { insertionOf, leapAhead, type Row } from "../whole-rows.ts"
-import { ARCHIVED_TABLES, type ArchivedTable } from "./archive-format.ts"
+import { ARCHIVED_TABLES, type ArchivedTable, schemaOf } from "./archive-format.ts"
 import { damaged, type OpenArchive } from "./archive-reader.ts"
 import { generateBackup, type StoredBackup } from "./backups.ts"
 import { readTableInfo } from "./table-info.ts"
@@ -20,9 +20,6 @@ interface RestoreSummary {
 }
 
 const ALL_TABLES = sql.join(ARCHIVED_TABLES.map((table) => sql.table(table)))
-
-/** Where the shops stood whose archives don't name it. */
-const LAST_UNNAMED = "AddRequestKeys1793300000000"
 
 /** The database's codes for values that no column takes, and for rows that break a rule. */
 const UNFIT_ROWS = /^2[23]/
@@ -52,10 +49,9 @@ export async function replaceShop(
     await sql`set local timezone = 'UTC'`.execute(tx)
     // A change that the restore takes back is no longer done.
     await sql`truncate ${ALL_TABLES}, request_keys cascade`.execute(tx)
-    const { last_migration = LAST_UNNAMED, tables } = archive.manifest
-    const isArchived = (table: ArchivedTable) => tables.some(({ name }) => name === table)
+    const isArchived = (table: ArchivedTable) => archive.manifest.tables.some(({ name }) => name === table)
     const filled: RestoreSummary["perTable"] = []
-    await onSchemaAfter(last_migration, tx, async () => {
+    await onSchemaAfter(schemaOf(archive.manifest), tx, async () => {
       for (const table of ARCHIVED_TABLES) {
         // What the archive lacks may not exist yet.
         const inserted = isArchived(table) ? await fillTable(tx, table, archive) : 0

@@ -1,4 +1,5 @@
 import { beforeAll, describe, expect, test } from "vitest"
+import { formatNumber } from "../../../common/formats/numbers.ts"
 import type { SalesReport } from "../../../common/reports/sales-report.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { OWNER, refusalOf, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
@@ -108,6 +109,16 @@ test("a sale that was cut and voided later is listed with its notes, and adds no
     total_sales_count: 0,
     total_partial_void_count: 0,
   })
+})
+
+test("18.000 of 102.000 are 17,6 % in every row, as in the summary: nothing is rounded before it is shown", async () => {
+  const day = freshDay()
+  const coffee = item(await addProduct({ cost: 84_000 }), 1, 102_000, 84_000)
+  await onDay(day, () => sell([coffee]))
+  const { tickets, summary } = await reportOf(day)
+  const brief = await reportOf(day, day, "", { path: "dashboard-sales" })
+  const margins = [tickets[0]!.margin, brief.tickets[0]!.margin, summary.average_margin]
+  expect(margins.map((margin) => formatNumber(margin, 1))).toEqual(["17,6", "17,6", "17,6"])
 })
 
 test("each ticket says how it was paid and what it still owes", async () => {

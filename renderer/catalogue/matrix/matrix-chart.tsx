@@ -8,7 +8,7 @@ import {
   YAxis,
   ZAxis,
 } from "recharts"
-import { formatNumber } from "../../../common/formats/numbers.ts"
+import { formatMargin, formatNumber } from "../../../common/formats/numbers.ts"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { ChartContainer, ChartTooltip } from "../../shell/kit/figures/chart.tsx"
 import { type MatrixLayout, type MatrixPoint, QUADRANTS } from "./matrix-layout.ts"
@@ -110,7 +110,7 @@ function MatrixTooltip({ active, payload }: { active?: boolean; payload?: { payl
       </div>
       <div className="row">
         <span className="name">Margen</span>
-        <b>{point.y.toFixed(1)}%</b>
+        <b>{formatMargin(point.margin)}</b>
       </div>
       <div className="row border-t border-border pt-1.5 font-semibold" style={{ color, "--mark": color }}>
         <i className="rounded-full" aria-hidden />

@@ -1,4 +1,4 @@
-import { roundToDecimals } from "../../../common/amounts.ts"
+import { percentOf, roundToDecimals } from "../../../common/amounts.ts"
 import type { TopProductRow } from "../../../common/reports/top-products.ts"
 
 /** In the order of the legend, which repeats their places in the chart. */
@@ -39,6 +39,8 @@ export interface MatrixPoint {
   x: number
   /** Margin in percent. */
   y: number
+  /** The same for who reads it, not rounded yet. */
+  margin: number
   quadrant: Quadrant
 }
 
@@ -87,6 +89,7 @@ export function buildMatrixLayout(rows: TopProductRow[]): MatrixLayout | null {
     name: row.name,
     x: row.quantitySold,
     y: roundToDecimals(row.avgMargin, 2),
+    margin: percentOf(row.totalProfit, row.totalSales),
     quadrant: classify(row),
   }))
   return { points, splitX, splitY, xDomainMin, xDomainMax, yDomainMin, yDomainMax }

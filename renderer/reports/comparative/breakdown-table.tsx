@@ -1,9 +1,8 @@
 import { Fragment } from "react"
-import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { ComparativeReportData, ComparedMetrics } from "../../../common/reports/comparisons.ts"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { DashboardCard } from "../cards/dashboard-card.tsx"
-import { formatPercent, formatValue, periodColor, toneOf } from "./comparison.ts"
+import { formatFigure, formatPercent, periodColor, toneOf } from "./comparison.ts"
 import { TONE_TEXT } from "./metric-comparison.tsx"
 
 const COLUMNS = ["Ventas", "Ganancia", "Margen", "Crec."]
@@ -79,20 +78,14 @@ export const BreakdownTable = ({
   </DashboardCard>
 )
 
-const Cells = ({
-  metric: { sales, profit, margin, growth },
-  index,
-}: {
-  metric: ComparedMetrics
-  index: number
-}) => (
+const Cells = ({ metric, index }: { metric: ComparedMetrics; index: number }) => (
   <>
-    <td className={joinClasses("r", groupStart(index))}>{formatCurrency(sales)}</td>
-    <td className={joinClasses("r", profit < 0 && "is-bad")}>{formatCurrency(profit)}</td>
-    <td className="r">{formatValue("margin", margin)}</td>
+    <td className={joinClasses("r", groupStart(index))}>{formatFigure("sales", metric)}</td>
+    <td className={joinClasses("r", metric.profit < 0 && "is-bad")}>{formatFigure("profit", metric)}</td>
+    <td className="r">{formatFigure("margin", metric)}</td>
     {index > 0 && (
-      <td className={joinClasses("r", TONE_TEXT[toneOf(growth?.salesPct)])}>
-        {formatPercent(growth?.salesPct)}
+      <td className={joinClasses("r", TONE_TEXT[toneOf(metric.growth?.salesPct)])}>
+        {formatPercent(metric.growth?.salesPct)}
       </td>
     )}
   </>

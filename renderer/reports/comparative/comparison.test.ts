@@ -43,6 +43,11 @@ test("the largest value fills its bar, and a loss has none", () => {
   expect(buildMetricComparisons([{ ...period, sales: 0 }])[0]!.bars[0]!.ratio).toBe(0)
 })
 
+test("a margin is rounded once, as in the report of sales", () => {
+  const may = { label: "Mayo", sales: 102_000, profit: 18_000, margin: 17.65, growth: null }
+  expect(buildMetricComparisons([may])[2]!.bars[0]!.value).toBe("17,6 %")
+})
+
 test("July's sales never stand under the name of January", () => {
   const breakdown = ["Enero", "Febrero"].map((label) => ({ label, periods: [] }))
   const namesIn = (granularity: string) =>

@@ -1,4 +1,4 @@
-import { roundToDecimals } from "../../../common/amounts.ts"
+import { percentOf, roundToDecimals } from "../../../common/amounts.ts"
 import type { DayText } from "../../../common/business-day.ts"
 import { formatDayText } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
@@ -41,8 +41,11 @@ export const formatPercent = (value: number | null | undefined) =>
 /** "+5,5 pts": the difference of two percentages. */
 export const formatPoints = (value: number) => `${formatChange(value)} pts`
 
-export const formatValue = (key: MetricKey, value: number) =>
-  key === "margin" ? `${formatNumber(value, 1)} %` : formatCurrency(value)
+/** The record's own margin is rounded already. */
+export const formatFigure = (key: MetricKey, period: Pick<ComparedMetrics, MetricKey>) =>
+  key === "margin"
+    ? `${formatNumber(percentOf(period.profit, period.sales), 1)} %`
+    : formatCurrency(period[key])
 
 interface Delta {
   primary: string
@@ -78,7 +81,7 @@ export const buildMetricComparisons = (periods: readonly ComparablePeriod[]) =>
       bars: periods.map((period, index) => ({
         label: period.label,
         color: periodColor(index, periods.length),
-        value: formatValue(key, period[key]),
+        value: formatFigure(key, period),
         ratio: clampRatio(period[key] / max),
       })),
       delta: growth ? deltaOf(key, growth) : null,

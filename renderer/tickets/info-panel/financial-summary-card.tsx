@@ -1,7 +1,6 @@
 import { ChevronDown, Clock } from "lucide-react"
 import { Collapsible } from "radix-ui"
-import { Decimal, roundToDecimals } from "../../../common/amounts.ts"
-import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
 import { SimpleMetric } from "../../shell/documents/simple-metric.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { InfoRow } from "../../shell/kit/sections/section-header.tsx"
@@ -31,11 +30,7 @@ export function FinancialSummaryCard({
         {canViewProfit && (
           <dl>
             <SimpleMetric label="Ganancia" value={formatCurrency(profit)} tone={tone} />
-            <SimpleMetric
-              label="Margen"
-              value={`${new Decimal(roundToDecimals(margin, 1)).toFixed(1)}%`}
-              tone={tone}
-            />
+            <SimpleMetric label="Margen" value={formatMargin(margin)} tone={tone} />
           </dl>
         )}
       </div>

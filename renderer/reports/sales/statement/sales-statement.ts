@@ -1,4 +1,4 @@
-import { addMoney, addStoredMoney, marginOf, percentOf } from "../../../../common/amounts.ts"
+import { addMoney, addStoredMoney, percentOf } from "../../../../common/amounts.ts"
 import { businessToday } from "../../../../common/business-day.ts"
 import type { NoteType, OperationType } from "../../../../common/enumerations.ts"
 import { capitalize } from "../../../../common/formats/date-time.ts"
@@ -138,7 +138,7 @@ function mapSale(row: SalesReportRow, noteRows: readonly SalesReportRow[]): Stat
     createdBy: row.createdBy || "—",
     total,
     profit,
-    margin: adjustment === 0 ? row.margin : marginOf(profit, total),
+    margin: percentOf(profit, total),
     kind: isCredit ? "Crédito" : ticketType === "ORDER" ? "Pedido" : "Venta",
     paymentLabel: isCredit ? "Crédito" : (PAYMENT_LABELS[row.paymentType] ?? PAYMENT_LABELS.UNDEFINED),
     isVoided: row.isDeleted,
