@@ -1,7 +1,7 @@
 import { create } from "zustand"
 import { sum } from "../../common/amounts.ts"
 import type { ConsolidatedInvoice } from "../../common/sales/consolidated-invoice.ts"
-import type { OrderItem } from "../../common/sales/orders.ts"
+import type { OrderCreateRequest, OrderItem } from "../../common/sales/orders.ts"
 import type { PosCustomer } from "../../common/treasury/till-data.ts"
 import { type CartItem, generateCartItemId, newCartLine, withFigures } from "./cart/cart-item.ts"
 import type { POSProduct } from "./catalogue/pos-product.ts"
@@ -29,8 +29,8 @@ export interface Sale {
   editingTicket: EditingTicket | null
   isEditMode: boolean
   agentOrder: LoadedAgentOrder | null
-  /** The new order that this cart was last sent as, under the key by which the back end knows it again. */
-  sentAs?: { key: string; content: string } | undefined
+  /** The new order as which this cart was sent. It may be stored, though no answer has come. */
+  sentAs?: { order: OrderCreateRequest; cart: CartItem[] } | undefined
 }
 
 interface POSStore extends Sale {
@@ -145,6 +145,7 @@ export const usePOSStore = create<POSStore>((set, get) => {
         agentOrder: agentOrder === saved.agentOrder ? null : agentOrder,
         editingTicket: null,
         isEditMode: false,
+        sentAs: undefined,
       })
     },
     refill: (lines, customer) =>

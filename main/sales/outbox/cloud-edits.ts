@@ -1,9 +1,12 @@
-import { TICKET_CHANGED } from "../../../common/refusal-codes.ts"
+import { NO_ANSWER, TICKET_CHANGED } from "../../../common/refusal-codes.ts"
 import type { ConsolidatedInvoice } from "../../../common/sales/consolidated-invoice.ts"
 import { ORDER_CHANGED, SALE_CHANGED, type TicketEditRequest } from "../../../common/sales/edits.ts"
 import { calculateLineDifferences, noteTotal } from "../../../common/sales/line-differences.ts"
 import { type ClassifiedResponse, lanFetchClassified } from "../../service-access/lan/lan-client.ts"
+import { TICKET_NOT_FOUND } from "../tickets/ticket-locks.ts"
 import type { SaleMutation } from "./outbox-store.ts"
+
+const MAYBE_SAVED = "El ticket cambió, y puede que tu edición ya esté guardada: ábrelo y revisa."
 
 // The cloud service gives its tickets no revision, and of two edits the later one holds. So that the second waiter at a
 // table doesn't wipe out the first one's round, the till makes the revision, and compares it right before it sends.
@@ -38,21 +41,24 @@ function findChange(
   return isSame ? undefined : SALE_CHANGED
 }
 
-/** `mayBeDone`: an earlier try got no answer. `onSend` is called when nothing stands in the way any more. */
+const refusal = (errorDetail: string, code?: string): ClassifiedResponse => ({
+  ...{ transportError: false, accepted: false, status: 422 },
+  ...{ envelope: { success: false, code }, errorDetail },
+})
+
+/** `onSend` is called when nothing stands in the way any more. */
 export async function sendEditToCloud(
-  { request: { method, path }, payload, destination }: SaleMutation,
-  mayBeDone: boolean,
+  { request: { method, path }, payload, destination, mayBeDone = false }: SaleMutation,
   onSend: () => void,
 ): Promise<ClassifiedResponse> {
   const { made_for, ...edit } = payload as TicketEditRequest
   if (made_for) {
     const read = await lanFetchClassified("GET", `${path}/consolidated`, undefined, { destination })
     if (!read.accepted) return read
-    const error = findChange(read.envelope.payload as ConsolidatedInvoice, { made_for, ...edit }, mayBeDone)
-    if (error) {
-      const envelope = { success: false, code: TICKET_CHANGED }
-      return { transportError: false, accepted: false, status: 422, envelope, errorDetail: error }
-    }
+    const now = read.envelope.payload as (ConsolidatedInvoice & { message?: string }) | null | undefined
+    if (!now?.lines) return refusal(now?.message || TICKET_NOT_FOUND)
+    const error = findChange(now, { made_for, ...edit }, mayBeDone)
+    if (error) return mayBeDone ? refusal(MAYBE_SAVED, NO_ANSWER) : refusal(error, TICKET_CHANGED)
   }
   onSend()
   return lanFetchClassified(method, path, edit, { destination })

@@ -23,6 +23,8 @@ export interface SaleMutation {
   names?: TicketNames
   /** The server and the cashier of the change. It is never sent to another server, nor in another cashier's name. */
   destination: Destination
+  /** The cloud service may have done it: it was sent there, and no answer has come yet. */
+  mayBeDone?: boolean
 }
 
 export interface OutboxItem extends SaleMutation, Partial<Moment> {
@@ -31,8 +33,6 @@ export interface OutboxItem extends SaleMutation, Partial<Moment> {
   attempts: number
   /** The token has ended, or its cashier has lost the right: the item waits until they sign in again. */
   awaitsSignIn?: boolean
-  /** The cloud service may have done it: it was sent there, and no answer has come yet. */
-  mayBeDone?: boolean
   /** A later change of the same cashier has arrived: this one is no longer the last that they did. */
   isOvertaken?: boolean
   /** The server has refused the change for good. It stays in the file until its cashier has read why. */

@@ -565,10 +565,50 @@ test("in the cloud a second waiter's round doesn't wipe out the first one's, als
   )
 })
 
-test("in the cloud an edit whose answer was lost goes through once", async () => {
+test.each([false, true])(
+  "in the cloud an edit whose answer was lost goes through once; full disk: %s",
+  async (isFull) => {
+    await pay(7, "before")
+    const makeRoom = isFull ? fillDisk() : () => {}
+    const order = serveOrder(() => {
+      makeRoom()
+      return "reset"
+    })
+    expect(await addTo(order, "lost", line(2, 1))()).toEqual(QUEUED)
+    await flushOutbox()
+    expect(status()).toMatchObject({ pending: 0, refused: 0 })
+    expect(order.lines).toEqual([line(1, 2), line(2, 1)])
+  },
+)
+
+test("in the cloud an edit whose answer was lost is not called unsaved, though somebody has changed its order since", async () => {
   const order = serveOrder(() => "reset")
   expect(await addTo(order, "lost", line(2, 1))()).toEqual(QUEUED)
+  order.lines = [...order.lines, line(3, 1)]
   await flushOutbox()
-  expect(status()).toMatchObject({ pending: 0, refused: 0 })
-  expect(order.lines).toEqual([line(1, 2), line(2, 1)])
+  expect(order.lines).toEqual([line(1, 2), line(2, 1), line(3, 1)])
+  expect(listRefused()).toMatchObject([
+    {
+      refusal: {
+        code: "NO_ANSWER",
+        reason: expect.stringContaining("puede que tu edición ya esté guardada"),
+      },
+    },
+  ])
+})
+
+test.each<[unknown, object]>([
+  [null, { refused: 1, reason: "No se encontró el ticket especificado" }],
+  [
+    { success: false, message: "En mantenimiento" },
+    { refused: 1, reason: "En mantenimiento" },
+  ],
+  [{ lines: [null] }, { pending: 1 }],
+])("where the cloud shows a ticket as %j, its edit holds back no other sale", async (payload, outcome) => {
+  const order = serveOrder()
+  await whileAway(async () => [await addTo(order, "edit", line(2, 1))(), await pay(7, "pay")])
+  lan.answer = ({ what }) => (what.startsWith("GET") ? [200, { success: true, payload }] : TAKEN)
+  await flushOutbox()
+  expect(keysHeard()).toEqual([undefined, "pay"])
+  expect({ ...status(), reason: listRefused()[0]?.refusal?.reason }).toMatchObject(outcome)
 })

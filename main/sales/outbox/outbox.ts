@@ -74,9 +74,13 @@ const isCashierRefused = ({ status }: ClassifiedResponse) => status === 401 || s
 const isForCloud = ({ destination }: SaleMutation) => destination.baseUrl === getCloudApiUrl()
 
 function send(mutation: SaleMutation & Partial<OutboxItem>): Promise<ClassifiedResponse> {
-  const { id, kind, request, payload, destination, mayBeDone = false } = mutation
+  const { id, kind, request, payload, destination } = mutation
   if (kind === "ticket:edit" && isForCloud(mutation)) {
-    return sendEditToCloud(mutation, mayBeDone, () => id && changeOutboxItem(id, { mayBeDone: true }))
+    return sendEditToCloud(mutation, () => {
+      // Also for one that a full disk has not taken, and that is queued only after this try.
+      mutation.mayBeDone = true
+      if (id) changeOutboxItem(id, { mayBeDone: true })
+    })
   }
   return lanFetchClassified(request.method, request.path, payload, { destination })
 }
@@ -93,7 +97,7 @@ export async function submitSaleMutation<Data>(
   payload: object,
   { names, window }: { names?: TicketNames; window?: AppWindow } = {},
 ): Promise<SaleMutationResult<Data>> {
-  const mutation = { kind, request, payload, names, destination: currentDestination() }
+  const mutation: SaleMutation = { kind, request, payload, names, destination: currentDestination() }
   // A payment must not overtake the edit that made its amount.
   if (isBehindAnother(mutation)) return queue(mutation)
   const isFirstKept = kind !== "order:create" && operationIdOf(payload) !== undefined
@@ -181,7 +185,7 @@ export async function flushOutbox(): Promise<void> {
         continue
       // A till that has become the server stores here what it kept for these books, and nothing else.
       if (!isRemoteMode() && !isSameBooks(item.destination, currentDestination())) continue
-      const result = isBehindOneUnderWay(item) ? "passed-over" : await processItem(item)
+      const result = isBehindOneUnderWay(item) ? "passed-over" : await processItem(item).catch(passOver)
       if (result === "retry") silentServers.add(item.destination.baseUrl)
       if (result === "passed-over") held.push(item)
     }
@@ -189,6 +193,12 @@ export async function flushOutbox(): Promise<void> {
   } finally {
     flushing = false
   }
+}
+
+/** An answer that nobody foresaw concerns its own ticket only. */
+function passOver(error: unknown): "passed-over" {
+  console.error("[outbox] No se pudo procesar un cambio pendiente:", error)
+  return "passed-over"
 }
 
 /** The server may have come back under another address. */

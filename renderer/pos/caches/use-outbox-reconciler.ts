@@ -1,6 +1,6 @@
 import { useEffect } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import { OTHER_BOOKS } from "../../../common/refusal-codes.ts"
+import { NO_ANSWER, OTHER_BOOKS } from "../../../common/refusal-codes.ts"
 import type { OutboxFailed, OutboxKind } from "../../../common/sales/outbox.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { toPosCustomer } from "../../shell/customers/customer-service.ts"
@@ -24,6 +24,8 @@ function adviseOn({ kind, code, reason, invoiceId, order }: OutboxFailed, now?: 
       : `${now.news} Lo que hayas recibido por este cobro está de más.`
   }
   const cause = `${reason.replace(/\.$/, "")}.`
+  // It may have been done all the same.
+  if (code === NO_ANSWER) return cause
   if (code === OTHER_BOOKS) return `${cause} Queda en este equipo y se enviará si vuelven los datos de antes.`
   if (order) return `${cause} La operación fue revertida; sus productos están otra vez en el carrito.`
   // The ticket could not be read, and somebody else may have collected it.

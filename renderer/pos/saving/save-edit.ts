@@ -216,8 +216,7 @@ export function useSaveEdit() {
     if (reply.refusalId) await bridge().outbox.confirmRefusal(reply.refusalId)
   }
 
-  return async function saveEdit(ticket: EditingTicket, edit: TicketEditRequest) {
-    const saved = usePOSStore.getState()
+  return async function saveEdit(ticket: EditingTicket, edit: TicketEditRequest, saved: Edit["saved"]) {
     const hasTypedOn = watchTyping(searchInputRef.current)
     // An order may have been collected from the other tab while it lay in the cart.
     const isSale = [ticket, ...cachedTickets()].some(

@@ -1,8 +1,10 @@
 import { formatPesos } from "../../../common/formats/numbers.ts"
+import { NO_ANSWER } from "../../../common/refusal-codes.ts"
 import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
 import type { OrderContext, OrderTableFields } from "../../../common/sales/restaurant.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
+import { isDone } from "../../shell/operations/is-done.ts"
 import {
   isTakenMeanwhile,
   linkAgentOrderAfterCreate,
@@ -11,10 +13,11 @@ import {
 import { useAfterOrderCreate, useQueuedOrderInsert } from "../caches/ticket-rows.ts"
 import { usePaymentStore } from "../checkout/payment-store.ts"
 import { usePOSContext } from "../pos-context.tsx"
-import { type Sale, usePOSStore } from "../pos-store.ts"
+import { type EditingTicket, type Sale, usePOSStore } from "../pos-store.ts"
 import { type PostAction, usePostActionStore } from "../post-action/post-action-store.ts"
 import { printOrderAction } from "../post-action/print-action.ts"
 import { generateClientOperationId } from "./operation-keys.ts"
+import { contentOf } from "./sale-content.ts"
 import { watchTyping } from "./typed-on.ts"
 
 /** How a new order is saved; an edit has no use for these. */
@@ -57,44 +60,68 @@ const orderRow = (
 })
 
 /**
- * The key lies in the sale: if the session ends before the answer, the cart is given back with it, and is no second order.
- * The table is no part of the content: if the reply was lost and the cashier sends the order to another table, it is not
- * cooked twice. The ids of the cart's lines are: the next customer may order the same things.
+ * What was sent lies in the sale: if the session ends before the answer, the cart is given back with it. Until an answer
+ * has come, the same order goes again under the same key, whatever has become of the cart: so it is no second one. Its
+ * table is no part of it: if the cashier sends the order to another table, it is not cooked twice. A cart that has none
+ * of its lines left is another sale, though the next customer may order the same things.
  */
-function keyOfOrder(order: OrderCreateRequest, { cart, sentAs }: Sale): string {
-  const content = JSON.stringify([order, cart.map(({ id }) => id)])
-  const key = sentAs?.content === content ? sentAs.key : generateClientOperationId()
-  usePOSStore.setState({ sentAs: { key, content } })
-  return key
+function orderToSend(order: OrderCreateRequest, { cart, sentAs }: Sale): NonNullable<Sale["sentAs"]> {
+  if (sentAs?.cart.some(({ id }) => cart.some((line) => line.id === id))) return sentAs
+  const sending = { order: { ...order, client_operation_id: generateClientOperationId() }, cart }
+  usePOSStore.setState({ sentAs: sending })
+  return sending
 }
 
-/** Stores the cart as a new order. A refused one keeps its cart and its key, to be sent again. */
+const isSameOrder = (order: OrderCreateRequest, { client_operation_id: _key, ...sent }: OrderCreateRequest) =>
+  JSON.stringify(order) === JSON.stringify(sent)
+
+/** For an order that can't be edited yet: it has no number. */
+const tellUnchanged = (message: string, { items }: OrderCreateRequest) =>
+  bridge().dialog.alert(
+    `${message} Es el pedido que ya habías enviado, sin tus últimos cambios. ${contentOf(items)} Lo que agregaste después sigue en el carrito.`,
+    "warning",
+    "Pedido enviado antes",
+  )
+
+/**
+ * Stores the cart as a new order. A refused one keeps its cart and its key, to be sent again. If the cart was sent before
+ * and has changed since, the function answers with the stored order, which still needs the cart as its edit.
+ */
 export function useSaveOrder() {
   const { focusSearchInput, searchInputRef } = usePOSContext()
   const afterOrderCreate = useAfterOrderCreate()
   const insertQueuedOrder = useQueuedOrderInsert()
 
-  async function saveOrder(
-    order: OrderCreateRequest,
-    { orderContext, printOnly = false, onSaved }: SaveOptions = {},
-  ) {
-    // As it is now: by the time of the reply the next sale may have begun.
-    const saved = usePOSStore.getState()
+  return async function saveOrder(
+    cartOrder: OrderCreateRequest,
+    saved: ReturnType<typeof usePOSStore.getState>,
+    options: SaveOptions = {},
+  ): Promise<EditingTicket | undefined> {
+    const { orderContext, printOnly = false, onSaved } = options
     const { customer, agentOrder } = saved
     const hasTypedOn = watchTyping(searchInputRef.current)
     if (agentOrder && (await isTakenMeanwhile(agentOrder))) return
-    const reply = await bridge().order.create({
-      ...order,
-      ...buildOrderContextSaleFields(orderContext),
-      client_operation_id: keyOfOrder(order, saved),
-    })
+    const { order, cart } = orderToSend(cartOrder, saved)
+    const hasChanged = !isSameOrder(cartOrder, order)
+    const saveAnew = () => saveOrder(cartOrder, { ...saved, sentAs: undefined }, options)
+    const reply = await bridge().order.create({ ...order, ...buildOrderContextSaleFields(orderContext) })
     const { invoice_id: id, ticket_number: number, message } = reply
     const isStored = id && number
-    if (!reply.success || !(reply.queued || isStored))
-      return bridge().dialog.alert(message, "error", "Error al Guardar")
+    if (!isDone(reply)) {
+      if (hasChanged && reply.code !== NO_ANSWER) return saveAnew()
+      return void (await bridge().dialog.alert(message, "error", "Error al Guardar"))
+    }
 
-    usePOSStore.setState({ sentAs: undefined })
-    saved.clearSaved(saved)
+    if (hasChanged && isStored) {
+      const { invoice, message: problem } = await bridge().tickets.getConsolidated(id)
+      if (invoice?.isDeleted) return saveAnew()
+      if (!invoice) return void (await bridge().dialog.alert(problem, "error", "Error al Guardar"))
+      onSaved?.()
+      if (agentOrder) linkAgentOrderAfterCreate(agentOrder, id)
+      return invoice
+    }
+
+    saved.clearSaved(hasChanged ? { ...saved, cart } : saved)
     onSaved?.()
     const { open } = usePostActionStore.getState()
     const confirm = (ticket: { invoiceId: number; actions: PostAction[]; autoCloseSeconds?: number }) => {
@@ -106,8 +133,10 @@ export function useSaveOrder() {
 
     if (!isStored) {
       const row = orderRow(-Date.now(), "Pendiente…", order, orderContext)
-      insertQueuedOrder(row)
-      confirm({ invoiceId: row.id, actions: [], autoCloseSeconds: QUEUED_CLOSES_AFTER_S })
+      if (reply.queued) insertQueuedOrder(row)
+      else afterOrderCreate(row)
+      if (hasChanged) await tellUnchanged(message, order)
+      else confirm({ invoiceId: row.id, actions: [], autoCloseSeconds: QUEUED_CLOSES_AFTER_S })
       if (agentOrder) warnQueuedAgentOrder(agentOrder)
       return
     }
@@ -133,6 +162,4 @@ export function useSaveOrder() {
     }
     confirm({ invoiceId: id, actions: [...(printOnly ? [] : [charge]), printOrderAction(id)] })
   }
-
-  return saveOrder
 }

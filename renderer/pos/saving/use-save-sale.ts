@@ -15,7 +15,9 @@ export function useSaveSale() {
   async function handleSaveSale(options?: SaveOptions) {
     if (usePOSStore.getState().isProcessing) return
     if (!finishProduct()) return
-    const { cart, customer, editingTicket, setIsProcessing } = usePOSStore.getState()
+    // As it is now: what is scanned while the save waits belongs to the next sale.
+    const till = usePOSStore.getState()
+    const { cart, customer, editingTicket, setIsProcessing } = till
     const { alert } = bridge().dialog
     if (cart.length === 0) {
       return alert("El carrito está vacío. Agrega productos antes de guardar.", "warning", "Carrito Vacío")
@@ -27,7 +29,8 @@ export function useSaveSale() {
     const body = { ...sale, customer_id: customer?.id ?? null, customer_name: customer?.name ?? null }
     setIsProcessing(true)
     try {
-      await (editingTicket ? saveEdit(editingTicket, body) : saveOrder(body, options))
+      const ticket = editingTicket ?? (await saveOrder(body, till, options))
+      if (ticket) await saveEdit(ticket, body, till)
     } catch (failure) {
       console.error("Error de red al guardar:", failure)
       await alert(

@@ -182,36 +182,46 @@ test("a session that ends says so, and its cashier finds the open sale again, wh
   await cashier.hasInCart("2 Arroz $ 2.000")
 })
 
-test("an order that was on its way when the session ended is no second one when its cashier saves it again", async () => {
-  const cashier = await openTillAs("cajero")
-  await cashier.scan(RICE_CODE, RICE_CODE)
-  await cashier.hasInCart("2 Arroz $ 2.000")
-  const countOrders = async () =>
-    (await getDataSource().selectFrom("sale_invoices").select("id").execute()).length
-  const before = await countOrders()
-  const [locked, ended] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()]
-  const slow = getDataSource()
-    .transaction()
-    .execute(async (tx) => {
-      await sql`lock table sale_invoices in exclusive mode`.execute(tx)
-      locked.resolve()
-      await ended.promise
-    })
-  await locked.promise
-  await cashier.press("F4")
-  const waiting = sql`select 1 from pg_locks where not granted`
-  await expect.poll(async () => (await waiting.execute(getDataSource())).rows).not.toEqual([])
-  renewJwtSecret()
-  await meetsTheEnd()
-  ended.resolve()
-  await slow
+test.each([
+  { change: [], content: "2 Arroz $ 2.000", total: 2000 },
+  { change: [RICE_CODE], content: "3 Arroz $ 3.000", total: 3000 },
+])(
+  "an order that was on its way when the session ended is no second one when it is saved as $content",
+  async ({ change, content, total }) => {
+    const cashier = await openTillAs("cajero")
+    await cashier.scan(RICE_CODE, RICE_CODE)
+    await cashier.hasInCart("2 Arroz $ 2.000")
+    const listTotals = async () =>
+      (await getDataSource().selectFrom("sale_invoices").select("total").orderBy("id").execute()).map(
+        (order) => Number(order.total),
+      )
+    const before = await listTotals()
+    const [locked, ended] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()]
+    const slow = getDataSource()
+      .transaction()
+      .execute(async (tx) => {
+        await sql`lock table sale_invoices in exclusive mode`.execute(tx)
+        locked.resolve()
+        await ended.promise
+      })
+    await locked.promise
+    await cashier.press("F4")
+    const waiting = sql`select 1 from pg_locks where not granted`
+    await expect.poll(async () => (await waiting.execute(getDataSource())).rows).not.toEqual([])
+    renewJwtSecret()
+    await meetsTheEnd()
+    ended.resolve()
+    await slow
 
-  const again = await openTillAs("cajero")
-  await again.hasInCart("2 Arroz $ 2.000")
-  await again.press("F4")
-  await again.sees("Cobrar Pedido")
-  expect(await countOrders()).toBe(before + 1)
-})
+    const again = await openTillAs("cajero")
+    await again.hasInCart("2 Arroz $ 2.000")
+    await again.scan(...change)
+    await again.hasInCart(content)
+    await again.press("F4")
+    await again.hasInCart()
+    await expect.poll(listTotals).toEqual([...before, total])
+  },
+)
 
 test("a sale in hand moves with its cashier to the server's new address, but not to another shop", async () => {
   let cashier = await openTillAs("cajero")

@@ -1,0 +1,35 @@
+import { expect, test } from "vitest"
+import { COFFEE, inTurn, RICE, useTillStandIn } from "../../../tests/support/stand-ins/till-stand-in.ts"
+
+const openTill = useTillStandIn()
+
+test("an order that may be stored goes again as it was; refused, it makes room for the cart as it is now", async () => {
+  const refused = { success: false, message: "Sin numeración" }
+  const queued = { success: true, queued: true, message: "Pedido registrado.", invoice_id: null }
+  const { cashier, sent, boxes } = await openTill({
+    channels: { "order:create": inTurn(new Error("lost"), refused, new Error("lost"), queued) },
+  })
+  for (const [index, { bar_code }] of [COFFEE, RICE, RICE].entries()) {
+    await cashier.scan(bar_code)
+    await cashier.seesIn(".go:enabled", ["Registrar F4"])
+    await cashier.press("F4")
+    await expect.poll(() => boxes).toHaveLength(index + 1)
+  }
+  await cashier.hasInCart("1 Arroz blanco 1 kg $ 4.600")
+  const orders = sent("order:create").map((order) => ({
+    key: order!.client_operation_id,
+    content: (order!.items as { quantity: number }[]).map(({ quantity }) => quantity),
+  }))
+  const [first, , second] = orders.map(({ key }) => key)
+  expect(orders).toEqual([
+    { key: first, content: [1] },
+    { key: first, content: [1] },
+    { key: second, content: [1, 1] },
+    { key: second, content: [1, 1] },
+  ])
+  expect(second).not.toBe(first)
+  expect(boxes).toHaveLength(3)
+  expect(boxes[2]).toContain(
+    "Llevaba: 1 Café molido 500 g, 1 Arroz blanco 1 kg. Lo que agregaste después sigue",
+  )
+})
