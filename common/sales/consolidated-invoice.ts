@@ -114,7 +114,7 @@ export function buildConsolidatedLines(
       } else if (line) {
         const left = adjusted(line, noteLine, -1)
         // It took no goods: it made them cheaper.
-        if (noteLine.quantity === 0) left.price = noteLine.price
+        if (noteLine.quantity === 0) Object.assign(left, { price: noteLine.price, price_position: null })
         if (left.quantity > 0) table.set(line.item_id, left)
         else table.delete(line.item_id)
       }
