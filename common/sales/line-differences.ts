@@ -1,4 +1,4 @@
-import { Decimal, roundMoney, roundQuantity, sum } from "../amounts.ts"
+import { addMoney, Decimal, roundMoney, roundQuantity, sum } from "../amounts.ts"
 import { type NoteLine, noteLineOf } from "./consolidated-invoice.ts"
 
 // The service writes its notes from this comparison and the till asks for their money by it, so that the
@@ -7,7 +7,7 @@ import { type NoteLine, noteLineOf } from "./consolidated-invoice.ts"
 type CartLine = Pick<NoteLine, "item_id" | "name" | "cost" | "price" | "quantity" | "total">
 
 interface LineDifference extends NoteLine {
-  type: "removed" | "reduced" | "added" | "increased"
+  type: "removed" | "reduced" | "lowered" | "added" | "increased"
 }
 
 export interface LineDifferences {
@@ -17,17 +17,22 @@ export interface LineDifferences {
   addedOrIncreased: LineDifference[]
 }
 
-/** One line for each product: quantities and totals are added, the first line's price and cost stay. */
+/** One line for each product, at the average of its prices; the first line's cost stays. */
 function foldCart(lines: readonly CartLine[]): Map<number, NoteLine> {
   const table = new Map<number, NoteLine>()
-  for (const { item_id, name, cost, price, quantity, total } of lines) {
+  for (const { item_id, name, cost, price, quantity: exact, total } of lines) {
+    // A stored quantity has four decimals: what differs beyond them is no difference.
+    const quantity = roundQuantity(exact)
     const first = table.get(item_id)
-    table.set(item_id, {
-      ...(first ?? { item_id, name, cost, price, packaging_value: null, combo_recipe: null }),
-      // A stored quantity has four decimals: what differs beyond them is no difference.
-      quantity: sum([first?.quantity ?? 0, roundQuantity(quantity)]).toNumber(),
-      total: sum([first?.total ?? 0, total]).toNumber(),
-    })
+    if (!first) {
+      const units = { packaging_value: null, combo_recipe: null }
+      table.set(item_id, { item_id, name, cost, price, quantity, total, ...units })
+      continue
+    }
+    const all = sum([first.quantity, quantity])
+    const worth = sum([first.total, total])
+    const average = first.price === price ? price : roundMoney(worth.dividedBy(all))
+    table.set(item_id, { ...first, price: average, quantity: all.toNumber(), total: worth.toNumber() })
   }
   return table
 }
@@ -67,46 +72,48 @@ function surplus(
   })
 }
 
-/**
- * Goods that are to stay at a lower price. They come back and leave again, so that the customer gets the difference, as
- * for a lower quantity. A higher price charges nothing for goods that are paid.
- */
-function findLowered(
-  before: Map<number, NoteLine>,
-  after: Map<number, NoteLine>,
-  cart: readonly CartLine[],
-): Map<number, NoteLine> {
-  const isLower = ({ item_id, price }: NoteLine) =>
-    cart.every((line) => line.item_id !== item_id || line.price < price)
-  const lowered = [...after.values()].flatMap((line) => {
-    const sold = before.get(line.item_id)
-    if (!sold || line.quantity > sold.quantity || !isLower(sold)) return []
-    if (RETURNED.worth(sold, line.quantity).lte(line.total)) return []
-    // The same goods, in the units in which they left.
-    const { packaging_value, combo_recipe } = sold
-    return [[line.item_id, { ...line, packaging_value, combo_recipe }] as const]
-  })
-  return new Map(lowered)
-}
+const byProduct = (lines: readonly NoteLine[]) => new Map(lines.map((line) => [line.item_id, line]))
 
-/** Compares a sale as it stands with a new cart, product by product. A name counts for nothing, a price only if it falls. */
+/**
+ * Compares a sale as it stands with a new cart, product by product and by quantity alone. So does the cloud service, and
+ * so do earlier versions.
+ */
 export function calculateLineDifferences(
   consolidated: readonly NoteLine[],
   cart: readonly CartLine[],
 ): LineDifferences {
-  const before = new Map(consolidated.map((line) => [line.item_id, line]))
-  const after = foldCart(cart)
-  const lowered = findLowered(before, after, cart)
-  const others = (table: Map<number, NoteLine>) =>
-    new Map([...table].filter(([item_id]) => !lowered.has(item_id)))
+  const [before, after] = [byProduct(consolidated), foldCart(cart)]
   return {
-    removedOrReduced: surplus(before.values(), others(after), RETURNED),
-    addedOrIncreased: surplus(
-      [...after.values()].map((line) => lowered.get(line.item_id) ?? line),
-      others(before),
-      TAKEN,
-    ),
+    removedOrReduced: surplus(before.values(), after, RETURNED),
+    addedOrIncreased: surplus(after.values(), before, TAKEN),
   }
+}
+
+/**
+ * The same, and the customer gets back what the goods that stay cost less: no product is then worth more than the cart
+ * says. A higher price charges nothing for goods that are paid.
+ */
+export function calculatePricedDifferences(
+  consolidated: readonly NoteLine[],
+  cart: readonly CartLine[],
+): LineDifferences {
+  const { removedOrReduced, addedOrIncreased } = calculateLineDifferences(consolidated, cart)
+  const [returned, taken, after] = [byProduct(removedOrReduced), byProduct(addedOrIncreased), foldCart(cart)]
+  const lowered = consolidated.flatMap((sold): LineDifference[] => {
+    const { item_id, name } = sold
+    const now = after.get(item_id)
+    // Of goods that went at several prices the cart names one. Whoever leaves that alone has lowered none.
+    if (!now || now.price === sold.price) return []
+    const worth = addMoney(sold.total, -(returned.get(item_id)?.total ?? 0), taken.get(item_id)?.total ?? 0)
+    const total = addMoney(worth, -now.total)
+    if (total <= 0) return []
+    // No goods move, only money.
+    const { price } = now
+    return [
+      { ...noteLineOf(sold), type: "lowered", name: `${name} (menor precio)`, price, quantity: 0, total },
+    ]
+  })
+  return { removedOrReduced: [...removedOrReduced, ...lowered], addedOrIncreased }
 }
 
 /** What a note of these lines refunds or charges. */

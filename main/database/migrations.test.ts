@@ -339,7 +339,7 @@ describe("an older database keeps its data", () => {
       insert into purchase_payments (purchase_id, payment_number, payment_method, amount, created_at) values
         (1, 'A-1', 'CASH', 100, '2025-01-01 20:00Z'), (1, 'A-2', 'CASH', 30, '2025-01-02 20:00Z'),
         (1, 'A-3', 'TRANSFER', 40, '2025-01-03 03:00Z'), (2, 'A-4', 'CASH', 50, '2025-01-02 20:00Z'),
-        (3, 'A-5', 'TRANSFER', 70, '2025-01-02 20:00Z'), (4, 'A-6', 'CASH', 9, '2025-01-02 20:00Z');
+        (3, 'A-5', 'TRANSFER', 70, '2025-01-02 20:00Z'), (3, 'A-7', 'CASH', 0, '2025-01-03 20:00Z'), (4, 'A-6', 'CASH', 9, '2025-01-02 20:00Z');
       insert into carrier_credits (carrier_id, purchase_id, total, paid_amount, balance) values (1, 1, 5, 5, 0);
       insert into financial_movements (amount, movement_type, concept, created_by, created_by_id)
         values (20, 'EXPENSE', 'CARRIER_PAYMENT', 'Ana', 1);

@@ -6,7 +6,6 @@ import { changeBalance, type LockedAccount } from "../../treasury/accounts/accou
 import { moveFunds } from "../../treasury/accounts/bank-movements.ts"
 import { moveCash } from "../../treasury/register/cash-register.ts"
 import type { AccountFinder, NamedAccount } from "../../treasury/register/payment-sources.ts"
-import { type PurchaseRefund, writeRefund } from "./paid-by-day.ts"
 
 // How purchasing takes money out of an account and puts it back.
 
@@ -29,7 +28,10 @@ const NO_DESTINATION = {
   cash_register: "Caja de reembolso no encontrada",
 }
 
-export interface RefundEntry extends PurchaseRefund {
+export interface RefundEntry {
+  purchase_id: number
+  is_freight: boolean
+  amount: number
   description: string
 }
 
@@ -42,9 +44,13 @@ export async function refund(
 ): Promise<void> {
   const account = findAccount(destination)
   if (!account || account.isArchived) throw new BusinessError(NO_DESTINATION[destination.type])
+  const payment_method = account.type === "bank" ? "TRANSFER" : "CASH"
   for (const { amount, description, ...side } of entries) {
     const entry = { amount, description }
-    await writeRefund(tx, { ...side, amount })
+    await tx
+      .insertInto("purchase_refunds")
+      .values({ ...side, payment_method, amount })
+      .execute()
     if (account.type === "cash_register") {
       await moveCash(tx, account.id, [
         { ...entry, movementType: "REFUND", direction: "IN", affectsBalance: true },

@@ -1,7 +1,4 @@
 import { sql } from "kysely"
-import { Decimal } from "../../../common/amounts.ts"
-import type { PaymentMethod } from "../../../common/enumerations.ts"
-import type { Tx } from "../../database/data-source.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
 
 /**
@@ -24,28 +21,3 @@ export const carriersPaid = (bounds: Bounds) => movedWithin(sql`is_freight`, bou
 
 export const suppliersPaid = (method: "CASH" | "TRANSFER", bounds: Bounds) =>
   movedWithin(sql`not is_freight and payment_method = ${method}`, bounds)
-
-export interface PurchaseRefund {
-  purchase_id: number
-  is_freight: boolean
-  amount: number
-}
-
-/** Writes down money that came back. It comes off the way in which was paid last, cash or transfer, then off the other. */
-export async function writeRefund(tx: Tx, { amount, ...side }: PurchaseRefund): Promise<void> {
-  const { rows } = await sql<{ payment_method: PaymentMethod; paid: number }>`
-    select payment_method, sum(amount) as paid from ${MOVED}
-    where purchase_id = ${side.purchase_id} and is_freight = ${side.is_freight}
-    group by payment_method having sum(amount) > 0
-    order by max(created_at) filter (where amount > 0) desc, payment_method`.execute(tx)
-  let left = new Decimal(amount)
-  for (const { payment_method, paid } of rows) {
-    const share = Decimal.min(left, paid)
-    if (share.lte(0)) return
-    left = left.minus(share)
-    await tx
-      .insertInto("purchase_refunds")
-      .values({ ...side, payment_method, amount: share.toNumber() })
-      .execute()
-  }
-}

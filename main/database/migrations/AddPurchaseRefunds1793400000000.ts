@@ -30,7 +30,7 @@ export const AddPurchaseRefunds1793400000000 = plainSql(
     `join purchases purchase on purchase.id = payment.purchase_id
       left join purchase_credits credit on credit.purchase_id = purchase.id`,
   )} paid
-  where beyond > 0
+  where beyond > 0 and amount > 0
   union all
   select purchase_id, true, (case payment_method when 'BANK' then 'TRANSFER' else 'CASH' end)::payment_method,
     least(amount, beyond), created_at
@@ -39,7 +39,7 @@ export const AddPurchaseRefunds1793400000000 = plainSql(
     `join carrier_credits credit on credit.id = payment.carrier_credit_id
       join purchases purchase on purchase.id = credit.purchase_id`,
   )} paid
-  where beyond > 0;
+  where beyond > 0 and amount > 0;
   `,
   `drop table purchase_refunds;`,
 )

@@ -515,8 +515,9 @@ test("an archived purchase is out of the books, and what was paid for it came ba
   expect((await todayOf(day)).purchases).toEqual({
     count: 1,
     total: 1000,
-    paymentsCash: 100,
-    paymentsTransfer: 200,
+    // The wallet got back what the bank had paid, too.
+    paymentsCash: -100,
+    paymentsTransfer: 400,
     paymentsTotal: 300,
     supplierDebt: 1400,
     todayCreditsBalance: 700,
@@ -525,8 +526,8 @@ test("an archived purchase is out of the books, and what was paid for it came ba
   expect((await extendedOf(earlier, day)).compras).toEqual({
     total: 2000,
     saldosPorPagar: 1400,
-    pagosElectronicos: 400,
-    pagosEfectivo: 200,
+    pagosElectronicos: 600,
+    pagosEfectivo: 0,
     recibidas: { count: 1, total: 1000 },
     noRecibidas: { count: 1, total: 1000 },
     abonosTransportistas: 60,

@@ -24,11 +24,7 @@ export async function writeEditNotes(
   { removedOrReduced: returned, addedOrIncreased }: LineDifferences,
   request: TicketEditRequest,
 ): Promise<TicketEditOutcome> {
-  // What only stays at a lower price never left the customer.
-  const taken = (await freezeUnits(tx, addedOrIncreased)).map((today, place) => {
-    const { packaging_value, combo_recipe } = addedOrIncreased[place]!
-    return packaging_value === null ? today : { ...today, packaging_value, combo_recipe }
-  })
+  const taken = await freezeUnits(tx, addedOrIncreased)
   const unitsReturned = await readReturnedUnits(tx, sale.id, returned)
   const unitsTaken = await readStockUnits(tx, taken)
 

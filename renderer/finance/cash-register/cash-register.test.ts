@@ -3,6 +3,7 @@ import { renderToStaticMarkup } from "react-dom/server"
 import { expect, test, vi } from "vitest"
 import type { CashRegisterLogRow } from "../../../common/treasury/cash-register.ts"
 import { buildConfirmMessage, buildLines, planClosure } from "./cash-closure-plan.ts"
+import { DifferencePanel } from "./cash-closure-preview.tsx"
 import { CashRegisterHistoryTable } from "./cash-register-history-table.tsx"
 
 const planOf = (balance: number, reconcile: boolean, amount: number) =>
@@ -40,6 +41,13 @@ test("the question names every movement", () => {
   expect(buildConfirmMessage(planOf(150, true, 140), "Nequi").replace(/\s/g, " ")).toBe(
     "Vas a registrar el cierre con conciliación:; mover $ 40 a Nequi; conciliar faltante de $ 10; la caja quedará en $ 100 (fondo fijo). ¿Continuar?",
   )
+})
+
+test("change that the books hold is no shortage of a drawer without a base, which says so", () => {
+  const shown = (hasBase: boolean) =>
+    renderToStaticMarkup(createElement(DifferencePanel, { difference: -50_000, hasBase }))
+  expect(shown(false)).toContain("Si es el sencillo que dejas en la caja, no falta")
+  expect(shown(true)).not.toContain("sencillo")
 })
 
 test("the history tells the hour of Bogotá on any machine, and a reversal in Spanish", () => {

@@ -13,6 +13,7 @@ import {
   SelectValue,
 } from "../../shell/kit/fields/select.tsx"
 import type { TypedNumberProps } from "../../shell/kit/fields/typed-number.tsx"
+import { usePaymentBanks } from "../../shell/till-data/till-queries.ts"
 import { type PaymentMethodCode, paymentMethodOf } from "./payment-methods.ts"
 
 /** A bar code that strays into the field stops here. */
@@ -107,34 +108,31 @@ export function BankSelect({
   onPicked(): void
   ref: Ref<HTMLButtonElement>
 }) {
-  const list = (
-    <Select
-      value={value ? String(value.id) : ""}
-      onValueChange={(id) => onChange(banks.find((bank) => String(bank.id) === id))}
-      onOpenChange={(isOpen) => isOpen || onPicked()}
-    >
-      <SelectTrigger
-        ref={ref}
-        className="till-field"
-        // At the till some codes begin with letters.
-        onKeyDown={(event) => event.key.length === 1 && event.key !== " " && event.preventDefault()}
-      >
-        <SelectValue placeholder={banks.length > 0 ? prompt : "Sin bancos para cobrar"} />
-      </SelectTrigger>
-      <SelectContent>
-        {banks.map(({ id, name }) => (
-          <SelectItem key={id} value={String(id)}>
-            {name}
-          </SelectItem>
-        ))}
-      </SelectContent>
-    </Select>
-  )
-  if (banks.length > 0) return list
+  const { hasNone } = usePaymentBanks()
   return (
     <>
-      {list}
-      <span className="hint">{NO_BANKS}</span>
+      <Select
+        value={value ? String(value.id) : ""}
+        onValueChange={(id) => onChange(banks.find((bank) => String(bank.id) === id))}
+        onOpenChange={(isOpen) => isOpen || onPicked()}
+      >
+        <SelectTrigger
+          ref={ref}
+          className="till-field"
+          // At the till some codes begin with letters.
+          onKeyDown={(event) => event.key.length === 1 && event.key !== " " && event.preventDefault()}
+        >
+          <SelectValue placeholder={hasNone ? "Sin bancos para cobrar" : prompt} />
+        </SelectTrigger>
+        <SelectContent>
+          {banks.map(({ id, name }) => (
+            <SelectItem key={id} value={String(id)}>
+              {name}
+            </SelectItem>
+          ))}
+        </SelectContent>
+      </Select>
+      {hasNone && <span className="hint">{NO_BANKS}</span>}
     </>
   )
 }

@@ -1,5 +1,6 @@
 import { Building2, Landmark, Wallet } from "lucide-react"
 import { useEffect, useRef, useState } from "react"
+import { addMoney } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -54,10 +55,15 @@ function SourceForm({
   const { register, banks, wallets } = sources
   const hasRefund = creditAmount > 0
   const hasCharge = debitAmount > 0
+  // What changes hands where both go through one account; below 0 the customer gets it.
+  const difference = addMoney(debitAmount, -creditAmount)
   const [refundFrom, setRefundFrom] = useState(
-    hasRefund && register && register.balance >= creditAmount ? register : null,
+    hasRefund && register && addMoney(register.balance, difference) >= 0 ? register : null,
   )
   const [chargeTo, setChargeTo] = useState(hasCharge && register ? register : null)
+  const isExchange = hasCharge && refundFrom !== null && refundFrom === chargeTo
+  const isFromDrawer = hasRefund && register && (refundFrom ?? register) === register
+  const inDrawer = addMoney(register?.balance ?? 0, chargeTo === register ? debitAmount : 0)
   const isComplete = hasRefund === Boolean(refundFrom) && hasCharge === Boolean(chargeTo)
   const cash = register ? [register] : []
 
@@ -85,13 +91,8 @@ function SourceForm({
           onChoose={setRefundFrom}
         />
       )}
-      {hasRefund && register && !refundFrom && (
+      {isFromDrawer && inDrawer < creditAmount && (
         <p className="notice due">En tu caja no alcanza: elige de dónde sale la devolución.</p>
-      )}
-      {hasRefund && stillOwed > 0 && (
-        <p className="notice due">
-          El cliente sigue debiendo {formatCurrency(stillOwed)} por esta venta: entrégale la devolución.
-        </p>
       )}
       {hasRefund && hasCharge && <hr className="border-t" />}
       {hasCharge && (
@@ -104,6 +105,13 @@ function SourceForm({
           onChoose={setChargeTo}
         />
       )}
+      {isExchange && <p className="notice info">{describeExchange(difference)}</p>}
+      {hasRefund && stillOwed > 0 && (
+        <p className="notice due">
+          El cliente sigue debiendo {formatCurrency(stillOwed)} por esta venta
+          {isExchange ? "." : ": entrégale la devolución."}
+        </p>
+      )}
       <DialogFooter>
         <Button variant="outline" size="lg" onClick={onCancel}>
           Cancelar
@@ -114,6 +122,14 @@ function SourceForm({
       </DialogFooter>
     </form>
   )
+}
+
+function describeExchange(difference: number) {
+  if (difference === 0) return "Las dos sumas son iguales: no recibas ni entregues dinero."
+  const amount = formatCurrency(Math.abs(difference))
+  return difference > 0
+    ? `El cliente paga solo la diferencia: ${amount}.`
+    : `Entrégale al cliente solo la diferencia: ${amount}.`
 }
 
 function Section({

@@ -1,6 +1,10 @@
 import { roundMoney } from "../../../common/amounts.ts"
-import type { ConsolidatedInvoice, NoteLine } from "../../../common/sales/consolidated-invoice.ts"
-import { calculateLineDifferences, noteTotal } from "../../../common/sales/line-differences.ts"
+import type { ConsolidatedInvoice } from "../../../common/sales/consolidated-invoice.ts"
+import {
+  calculateLineDifferences,
+  calculatePricedDifferences,
+  noteTotal,
+} from "../../../common/sales/line-differences.ts"
 import type { OrderItem } from "../../../common/sales/orders.ts"
 import { excessOver } from "../checkout/checkout-request.ts"
 
@@ -11,10 +15,11 @@ interface CorrectionAmounts {
 
 /** The totals of the two notes that the service will write for this cart. */
 export function computeEditCorrectionAmounts(
-  consolidated: readonly NoteLine[],
+  { lines, refunds_lower_prices }: Pick<ConsolidatedInvoice, "lines" | "refunds_lower_prices">,
   cart: readonly OrderItem[],
 ): CorrectionAmounts {
-  const { removedOrReduced, addedOrIncreased } = calculateLineDifferences(consolidated, cart)
+  const compare = refunds_lower_prices ? calculatePricedDifferences : calculateLineDifferences
+  const { removedOrReduced, addedOrIncreased } = compare(lines, cart)
   return { credit_amount: noteTotal(removedOrReduced), debit_amount: noteTotal(addedOrIncreased) }
 }
 

@@ -45,8 +45,9 @@ const PAYMENT_BANKS_QUERY = { ...KEEPING, queryKey: ["payment-banks"] as const, 
 const POS_INITIAL_QUERIES = [POS_ITEMS_QUERY, POS_CUSTOMERS_QUERY, PAYMENT_BANKS_QUERY]
 
 export const usePaymentBanks = () => {
-  const { data: banks = [] } = useQuery(PAYMENT_BANKS_QUERY)
-  return { banks }
+  const { data: banks } = useQuery(PAYMENT_BANKS_QUERY)
+  // While they load, or can't be read, nobody knows whether there are any.
+  return { banks: banks ?? [], hasNone: banks?.length === 0 }
 }
 
 /** Loads the till's data while the person is still at the dashboard. */

@@ -251,6 +251,22 @@ test("a code with letters chooses no bank", async () => {
   await cashier.seesIn(".checkout [role=combobox]", ["Seleccione un banco"])
 })
 
+test("a till says that no bank takes payments once it knows", async () => {
+  const late = Promise.withResolvers()
+  const { cashier } = await openTill({ answers: { "GET /pos-data/payment-banks": () => late.promise } })
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.goToCheckout()
+  await cashier.isAt("Monto a pagar")
+  await cashier.press("Tab")
+  await cashier.seesIn(".checkout [role=combobox]", ["Seleccione un banco"])
+  await cashier.seesIn(".checkout .pair .hint", [])
+  late.resolve([])
+  await cashier.seesIn(".checkout .pair .hint", [
+    "Enciende «Disponible en POS» en la cuenta que recibe: Tesorería → Bancos.",
+  ])
+  await cashier.seesIn(".checkout [role=combobox]", ["Sin bancos para cobrar"])
+})
+
 test("a payment shown as done is taken back on a refusal, and the owner authorises it with the same key", async () => {
   const late = Promise.withResolvers()
   const { cashier, sent, boxes } = await openTill({

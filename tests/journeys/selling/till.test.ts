@@ -10,6 +10,7 @@ import { useApplication } from "../../support/drivers/application.ts"
 import { type Cashier, cashierAt } from "../../support/drivers/cashier.ts"
 import { activate, dismissMessageBox, tabTo } from "../../support/drivers/keyboard.ts"
 import { balanceOf } from "../../support/fixtures/money.ts"
+import { transfer } from "../../support/fixtures/sales.ts"
 import { addBank, addCustomer, addProduct, cart, item, stockOf } from "../../support/fixtures/shop.ts"
 import { PATIENCE_MS } from "../../support/patience.ts"
 import { paperOf, startPrinter } from "../../support/stand-ins/printer.ts"
@@ -277,11 +278,19 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
   await cashier.press("Enter", "F4")
   await cashier.dismiss("No hay cambios que procesar")
 
+  // A lower price of the list gives back the difference.
+  await edit()
+  await cashier.press("Tab", "Enter", "F4")
+  await cashier.isAt("Mi Caja")
+  await cashier.seesIn(".choices legend", ["Devolución (Nota Crédito) $ 900"])
+  await cashier.press("Enter")
+  await cashier.dismiss("Venta editada exitosamente. Nota crédito")
+
   await edit()
   await cashier.type("1")
   await cashier.press("Enter", "F4")
   await cashier.isAt("Mi Caja")
-  await cashier.seesIn(".choices legend", ["Devolución (Nota Crédito) $ 9.200"])
+  await cashier.seesIn(".choices legend", ["Devolución (Nota Crédito) $ 8.600"])
   await cashier.press("Enter")
   await cashier.sees("Venta editada exitosamente. Nota crédito")
 
@@ -289,7 +298,7 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
   await shop.ask("thermal-printer:set-config", printer.config)
   const isRight = async () =>
     expect(paperOf(await printer.nextJob()).join("\n")).toMatch(
-      /Arroz blanco +1 +\$ 4\.600 +\$ 4\.600\n-+\nTOTAL: +\$ 4\.600\n/,
+      /Arroz blanco +1 +\$ 4\.300 +\$ 4\.300\n-+\nTOTAL: +\$ 4\.300\n/,
     )
   await page.locator("::-p-aria(Imprimir Factura)").click()
   await isRight()
@@ -304,10 +313,13 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
   await cashier.press("Escape", "F2")
   await cashier.isReady()
 
-  expect(await rowsOf("select note_type, total, original_invoice_id as sale from credit_notes")).toEqual([
-    { note_type: "CREDIT", total: 9200, sale: sale.id },
+  expect(
+    await rowsOf("select note_type, total, original_invoice_id as sale from credit_notes order by id"),
+  ).toEqual([
+    { note_type: "CREDIT", total: 900, sale: sale.id },
+    { note_type: "CREDIT", total: 8600, sale: sale.id },
   ])
-  expect(await cash()).toBe(cashBefore + 4600)
+  expect(await cash()).toBe(cashBefore + 4300)
   expect(await stockOf(ids.rice)).toBe(stockBefore - 1)
 })
 
@@ -332,6 +344,33 @@ test("who brings back what she still owes is handed the refund, though not from 
     "En tu caja no alcanza: elige de dónde sale la devolución.",
     "El cliente sigue debiendo $ 2.300.000 por esta venta: entrégale la devolución.",
   ])
+})
+
+test("for goods that are exchanged only the difference leaves or enters the drawer, and the till names it", async () => {
+  await addPriced("Caja de azafrán", "7701001000042", [470_000])
+  const lines = cart([{ ...item(ids.rice, 2, 460_000), name: "Arroz blanco" }])
+  const { invoice_id: id } = await shop.ask("order:create", lines)
+  const payment = transfer(920_000, ids.bank)
+  await shop.ask("payment:process", { invoice_id: id!, amount_due: 920_000, payments: [payment] })
+  const cashBefore = (await cash()) ?? 0
+  await shop.ask("pos:open-window", { editTicketId: id! })
+  const till = cashierAt(await shop.window(`/pos?editTicket=${id}`))
+  await till.sees("Editando:")
+  await till.isReady()
+  await till.press("F8", "Enter")
+  await till.type("1")
+  await till.press("Enter")
+  await till.scan("7701001000042")
+  await till.press("F4")
+  await till.isAt("Mi Caja")
+  await till.seesIn(".choices legend", [
+    "Devolución (Nota Crédito) $ 460.000",
+    "Cobro Adicional (Nota Débito) $ 470.000",
+  ])
+  await till.seesIn("[role=dialog] .notice", ["El cliente paga solo la diferencia: $ 10.000."])
+  await till.press("Enter")
+  await till.sees("Venta editada exitosamente")
+  expect(await cash()).toBe(cashBefore + 10_000)
 })
 
 test("what is noted after the payment joins the order's note", async () => {
