@@ -28,9 +28,9 @@ take_turn() {
 }
 
 INSTALLED=node_modules/.installed-package-lock.json
-# Each release has another number, which stands in the first bytes, and mostly the same packages.
-HEADING=200
-lacks_packages() { ! cmp -s package-lock.json "$INSTALLED" $HEADING $HEADING; }
+# Each release has another number, which stands in the first ten lines, and mostly the same packages.
+packages_in() { tail -n +11 "$1"; }
+lacks_packages() { [ ! -e "$INSTALLED" ] || ! cmp -s <(packages_in package-lock.json) <(packages_in "$INSTALLED"); }
 
 # The machine's own Node.js only runs npm: Tendalix brings another for itself.
 require_node() {

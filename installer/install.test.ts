@@ -17,7 +17,7 @@ import { text } from "node:stream/consumers"
 import { expect, test } from "vitest"
 import { writeProgram } from "../tests/support/stand-ins/programs.ts"
 
-const REAL = ["bash", "cmp", "cp", "dirname", "flock", "grep", "mkdir", "readlink", "sleep"]
+const REAL = ["bash", "cmp", "cp", "dirname", "flock", "grep", "mkdir", "readlink", "sleep", "tail"]
 const findReal = (name: string) =>
   process.env
     .PATH!.split(delimiter)
@@ -227,11 +227,11 @@ test("packages wait until Tendalix is closed, and a release with those of the la
     Object.assign(lockFile, { version }).packages[""] = { ...lockFile.packages[""], version, dependencies }
     writeFileSync(join(system.folder, "package-lock.json"), JSON.stringify(lockFile, null, 2))
   }
-  release("1.0.0", { react: "19.3.1" })
+  release("1.8.0", { react: "19.3.1" })
   await system.install()
-  release("1.1.0", { react: "20.0.0" })
+  release("1.9.0", { react: "20.0.0" })
   await updateWhileOpen(system.folder, system.start, () => system.wrote("npm").length > 2)
-  release("1.2.0", { react: "20.0.0" })
+  release("1.10.0", { react: "20.0.0" })
   await system.install()
   expect(system.wrote("npm")).toEqual(["begins", "ends", "begins", "ends"])
 })

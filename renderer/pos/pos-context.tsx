@@ -19,6 +19,8 @@ type FieldRef = RefObject<HTMLInputElement | null>
 export interface ConfiguratorHandle {
   /** What Enter does; false where the product can't be sold so. */
   submit(): boolean
+  /** Gives the keyboard to the quantity. */
+  focus(): void
   /** Gives what puts quantity and price back as they are now. */
   remember(): () => void
 }

@@ -4,7 +4,7 @@ import { runWithHttpUser } from "../../main/identity/acting-user.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
 import { findBarriers } from "../../tests/support/drivers/accessibility.ts"
 import { cashierAt } from "../../tests/support/drivers/cashier.ts"
-import { activate, tabTo, textOf, waitForText } from "../../tests/support/drivers/keyboard.ts"
+import { activate, dialogCloses, tabTo, textOf, waitForText } from "../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../tests/support/drivers/screen.ts"
 import { useUnitSales } from "../../tests/support/fixtures/reported-sales.ts"
 import { addCustomer, addUser } from "../../tests/support/fixtures/shop.ts"
@@ -167,6 +167,12 @@ test("the reports of cashiers, customers and periods can be read by everybody", 
   await page.keyboard.press("Enter")
   await page.waitForSelector(".purchase-days button")
   expect(await findBarriers(page, "clients")).toEqual([])
+  // Each filter applies as it is typed: a click beside their dialog loses nothing.
+  await page.locator("text/Filtros").click()
+  await page.locator('[aria-label="Días sin comprar: mínimo"]').click()
+  await page.keyboard.type("1")
+  await page.mouse.click(5, 400)
+  await dialogCloses(page)
   await page.locator("text/Filtros").click()
   await page.locator("text/Todos los clientes").click()
   await page.waitForSelector(".customer-picks button")

@@ -1,9 +1,12 @@
+import { useQuery } from "@tanstack/react-query"
 import { ShoppingCart } from "lucide-react"
 import { useCallback, useMemo, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { CartList } from "../../shell/cart/cart-list.tsx"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
+import { TICKETS_KEY } from "../../shell/operations/refresh.ts"
+import { readTicketNews } from "../caches/ticket-news.ts"
 import { useProducts } from "../catalogue/use-products.ts"
 import { buildCartItemToEdit } from "../configurator/cart-line-edit.ts"
 import { CustomerCard } from "../customer/customer-card.tsx"
@@ -68,8 +71,7 @@ export function Cart() {
               ↑↓ para navegar · F8 enfoca el carrito
             </>
           }
-          // Who turned away for a moment finds the goods gone, and would enter them again.
-          action={unattended && <Alert>{unattended} Para cobrarlo, búscalo en Tickets (F2).</Alert>}
+          action={unattended && <UnattendedOrder {...unattended} />}
         />
       )}
       <TotalDisplay total={totals.total} gains={lines.length > 0 ? totals : undefined}>
@@ -80,6 +82,19 @@ export function Cart() {
       </TotalDisplay>
     </>
   )
+}
+
+const LOOK_AGAIN_MS = 5000
+
+/** Who turned away for a moment finds the goods gone, and would enter them again. It may be charged or void by now. */
+function UnattendedOrder({ invoiceId, message }: { invoiceId: number; message: string }) {
+  const { data: isOpen, isError } = useQuery({
+    queryKey: [...TICKETS_KEY, invoiceId],
+    queryFn: async () => (await readTicketNews(invoiceId))?.isOpen ?? true,
+    refetchInterval: LOOK_AGAIN_MS,
+    gcTime: 0,
+  })
+  return (isOpen ?? isError) && <Alert>{message} Para cobrarlo, búscalo en Tickets (F2).</Alert>
 }
 
 function CartLines({

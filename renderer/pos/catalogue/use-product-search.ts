@@ -46,7 +46,7 @@ export function useProductSearch({
   onCtrlPress(): void
   scannerEnabled: boolean
 }) {
-  const { setActiveTab, finishProduct } = usePOSContext()
+  const { setActiveTab, finishProduct, configurator } = usePOSContext()
   const isConfigurable = usePOSSettings().settings.product_selection_mode === "configurable"
   const searchQuery = usePOSStore((store) => store.searchQuery)
   const { setSearchQuery } = usePOSStore.getState()
@@ -60,7 +60,8 @@ export function useProductSearch({
     (product: POSProduct) => {
       if (!isProductValid(product)) return
       // What was typed for the product that is open already stays.
-      if (isConfigurable && usePOSStore.getState().productToConfig?.id === product.id) return
+      if (isConfigurable && usePOSStore.getState().productToConfig?.id === product.id)
+        return configurator.current?.focus()
       if (!finishProduct()) return
       const till = usePOSStore.getState()
       if (isConfigurable) {
@@ -72,7 +73,7 @@ export function useProductSearch({
         setActiveTab("cart")
       }
     },
-    [isConfigurable, setActiveTab, finishProduct],
+    [isConfigurable, setActiveTab, finishProduct, configurator],
   )
 
   const scanFeedback = useProductScanner(catalogue, scannerEnabled)

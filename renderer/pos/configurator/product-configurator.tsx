@@ -8,6 +8,7 @@ import { NumericField } from "../../shell/kit/fields/numeric-field.tsx"
 import { QuantityStepper } from "../../shell/kit/fields/quantity-stepper.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { focusField } from "../../shell/kit/keyboard/focus.ts"
 import { KeyHints } from "../../shell/kit/keyboard/key-hints.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { TotalDisplay } from "../cart/total-display.tsx"
@@ -37,6 +38,7 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
   const { mode, configurator } = usePOSContext()
   useImperativeHandle(configurator, () => ({
     submit: form.handleSubmit,
+    focus: () => focusField(fields.quantity.current),
     remember: () => () => change(configuration),
   }))
   const { canViewProductMargin, canViewProductProfit } = usePermissions()

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react"
 import { z } from "zod"
 import { focusField } from "../../shell/kit/keyboard/focus.ts"
+import type { LineTerms } from "../cart/cart-item.ts"
 import type { POSProduct } from "../catalogue/pos-product.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
@@ -33,8 +34,13 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
   useLayoutEffect(() => {
     change((before) => {
       const opened = openConfiguration(product, edited, prefill)
-      // Selling by amount goes on with the next product, unless that would read a custom price as an amount.
-      return { ...opened, isByAmount: before.isByAmount && !opened.isCustomPrice }
+      return {
+        ...opened,
+        // A past price for the product that is open leaves what was typed for it.
+        quantity: prefill && before.product.id === product.id ? before.quantity : opened.quantity,
+        // Selling by amount goes on with the next product, unless that would read a custom price as an amount.
+        isByAmount: before.isByAmount && !opened.isCustomPrice,
+      }
     })
     setWasSubmitted(false)
     focusSoon("quantity")
@@ -58,7 +64,12 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
     // The line may have left the cart meanwhile, with a save.
     if (edited && till.cart.some(({ id }) => id === edited.cartItemId)) {
       const { quantity, price, price_mode, price_position } = line
-      till.updateCartItem(edited.cartItemId, { quantity, price, price_mode, price_position })
+      const terms = { quantity, price, price_mode, price_position }
+      // A line that was only looked at stays: sold by amount, quantity by price is some cents off its total.
+      const isChanged = Object.entries(terms).some(
+        ([name, value]) => edited[name as keyof LineTerms] !== value,
+      )
+      if (isChanged) till.updateCartItem(edited.cartItemId, terms)
     } else {
       till.addToCart(line)
       setActiveTab("cart")

@@ -28,8 +28,8 @@ interface Opening {
 
 interface PostActionStore extends Opening {
   isOpen: boolean
-  /** What the last confirmation said if it offered to charge an order and went away by itself. */
-  unattended: string | undefined
+  /** The order that the last confirmation offered to charge, and what it said, if it went away by itself. */
+  unattended: { invoiceId: number; message: string } | undefined
   open(opening: Pick<Opening, "message" | "actions"> & Partial<Opening>): void
   close(): void
   /** Closes it because nobody has answered. */
@@ -62,8 +62,9 @@ export const usePostActionStore = create<PostActionStore>((set, get) => ({
     get().onClose?.()
   },
   expire: () => {
-    const { message, actions, close } = get()
-    if (actions.some(({ id }) => id === "charge")) set({ unattended: message })
+    const { invoiceId, message, actions, close } = get()
+    if (invoiceId !== null && actions.some(({ id }) => id === "charge"))
+      set({ unattended: { invoiceId, message } })
     close()
   },
   correctMessage: (invoiceId, message) => {

@@ -38,6 +38,8 @@ test("a supplier is created with its accounts; what is missing is shown on which
   await fill(page, "Teléfono", "0300")
   await activate(page, "Datos generales")
   await press("ArrowRight")
+  // What was written stands on the other tab, and two clicks that miss the dialog leave it there.
+  for (const y of [300, 400]) await page.mouse.click(5, y)
   await activate(page, "Añadir cuenta")
   await fill(page, "Nombre de la entidad", "Bancolombia")
   await fill(page, "Tipo de cuenta", "Ahorros")

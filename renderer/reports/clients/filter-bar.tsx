@@ -52,7 +52,7 @@ export function FilterBar({
               Acota la lista por ritmo de compra o por clientes puntuales.
             </DialogDescription>
           </DialogHeader>
-          <div className="grid gap-4">
+          <div className="grid gap-4" data-stored>
             <RangeField
               label="Días sin comprar"
               hint="Desde su última compra hasta el fin del rango"

@@ -71,13 +71,18 @@ export function CheckedForm<Values extends FieldValues>({
   children: ReactNode
 }) {
   const element = useRef<HTMLFormElement>(null)
-  const { submitCount } = form.formState
+  const { submitCount, isDirty } = form.formState
   useEffect(() => {
     if (submitCount > 0) element.current?.querySelector<HTMLElement>(INVALID_CONTROL)?.focus()
   }, [submitCount])
   return (
     <FormProvider {...form}>
-      <form ref={element} noValidate onSubmit={submitting(form.handleSubmit(onSubmit))}>
+      <form
+        ref={element}
+        noValidate
+        data-unsaved={isDirty || undefined}
+        onSubmit={submitting(form.handleSubmit(onSubmit))}
+      >
         {children}
       </form>
     </FormProvider>

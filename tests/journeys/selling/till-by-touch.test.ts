@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises"
 import type { Page } from "puppeteer-core"
 import { afterEach, beforeAll, beforeEach, expect, test } from "vitest"
 import { getDataSource } from "../../../main/database/data-source.ts"
@@ -59,11 +60,15 @@ test("each product that was touched is sold, and the money received stays as it 
 test("goods are weighed for an amount, and the field says what the line gets", async () => {
   await hand.tap(picture("Papa por kilo"), "strong::-p-text(Cálculo por monto)")
   await cashier.isAt("Monto Total")
-  await cashier.type("9000")
+  await cashier.type("10000")
   await hand.tap(named("Más"))
-  expect(await page.$eval(".configurator .stepper input", (field) => field.value)).toBe("3,75")
+  expect(await page.$eval(".configurator .stepper input", (field) => field.value)).toBe("4,167")
   await hand.tap(button("Agregar"))
-  await cashier.hasInCart("3,75 Papa por kilo $ 9.000")
+  await cashier.hasInCart("4,167 Papa por kilo $ 10.000")
+
+  // Whoever looks at the line again doesn't charge the cents by which its quantity was rounded.
+  await hand.tap(picture("Papa por kilo"), picture("Leche"), button("Agregar"))
+  await cashier.hasInCart("1 Leche $ 4.000", "4,167 Papa por kilo $ 10.000")
 })
 
 test("a part of a debt is paid as it was typed, and the next customer buys in nobody's name", async () => {
@@ -113,16 +118,28 @@ test("an order that nobody charged in time says where it is, and a finger that m
   await cashier.sees("Cobrar Pedido")
   await countdown.run()
   await cashier.sees("Para cobrarlo, búscalo en Tickets (F2).")
-  await page.screenshot({ path: "/tmp/till-left.png" })
 
   await hand.tap("[role=tab]::-p-text(Tickets)", ".ticket-row")
-  const share = await hand.placeOf(button("Compartir"))
-  await hand.tap(button("Anular"))
-  await hand.tapAt(share)
+  const places = [await hand.placeOf(button("Anular")), await hand.placeOf(button("Compartir"))]
+  await hand.tapAtOnce(...places)
+  const voided = () =>
+    getDataSource().selectFrom("sale_invoices").select("id").where("is_deleted", "=", true).execute()
+  // Who reads the question first can answer it.
+  await page.waitForSelector(".void-question")
+  await wait(500)
   await hand.tap(".void-question .btn.bordered")
   await hand.placeOf(button("Compartir"))
-  const voided = getDataSource().selectFrom("sale_invoices").select("id").where("is_deleted", "=", true)
-  expect(await voided.execute()).toEqual([])
+  expect(await voided()).toEqual([])
+
+  // An order that is no more is not offered for charging.
+  await hand.tap(button("Anular"))
+  await wait(500)
+  await hand.tap(button("Sí, anular"))
+  expect(await dismissMessageBox(page)).toContain("Anulación Exitosa")
+  await hand.tap("[role=tab]::-p-text(Carrito)")
+  await cashier.sees("El carrito está vacío")
+  await cashier.seesIn(".till-side .notice", [])
+  expect(await voided()).toHaveLength(1)
 })
 
 test("no two fingers take the till away", async () => {

@@ -108,6 +108,17 @@ test("the panel stays beside a sale that goes on, and follows it", async () => {
   await page.click('[title="Historial de compras (F3)"]')
   await chooseView(page, "Panel")
   await page.waitForSelector(".history-panel .history-ticket")
+
+  // The price that she paid last time is one for the product that is open: nothing is sold by that.
+  await cashier.pick("arroz")
+  await cashier.isAt("Cantidad")
+  await cashier.type("3")
+  await page.click('[aria-label^="Vender de nuevo Arroz"]')
+  await cashier.seesIn(".configurator .total b", ["$ 12.000"])
+  await cashier.press("Escape")
+  await cashier.isReady()
+  await cashier.hasInCart()
+
   await cashier.scan(RICE, RICE)
   await cashier.hasInCart("2 Arroz blanco $ 9.200")
 

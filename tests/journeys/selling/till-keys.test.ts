@@ -106,6 +106,18 @@ test("an expense that is given up in the middle of a checkout lets it go on", as
   await expect.poll(() => sent("payment:process")).toMatchObject([{ amount_due: 21_500 }])
 })
 
+test("whoever chooses the open product again in the search types its quantity", async () => {
+  const { page, cashier } = await openTill()
+  await cashier.pick("molido")
+  await cashier.isAt("Cantidad")
+  await page.click(".till-find input")
+  await cashier.press("ArrowDown", "Enter")
+  await cashier.isAt("Cantidad")
+  await cashier.type("3")
+  await cashier.press("Enter")
+  await cashier.hasInCart("3 Café molido 500 g $ 64.500")
+})
+
 test("F4 takes along the product that is being configured, or saves nothing", async () => {
   const { cashier, sent } = await openTill()
   await cashier.scan(COFFEE.bar_code)

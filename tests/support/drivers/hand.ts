@@ -26,6 +26,16 @@ export async function touch(page: Page) {
     async tap(...things: string[]) {
       for (const thing of things) await hand.tapAt(await hand.placeOf(thing))
     },
+    /** Taps so quickly that nothing can come between, however slow this machine is. */
+    tapAtOnce: (...places: { x: number; y: number }[]) =>
+      page.evaluate(async (places) => {
+        const tap = { bubbles: true, cancelable: true, detail: 1 }
+        for (const { x, y } of places) {
+          document.elementFromPoint(x, y)!.dispatchEvent(new MouseEvent("click", tap))
+          // What the tap has changed is drawn by then.
+          await Promise.resolve()
+        }
+      }, places),
     /** Two fingers that part in the middle of the window. */
     async pinch() {
       const fingersAt = (apart: number) => [-1, 1].map((side, id) => ({ x: 680 + side * apart, y: 380, id }))

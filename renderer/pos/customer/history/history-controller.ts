@@ -40,7 +40,9 @@ export function useCustomerHistoryController({ canConfigure = false } = {}) {
   const { finishProduct } = usePOSContext()
   const configureLine = useCallback<ConfigureLine>(
     (product, price) => {
-      if (!finishProduct()) return
+      // The product that is open already only gets another price.
+      const isOpen = usePOSStore.getState().productToConfig?.id === product.id
+      if (!isOpen && !finishProduct()) return
       // The dialog would hide the configurator; the panel stands beside it.
       if (configureFromHistory(product, price) && mode === "modal") close()
     },

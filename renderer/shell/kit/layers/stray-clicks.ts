@@ -1,7 +1,8 @@
 import { type FormEvent, type MouseEvent, useCallback, useLayoutEffect, useRef } from "react"
 
 /** What a person writes. A search is none, and what is marked as stored has been used. */
-const isWriting = (field: Element) =>
+const isWriting = (field: HTMLInputElement) =>
+  field.value !== "" &&
   field.matches('textarea, input:not([role="combobox"], [type="checkbox"], [type="radio"])') &&
   !field.closest(".search, [data-stored]")
 
@@ -13,12 +14,16 @@ export function useStrayClicks() {
   /** Whether the clicks that are being counted began in this dialog or on its scrim. */
   const beganHere = useRef(false)
   const written = useRef(new Set<HTMLInputElement>())
+  /** Their forms: a field may stand on a tab that is not shown now. */
+  const forms = useRef(new Set<HTMLFormElement>())
   const forget = useCallback(() => {
     beganHere.current = false
     written.current.clear()
+    forms.current.clear()
   }, [])
   const holdsWriting = () =>
-    [...written.current].some((field) => field.isConnected && field.value !== "" && isWriting(field))
+    [...written.current].some((field) => field.isConnected && isWriting(field)) ||
+    [...forms.current].some((form) => form.isConnected && form.matches("[data-unsaved]"))
   const dropStray = (event: MouseEvent) => {
     if (event.detail === 1) beganHere.current = true
     if (event.detail < 2 || beganHere.current) return
@@ -29,7 +34,11 @@ export function useStrayClicks() {
     ref: forget,
     onMouseDownCapture: dropStray,
     onClickCapture: dropStray,
-    onInputCapture: ({ target }: FormEvent) => void written.current.add(target as HTMLInputElement),
+    onInputCapture: ({ target }: FormEvent) => {
+      const field = target as HTMLInputElement
+      written.current.add(field)
+      if (field.form) forms.current.add(field.form)
+    },
     onPointerDownOutside: (event: Event) => {
       // A toast lies over the scrim, but whoever clicks it away is not leaving the dialog.
       const isOnToast = (event.target as Element).closest(".toaster")
