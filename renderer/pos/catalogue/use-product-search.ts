@@ -73,7 +73,7 @@ export function useProductSearch({
     [isConfigurable, setActiveTab, finishProduct],
   )
 
-  const scanFeedback = useProductScanner(catalogue, scannerEnabled)
+  const { feedback, say } = useProductScanner(catalogue, scannerEnabled)
   useLoneCtrlTap(onCtrlPress)
 
   const createKeyDownHandler = (isGrid: boolean) => (event: KeyboardEvent) => {
@@ -85,6 +85,7 @@ export function useProductSearch({
     if (event.key === "Enter") {
       const product = products[highlight.index]
       if (product) handleProductClick(product)
+      else if (searchQuery.trim()) say({ type: "hint", message: "Elígelo con ↓ y Enter, o tócalo" })
     } else {
       const index = moveHighlight(event.key, highlight.index, products.length, isGrid)
       if (index === undefined) return
@@ -101,6 +102,6 @@ export function useProductSearch({
     highlightedIndex: highlight.index,
     createKeyDownHandler,
     handleProductClick,
-    scanFeedback,
+    feedback,
   }
 }
