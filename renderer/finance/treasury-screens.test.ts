@@ -38,7 +38,10 @@ test("a branch sends money to the main business; a refused transfer starts anew 
   const { page, seesIn, boxes } = screen
   const prepare = async (amount: string) => {
     await pick(page, "Destino", "Caja fuerte (Billetera)")
-    await fill(page, "Monto a Transferir", amount)
+    // The destination is chosen, and the button still waits for the amount.
+    await screen.press("Enter")
+    await screen.isAt("Monto a Transferir")
+    await screen.type(amount)
   }
 
   await activate(page, "Mover saldo")

@@ -392,6 +392,13 @@ describe("a typed number", () => {
     expect(await payment()).toBe("150.000")
   })
 
+  test("is replaced after a click on its label, too", async () => {
+    await shownAfter("332000")
+    await page.click(PAYMENT.replace("input", "label"))
+    await page.keyboard.type("32000")
+    expect(await payment()).toBe("32.000")
+  })
+
   test("stays as typed where it is what the customer owes, which shows in whole pesos otherwise", async () => {
     await shownAfter("1")
     await page.click(PAYMENT)

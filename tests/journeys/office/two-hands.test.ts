@@ -53,7 +53,7 @@ test("a new shop is told where its cash could go, and closes its first day", asy
   await dialogCloses(page)
   await page.locator("text/Cierre de Caja").click()
   await pick(page, "Destino de la transferencia", "Caja fuerte")
-  await activate(page, "Confirmar cierre")
+  await cashier.press("Enter")
   await dismissMessageBox(page)
   expect(await dismissMessageBox(page)).toContain("Cierre exitoso")
   await dialogCloses(page)

@@ -114,7 +114,7 @@ test("a tap beside a dialog throws nothing away that was written in it", async (
 
 test("an order that nobody charged in time says where it is, and a finger that misses does not void it", async () => {
   const countdown = await holdCountdown(page)
-  await hand.tap(picture("Leche"), button("Agregar"), button("Registrar"))
+  await hand.tap(picture("Leche"), button("Registrar"))
   await cashier.sees("Cobrar Pedido")
   await countdown.run()
   await cashier.sees("Para cobrarlo, búscalo en Tickets (F2).")

@@ -160,7 +160,7 @@ function ConfiguratorDialog() {
   const quantity = useRef<HTMLInputElement>(null)
   const { closeConfigurator } = usePurchaseStore.getState()
 
-  /** Enter adds the line from there; in the list of packagings it would open that again. */
+  /** How many of them comes next, and Enter adds the line from there. */
   const choosePackaging = (chosen: SelectablePackaging | null) => {
     updatePackaging(chosen)
     focusField(quantity.current)

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useState } from "react"
+import { useState } from "react"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import { CashSourceSelector } from "../../../finance/sources/cash-source-selector.tsx"
@@ -56,14 +56,6 @@ function PaymentForm({ store, purchase, balance }: PaymentProps & { balance: num
     }
   }
   const submit = () => canSubmit && store.save(pay, "")
-  /** On the closed list it would open that again. */
-  const payByEnter = (event: KeyboardEvent) => {
-    // The open list is drawn elsewhere, but its keys pass here as well.
-    const isInList = !event.currentTarget.contains(event.target as Node)
-    if (event.key !== "Enter" || isInList || !canSubmit) return
-    event.preventDefault()
-    submit()
-  }
 
   return (
     <DialogForm
@@ -75,16 +67,14 @@ function PaymentForm({ store, purchase, balance }: PaymentProps & { balance: num
       canSubmit={canSubmit}
       missing={source === null ? "Elige el medio de pago" : amount <= 0 && "Escribe el monto"}
     >
-      <div className="contents" onKeyDownCapture={payByEnter}>
-        <CashSourceSelector
-          mode="expense"
-          label="Pagar desde"
-          required
-          placeholder="Seleccionar medio de pago..."
-          value={source}
-          onChange={setSource}
-        />
-      </div>
+      <CashSourceSelector
+        mode="expense"
+        label="Pagar desde"
+        required
+        placeholder="Seleccionar medio de pago..."
+        value={source}
+        onChange={setSource}
+      />
       <Field label="Monto del abono" required error={isAbove && "El monto excede el saldo pendiente"}>
         <AmountInput prefix="$ " placeholder="$ 0" decimalScale={2} value={typed} onType={setTyped} />
       </Field>

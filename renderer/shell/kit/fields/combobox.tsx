@@ -7,6 +7,7 @@ import { joinClasses } from "../join-classes.ts"
 import { Popover, PopoverContent, PopoverTrigger } from "../layers/popover.tsx"
 import { useMarkedRow } from "../lists/use-marked-row.ts"
 import { useFieldControl } from "./field.tsx"
+import { useEnterAfterChoice } from "./use-enter-after-choice.ts"
 
 export interface ComboboxOption {
   value: string
@@ -61,6 +62,7 @@ export function Combobox({
   const [open, setOpen] = useState(false)
   const trigger = useRef<HTMLButtonElement>(null)
   const selected = list.options.find((option) => option.value === list.value)
+  const { onBlur, onKeyDown } = useEnterAfterChoice()
   return (
     <Popover open={open} onOpenChange={setOpen}>
       <PopoverTrigger asChild>
@@ -75,7 +77,11 @@ export function Combobox({
           // biome-ignore lint/a11y/noAutofocus: a dialog gives the keyboard to its first field
           autoFocus={autoFocus}
           className={joinClasses("input", className)}
-          onKeyDown={(event) => event.key === "ArrowDown" && setOpen(true)}
+          onBlur={onBlur}
+          onKeyDown={(event) => {
+            if (event.key === "ArrowDown") setOpen(true)
+            onKeyDown(event)
+          }}
           {...useFieldControl(id ? { id } : {})}
         >
           <Cut text={selected?.label ?? placeholder} />

@@ -6,6 +6,7 @@ import { CleanExit, leaveFocus } from "../layers/clean-exit.tsx"
 import { useDialogLayer } from "../layers/dialog-layer.tsx"
 import { moveAtOnce } from "../move-at-once.ts"
 import { useFieldControl } from "./field.tsx"
+import { useEnterAfterChoice } from "./use-enter-after-choice.ts"
 
 export const Select = Radix.Root
 export const SelectValue = Radix.Value
@@ -14,12 +15,17 @@ export const SelectValue = Radix.Value
 const ignoreDigits = (event: KeyboardEvent) => /^\d$/.test(event.key) && event.preventDefault()
 
 export function SelectTrigger({ className, children, ...props }: ComponentProps<typeof Radix.Trigger>) {
+  const { onBlur, onKeyDown } = useEnterAfterChoice()
   return (
     <Radix.Trigger
       className={joinClasses("input", className)}
       // Radix opens the list without it, and the keyboard would be back in the field before.
       onPointerDown={({ currentTarget }) => currentTarget.focus()}
-      onKeyDown={ignoreDigits}
+      onBlur={onBlur}
+      onKeyDown={(event) => {
+        ignoreDigits(event)
+        onKeyDown(event)
+      }}
       {...useFieldControl(props)}
     >
       <span className="cut">{children}</span>

@@ -54,6 +54,7 @@ export function TypedNumber({
   onType,
   onBlur,
   onMouseDown,
+  onClick,
   prefix = "",
   suffix = "",
   separator,
@@ -158,6 +159,12 @@ export function TypedNumber({
         }
         wasClicked.current = true
         onMouseDown?.(event)
+      }}
+      onClick={(event) => {
+        // Its label was clicked, which leaves the caret behind the number.
+        if (!wasClicked.current && !isTyping) focusField(event.currentTarget)
+        wasClicked.current = true
+        onClick?.(event)
       }}
       {...props}
     />
