@@ -1,4 +1,4 @@
-import { CircleAlert, LayoutGrid, List, ScanBarcode, Search } from "lucide-react"
+import { CircleAlert, Info, LayoutGrid, List, ScanBarcode, Search } from "lucide-react"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
@@ -39,14 +39,20 @@ function ViewModeToggle({ mode, onChange }: { mode: ProductsView; onChange(mode:
   )
 }
 
+const FEEDBACK_LOOKS = {
+  success: { tone: "is-good", icon: ScanBarcode },
+  error: { tone: "is-bad", icon: CircleAlert },
+  hint: { tone: "is-info", icon: Info },
+}
+
 export function ProductSearch(props: Parameters<typeof useProductSearch>[0]) {
   const { mode: tillMode, searchInputRef } = usePOSContext()
   const [mode, setMode] = useProductSearchViewMode()
   const search = useProductSearch(props)
-  const { scanFeedback, filteredProducts } = search
+  const { feedback, filteredProducts } = search
   const View = mode === "grid" ? GridView : ListView
   const highlighted = filteredProducts[search.highlightedIndex]
-  const FeedbackIcon = scanFeedback?.type === "success" ? ScanBarcode : CircleAlert
+  const look = feedback && FEEDBACK_LOOKS[feedback.type]
 
   return (
     <section className="till-find" aria-label="Productos">
@@ -67,14 +73,11 @@ export function ProductSearch(props: Parameters<typeof useProductSearch>[0]) {
             onChange={(event) => search.setSearchQuery(event.target.value)}
             onKeyDown={search.createKeyDownHandler(mode === "grid")}
           />
-          <span
-            className={joinClasses("scan", scanFeedback?.type === "success" ? "is-good" : "is-bad")}
-            role="status"
-          >
-            {scanFeedback && (
+          <span className={joinClasses("scan", look?.tone)} role="status">
+            {look && (
               <>
-                <FeedbackIcon aria-hidden />
-                <Cut text={scanFeedback.message} />
+                <look.icon aria-hidden />
+                <Cut text={feedback.message} />
               </>
             )}
           </span>

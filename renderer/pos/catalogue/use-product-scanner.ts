@@ -5,7 +5,7 @@ import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import type { Catalogue } from "./catalogue.ts"
 
-const SCAN_FEEDBACK_MS = { success: 2500, error: 4000 }
+const SCAN_FEEDBACK_MS = { success: 2500, error: 4000, hint: 4000 }
 
 interface ScanFeedback {
   type: keyof typeof SCAN_FEEDBACK_MS
@@ -32,7 +32,7 @@ function useMissedCodes(enabled: boolean) {
   return missed
 }
 
-/** Adds what is scanned to the cart, and gives what to say about the last scan. */
+/** Adds what is scanned to the cart. Gives what to say about the last scan, and a way to say something else there. */
 export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
   const { searchInputRef, setActiveTab, configurator } = usePOSContext()
 
@@ -91,5 +91,5 @@ export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
     },
   })
 
-  return feedback
+  return { feedback, say: setFeedback }
 }

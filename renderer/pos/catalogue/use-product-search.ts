@@ -76,7 +76,7 @@ export function useProductSearch({
     [isConfigurable, setActiveTab, finishProduct, configurator],
   )
 
-  const scanFeedback = useProductScanner(catalogue, scannerEnabled)
+  const { feedback, say } = useProductScanner(catalogue, scannerEnabled)
   useLoneCtrlTap(onCtrlPress)
 
   const createKeyDownHandler = (isGrid: boolean) => (event: KeyboardEvent) => {
@@ -88,6 +88,7 @@ export function useProductSearch({
     if (event.key === "Enter") {
       const product = products[highlightedIndex]
       if (product) handleProductClick(product)
+      else if (searchQuery.trim()) say({ type: "hint", message: "Elígelo con ↓ y Enter, o tócalo" })
     } else {
       const index = moveHighlight(event.key, highlightedIndex, products.length, isGrid)
       if (index === undefined) return
@@ -104,6 +105,6 @@ export function useProductSearch({
     highlightedIndex,
     createKeyDownHandler,
     handleProductClick,
-    scanFeedback,
+    feedback,
   }
 }

@@ -119,7 +119,7 @@ function Checkout({
           codes={methods}
           chosen={method}
           isDisabled={(code) => isPaymentMethodDisabled(code, customer !== null)}
-          disabledMessage="Requiere cliente asignado a la factura"
+          disabledMessage="Requiere cliente asignado a la factura: edita el pedido en Tickets"
           onChoose={form.handleMethodSelect}
           onStay={form.focusMethodField}
         />

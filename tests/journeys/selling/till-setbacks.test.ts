@@ -3,7 +3,7 @@ import { expect, test } from "vitest"
 import { DUPLICATE_OPERATION, INSUFFICIENT_STOCK, MINIMUM_MARGIN } from "../../../common/refusal-codes.ts"
 import { DEFAULT_SCAN_CONFIG } from "../../../renderer/shell/catalogue/scan-buffer.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
-import { activate, textOf } from "../../support/drivers/keyboard.ts"
+import { activate, textOf, typeAt } from "../../support/drivers/keyboard.ts"
 import { holdCountdown } from "../../support/drivers/notices.ts"
 import { NOTHING_WAITS, Refusal } from "../../support/drivers/screen.ts"
 import { profileOf } from "../../support/fixtures/people.ts"
@@ -162,6 +162,16 @@ test("numbers and names mean what a hurried cashier types, and a double click re
   await cashier.chooseCustomer("hernan mejia")
   await cashier.seesIn(".customer-card strong", ["Hernán Mejía"])
   await cashier.hasInCart("1,5 Café molido 500 g $ 32.250", "0,5 Arroz blanco 1 kg $ 2.250")
+})
+
+test("Enter on a name that marks no product says how to choose one, and a scan goes on as ever", async () => {
+  const { page, cashier } = await openTill()
+  await cashier.isReady()
+  await typeAt(page, 95, ..."arroz blanco", "Enter")
+  await cashier.seesIn(".till-find .scan", ["Elígelo con ↓ y Enter, o tócalo"])
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.seesIn(".till-find .scan", ["Café molido 500 g · x1"])
+  await cashier.hasInCart("1 Café molido 500 g $ 21.500")
 })
 
 test("a cart line charges the quantity that it shows, and a short amount promises no credit to nobody", async () => {

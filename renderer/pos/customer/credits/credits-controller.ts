@@ -1,5 +1,8 @@
 import { bridge } from "../../../shell/bridge.ts"
 import { detachableView } from "../../../shell/child-window/detachable-view.ts"
+import { useDebtPaid } from "../../../shell/customers/debt-payments.ts"
+import { usePOSStore } from "../../pos-store.ts"
+import { hasGoods } from "../../saving/sale-in-hand.ts"
 import { useCustomerCreditsStore, type ViewedCustomer } from "../viewed-customer.ts"
 
 export const customerCreditsView = detachableView<ViewedCustomer>({
@@ -19,5 +22,10 @@ export function useCustomerCreditsController() {
   customerCreditsView.useReturn(({ customerId, customerName }) =>
     open({ id: customerId, name: customerName }),
   )
+  // Whoever only came to pay a debt is not the next sale's customer.
+  useDebtPaid((customerId) => {
+    const till = usePOSStore.getState()
+    if (!hasGoods(till) && till.customer?.id === customerId) till.clearCustomer()
+  })
   return { customer, mode, close, handleSelectMode: selectMode }
 }

@@ -2,7 +2,6 @@ import { DialogTitle, startOnDialog } from "../../../shell/kit/layers/dialog.tsx
 import { TillDialog } from "../../../shell/kit/layers/till-dialog.tsx"
 import { TicketViewer } from "../../../tickets/ticket-viewer.tsx"
 import { useOpenedTicket } from "../../../tickets/use-opened-ticket.ts"
-import { usePOSStore } from "../../pos-store.ts"
 import type { ViewedCustomer } from "../viewed-customer.ts"
 import type { CustomerCreditsController } from "./credits-controller.ts"
 import { CustomerCreditsView } from "./customer-credits-view.tsx"
@@ -17,12 +16,6 @@ function CreditsDialog({
   handleSelectMode,
 }: CustomerCreditsController & { customer: ViewedCustomer }) {
   const { openTicket, viewer } = useOpenedTicket()
-  const onTicketChanged = () => {
-    viewer.onTicketChanged()
-    // Whoever only came to pay a debt is not the next sale's customer.
-    const { cart, clearCustomer } = usePOSStore.getState()
-    if (cart.length === 0) clearCustomer()
-  }
   return (
     <TillDialog
       hideClose
@@ -38,7 +31,7 @@ function CreditsDialog({
         onOpenCredit={openTicket}
         onClose={close}
       />
-      <TicketViewer {...viewer} onTicketChanged={onTicketChanged} />
+      <TicketViewer {...viewer} />
     </TillDialog>
   )
 }
