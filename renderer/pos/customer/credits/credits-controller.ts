@@ -1,3 +1,4 @@
+import { useEffect, useState } from "react"
 import { bridge } from "../../../shell/bridge.ts"
 import { detachableView } from "../../../shell/child-window/detachable-view.ts"
 import { useDebtPaid } from "../../../shell/customers/debt-payments.ts"
@@ -15,6 +16,18 @@ export const customerCreditsView = detachableView<ViewedCustomer>({
 
 export type CustomerCreditsController = ReturnType<typeof useCustomerCreditsController>
 
+/** Whoever only came to pay a debt is not the next sale's customer. She stays while her debts are still open. */
+function useLeaveAfterDebt(areDebtsOpen: boolean) {
+  const [paidBy, setPaidBy] = useState<number | null>(null)
+  useDebtPaid(setPaidBy)
+  useEffect(() => {
+    if (paidBy === null || areDebtsOpen) return
+    setPaidBy(null)
+    const till = usePOSStore.getState()
+    if (!hasGoods(till) && till.customer?.id === paidBy) till.clearCustomer()
+  }, [paidBy, areDebtsOpen])
+}
+
 /** One for each till. There is a `mode` while the dialog is open. */
 export function useCustomerCreditsController() {
   const { customer, open, close } = useCustomerCreditsStore()
@@ -22,10 +35,6 @@ export function useCustomerCreditsController() {
   customerCreditsView.useReturn(({ customerId, customerName }) =>
     open({ id: customerId, name: customerName }),
   )
-  // Whoever only came to pay a debt is not the next sale's customer.
-  useDebtPaid((customerId) => {
-    const till = usePOSStore.getState()
-    if (!hasGoods(till) && till.customer?.id === customerId) till.clearCustomer()
-  })
+  useLeaveAfterDebt(customer !== null)
   return { customer, mode, close, handleSelectMode: selectMode }
 }
