@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from "react"
 import type { DayText } from "../../../common/business-day.ts"
 import { type DateRange, formatRangeLabel } from "../../../common/formats/date-ranges.ts"
 import { formatCount } from "../../../common/formats/numbers.ts"
-import { BY_ORDER_DAY } from "../../../common/reports/sales-at-home.ts"
+import { OF_ORDER_DAY } from "../../../common/reports/sales-at-home.ts"
 import { useBusinessToday } from "../../shell/business-clock.ts"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
@@ -113,7 +113,7 @@ export function RFMAnalysis() {
       </div>
       <ReportContent what="el informe de clientes" reading={reading}>
         {loading ? <SummarySkeleton /> : <RFMSummary summary={summary} showProfit={canViewProfit} />}
-        <p className="quiet text-xs">{BY_ORDER_DAY}</p>
+        <p className="quiet text-xs">{OF_ORDER_DAY}</p>
         <div className="list-head">
           <h2>Tus clientes</h2>
           <SegmentedControl

@@ -1,6 +1,7 @@
 import { Download } from "lucide-react"
 import { formatRangeLabel } from "../../../common/formats/date-ranges.ts"
 import { formatCount } from "../../../common/formats/numbers.ts"
+import { OF_ORDER_DAY } from "../../../common/reports/sales-at-home.ts"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
@@ -83,6 +84,7 @@ export function CreditsReport() {
       )}
       <ReportContent what="el reporte de cartera" reading={reading}>
         <CreditsReportSummaryCards summary={summary} credits={credits} isLoading={reading.loading} />
+        {dateFrom && dateTo && <p className="quiet text-xs">{OF_ORDER_DAY}</p>}
         <section aria-labelledby="credits-list">
           <div className="list-head mb-2">
             <h2 id="credits-list">Créditos</h2>
