@@ -4,6 +4,7 @@ import { type DateRange, formatRangeLabel } from "../../../common/formats/date-r
 import { formatCount } from "../../../common/formats/numbers.ts"
 import { OF_ORDER_DAY } from "../../../common/reports/sales-at-home.ts"
 import { useBusinessToday } from "../../shell/business-clock.ts"
+import { RefreshButton } from "../../shell/forms/refresh-button.tsx"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
@@ -15,7 +16,6 @@ import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import type { Sorting } from "../../shell/kit/lists/sorting.ts"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
-import { RefreshButton } from "../refresh-button.tsx"
 import { ReportContent } from "../report-reading.tsx"
 import { ReportTicket, useReportTicket } from "../ticket/report-ticket.tsx"
 import { DayTicketsModal } from "./day-tickets-modal.tsx"
@@ -87,7 +87,7 @@ export function RFMAnalysis() {
             ? ` · ${formatCount(customers.length, "cliente", "clientes")} con compras`
             : "")
         }
-        actions={<RefreshButton isFetching={reading.isFetching} onClick={reading.fetchReport} />}
+        actions={<RefreshButton reads={["reports"]} />}
       />
       <div className="toolbar flex-wrap">
         <SegmentedControl
