@@ -121,7 +121,7 @@ export const closureSections = (
       { kind: "amount", label: "Gastos variables", amount: day.variableExpenses },
       { kind: "total", label: "Total salidas de dinero", amount: day.totalOutflows },
     ],
-    remark: "Abonos menos lo devuelto. Sin gastos fijos (arriendo, sueldos) ni domicilios pagados de caja.",
+    remark: "Abonos menos lo devuelto. Sin gastos fijos ni domicilios pagados de caja.",
   },
   {
     id: "profit",

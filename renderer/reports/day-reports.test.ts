@@ -37,6 +37,22 @@ test("what could not be read is never shown as a quiet day, and can be asked for
   }
 })
 
+test("a read that never ends is started again by the keyboard, the first one too", async () => {
+  await using screen = await openScreen("/dashboard/settings", { cloud })
+  const { page } = screen
+  let timesAsked = 0
+  page.on("request", (request) => {
+    if (request.method() === "GET" && request.url().includes("/pos-reports/comparative")) timesAsked++
+  })
+  const { arrived, release } = cloud.hold("GET /pos-reports/comparative")
+  await goTo(page, "/dashboard/reports/comparative")
+  await arrived
+  await activate(page, "Actualizar")
+  await expect.poll(() => timesAsked).toBe(2)
+  release()
+  await waitForText(page, "Detalle por sub-periodo")
+})
+
 test("without the day's purchases their line and the total of what went out are not known", async () => {
   const mend = cloud.refuse("GET /dashboard/today", 500)
   await using screen = await openScreen("/dashboard/reports/daily-closure", { cloud })

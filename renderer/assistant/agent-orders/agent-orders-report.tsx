@@ -3,11 +3,11 @@ import { useEffect, useRef } from "react"
 import { formatRangeLabel } from "../../../common/formats/date-ranges.ts"
 import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { AgentOrdersQuery } from "../../../common/sales/agent-orders.ts"
-import { RefreshButton } from "../../reports/refresh-button.tsx"
 import { ReportContent } from "../../reports/report-reading.tsx"
 import { ReportTicket } from "../../reports/ticket/report-ticket.tsx"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
+import { RefreshButton } from "../../shell/forms/refresh-button.tsx"
 import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
@@ -71,7 +71,7 @@ function AgentOrdersInbox() {
             ? formatCount(waiting, "pedido por tomar", "pedidos por tomar")
             : "Lo que tu agente de ventas cierra en los chats, listo para facturar"
         } · se actualiza solo`}
-        actions={<RefreshButton isFetching={reading.isFetching} onClick={reading.fetchReport} />}
+        actions={<RefreshButton reads={["agent-orders"]} />}
       />
       <SummaryStrip report={report} />
       <div className="toolbar flex-wrap">

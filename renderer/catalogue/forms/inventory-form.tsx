@@ -143,7 +143,7 @@ function BaseProductFields({
               <SwitchField
                 name="is_purchasable"
                 title="Disponible para compra"
-                hint="Aparece en el módulo de compras a proveedores. Al encenderlo se apaga la venta: enciéndela otra vez si también lo vendes"
+                hint="Aparece en el módulo de compras a proveedores. Apaga la venta."
                 onSwitched={(isOn) => isOn && form.setValue("show_in_pos", false)}
               />
             )}

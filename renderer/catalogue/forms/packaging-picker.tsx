@@ -21,8 +21,7 @@ export function usePackagingChoices(own: ProductPackaging | null | undefined): C
 }
 
 /** Whoever chose the supplier's box here sold the box at the price of a piece. */
-export const PACKAGING_HINT =
-  "Lo que vendes como 1. Suelto: vacío, o uno de valor 1 para crear presentaciones. La caja del proveedor se elige al comprar."
+export const PACKAGING_HINT = "Lo que vendes como 1, no la caja en que lo compras."
 
 export function PackagingPicker({
   choices,

@@ -197,7 +197,7 @@ function BaseField({
       [...(unlisted ? [unlisted] : []), ...bases.values()].map(({ id, name, packaging_id }) => ({
         value: String(id),
         label: name,
-        ...(packaging_id === null && { disabled: true, hint: "— sin empaque" }),
+        ...(packaging_id === null && { disabled: true, hint: "— sin empaque: ponle uno de valor 1" }),
       })),
     [bases, unlisted],
   )

@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query"
-import { Banknote, Package, ReceiptText, RefreshCw, TrendingUp } from "lucide-react"
+import { Banknote, Package, ReceiptText, TrendingUp } from "lucide-react"
 import { type ChangeEvent, useMemo, useState } from "react"
 import type { CustomerTicket } from "../../../common/access/customers.ts"
 import { formatCount, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
@@ -7,6 +7,7 @@ import { ChildWindow } from "../../shell/child-window/child-window.tsx"
 import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
 import { customerSalesHistoryQuery, useCustomerById } from "../../shell/customers/customer-queries.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
+import { RefreshButton } from "../../shell/forms/refresh-button.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { DayField } from "../../shell/kit/fields/day-input.tsx"
@@ -47,18 +48,7 @@ export function CustomerSalesHistory() {
             customer.data ? `Cliente: ${customer.data.name}` : "Análisis detallado de compras por cliente"
           }
           actions={
-            <Button
-              variant="outline"
-              aria-label="Actualizar historial"
-              disabled={!customerId || history.isLoading}
-              onClick={readAgain}
-            >
-              <RefreshCw
-                aria-hidden
-                className={history.isFetching ? "motion-safe:animate-spin" : undefined}
-              />
-              Actualizar
-            </Button>
+            <RefreshButton reads={["customer-sales-history", "customer"]} aria-label="Actualizar historial" />
           }
         />
         {history.data && <KPICards invoices={invoices} isFiltered={isFiltered} />}

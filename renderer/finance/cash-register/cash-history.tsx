@@ -1,10 +1,9 @@
 import type { UseQueryResult } from "@tanstack/react-query"
-import { RefreshCw } from "lucide-react"
 import type { ReactNode } from "react"
 import { formatCount } from "../../../common/formats/numbers.ts"
 import type { CashRegisterLogRow } from "../../../common/treasury/cash-register.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
-import { Button } from "../../shell/kit/button.tsx"
+import { RefreshButton } from "../../shell/forms/refresh-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { CashRegisterHistoryTable } from "./cash-register-history-table.tsx"
 
@@ -19,7 +18,6 @@ export function CashHistory({
   /** Of the line that holds the heading and the refresh button. */
   className?: string
 }) {
-  const { isFetching } = movements
   const table = (logs: CashRegisterLogRow[]) => (
     <>
       <div className="max-h-[60vh] overflow-y-auto rounded-lg border">
@@ -36,16 +34,15 @@ export function CashHistory({
     <>
       <div className={joinClasses("flex items-start justify-between", className)}>
         {heading}
-        <Button
+        <RefreshButton
+          reads={["cash-register-logs", "employee-cash-logs"]}
           variant="ghost"
           size="icon-sm"
           title="Actualizar"
           aria-label="Actualizar"
-          disabled={isFetching}
-          onClick={() => movements.refetch()}
         >
-          <RefreshCw aria-hidden className={joinClasses(isFetching && "animate-spin")} />
-        </Button>
+          {null}
+        </RefreshButton>
       </div>
       <Loaded query={movements} text="No se pudieron leer los movimientos." tellsStale waiting={table([])}>
         {table}

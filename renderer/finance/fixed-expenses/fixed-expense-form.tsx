@@ -57,7 +57,7 @@ export const FixedExpenseForm = ({ store }: { store: FormStore }) => (
     <DateField
       name="start_date"
       label="Fecha de inicio"
-      hint="El día en que empezó el periodo actual: el monto se reparte desde ahí hasta el corte."
+      hint="El día en que empezó el periodo actual."
       required
     />
     <TextAreaField

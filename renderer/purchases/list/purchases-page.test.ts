@@ -3,6 +3,7 @@ import { cashierAt } from "../../../tests/support/drivers/cashier.ts"
 import {
   activate,
   dialogCloses,
+  fill,
   pick,
   tabTo,
   textOf,
@@ -96,6 +97,25 @@ test("unread suppliers are not said to have no accounts, and keep neither paper 
   await tabTo(page, "Incluir información de pago")
   await page.keyboard.press("Space")
   await expect.poll(isOffered).toBe(true)
+})
+
+test("the export begins with what the page shows: what is owed, of what its search finds", async () => {
+  const { page } = screen
+  const { seesIn } = cashierAt(page)
+  const paid = { ...purchaseView({ id: 4, purchase_number: "COMP-4", supplier_name: "Molino" }), ...owing(0) }
+  screen.answers["GET /purchases"] = [...answers["GET /purchases"], paid]
+  await page.reload()
+  await fill(page, "Buscar por proveedor", "molino")
+  await activate(page, "Exportar")
+  await waitForText(page, "Solo con lo que encuentra la búsqueda «molino».")
+  await seesIn(".dialog [role=combobox]", [
+    "Fecha de registro",
+    "Con saldo pendiente",
+    "Fecha de registro · más reciente",
+  ])
+  await seesIn(".dialog dl > div:first-child", ["Compras 1"])
+  await page.keyboard.press("Escape")
+  await dialogCloses(page)
 })
 
 test("two presses ask one question, and a No pays nothing", async () => {

@@ -1,4 +1,4 @@
-import { Download, RefreshCw, ShoppingBag } from "lucide-react"
+import { Download, ShoppingBag } from "lucide-react"
 import { type ComponentProps, useState } from "react"
 import { formatCount } from "../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
@@ -6,6 +6,7 @@ import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { useFormStore } from "../../shell/forms/form-store.ts"
 import { dimmedWhile, Loaded } from "../../shell/forms/loaded.tsx"
+import { RefreshButton } from "../../shell/forms/refresh-button.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -99,7 +100,7 @@ export function Purchases() {
 }
 
 function Header({
-  report: { filters, view, isFetching, fetchReport },
+  report: { filters, view },
   onExport,
 }: {
   report: PurchasesReport
@@ -132,10 +133,7 @@ function Header({
             <Download aria-hidden />
             Exportar
           </Button>
-          <Button variant="outline" disabled={isFetching} onClick={fetchReport}>
-            <RefreshCw aria-hidden className={isFetching ? "motion-safe:animate-spin" : undefined} />
-            Actualizar
-          </Button>
+          <RefreshButton reads={["purchases"]} />
           <Button onClick={() => bridge().purchase.openWindow()}>
             <ShoppingBag aria-hidden />
             Comprar

@@ -25,7 +25,7 @@ export function usePurchasesReport() {
   const [filters, setFilters] = useState(DEFAULT_FILTERS)
   const [view, setView] = useState<PurchaseListView>("OWED")
   const query = usePurchasesQuery(view === "ALL")
-  const { data, isLoading, isFetching, refetch } = query
+  const { data, isLoading, isFetching } = query
   const find = useMemo(() => purchaseFinder(data ?? NO_PURCHASES), [data])
   const purchases = useMemo(() => find(filters, view), [find, filters, view])
   return {
@@ -40,7 +40,6 @@ export function usePurchasesReport() {
     isLoading,
     isFetching,
     query,
-    fetchReport: () => void refetch(),
   }
 }
 

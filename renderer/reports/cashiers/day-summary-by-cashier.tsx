@@ -9,6 +9,7 @@ import { ONLY_AT_HOME } from "../../../common/reports/sales-at-home.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
+import { RefreshButton } from "../../shell/forms/refresh-button.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
@@ -18,7 +19,6 @@ import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { alertPrinting } from "../alert-outcome.ts"
 import { DayButton } from "../day-button.tsx"
-import { RefreshButton } from "../refresh-button.tsx"
 import { CashierCard } from "./cashier-card.tsx"
 
 const useDaySummaryByCashier = (date: DayText) =>
@@ -42,7 +42,7 @@ export function DaySummaryByCashier() {
         actions={
           <>
             <DayButton day={selectedDate} onChange={setSelectedDate} otherDayMark="Fecha" />
-            <RefreshButton isFetching={summary.isFetching} onClick={() => summary.refetch()} />
+            <RefreshButton reads={["cashier-summary"]} />
             <Button
               disabled={!hasCashiers}
               busy={isPrinting}

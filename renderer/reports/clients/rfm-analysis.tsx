@@ -2,8 +2,9 @@ import { useEffect, useMemo, useState } from "react"
 import type { DayText } from "../../../common/business-day.ts"
 import { type DateRange, formatRangeLabel } from "../../../common/formats/date-ranges.ts"
 import { formatCount } from "../../../common/formats/numbers.ts"
-import { BY_ORDER_DAY } from "../../../common/reports/sales-at-home.ts"
+import { OF_ORDER_DAY } from "../../../common/reports/sales-at-home.ts"
 import { useBusinessToday } from "../../shell/business-clock.ts"
+import { RefreshButton } from "../../shell/forms/refresh-button.tsx"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
@@ -15,7 +16,6 @@ import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import type { Sorting } from "../../shell/kit/lists/sorting.ts"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
-import { RefreshButton } from "../refresh-button.tsx"
 import { ReportContent } from "../report-reading.tsx"
 import { ReportTicket, useReportTicket } from "../ticket/report-ticket.tsx"
 import { DayTicketsModal } from "./day-tickets-modal.tsx"
@@ -87,7 +87,7 @@ export function RFMAnalysis() {
             ? ` · ${formatCount(customers.length, "cliente", "clientes")} con compras`
             : "")
         }
-        actions={<RefreshButton isFetching={reading.isFetching} onClick={reading.fetchReport} />}
+        actions={<RefreshButton reads={["reports"]} />}
       />
       <div className="toolbar flex-wrap">
         <SegmentedControl
@@ -113,7 +113,7 @@ export function RFMAnalysis() {
       </div>
       <ReportContent what="el informe de clientes" reading={reading}>
         {loading ? <SummarySkeleton /> : <RFMSummary summary={summary} showProfit={canViewProfit} />}
-        <p className="quiet text-xs">{BY_ORDER_DAY}</p>
+        <p className="quiet text-xs">{OF_ORDER_DAY}</p>
         <div className="list-head">
           <h2>Tus clientes</h2>
           <SegmentedControl

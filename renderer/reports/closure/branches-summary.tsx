@@ -4,13 +4,13 @@ import { businessToday } from "../../../common/business-day.ts"
 import { formatCount, formatNumber } from "../../../common/formats/numbers.ts"
 import { buildDayBreakdown } from "../../../common/reports/day-breakdown.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
+import { RefreshButton } from "../../shell/forms/refresh-button.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { DayButton } from "../day-button.tsx"
-import { RefreshButton } from "../refresh-button.tsx"
 import { formatBalance } from "../signed-money.ts"
 import { type BranchClosure, useBranchesClosure } from "./closure-queries.ts"
 import { ClosureBreakdownSections } from "./closure-sections.tsx"
@@ -30,7 +30,7 @@ export function BranchesSummary() {
           <p className="quiet text-sm">El resumen del día de cada negocio, con el total consolidado</p>
         </div>
         <DayButton day={date} onChange={setDate} />
-        <RefreshButton isFetching={closure.isFetching} onClick={() => closure.refetch()} />
+        <RefreshButton reads={["daily-closure"]} />
       </div>
       <Loaded
         query={closure}

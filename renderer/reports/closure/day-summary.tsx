@@ -4,11 +4,11 @@ import { businessToday } from "../../../common/business-day.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
+import { RefreshButton } from "../../shell/forms/refresh-button.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { alertOutcome, alertPrinting } from "../alert-outcome.ts"
 import { DayButton } from "../day-button.tsx"
-import { RefreshButton } from "../refresh-button.tsx"
 import { useDailyClosure, useDaySummary, useSalesByHour } from "./closure-queries.ts"
 import { ClosureTotals } from "./closure-totals.tsx"
 import { MainSummaryTable } from "./main-summary-table.tsx"
@@ -19,7 +19,6 @@ export function DaySummary() {
   const closure = useDailyClosure(date)
   const day = useDaySummary(date)
   const hours = useSalesByHour(date)
-  const reads = [closure, day, hours]
   const [isExporting, runExport] = useRunning()
   const [isPrinting, runPrint] = useRunning()
 
@@ -33,10 +32,7 @@ export function DaySummary() {
         <p className="quiet text-sm">Snapshot financiero — ventas, cartera, gastos y ganancia.</p>
         <div className="actions">
           <DayButton day={date} onChange={setDate} />
-          <RefreshButton
-            isFetching={reads.some(({ isFetching }) => isFetching)}
-            onClick={() => reads.forEach(({ refetch }) => void refetch())}
-          />
+          <RefreshButton reads={["daily-closure", "dashboard"]} />
           <Button
             variant="outline"
             disabled={!closure.data}

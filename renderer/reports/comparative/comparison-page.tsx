@@ -1,10 +1,10 @@
 import type { UseQueryResult } from "@tanstack/react-query"
 import type { ReactNode } from "react"
 import { dimmedWhile, Loaded } from "../../shell/forms/loaded.tsx"
+import { RefreshButton } from "../../shell/forms/refresh-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
-import { RefreshButton } from "../refresh-button.tsx"
 import { MetricComparisonSkeleton } from "./metric-comparison.tsx"
 
 /** What both comparisons share: head, controls, and what stands there without figures. */
@@ -22,13 +22,13 @@ export function ComparisonPage<Report>({
   emptyHint: string | false
   children: (report: Report) => ReactNode
 }) {
-  const { isFetching, refetch } = query
+  const { isFetching } = query
   return (
     <div className="grid grid-cols-1 gap-4">
       <ReportHeader
         title="Comparativa"
         subtitle={subtitle}
-        actions={<RefreshButton isFetching={isFetching} onClick={() => refetch()} />}
+        actions={<RefreshButton reads={["comparative-report"]} />}
       />
       <div className="toolbar flex-wrap">{controls}</div>
       <Loaded query={query} what="la comparación" tellsStale waiting={<MetricComparisonSkeleton />}>

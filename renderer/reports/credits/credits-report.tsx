@@ -1,6 +1,8 @@
 import { Download } from "lucide-react"
 import { formatRangeLabel } from "../../../common/formats/date-ranges.ts"
 import { formatCount } from "../../../common/formats/numbers.ts"
+import { OF_ORDER_DAY } from "../../../common/reports/sales-at-home.ts"
+import { RefreshButton } from "../../shell/forms/refresh-button.tsx"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
@@ -11,7 +13,6 @@ import { useRowSelection } from "../../shell/kit/lists/use-row-selection.ts"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { TicketViewer } from "../../tickets/ticket-viewer.tsx"
-import { RefreshButton } from "../refresh-button.tsx"
 import { ReportContent } from "../report-reading.tsx"
 import { useReportTicket } from "../ticket/report-ticket.tsx"
 import { BulkActionsBar } from "./bulk-actions-bar.tsx"
@@ -48,7 +49,7 @@ export function CreditsReport() {
               <Download aria-hidden />
               Exportar
             </Button>
-            <RefreshButton isFetching={reading.isFetching} onClick={reading.fetchReport} />
+            <RefreshButton reads={["credits-report"]} />
           </>
         }
       />
@@ -83,6 +84,7 @@ export function CreditsReport() {
       )}
       <ReportContent what="el reporte de cartera" reading={reading}>
         <CreditsReportSummaryCards summary={summary} credits={credits} isLoading={reading.loading} />
+        {dateFrom && dateTo && <p className="quiet text-xs">{OF_ORDER_DAY}</p>}
         <section aria-labelledby="credits-list">
           <div className="list-head mb-2">
             <h2 id="credits-list">Créditos</h2>

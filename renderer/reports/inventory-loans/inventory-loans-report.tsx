@@ -1,11 +1,11 @@
 import { Eye, EyeOff } from "lucide-react"
+import { RefreshButton } from "../../shell/forms/refresh-button.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { DateRangeField } from "../../shell/kit/fields/date-range-field.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { TicketViewer } from "../../tickets/ticket-viewer.tsx"
 import { CloudOnly } from "../cloud-only.tsx"
-import { RefreshButton } from "../refresh-button.tsx"
 import { ReportContent } from "../report-reading.tsx"
 import { useReportTicket } from "../ticket/report-ticket.tsx"
 import { InventoryLoansSummaryCards } from "./inventory-loans-summary-cards.tsx"
@@ -27,7 +27,7 @@ function InventoryLoans() {
       <ReportHeader
         title="Préstamo de Inventario"
         subtitle="Mercancía prestada a terceros (no cuenta como venta)"
-        actions={<RefreshButton isFetching={reading.isFetching} onClick={reading.fetchReport} />}
+        actions={<RefreshButton reads={["inventory-loans"]} />}
       />
       <div className="toolbar flex-wrap">
         <SearchField

@@ -4,13 +4,13 @@ import { formatInBogota } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { NetWorthData } from "../../../common/reports/net-worth.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
+import { RefreshButton } from "../../shell/forms/refresh-button.tsx"
 import { fillOf } from "../../shell/kit/figures/fills.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { CloudOnly } from "../cloud-only.tsx"
-import { RefreshButton } from "../refresh-button.tsx"
 import { NetWorthHero } from "./net-worth-hero.tsx"
 import { NetWorthLine, type SideTone } from "./net-worth-line.tsx"
 import { assetLines, liabilityLines } from "./net-worth-lines.ts"
@@ -35,7 +35,7 @@ function NetWorth() {
       <ReportHeader
         title="Patrimonio"
         subtitle={`Activos − Pasivos · a hoy${asOf ?? ""}`}
-        actions={<RefreshButton isFetching={netWorth.isFetching} onClick={() => netWorth.refetch()} />}
+        actions={<RefreshButton reads={["net-worth"]} />}
       />
       <Loaded
         query={netWorth}

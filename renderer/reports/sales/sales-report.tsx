@@ -3,13 +3,13 @@ import { useState } from "react"
 import { formatRangeLabel } from "../../../common/formats/date-ranges.ts"
 import { formatCount } from "../../../common/formats/numbers.ts"
 import { BY_ORDER_DAY } from "../../../common/reports/sales-at-home.ts"
+import { RefreshButton } from "../../shell/forms/refresh-button.tsx"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { SegmentedControl } from "../../shell/kit/fields/segmented-control.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { type PermissionFlags, usePermissions } from "../../shell/profile/permissions.ts"
-import { RefreshButton } from "../refresh-button.tsx"
 import { ReportContent } from "../report-reading.tsx"
 import { ReportTicket, useReportTicket } from "../ticket/report-ticket.tsx"
 import { MonthlySalesGroupTable } from "./monthly-sales-group-table.tsx"
@@ -62,7 +62,7 @@ export function SalesReport() {
                 Descargar extracto
               </Button>
             )}
-            <RefreshButton isFetching={reading.isFetching} onClick={reading.fetchReport} />
+            <RefreshButton reads={["sales-report"]} />
           </>
         }
       />

@@ -373,6 +373,16 @@ test("for goods that are exchanged only the difference leaves or enters the draw
   expect(await cash()).toBe(cashBefore + 10_000)
 })
 
+test("a voided order is refused before it is in the cart", async () => {
+  const { invoice_id: id } = await shop.ask("order:create", cart([item(ids.rice)]))
+  await shop.ask("ticket:void", id!, "Se arrepintió", null)
+  await shop.ask("pos:open-window", { editTicketId: id! })
+  const window = await shop.window(`/pos?editTicket=${id}`)
+  expect(await dismissMessageBox(window)).toBe("Error: No se puede editar un pedido anulado")
+  await cashierAt(window).isReady()
+  await cashierAt(window).hasInCart()
+})
+
 test("what is noted after the payment joins the order's note", async () => {
   const note = async (text: string) => {
     await cashier.press("F9")
