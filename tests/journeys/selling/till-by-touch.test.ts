@@ -9,7 +9,7 @@ import { type Cashier, cashierAt } from "../../support/drivers/cashier.ts"
 import { touch } from "../../support/drivers/hand.ts"
 import { dismissMessageBox } from "../../support/drivers/keyboard.ts"
 import { holdCountdown } from "../../support/drivers/notices.ts"
-import { addCustomer, addProduct, cart, item } from "../../support/fixtures/shop.ts"
+import { addBank, addCustomer, addProduct, cart, item } from "../../support/fixtures/shop.ts"
 
 // A morning at a touch screen, with a new cashier: she taps again what is chosen already, misses by a little, turns away.
 // What she typed or chose stays until it is used.
@@ -28,6 +28,7 @@ beforeAll(async () => {
   await addProduct({ ...sold, name: "Gaseosa" }, 3000)
   await addProduct({ ...sold, name: "Papa por kilo" }, 2400)
   ids.rosalba = await addCustomer({ name: "Rosalba Pineda" })
+  for (const name of ["Banco Andino", "Pago Móvil"]) await addBank(0, { name, available_in_pos: true })
   await shop.ask("pos:open-window", {})
   page = await shop.window("/pos")
   cashier = cashierAt(page)
@@ -71,6 +72,37 @@ test("goods are weighed for an amount, and the field says what the line gets", a
   await cashier.hasInCart("1 Leche $ 4.000", "4,167 Papa por kilo $ 10.000")
 })
 
+test("what the checkout says of the rest is what comes next, and no bank takes it that nobody chose", async () => {
+  const payPart = async () => {
+    await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"))
+    await cashier.isAt("Monto a pagar")
+    await cashier.type("1000")
+    await hand.tap(button("Procesar Pago"))
+  }
+  const lastSale = () =>
+    getDataSource()
+      .selectFrom("sale_invoices as sale")
+      .leftJoin("sale_credits as credit", "credit.invoice_id", "sale.id")
+      .select(["sale.ticket_type", "credit.balance"])
+      .orderBy("sale.id", "desc")
+      .executeTakeFirst()
+
+  await hand.tap(named("Seleccionar cliente"), ".picker-row")
+  await payPart()
+  await hand.tap(button("Enviar $\u00a03.000 a crédito y finalizar"), ".after .close")
+  await expect.poll(lastSale).toEqual({ ticket_type: "SALE", balance: 3000 })
+
+  await payPart()
+  await cashier.seesIn(".split .select, .split button.input", ["Seleccione un banco"])
+  expect(
+    await page.$eval(".add-tender .btn.lg", (add) => add.matches(":disabled, [aria-disabled=true]")),
+  ).toBe(true)
+  await hand.tap(".split button.input", "[role=option]::-p-text(Pago Móvil)", button("Agregar"))
+  await cashier.seesIn(".tenders .cut", ["Efectivo", "Pago Móvil"])
+  await hand.tap(button("Finalizar venta"), ".after .close")
+  await expect.poll(lastSale).toEqual({ ticket_type: "SALE", balance: null })
+})
+
 test("a part of a debt is paid as it was typed, and the next customer buys in nobody's name", async () => {
   const bought = cart([item(ids.milk, 10, 4000)], { customer_id: ids.rosalba })
   const { invoice_id } = await shop.ask("order:create", bought)
@@ -90,7 +122,7 @@ test("a part of a debt is paid as it was typed, and the next customer buys in no
   expect(await dismissMessageBox(page)).toContain("Abono Registrado")
   await hand.tap(`.viewer ${named("Cerrar")}`, `.customer-view ${named("Cerrar")}`)
   await cashier.seesIn(".customer-card", [])
-  const owed = getDataSource().selectFrom("sale_credits").select("balance")
+  const owed = getDataSource().selectFrom("sale_credits").select("balance").where("total_amount", "=", 40_000)
   expect(await owed.execute()).toEqual([{ balance: 30_000 }])
 })
 
