@@ -7,7 +7,7 @@ import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { type Cashier, cashierAt } from "../../support/drivers/cashier.ts"
 import { touch } from "../../support/drivers/hand.ts"
-import { dismissMessageBox } from "../../support/drivers/keyboard.ts"
+import { dismissMessageBox, scan } from "../../support/drivers/keyboard.ts"
 import { holdCountdown } from "../../support/drivers/notices.ts"
 import { addBank, addCustomer, addProduct, cart, item } from "../../support/fixtures/shop.ts"
 
@@ -21,11 +21,12 @@ let page: Page
 let cashier: Cashier
 let hand: Awaited<ReturnType<typeof touch>>
 const ids = { milk: 0, rosalba: 0 }
+const SODA = "7701000001488"
 
 beforeAll(async () => {
   const sold = { show_in_pos: true, stock: 100 }
   ids.milk = await addProduct({ ...sold, name: "Leche" }, 4000)
-  await addProduct({ ...sold, name: "Gaseosa" }, 3000)
+  await addProduct({ ...sold, name: "Gaseosa", bar_code: SODA }, 3000)
   await addProduct({ ...sold, name: "Papa por kilo" }, 2400)
   ids.rosalba = await addCustomer({ name: "Rosalba Pineda" })
   for (const name of ["Banco Andino", "Pago Móvil"]) await addBank(0, { name, available_in_pos: true })
@@ -101,6 +102,22 @@ test("what the checkout says of the rest is what comes next, and no bank takes i
   await cashier.seesIn(".tenders .cut", ["Efectivo", "Pago Móvil"])
   await hand.tap(button("Finalizar venta"), ".after .close")
   await expect.poll(lastSale).toEqual({ ticket_type: "SALE", balance: null })
+})
+
+test("a code that is scanned in the middle of something is sold, or refused, whole", async () => {
+  await hand.tap(picture("Leche"))
+  await cashier.isAt("Cantidad")
+  await scan(page, SODA)
+  expect(await page.$eval(".configurator .stepper input", (field) => field.value)).toBe("1")
+  await hand.tap(button("Agregar"), "[role=tab]::-p-text(Tickets)")
+  for (const _ of [1, 2, 3]) await scan(page, SODA)
+  await cashier.hasInCart("3 Gaseosa $ 9.000", "1 Leche $ 4.000")
+  await hand.tap(button("Registrar"), button("Cobrar Pedido"))
+  await cashier.isAt("Monto a pagar")
+  await scan(page, SODA)
+  await wait(500)
+  expect(await page.$eval(".checkout .amount-field input", (field) => field.value)).toBe("13.000")
+  await hand.tap(button("Cancelar"))
 })
 
 test("a part of a debt is paid as it was typed, and the next customer buys in nobody's name", async () => {
