@@ -191,6 +191,18 @@ test("an order that nobody charged in time says where it is, and a finger that m
   expect(await voided()).toHaveLength(1)
 })
 
+test("an order is named in the empty cart, however its confirmation was left, until it is charged", async () => {
+  const isNamed = () => cashier.sees("Para cobrarlo, búscalo en Tickets (F2).")
+  await hand.tap(picture("Leche"), button("Registrar"), ".after .close")
+  await isNamed()
+  await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"), button("Cancelar"))
+  await isNamed()
+  await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"), button("Procesar Pago"))
+  await hand.tap(".after .close")
+  await cashier.isReady()
+  await cashier.seesIn(".till-side .notice", [])
+})
+
 test("no two fingers take the till away", async () => {
   await hand.pinch()
   expect(await page.evaluate(() => visualViewport!.scale)).toBe(1)
