@@ -1,4 +1,5 @@
 import { create } from "zustand"
+import { dropLateTaps } from "../../shell/kit/layers/stray-clicks.ts"
 
 export interface PostAction {
   id: "charge" | "print" | "delivery"
@@ -66,6 +67,7 @@ export const usePostActionStore = create<PostActionStore>((set, get) => ({
   },
   expire: () => {
     get().close()
+    dropLateTaps()
   },
   correctMessage: (invoiceId, message) => {
     if (get().invoiceId === invoiceId) set({ message })

@@ -165,8 +165,24 @@ test("an order that nobody charged in time says where it is, and a finger that m
   const countdown = await holdCountdown(page)
   await hand.tap(picture("Leche"), button("Registrar"))
   await cashier.sees("Cobrar Pedido")
+  // The finger that was on its way to the window sells nothing.
+  const lateTap = page.evaluate(
+    () =>
+      new Promise<void>((done) => {
+        const tap = new MouseEvent("click", { bubbles: true, cancelable: true, detail: 1 })
+        const watch = new MutationObserver(() => {
+          if (document.querySelector(".after[data-state=open]")) return
+          watch.disconnect()
+          document.querySelector(".product-card")!.dispatchEvent(tap)
+          done()
+        })
+        watch.observe(document.body, { subtree: true, childList: true, attributes: true })
+      }),
+  )
   await countdown.run()
+  await lateTap
   await cashier.sees("Para cobrarlo, búscalo en Tickets (F2).")
+  await wait(500)
 
   await hand.tap("[role=tab]::-p-text(Tickets)", ".ticket-row")
   const places = [await hand.placeOf(button("Anular")), await hand.placeOf(button("Compartir"))]
