@@ -219,6 +219,14 @@ test("an order is named in the empty cart, however its confirmation was left, un
   await cashier.seesIn(".till-side .notice", [])
 })
 
+test("the search is emptied by a finger", async () => {
+  await cashier.type("huebos")
+  await cashier.sees("No se encontraron productos")
+  await hand.tap(".till-find [aria-label='Limpiar búsqueda']")
+  await hand.placeOf(picture("Papa por kilo"))
+  await cashier.isReady()
+})
+
 test("no two fingers take the till away", async () => {
   await hand.pinch()
   expect(await page.evaluate(() => visualViewport!.scale)).toBe(1)
