@@ -232,6 +232,14 @@ test("the search is emptied by a finger", async () => {
   await cashier.isReady()
 })
 
+test("a weight is shown as it was weighed", async () => {
+  await hand.tap(picture("Papa por kilo"))
+  await cashier.isAt("Cantidad")
+  await cashier.type("1,563")
+  await hand.tap(button("Agregar"))
+  await cashier.seesIn(".product-card .count", ["1,563"])
+})
+
 test("no two fingers take the till away", async () => {
   await hand.pinch()
   expect(await page.evaluate(() => visualViewport!.scale)).toBe(1)
