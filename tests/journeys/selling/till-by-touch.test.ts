@@ -240,6 +240,17 @@ test("a weight is shown as it was weighed", async () => {
   await cashier.seesIn(".product-card .count", ["1,563"])
 })
 
+test("the change stays on screen while no receipt comes out", async () => {
+  await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"))
+  await cashier.isAt("Monto a pagar")
+  await cashier.type("10000")
+  await hand.tap(button("Procesar Pago"), button("Imprimir Factura"))
+  await cashier.seesIn(".toast.bad", [expect.stringMatching(/^Configurá la impresora térmica/)])
+  await wait(500)
+  await cashier.seesIn(".after .change-out", ["$ 6.000"])
+  await hand.tap(".after .close")
+})
+
 test("no two fingers take the till away", async () => {
   await hand.pinch()
   expect(await page.evaluate(() => visualViewport!.scale)).toBe(1)
