@@ -53,7 +53,9 @@ function ClosingOwnRegister({ closure }: { closure: CashClosure }) {
   )
 }
 
-function Closing({ register, closure }: { register: RegisterFigures; closure: CashClosure }) {
+function Closing({ register: now, closure }: { register: RegisterFigures; closure: CashClosure }) {
+  // Beside its result stands what was confirmed: against the emptied register, the count would be an overage.
+  const register = closure.isPending ? closure.variables.register : now
   const available = availableToMove(register)
   const { pendingCash = 0 } = useOutboxStatus() ?? {}
   return (

@@ -75,10 +75,9 @@ export function buildConfirmMessage(plan: ClosurePlan, destinationName: string |
     return `Vas a transferir ${moved} a ${destinationName ?? "el destino seleccionado"}. ¿Continuar?`
   const concept = difference > 0 ? "sobrante" : "faltante"
   const parts = [
-    "Vas a registrar el cierre con conciliación:",
     effectiveMove > 0 && destinationName && `mover ${moved} a ${destinationName}`,
     difference !== 0 && `conciliar ${concept} de ${formatCurrency(Math.abs(difference))}`,
     `la caja quedará en ${formatCurrency(finalBalance)} (fondo fijo)`,
   ]
-  return `${parts.filter(Boolean).join("; ")}. ¿Continuar?`
+  return `Vas a registrar el cierre con conciliación: ${parts.filter(Boolean).join("; ")}. ¿Continuar?`
 }

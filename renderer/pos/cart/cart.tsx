@@ -48,7 +48,7 @@ function useCart() {
 export function Cart() {
   const { lines, totals, images, handleItemClick } = useCart()
   const customer = usePOSStore((store) => store.customer)
-  const unattended = usePostActionStore((store) => store.unattended)
+  const uncharged = usePostActionStore((store) => store.uncharged)
   const { focusSearchInput } = usePOSContext()
   const clearCustomer = () => {
     usePOSStore.getState().clearCustomer()
@@ -71,7 +71,7 @@ export function Cart() {
               ↑↓ para navegar · F8 enfoca el carrito
             </>
           }
-          action={unattended && <UnattendedOrder {...unattended} />}
+          action={uncharged && <UnchargedOrder {...uncharged} />}
         />
       )}
       <TotalDisplay total={totals.total} gains={lines.length > 0 ? totals : undefined}>
@@ -86,8 +86,11 @@ export function Cart() {
 
 const LOOK_AGAIN_MS = 5000
 
-/** Who turned away for a moment finds the goods gone, and would enter them again. It may be charged or void by now. */
-function UnattendedOrder({ invoiceId, message }: { invoiceId: number; message: string }) {
+/**
+ * Who turned away for a moment, or took the confirmation for a sale's, finds the goods gone. The order may be charged or
+ * void by now.
+ */
+function UnchargedOrder({ invoiceId, message }: { invoiceId: number; message: string }) {
   const { data: isOpen, isError } = useQuery({
     queryKey: [...TICKETS_KEY, invoiceId],
     queryFn: async () => (await readTicketNews(invoiceId))?.isOpen ?? true,

@@ -71,7 +71,7 @@ export const ProductCard = memo(
         {isValid && inCart > 0 && (
           <span className="count">
             <ShoppingCart aria-hidden />
-            {formatNumber(inCart, inCart < 1 ? 2 : 0)}
+            {formatNumber(inCart, 3)}
           </span>
         )}
         {!isValid && (

@@ -1,5 +1,6 @@
 import { CircleAlert, Info, LayoutGrid, List, ScanBarcode, Search } from "lucide-react"
 import { Cut } from "../../shell/kit/cut.tsx"
+import { ClearSearch } from "../../shell/kit/fields/search-field.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { useUserPref } from "../../shell/use-user-pref.ts"
@@ -81,6 +82,7 @@ export function ProductSearch(props: Parameters<typeof useProductSearch>[0]) {
               </>
             )}
           </span>
+          {search.searchQuery !== "" && <ClearSearch onClear={() => search.setSearchQuery("")} />}
         </label>
         <ViewModeToggle mode={mode} onChange={setMode} />
       </div>

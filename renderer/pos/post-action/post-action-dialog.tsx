@@ -39,8 +39,19 @@ export function PostActionDialog() {
 }
 
 function Confirmation() {
-  const { message, total, change, autoCloseSeconds, byEnter, invoiceId, hideNote, close, expire, ...store } =
-    usePostActionStore()
+  const {
+    message,
+    total,
+    change,
+    autoCloseSeconds,
+    byEnter,
+    invoiceId,
+    hideNote,
+    close,
+    expire,
+    takeBack,
+    ...store
+  } = usePostActionStore()
   // Until a double press is over, no button has the focus.
   const [isDoublePress, setDoublePress] = useState(byEnter)
   const [openedAt] = useState(() => performance.now())
@@ -55,6 +66,7 @@ function Confirmation() {
   const [selected, setSelected] = useState(0)
   const [isWritingNote, setIsWritingNote] = useState(false)
   const [secondsLeft, setSecondsLeft] = useState(autoCloseSeconds)
+  const [isPrinting, setPrinting] = useState(false)
   const marked = isDoublePress ? -1 : selected
   useAnnouncement(actions[marked]?.label ?? "")
 
@@ -69,9 +81,15 @@ function Confirmation() {
     return () => clearInterval(clock)
   }, [isWritingNote, secondsLeft, expire])
 
-  const choose = ({ action }: PostAction) => {
-    action()
-    close()
+  const choose = async ({ id, action }: PostAction) => {
+    if (isPrinting && id === "print") return
+    const done = action()
+    if (id !== "print" || change === 0 || invoiceId === null) return close()
+    // The change is still being counted out: it goes when there is a receipt, and not for a printer that is off.
+    setPrinting(true)
+    if (await done) return takeBack(invoiceId)
+    setPrinting(false)
+    setSecondsLeft(autoCloseSeconds)
   }
 
   // An order that waits for the connection has no id that the server knows.
@@ -123,6 +141,7 @@ function Confirmation() {
                 size="lg"
                 variant={index !== marked ? "outline" : action.id === "charge" ? "success" : "default"}
                 aria-current={index === marked}
+                busy={isPrinting && action.id === "print"}
                 tabIndex={-1}
                 onClick={() => choose(action)}
               >

@@ -1,11 +1,12 @@
 import { create } from "zustand"
+import { dropLateTaps } from "../../shell/kit/layers/stray-clicks.ts"
 
 export interface PostAction {
   id: "charge" | "print" | "delivery"
   label: string
   icon: "receipt" | "printer" | "bike"
-  /** Runs before the dialog closes. */
-  action(): void
+  /** Runs before the dialog closes. That of a print tells whether paper came out. */
+  action(): unknown
 }
 
 interface Opening {
@@ -28,8 +29,8 @@ interface Opening {
 
 interface PostActionStore extends Opening {
   isOpen: boolean
-  /** The order that the last confirmation offered to charge, and what it said, if it went away by itself. */
-  unattended: { invoiceId: number; message: string } | undefined
+  /** The order that the last confirmation offered to charge, and what it said. It may have been charged since. */
+  uncharged: { invoiceId: number; message: string } | undefined
   open(opening: Pick<Opening, "message" | "actions"> & Partial<Opening>): void
   close(): void
   /** Closes it because nobody has answered. */
@@ -54,18 +55,19 @@ export const usePostActionStore = create<PostActionStore>((set, get) => ({
   isOpen: false,
   message: "",
   actions: [],
-  unattended: undefined,
-  open: (opening) => set({ ...DEFAULTS, ...opening, isOpen: true, unattended: undefined }),
+  uncharged: undefined,
+  open: (opening) => set({ ...DEFAULTS, ...opening, isOpen: true, uncharged: undefined }),
   close: () => {
-    if (!get().isOpen) return
-    set({ isOpen: false })
-    get().onClose?.()
+    const { isOpen, invoiceId, message, actions, onClose } = get()
+    if (!isOpen) return
+    // Also after "Cobrar Pedido": the checkout can be left too.
+    const isOwed = invoiceId !== null && actions.some(({ id }) => id === "charge")
+    set({ isOpen: false, uncharged: isOwed ? { invoiceId, message } : undefined })
+    onClose?.()
   },
   expire: () => {
-    const { invoiceId, message, actions, close } = get()
-    if (invoiceId !== null && actions.some(({ id }) => id === "charge"))
-      set({ unattended: { invoiceId, message } })
-    close()
+    get().close()
+    dropLateTaps()
   },
   correctMessage: (invoiceId, message) => {
     if (get().invoiceId === invoiceId) set({ message })

@@ -13,6 +13,7 @@ import {
   fill,
   pick,
   tabTo,
+  textOf,
 } from "../../support/drivers/keyboard.ts"
 import { balanceOf } from "../../support/fixtures/money.ts"
 import { editOf, line } from "../../support/fixtures/purchases.ts"
@@ -55,6 +56,9 @@ test("a new shop is told where its cash could go, and closes its first day", asy
   await pick(page, "Destino de la transferencia", "Caja fuerte")
   await cashier.press("Enter")
   await dismissMessageBox(page)
+  // Behind the result stands what was done, and not what the emptied drawer would make of it.
+  await cashier.seesIn(".till-nav .cash", ["$ 0"])
+  expect(await textOf(page)).not.toContain("No puedes mover más")
   expect(await dismissMessageBox(page)).toContain("Cierre exitoso")
   await dialogCloses(page)
   expect(await balanceOf("wallets", wallet)).toBe(100_000)

@@ -7,9 +7,9 @@ import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { type Cashier, cashierAt } from "../../support/drivers/cashier.ts"
 import { touch } from "../../support/drivers/hand.ts"
-import { dismissMessageBox } from "../../support/drivers/keyboard.ts"
-import { holdCountdown } from "../../support/drivers/notices.ts"
-import { addCustomer, addProduct, cart, item } from "../../support/fixtures/shop.ts"
+import { dismissMessageBox, scan } from "../../support/drivers/keyboard.ts"
+import { holdCountdown, recordToasts } from "../../support/drivers/notices.ts"
+import { addBank, addCustomer, addProduct, cart, item } from "../../support/fixtures/shop.ts"
 
 // A morning at a touch screen, with a new cashier: she taps again what is chosen already, misses by a little, turns away.
 // What she typed or chose stays until it is used.
@@ -21,13 +21,15 @@ let page: Page
 let cashier: Cashier
 let hand: Awaited<ReturnType<typeof touch>>
 const ids = { milk: 0, rosalba: 0 }
+const SODA = "7701000001488"
 
 beforeAll(async () => {
   const sold = { show_in_pos: true, stock: 100 }
   ids.milk = await addProduct({ ...sold, name: "Leche" }, 4000)
-  await addProduct({ ...sold, name: "Gaseosa" }, 3000)
+  await addProduct({ ...sold, name: "Gaseosa", bar_code: SODA }, 3000)
   await addProduct({ ...sold, name: "Papa por kilo" }, 2400)
   ids.rosalba = await addCustomer({ name: "Rosalba Pineda" })
+  for (const name of ["Banco Andino", "Pago Móvil"]) await addBank(0, { name, available_in_pos: true })
   await shop.ask("pos:open-window", {})
   page = await shop.window("/pos")
   cashier = cashierAt(page)
@@ -71,6 +73,53 @@ test("goods are weighed for an amount, and the field says what the line gets", a
   await cashier.hasInCart("1 Leche $ 4.000", "4,167 Papa por kilo $ 10.000")
 })
 
+test("what the checkout says of the rest is what comes next, and no bank takes it that nobody chose", async () => {
+  const payPart = async () => {
+    await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"))
+    await cashier.isAt("Monto a pagar")
+    await cashier.type("1000")
+    await hand.tap(button("Procesar Pago"))
+  }
+  const lastSale = () =>
+    getDataSource()
+      .selectFrom("sale_invoices as sale")
+      .leftJoin("sale_credits as credit", "credit.invoice_id", "sale.id")
+      .select(["sale.ticket_type", "credit.balance"])
+      .orderBy("sale.id", "desc")
+      .executeTakeFirst()
+
+  await hand.tap(named("Seleccionar cliente"), ".picker-row")
+  await payPart()
+  await hand.tap(button("Enviar $\u00a03.000 a crédito y finalizar"), ".after .close")
+  await expect.poll(lastSale).toEqual({ ticket_type: "SALE", balance: 3000 })
+
+  await payPart()
+  await cashier.seesIn(".split .select, .split button.input", ["Seleccione un banco"])
+  expect(
+    await page.$eval(".add-tender .btn.lg", (add) => add.matches(":disabled, [aria-disabled=true]")),
+  ).toBe(true)
+  await hand.tap(".split button.input", "[role=option]::-p-text(Pago Móvil)", button("Agregar"))
+  await cashier.seesIn(".tenders .cut", ["Efectivo", "Pago Móvil"])
+  await hand.tap(button("Finalizar venta"), ".after .close")
+  await expect.poll(lastSale).toEqual({ ticket_type: "SALE", balance: null })
+})
+
+test("a code that is scanned in the middle of something is sold, or refused, whole", async () => {
+  await hand.tap(picture("Leche"))
+  await cashier.isAt("Cantidad")
+  await scan(page, SODA)
+  expect(await page.$eval(".configurator .stepper input", (field) => field.value)).toBe("1")
+  await hand.tap(button("Agregar"), "[role=tab]::-p-text(Tickets)")
+  for (const _ of [1, 2, 3]) await scan(page, SODA)
+  await cashier.hasInCart("3 Gaseosa $ 9.000", "1 Leche $ 4.000")
+  await hand.tap(button("Registrar"), button("Cobrar Pedido"))
+  await cashier.isAt("Monto a pagar")
+  await scan(page, SODA)
+  await wait(500)
+  expect(await page.$eval(".checkout .amount-field input", (field) => field.value)).toBe("13.000")
+  await hand.tap(button("Cancelar"))
+})
+
 test("a part of a debt is paid as it was typed, and the next customer buys in nobody's name", async () => {
   const bought = cart([item(ids.milk, 10, 4000)], { customer_id: ids.rosalba })
   const { invoice_id } = await shop.ask("order:create", bought)
@@ -87,15 +136,18 @@ test("a part of a debt is paid as it was typed, and the next customer buys in no
   await cashier.isAt("Monto del abono")
   await cashier.type("10000")
   await hand.tap(".installment .pay-way", ".installment .btn.success")
-  expect(await dismissMessageBox(page)).toContain("Abono Registrado")
+  expect(await dismissMessageBox(page)).toBe(
+    "Abono Registrado: Abono registrado. Saldo pendiente de este ticket: $\u00a030.000",
+  )
   await hand.tap(`.viewer ${named("Cerrar")}`, `.customer-view ${named("Cerrar")}`)
   await cashier.seesIn(".customer-card", [])
-  const owed = getDataSource().selectFrom("sale_credits").select("balance")
+  const owed = getDataSource().selectFrom("sale_credits").select("balance").where("total_amount", "=", 40_000)
   expect(await owed.execute()).toEqual([{ balance: 30_000 }])
 })
 
 test("a tap beside a dialog throws nothing away that was written in it", async () => {
   const beside = { x: 20, y: 400 }
+  const toasts = await recordToasts(page)
   await hand.tap(button("Gasto"))
   await cashier.isAt("Monto del gasto")
   await hand.tapAt(beside)
@@ -110,14 +162,32 @@ test("a tap beside a dialog throws nothing away that was written in it", async (
   await cashier.isReady()
   const expenses = getDataSource().selectFrom("expenses").select(["amount", "description"])
   expect(await expenses.execute()).toEqual([{ amount: 3000, description: "Hielo" }])
+  // A form that was thrown away closes in the same way, and says nothing.
+  expect(await toasts()).toEqual(["Gasto registrado: $\u00a03.000"])
 })
 
 test("an order that nobody charged in time says where it is, and a finger that misses does not void it", async () => {
   const countdown = await holdCountdown(page)
   await hand.tap(picture("Leche"), button("Registrar"))
   await cashier.sees("Cobrar Pedido")
+  // The finger that was on its way to the window sells nothing.
+  const lateTap = page.evaluate(
+    () =>
+      new Promise<void>((done) => {
+        const tap = new MouseEvent("click", { bubbles: true, cancelable: true, detail: 1 })
+        const watch = new MutationObserver(() => {
+          if (document.querySelector(".after[data-state=open]")) return
+          watch.disconnect()
+          document.querySelector(".product-card")!.dispatchEvent(tap)
+          done()
+        })
+        watch.observe(document.body, { subtree: true, childList: true, attributes: true })
+      }),
+  )
   await countdown.run()
+  await lateTap
   await cashier.sees("Para cobrarlo, búscalo en Tickets (F2).")
+  await wait(500)
 
   await hand.tap("[role=tab]::-p-text(Tickets)", ".ticket-row")
   const places = [await hand.placeOf(button("Anular")), await hand.placeOf(button("Compartir"))]
@@ -140,6 +210,45 @@ test("an order that nobody charged in time says where it is, and a finger that m
   await cashier.sees("El carrito está vacío")
   await cashier.seesIn(".till-side .notice", [])
   expect(await voided()).toHaveLength(1)
+})
+
+test("an order is named in the empty cart, however its confirmation was left, until it is charged", async () => {
+  const isNamed = () => cashier.sees("Para cobrarlo, búscalo en Tickets (F2).")
+  await hand.tap(picture("Leche"), button("Registrar"), ".after .close")
+  await isNamed()
+  await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"), button("Cancelar"))
+  await isNamed()
+  await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"), button("Procesar Pago"))
+  await hand.tap(".after .close")
+  await cashier.isReady()
+  await cashier.seesIn(".till-side .notice", [])
+})
+
+test("the search is emptied by a finger", async () => {
+  await cashier.type("huebos")
+  await cashier.sees("No se encontraron productos")
+  await hand.tap(".till-find [aria-label='Limpiar búsqueda']")
+  await hand.placeOf(picture("Papa por kilo"))
+  await cashier.isReady()
+})
+
+test("a weight is shown as it was weighed", async () => {
+  await hand.tap(picture("Papa por kilo"))
+  await cashier.isAt("Cantidad")
+  await cashier.type("1,563")
+  await hand.tap(button("Agregar"))
+  await cashier.seesIn(".product-card .count", ["1,563"])
+})
+
+test("the change stays on screen while no receipt comes out", async () => {
+  await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"))
+  await cashier.isAt("Monto a pagar")
+  await cashier.type("10000")
+  await hand.tap(button("Procesar Pago"), button("Imprimir Factura"))
+  await cashier.seesIn(".toast.bad", [expect.stringMatching(/^Configurá la impresora térmica/)])
+  await wait(500)
+  await cashier.seesIn(".after .change-out", ["$ 6.000"])
+  await hand.tap(".after .close")
 })
 
 test("no two fingers take the till away", async () => {

@@ -900,6 +900,10 @@ test("every state of a sale can be read, in light and in dark", async () => {
     await look(method)
   }
   await cashier.press("Enter")
+  await cashier.isAt("Agregar método de pago")
+  await look("rest-on-credit")
+  await cashier.press("ArrowRight")
+  await cashier.isAt("Monto")
   await cashier.type("20000")
   await look("split")
   await cashier.press("Enter")

@@ -32,20 +32,23 @@ export function SearchField({
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={onKeyDown}
       />
-      {value !== "" && (
-        <button
-          type="button"
-          className="btn ghost icon sm"
-          aria-label="Limpiar búsqueda"
-          title="Limpiar búsqueda"
-          onClick={(event) => {
-            event.currentTarget.parentElement?.querySelector("input")?.focus()
-            onChange("")
-          }}
-        >
-          <X aria-hidden />
-        </button>
-      )}
+      {value !== "" && <ClearSearch onClear={() => onChange("")} />}
     </div>
   )
 }
+
+/** Stands beside the field that it empties. */
+export const ClearSearch = ({ onClear }: { onClear(): void }) => (
+  <button
+    type="button"
+    className="btn ghost icon sm"
+    aria-label="Limpiar búsqueda"
+    title="Limpiar búsqueda"
+    onClick={(event) => {
+      event.currentTarget.parentElement?.querySelector("input")?.focus()
+      onClear()
+    }}
+  >
+    <X aria-hidden />
+  </button>
+)
