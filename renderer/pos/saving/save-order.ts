@@ -96,6 +96,7 @@ export function useSaveOrder() {
     cartOrder: OrderCreateRequest,
     saved: ReturnType<typeof usePOSStore.getState>,
     options: SaveOptions = {},
+    refusedBefore?: Sale["sentAs"],
   ): Promise<EditingTicket | undefined> {
     const { orderContext, printOnly = false, onSaved } = options
     const { customer, agentOrder } = saved
@@ -103,12 +104,15 @@ export function useSaveOrder() {
     if (agentOrder && (await isTakenMeanwhile(agentOrder))) return
     const { order, cart } = orderToSend(cartOrder, saved)
     const hasChanged = !isSameOrder(cartOrder, order)
-    const saveAnew = () => saveOrder(cartOrder, { ...saved, sentAs: undefined }, options)
+    const saveAnew = (refused?: Sale["sentAs"]) =>
+      saveOrder(cartOrder, { ...saved, sentAs: undefined }, options, refused)
     const reply = await bridge().order.create({ ...order, ...buildOrderContextSaleFields(orderContext) })
     const { invoice_id: id, ticket_number: number, message } = reply
     const isStored = id && number
     if (!isDone(reply)) {
-      if (hasChanged && reply.code !== NO_ANSWER) return saveAnew()
+      if (hasChanged && reply.code !== NO_ANSWER) return saveAnew(saved.sentAs)
+      // Who refuses both, for want of a right maybe, has not looked whether the first one is stored.
+      if (refusedBefore && reply.code !== NO_ANSWER) usePOSStore.setState({ sentAs: refusedBefore })
       return void (await bridge().dialog.alert(message, "error", "Error al Guardar"))
     }
 

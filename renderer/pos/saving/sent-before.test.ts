@@ -33,3 +33,19 @@ test("an order that may be stored goes again as it was; refused, it makes room f
     "Llevaba: 1 Café molido 500 g, 1 Arroz blanco 1 kg. Lo que agregaste después sigue",
   )
 })
+
+test("an order that may be stored keeps its key while the till refuses whatever is sent", async () => {
+  const refused = { success: false, message: "No tienes permiso" }
+  const { cashier, sent, boxes } = await openTill({
+    channels: { "order:create": inTurn(new Error("lost"), refused, refused, new Error("lost")) },
+  })
+  for (const [index, { bar_code }] of [COFFEE, RICE, RICE].entries()) {
+    await cashier.scan(bar_code)
+    await cashier.seesIn(".go:enabled", ["Registrar F4"])
+    await cashier.press("F4")
+    await expect.poll(() => boxes).toHaveLength(index + 1)
+  }
+  const [first, again, anew, last] = sent("order:create").map((order) => order!.client_operation_id)
+  expect([again, last]).toEqual([first, first])
+  expect(anew).not.toBe(first)
+})
