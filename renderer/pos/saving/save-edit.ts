@@ -38,7 +38,7 @@ const ON_CREDIT =
 const complain = (message: string) => bridge().dialog.alert(message, "error", "Error al Editar")
 
 /** The edit stays in the cart until the cashier chooses to open the ticket as it is now. */
-async function offerToReopen(ticketId: number, message: string) {
+export async function offerToReopen(ticketId: number, message: string) {
   const { response } = await bridge().dialog.show({
     type: "warning",
     title: "El ticket cambió",

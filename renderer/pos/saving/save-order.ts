@@ -1,5 +1,8 @@
 import { formatPesos } from "../../../common/formats/numbers.ts"
 import { NO_ANSWER } from "../../../common/refusal-codes.ts"
+import type { ConsolidatedInvoice } from "../../../common/sales/consolidated-invoice.ts"
+import { ORDER_CHANGED } from "../../../common/sales/edits.ts"
+import { calculateLineDifferences } from "../../../common/sales/line-differences.ts"
 import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
 import type { OrderContext, OrderTableFields } from "../../../common/sales/restaurant.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -18,6 +21,7 @@ import { type PostAction, usePostActionStore } from "../post-action/post-action-
 import { printOrderAction } from "../post-action/print-action.ts"
 import { generateClientOperationId } from "./operation-keys.ts"
 import { contentOf } from "./sale-content.ts"
+import { offerToReopen } from "./save-edit.ts"
 import { watchTyping } from "./typed-on.ts"
 
 /** How a new order is saved; an edit has no use for these. */
@@ -75,6 +79,9 @@ function orderToSend(order: OrderCreateRequest, { cart, sentAs }: Sale): NonNull
 const isSameOrder = (order: OrderCreateRequest, { client_operation_id: _key, ...sent }: OrderCreateRequest) =>
   JSON.stringify(order) === JSON.stringify(sent)
 
+const holds = ({ lines }: ConsolidatedInvoice, { items }: OrderCreateRequest) =>
+  Object.values(calculateLineDifferences(lines, items)).every((differences) => differences.length === 0)
+
 /** For an order that can't be edited yet: it has no number. */
 const tellUnchanged = (message: string, { items }: OrderCreateRequest) =>
   bridge().dialog.alert(
@@ -96,6 +103,7 @@ export function useSaveOrder() {
     cartOrder: OrderCreateRequest,
     saved: ReturnType<typeof usePOSStore.getState>,
     options: SaveOptions = {},
+    refusedBefore?: Sale["sentAs"],
   ): Promise<EditingTicket | undefined> {
     const { orderContext, printOnly = false, onSaved } = options
     const { customer, agentOrder } = saved
@@ -103,12 +111,15 @@ export function useSaveOrder() {
     if (agentOrder && (await isTakenMeanwhile(agentOrder))) return
     const { order, cart } = orderToSend(cartOrder, saved)
     const hasChanged = !isSameOrder(cartOrder, order)
-    const saveAnew = () => saveOrder(cartOrder, { ...saved, sentAs: undefined }, options)
+    const saveAnew = (refused?: Sale["sentAs"]) =>
+      saveOrder(cartOrder, { ...saved, sentAs: undefined }, options, refused)
     const reply = await bridge().order.create({ ...order, ...buildOrderContextSaleFields(orderContext) })
     const { invoice_id: id, ticket_number: number, message } = reply
     const isStored = id && number
     if (!isDone(reply)) {
-      if (hasChanged && reply.code !== NO_ANSWER) return saveAnew()
+      if (hasChanged && reply.code !== NO_ANSWER) return saveAnew(saved.sentAs)
+      // Who refuses both, for want of a right maybe, has not looked whether the first one is stored.
+      if (refusedBefore && reply.code !== NO_ANSWER) usePOSStore.setState({ sentAs: refusedBefore })
       return void (await bridge().dialog.alert(message, "error", "Error al Guardar"))
     }
 
@@ -118,6 +129,9 @@ export function useSaveOrder() {
       if (!invoice) return void (await bridge().dialog.alert(problem, "error", "Error al Guardar"))
       onSaved?.()
       if (agentOrder) linkAgentOrderAfterCreate(agentOrder, id)
+      // Somebody else has seen it in the list and changed it: this cart knows nothing of that.
+      const isKnown = holds(invoice, order) || holds(invoice, cartOrder)
+      if (!isKnown) return void (await offerToReopen(id, ORDER_CHANGED))
       return invoice
     }
 

@@ -1,4 +1,6 @@
 import { expect, test } from "vitest"
+import { item } from "../../../tests/support/fixtures/shop.ts"
+import { ticketRow } from "../../../tests/support/fixtures/till-rows.ts"
 import { COFFEE, inTurn, RICE, useTillStandIn } from "../../../tests/support/stand-ins/till-stand-in.ts"
 
 const openTill = useTillStandIn()
@@ -32,4 +34,51 @@ test("an order that may be stored goes again as it was; refused, it makes room f
   expect(boxes[2]).toContain(
     "Llevaba: 1 Café molido 500 g, 1 Arroz blanco 1 kg. Lo que agregaste después sigue",
   )
+})
+
+test("an order that may be stored keeps its key while the till refuses whatever is sent", async () => {
+  const refused = { success: false, message: "No tienes permiso" }
+  const { cashier, sent, boxes } = await openTill({
+    channels: { "order:create": inTurn(new Error("lost"), refused, refused, new Error("lost")) },
+  })
+  for (const [index, { bar_code }] of [COFFEE, RICE, RICE].entries()) {
+    await cashier.scan(bar_code)
+    await cashier.seesIn(".go:enabled", ["Registrar F4"])
+    await cashier.press("F4")
+    await expect.poll(() => boxes).toHaveLength(index + 1)
+  }
+  const [first, again, anew, last] = sent("order:create").map((order) => order!.client_operation_id)
+  expect([again, last]).toEqual([first, first])
+  expect(anew).not.toBe(first)
+})
+
+test("a changed cart becomes the edit of its stored order, unless somebody else has changed that", async () => {
+  const stored = { success: true, message: "Registrado.", invoice_id: 5, ticket_number: "PED-5" }
+  const beers = item(4, 2, 5000)
+  const lines = [item(COFFEE.id, 1, 21_500), beers]
+  const { cashier, sent, boxes } = await openTill({
+    channels: {
+      "order:create": inTurn(new Error("lost"), stored, stored),
+      "ticket:getConsolidated": () => ({
+        success: true,
+        invoice: { ...ticketRow(5), customerId: null, revision: "1", lines: [...lines] },
+      }),
+      "dialog:show": ({ title }) => {
+        boxes.push(title!)
+        lines.pop()
+        return { response: 1 }
+      },
+    },
+  })
+  for (const [index, { bar_code }] of [COFFEE, RICE].entries()) {
+    await cashier.scan(bar_code)
+    await cashier.seesIn(".go:enabled", ["Registrar F4"])
+    await cashier.press("F4")
+    await expect.poll(() => boxes).toHaveLength(index + 1)
+  }
+  expect(boxes[1]).toBe("El ticket cambió")
+  expect(sent("ticket:edit")).toEqual([])
+  await cashier.seesIn(".go:enabled", ["Registrar F4"])
+  await cashier.press("F4")
+  await expect.poll(() => sent("ticket:edit")).toHaveLength(1)
 })
