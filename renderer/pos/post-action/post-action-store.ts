@@ -34,6 +34,8 @@ interface PostActionStore extends Opening {
   close(): void
   /** Closes it because nobody has answered. */
   expire(): void
+  /** The order was charged or voided since. */
+  forget(invoiceId: number): void
   /** These two are for a result that was shown before its reply: they leave another ticket's dialog alone. */
   correctMessage(invoiceId: number, message: string): void
   takeBack(invoiceId: number): void
@@ -66,6 +68,9 @@ export const usePostActionStore = create<PostActionStore>((set, get) => ({
     if (invoiceId !== null && actions.some(({ id }) => id === "charge"))
       set({ unattended: { invoiceId, message } })
     close()
+  },
+  forget: (invoiceId) => {
+    if (get().unattended?.invoiceId === invoiceId) set({ unattended: undefined })
   },
   correctMessage: (invoiceId, message) => {
     if (get().invoiceId === invoiceId) set({ message })
