@@ -91,7 +91,7 @@ test("what is owed, freight too, is settled on paper and reported", async () => 
     "$ 180.000 Deuda pendiente con proveedores Pagado $ 0 Por pagar $ 180.000",
     "3 0 recibidas · 3 pendientes",
     "$ 180.000 Sin IVA",
-    "$ 25.000 Saldo con transportistas",
+    "$ 25.000 Solo de las compras del listado",
   ])
   await selectAll(page)
   expect(await findBarriers(page, "payables")).toEqual([])
@@ -179,7 +179,7 @@ test("several purchases are paid at once from two sources, once, though the repl
   await press("Space", "Tab")
   await pick(page, "Billetera", "Caja menor")
   await activate(page, "Registrar abono")
-  await seesIn(".summary dl > :last-child dd", ["$ 0 Sin flete pendiente"])
+  await seesIn(".summary dl > :last-child dd", ["$ 0 Solo de las compras del listado"])
 })
 
 test("what a correction gave back ends a purchase's payments, and counts in no sum", async () => {
