@@ -8,6 +8,7 @@ import {
   dialogCloses,
   fill,
   pick,
+  tabTo,
   textOf,
   tryAgain,
   waitForText,
@@ -57,6 +58,14 @@ test("a branch sends money to the main business; a refused transfer starts anew 
   expect(boxes).toEqual(["Error: Saldo insuficiente. Disponible: 80000.00"])
 
   await prepare("80000")
+  // Whoever looks at the list and leaves it with Escape can open it again: that sends no money.
+  await tabTo(page, "Destino")
+  for (const key of ["Enter", "Escape", "Enter"] as const) {
+    await screen.press(key)
+    await page.waitForSelector(".select-list", { hidden: key === "Escape" })
+  }
+  await screen.press("Escape")
+  await fill(page, "Monto a Transferir", "80000")
   const { arrived, release } = cloud.hold("POST /accounts/transfer")
   await screen.press("Enter", "Enter")
   await arrived

@@ -6,6 +6,7 @@ import { CartList } from "../../shell/cart/cart-list.tsx"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { TICKETS_KEY } from "../../shell/operations/refresh.ts"
+import { usePermissions } from "../../shell/profile/permissions.ts"
 import { readTicketNews } from "../caches/ticket-news.ts"
 import { useProducts } from "../catalogue/use-products.ts"
 import { buildCartItemToEdit } from "../configurator/cart-line-edit.ts"
@@ -93,11 +94,24 @@ const LOOK_AGAIN_MS = 5000
 function UnchargedOrder({ invoiceId, message }: { invoiceId: number; message: string }) {
   const { data: isOpen, isError } = useQuery({
     queryKey: [...TICKETS_KEY, invoiceId],
-    queryFn: async () => (await readTicketNews(invoiceId))?.isOpen ?? true,
+    queryFn: async () => {
+      const isOpen = (await readTicketNews(invoiceId))?.isOpen ?? true
+      // Not asked for again: while the server is away it would pass for open.
+      if (!isOpen) usePostActionStore.getState().forget(invoiceId)
+      return isOpen
+    },
     refetchInterval: LOOK_AGAIN_MS,
     gcTime: 0,
   })
-  return (isOpen ?? isError) && <Alert>{message} Para cobrarlo, búscalo en Tickets (F2).</Alert>
+  const { canChargeOrders } = usePermissions()
+  const place = `${canChargeOrders ? "Para cobrarlo, búscalo" : "Está"} en Tickets (F2).`
+  return (
+    (isOpen ?? isError) && (
+      <Alert>
+        {message} {place}
+      </Alert>
+    )
+  )
 }
 
 function CartLines({

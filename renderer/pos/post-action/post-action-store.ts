@@ -35,6 +35,8 @@ interface PostActionStore extends Opening {
   close(): void
   /** Closes it because nobody has answered. */
   expire(): void
+  /** The order was charged or voided since. */
+  forget(invoiceId: number): void
   /** These two are for a result that was shown before its reply: they leave another ticket's dialog alone. */
   correctMessage(invoiceId: number, message: string): void
   takeBack(invoiceId: number): void
@@ -68,6 +70,9 @@ export const usePostActionStore = create<PostActionStore>((set, get) => ({
   expire: () => {
     get().close()
     dropLateTaps()
+  },
+  forget: (invoiceId) => {
+    if (get().unattended?.invoiceId === invoiceId) set({ unattended: undefined })
   },
   correctMessage: (invoiceId, message) => {
     if (get().invoiceId === invoiceId) set({ message })

@@ -189,7 +189,11 @@ test("a payment made elsewhere while a purchase is being archived is shown befor
   await pick(page, "Caja destino del reembolso", "Caja menor")
   await sees(page, ".amount-list dd", "$ 50.000")
   await pay(30_000)
-  await activate(page, "Archivar compra")
+  // This can't be undone: the Enter after the choice goes to the button, and does not press it.
+  await page.keyboard.press("Enter")
+  expect(await focusedName(page)).toBe("Archivar compra")
+  expect(await textOf(page)).not.toContain("Los abonos de la compra cambiaron")
+  await page.keyboard.press("Enter")
   await waitForText(page, "Los abonos de la compra cambiaron: ya suman $\u00a080.000.")
   await sees(page, ".amount-list dd", "$ 80.000")
   await activate(page, "Archivar compra")

@@ -62,7 +62,7 @@ export function Combobox({
   const [open, setOpen] = useState(false)
   const trigger = useRef<HTMLButtonElement>(null)
   const selected = list.options.find((option) => option.value === list.value)
-  const { onBlur, onKeyDown } = useEnterAfterChoice()
+  const { onKeyDown, ...afterList } = useEnterAfterChoice()
   return (
     <Popover open={open} onOpenChange={setOpen}>
       <PopoverTrigger asChild>
@@ -77,7 +77,7 @@ export function Combobox({
           // biome-ignore lint/a11y/noAutofocus: a dialog gives the keyboard to its first field
           autoFocus={autoFocus}
           className={joinClasses("input", className)}
-          onBlur={onBlur}
+          {...afterList}
           onKeyDown={(event) => {
             if (event.key === "ArrowDown") setOpen(true)
             onKeyDown(event)

@@ -15,13 +15,13 @@ export const SelectValue = Radix.Value
 const ignoreDigits = (event: KeyboardEvent) => /^\d$/.test(event.key) && event.preventDefault()
 
 export function SelectTrigger({ className, children, ...props }: ComponentProps<typeof Radix.Trigger>) {
-  const { onBlur, onKeyDown } = useEnterAfterChoice()
+  const { onKeyDown, ...afterList } = useEnterAfterChoice()
   return (
     <Radix.Trigger
       className={joinClasses("input", className)}
       // Radix opens the list without it, and the keyboard would be back in the field before.
       onPointerDown={({ currentTarget }) => currentTarget.focus()}
-      onBlur={onBlur}
+      {...afterList}
       onKeyDown={(event) => {
         ignoreDigits(event)
         onKeyDown(event)
