@@ -72,7 +72,7 @@ export const usePostActionStore = create<PostActionStore>((set, get) => ({
     dropLateTaps()
   },
   forget: (invoiceId) => {
-    if (get().unattended?.invoiceId === invoiceId) set({ unattended: undefined })
+    if (get().uncharged?.invoiceId === invoiceId) set({ uncharged: undefined })
   },
   correctMessage: (invoiceId, message) => {
     if (get().invoiceId === invoiceId) set({ message })
