@@ -141,7 +141,8 @@ test("the entry window works without its sale or, for a while, its companies, an
   await screen.press("ArrowUp", "ArrowDown", "ArrowDown", "Enter")
   await screen.seesIn("button[role=combobox]", ["Zipa"])
   await page.waitForSelector(".combobox-list", { hidden: true })
-  await activate(page, "Empresa")
+  // Enter would go on with the form.
+  await screen.press("ArrowDown")
   await screen.seesIn("[role=option]", ["Andes", "Zipa Actual"])
   expect(await findBarriers(page, "delivery-picker")).toEqual([])
   await page.locator(".combobox-list .chosen button").click()

@@ -74,14 +74,14 @@ const byName = (a: { name: string }, b: { name: string }) => a.name.localeCompar
 /** What a ticket holds by its rows: the lines as sold, and the lines of its notes. */
 async function booksOf(id: number): Promise<Receipt> {
   const { rows: lines } = await sql<Receipt["lines"][number]>`
-    select name, sum(quantity) as quantity, sum(total) as total from (
-      select name, quantity, total from sale_invoice_lines where invoice_id = ${id}
+    select min(name) as name, sum(quantity) as quantity, sum(total) as total from (
+      select item_id, name, quantity, total from sale_invoice_lines where invoice_id = ${id}
       union all
-      select line.name, sign * line.quantity, sign * line.total
+      select line.item_id, line.name, sign * line.quantity, sign * line.total
       from credit_note_lines line join credit_notes note on note.id = credit_note_id,
         lateral (select case note_type when 'CREDIT' then -1 else 1 end as sign) way
       where original_invoice_id = ${id}) moved
-    group by name having sum(quantity) > 0`.execute(getDataSource())
+    group by item_id having sum(quantity) > 0`.execute(getDataSource())
   const { rows } = await sql<Omit<Receipt, "lines">>`
     select coalesce(sale_number, ticket_number) as number, total + (
       select coalesce(sum(case note_type when 'CREDIT' then -total else total end), 0)
