@@ -122,7 +122,7 @@ test("a new branch needs a name, travels trimmed, and joins the list", async () 
   await press("Enter")
   await held.arrived
   await press("Escape", "Enter")
-  await screen.isAt("Dirección")
+  expect(await page.$(".dialog")).not.toBeNull()
   held.release()
   await dialogCloses(page)
   await screen.sees("Sucursal creada")

@@ -152,10 +152,15 @@ test("a delivery is entered by keyboard, received and paid, and the open till ha
   await page.waitForSelector(".dialog:not(.viewer-dialog)", { hidden: true })
   await clerk.press("Escape")
   await clerk.isReady()
+  await page.close()
 })
 
 test("a half-entered invoice outlives its window, and a saved one does not come back", async () => {
   const { page, ...clerk } = await openEditor()
+  await clerk.isAt("Buscar proveedores")
+  await clerk.type("óscar")
+  await clerk.seesIn(".picker-row strong", ["Molinos del Valle"])
+  await clerk.press("Enter")
   await clerk.isReady()
   await clerk.pick("canela")
   await clerk.isAt("Cantidad")

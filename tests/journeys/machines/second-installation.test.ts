@@ -15,7 +15,7 @@ import { addShopPeople, PASSWORD, USERNAMES } from "../../support/fixtures/shop-
 
 useTestDatabase()
 const newDatabase = useOtherDatabase({ empty: true })
-const { send, buy, receive } = await openPurchasing()
+const { send, buy, pay, receive } = await openPurchasing()
 
 const spend = () =>
   send("POST /expenses", { amount: 10.55, description: "Hielo", source_type: "cash_register" })
@@ -38,6 +38,9 @@ async function openShop() {
     destination_address: "Calle 1",
     recipient_name: "Rosa",
   })
+  const { id: wallet } = await send("POST /wallets", { name: "Fuerte", initial_balance: 1000 })
+  const { id: returned } = await pay(await buy([line(rice, 1, 100)]), 100, wallet)
+  await send(`PUT /purchases/${returned}/archive`, { refund_source_type: "wallet", refund_source_id: wallet })
   expect(Object.entries(await fingerprintShop()).filter(([, sum]) => sum.startsWith("0:"))).toEqual([])
   return { owner, rice }
 }

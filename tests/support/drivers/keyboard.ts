@@ -74,7 +74,9 @@ export async function fillDay(page: Page, label: string, text: string): Promise<
 
 /** Picks the first match of a search in a list with a search field; without a match, its entry that creates. */
 export async function choose(page: Page, label: string, search: string): Promise<void> {
-  await activate(page, label)
+  await tabTo(page, label)
+  // After a choice Enter goes on with the form.
+  await page.keyboard.press("Space")
   await page.waitForSelector(".combobox-list input:focus")
   await page.keyboard.type(search)
   await page.waitForSelector(".combobox-list [data-highlighted]")

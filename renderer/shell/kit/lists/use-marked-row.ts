@@ -22,7 +22,9 @@ export function useMarkedRow<Row>(
   }
   const isKept = mark.subject === subject && (mark.isChosen || isInUse)
   const id = (isKept ? mark.id : undefined) ?? at(first)
-  if (mark.subject !== subject || mark.id !== id) setMark({ subject, id })
+  // What stands first before the list is in use is no mark yet.
+  const held = isKept || isInUse ? id : undefined
+  if (mark.subject !== subject || mark.id !== held) setMark({ subject, id: held })
 
   const index = id === undefined ? -1 : rows.findIndex((row) => idOf(row) === id)
   /** For a key that is ahead of the list on screen, `of` is the list that it means. */
