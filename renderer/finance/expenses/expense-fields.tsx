@@ -1,5 +1,4 @@
 import { type ReactNode, useState } from "react"
-import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { DialogForm } from "../../shell/forms/form-dialog.tsx"
 import type { DialogState } from "../../shell/forms/form-store.ts"
@@ -7,7 +6,6 @@ import { mayClose } from "../../shell/http/api-error.ts"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Textarea } from "../../shell/kit/fields/input.tsx"
 import { NumericField } from "../../shell/kit/fields/numeric-field.tsx"
-import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
 import { createExpense } from "../expense-service.ts"
 import type { CashSourceRef } from "../sources/cash-sources.ts"
@@ -53,7 +51,6 @@ export function ExpenseFields({
     return store.save(async () => {
       try {
         await createExpense({ amount, description, source_type: source.type, source_id: source.id })
-        toast.fire({ icon: "success", title: `Gasto registrado: ${formatCurrency(amount)}` })
       } catch (failure) {
         if (!mayClose(failure)) alertFailure(failure, FAILED, "Error al registrar gasto")
         throw failure

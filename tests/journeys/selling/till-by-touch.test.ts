@@ -8,7 +8,7 @@ import { useApplication } from "../../support/drivers/application.ts"
 import { type Cashier, cashierAt } from "../../support/drivers/cashier.ts"
 import { touch } from "../../support/drivers/hand.ts"
 import { dismissMessageBox, scan } from "../../support/drivers/keyboard.ts"
-import { holdCountdown, recordToasts } from "../../support/drivers/notices.ts"
+import { holdCountdown } from "../../support/drivers/notices.ts"
 import { addBank, addCustomer, addProduct, cart, item } from "../../support/fixtures/shop.ts"
 
 // A morning at a touch screen, with a new cashier: she taps again what is chosen already, misses by a little, turns away.
@@ -147,7 +147,6 @@ test("a part of a debt is paid as it was typed, and the next customer buys in no
 
 test("a tap beside a dialog throws nothing away that was written in it", async () => {
   const beside = { x: 20, y: 400 }
-  const toasts = await recordToasts(page)
   await hand.tap(button("Gasto"))
   await cashier.isAt("Monto del gasto")
   await hand.tapAt(beside)
@@ -162,8 +161,6 @@ test("a tap beside a dialog throws nothing away that was written in it", async (
   await cashier.isReady()
   const expenses = getDataSource().selectFrom("expenses").select(["amount", "description"])
   expect(await expenses.execute()).toEqual([{ amount: 3000, description: "Hielo" }])
-  // A form that was thrown away closes in the same way, and says nothing.
-  expect(await toasts()).toEqual(["Gasto registrado: $\u00a03.000"])
 })
 
 test("an order that nobody charged in time says where it is, and a finger that misses does not void it", async () => {
