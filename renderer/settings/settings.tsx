@@ -26,12 +26,10 @@ export function Settings() {
   const tabs = groups.flatMap((group) => group.tabs.map(([tab]) => tab))
   // A link to one of the business's own pages leads to its tab.
   const [query] = useSearchParams()
-  // The latest first. What was typed on the others is still there when somebody comes back to them.
-  const [visited, visit] = useState<(string | undefined)[]>(() => [
+  const [chosen, choose] = useState<string | undefined>(() =>
     query.has("subTab") && tabs.includes("company") ? "company" : tabs[0],
-  ])
-  const [chosen] = visited
-  const choose = (tab: string) => visit([tab, ...visited.filter((other) => other !== tab)])
+  )
+  const Screen = tabs.some((tab) => tab === chosen) && SCREENS.get(chosen!)
 
   return (
     <div className="settings-page">
@@ -52,26 +50,13 @@ export function Settings() {
             </div>
           ))}
         </Tabs.List>
-        {visited.map((tab) => {
-          const Screen = tabs.some((open) => open === tab) && SCREENS.get(tab!)
-          const isChosen = tab === chosen
-          return (
-            Screen && (
-              <Tabs.Content
-                key={tab}
-                forceMount
-                hidden={!isChosen}
-                value={tab!}
-                tabIndex={-1}
-                className={isChosen ? "settings-tab" : undefined}
-              >
-                <Suspense fallback={<Waiting />}>
-                  <Screen />
-                </Suspense>
-              </Tabs.Content>
-            )
-          )
-        })}
+        {Screen && (
+          <Tabs.Content key={chosen} value={chosen!} tabIndex={-1} className="settings-tab">
+            <Suspense fallback={<Waiting />}>
+              <Screen />
+            </Suspense>
+          </Tabs.Content>
+        )}
       </Tabs.Root>
     </div>
   )

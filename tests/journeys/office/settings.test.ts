@@ -110,9 +110,6 @@ test("a prefix, a margin and the printer that the owner chooses hold for the nex
   await tabTo(page, "Activar validación de márgenes")
   await page.keyboard.press("Space")
   await fill(page, "Margen mínimo", "20")
-  // What is typed and not saved yet outlasts a look at another section.
-  await openTab("Impresora")
-  await openTab("P.O.S")
   await fill(page, "Margen medio", "20")
   await pressEnter(page)
   await sees("Cada margen debe ser mayor que el anterior")
