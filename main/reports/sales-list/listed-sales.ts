@@ -10,7 +10,7 @@ import type { Tx } from "../../database/data-source.ts"
 import { isoTextOf } from "../../database/iso-moments.ts"
 import { NOTE_COST } from "../../sales/tickets/consolidated-sale.ts"
 import { SALE_MOMENT, within } from "../sale-terms.ts"
-import { CUSTOMER_NAME, matchingTicket } from "../ticket-heading.ts"
+import { CUSTOMER_NAME } from "../ticket-heading.ts"
 import { dateOf, isListed, type SalesReportCriteria, showsOrphans } from "./sales-criteria.ts"
 
 interface Heading {
@@ -80,7 +80,6 @@ export async function fetchListedSales(tx: Tx, criteria: SalesReportCriteria, au
       lateral (select * from sale_invoices where id = note.original_invoice_id limit 1) sale
     where note.original_invoice_id = any(${tickets.map(({ id }) => id)})
       or ${showsOrphans(criteria)} and ${ofTheseDays} and ${madeBy("note", authorId)}
-        and ${matchingTicket(criteria.search)}
     order by note.created_at, note.id`.execute(tx)
 
   const unclaimed = Map.groupBy(notes, (note) => note.invoice_id)

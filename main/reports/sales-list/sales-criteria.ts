@@ -73,8 +73,6 @@ export function isListed(criteria: SalesReportCriteria) {
   return sql.join(conditions.filter(Boolean), sql` and `)
 }
 
-/** A note has no category of its own, and no type but "NOTE". A filter by notes asks for tickets. */
-export const showsOrphans = ({ ticketTypes, categoryIds, noteFilter }: SalesReportCriteria): boolean =>
-  !NOTE_FILTERS.has(noteFilter) &&
-  categoryIds.length === 0 &&
-  (ticketTypes.length === 0 || ticketTypes.includes("NOTE"))
+/** A note has no category of its own, and no type but "NOTE". */
+export const showsOrphans = ({ ticketTypes, categoryIds }: SalesReportCriteria): boolean =>
+  categoryIds.length === 0 && (ticketTypes.length === 0 || ticketTypes.includes("NOTE"))

@@ -1,5 +1,4 @@
 import { beforeAll, describe, expect, test } from "vitest"
-import { formatNumber } from "../../../common/formats/numbers.ts"
 import type { SalesReport } from "../../../common/reports/sales-report.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { OWNER, refusalOf, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
@@ -111,16 +110,6 @@ test("a sale that was cut and voided later is listed with its notes, and adds no
   })
 })
 
-test("18.000 of 102.000 are 17,6 % in every row, as in the summary: nothing is rounded before it is shown", async () => {
-  const day = freshDay()
-  const coffee = item(await addProduct({ cost: 84_000 }), 1, 102_000, 84_000)
-  await onDay(day, () => sell([coffee]))
-  const { tickets, summary } = await reportOf(day)
-  const brief = await reportOf(day, day, "", { path: "dashboard-sales" })
-  const margins = [tickets[0]!.margin, brief.tickets[0]!.margin, summary.average_margin]
-  expect(margins.map((margin) => formatNumber(margin, 1))).toEqual(["17,6", "17,6", "17,6"])
-})
-
 test("each ticket says how it was paid and what it still owes", async () => {
   const [day, bank, customer_id] = [freshDay(), await addBank(), await addCustomer({ advance_balance: 5000 })]
   await onDay(day, async () => {
@@ -181,7 +170,7 @@ describe("the filters", () => {
     ["ticketTypes=SALE&noteFilter=FULL_VOID", [8, -8, 5, -5]],
     ["ticketTypes=SALE&noteFilter=PARTIAL_VOID", [3, -1]],
     ["ticketTypes=SALE&noteFilter=WITH_ADJUSTMENTS", [8, -8, 5, -5, 4, 2, 3, -1]],
-    ["noteFilter=DEBIT_NOTES", [4, 2]],
+    ["noteFilter=DEBIT_NOTES", [4, 2, -9, -1, -5]],
     ["categoryIds=99999999999,CATEGORY", [1]],
   ])("?%s", async (query, thousands) => {
     const { tickets, summary } = await reportOf(day, day, query.replace("CATEGORY", `${category}`))

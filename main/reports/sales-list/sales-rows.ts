@@ -1,4 +1,4 @@
-import { addMoney, percentOf, sum } from "../../../common/amounts.ts"
+import { addMoney, marginOf, sum } from "../../../common/amounts.ts"
 import type { BriefSalesRow, SalesReportRow } from "../../../common/reports/sales-report.ts"
 import type { ListedNote, ListedTicket } from "./listed-sales.ts"
 
@@ -14,13 +14,13 @@ export function netOf(tickets: ListedTicket[]) {
     )
   const [total, cost] = [net("total"), net("cost")]
   const profit = addMoney(total, -cost)
-  return { total, cost, profit, margin: percentOf(profit, total) }
+  return { total, cost, profit, margin: marginOf(profit, total) }
 }
 
 /** With the ticket's own figures, unless others are given. */
 export const briefTicketRow = (
   ticket: ListedTicket,
-  figures: Omit<ReturnType<typeof netOf>, "margin"> = ticket,
+  figures: ReturnType<typeof netOf> = ticket,
 ): BriefSalesRow => ({
   id: ticket.id,
   rowType: "INVOICE",
@@ -31,7 +31,7 @@ export const briefTicketRow = (
   consolidatedTotal: figures.total,
   cost: figures.cost,
   profit: figures.profit,
-  margin: percentOf(figures.profit, figures.total),
+  margin: figures.margin,
   customerName: ticket.customer_name,
   createdBy: ticket.created_by || null,
   synced: true,
@@ -57,7 +57,7 @@ export function briefNoteRow(note: ListedNote): BriefSalesRow {
     consolidatedTotal: sign * note.total,
     cost: note.cost,
     profit: addMoney(sign * note.total, -sign * note.cost),
-    margin: percentOf(addMoney(note.total, -note.cost), note.total),
+    margin: marginOf(addMoney(note.total, -note.cost), note.total),
     customerName: note.customer_name,
     createdBy: note.created_by || null,
     synced: true,
