@@ -2,7 +2,6 @@ import { formatDayText, formatInBogota } from "../../../common/formats/date-time
 import type { CreditsReportRow } from "../../../common/reports/credits-report.ts"
 import { creditStatusLook } from "../../shell/documents/credit-statuses.ts"
 import { AUDIT, columnsFor, useTableExport } from "../../shell/export/use-table-export.ts"
-import { creditLabelOf } from "./credit-standing.ts"
 import { CREDIT_STATUS_FILTERS, type CreditsReportFilterState } from "./use-credits-report.ts"
 
 const column = columnsFor<CreditsReportRow>()
@@ -11,7 +10,7 @@ const AMOUNT = { format: "currency", align: "right" } as const
 const COLUMNS = [
   // On the shop's clock, as on the page: by the machine's an evening's sale could fall outside the period.
   column("createdAt", "Fecha", 18, { get: (row) => formatInBogota(row.createdAt, "DD/MM/YYYY, hh:mm aa") }),
-  column("ticketNumber", "N° Ticket", 14, { get: creditLabelOf }),
+  column("ticketNumber", "N° Ticket", 14),
   column("customerName", "Cliente", 30),
   column("totalAmount", "Total", 16, AMOUNT),
   column("paidAmount", "Abonado", 16, AMOUNT),

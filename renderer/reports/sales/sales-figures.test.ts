@@ -124,7 +124,6 @@ test("a statement's sales hold their notes once, in either form of the reply", (
   const more = [
     ticket(3, 9000, { ticketType: "ORDER" }),
     note(3, 3, -1000, { parentTicketNumber: "PED-3", parentSoldAt: MARCH }),
-    note(4, 77, -500, { parentTicketNumber: "PED-77", parentSaleNumber: "VEN-70", parentSoldAt: MARCH }),
   ]
   for (const rows of [own, consolidated]) {
     const statement = buildStatement("2025-03", [...rows, ...more], { ...SUMMARY, total_revenue: 70_000.5 })
@@ -143,10 +142,7 @@ test("a statement's sales hold their notes once, in either form of the reply", (
         },
         { ticketNumber: "VEN-1", total: 70_000, profit: 17_500, margin: 25, paymentLabel: "Crédito" },
       ],
-      externalNotes: [
-        { noteNumber: "NC-3", parentTicketNumber: "PED-3", total: -1000 },
-        { noteNumber: "NC-4", parentTicketNumber: "VEN-70", total: -500 },
-      ],
+      externalNotes: [{ noteNumber: "NC-3", parentTicketNumber: "PED-3", total: -1000 }],
     })
   }
 })

@@ -162,8 +162,7 @@ export function buildStatement(
     .sort((a, b) => byText(a.soldAt, b.soldAt) || byText(a.ticketNumber, b.ticketNumber))
   const externalNotes = [...unclaimed.values()].flat().map((row) => ({
     ...mapNote(row),
-    // As the statement of its own month names it.
-    parentTicketNumber: row.parentSaleNumber || row.parentTicketNumber || "—",
+    parentTicketNumber: row.parentTicketNumber || "—",
     parentSoldAt: row.parentSoldAt,
   }))
 
