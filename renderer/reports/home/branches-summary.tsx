@@ -83,9 +83,7 @@ function BranchBlock({
         </div>
         <div>
           <dt>Gastos</dt>
-          <dd className={joinClasses("money", expenses > 0 && "is-bad")}>
-            {formatBalance(-expenses, formatSum)}
-          </dd>
+          <dd className="money is-bad">{formatSum(expenses)}</dd>
         </div>
       </dl>
     </section>

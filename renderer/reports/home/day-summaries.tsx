@@ -62,7 +62,7 @@ export const OverallSummary = ({ today }: DayCard) => (
           title="Reinversión"
           note="Costo de los productos vendidos: se reinvierte para reponer inventario."
         >
-          <MetricRow label="Ganancia del día" value={-day.salesProfit} tone="liability" />
+          <MetricRow label="Ganancia del día" value={day.salesProfit} tone="liability" />
           <ResultRow label="Excedente" value={day.salesSurplus} tone={signed(day.salesSurplus, "info")} />
         </MetricSection>
         <MetricSection
@@ -70,7 +70,7 @@ export const OverallSummary = ({ today }: DayCard) => (
           note="Cuenta todo lo vendido hoy, también lo que falta por cobrar."
         >
           <MetricRow label="Ganancia del día" value={day.salesProfit} tone="asset" />
-          <MetricRow label="Gastos del día" value={-day.expenses} tone="liability" />
+          <MetricRow label="Gastos del día" value={day.expenses} tone="liability" />
           <ResultRow
             strong
             label="Ganancia real"

@@ -7,7 +7,6 @@ import type { ListedFixedExpense } from "../../../common/treasury/fixed-expenses
 import { accruedInPeriodNumber } from "../../finance/fixed-expenses/accrual.ts"
 import { useFixedExpenses } from "../../finance/fixed-expenses/fixed-expense-service.ts"
 import { labelForPeriod } from "../../finance/fixed-expenses/period-units.ts"
-import { EXPENSES_TAB_FIXED } from "../../shell/expenses-tabs.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -96,7 +95,7 @@ function NoFixedExpenses() {
       hint="Registra arriendo, nómina o servicios para verlos acumularse aquí."
       action={
         isOffered && (
-          <Button variant="outline" onClick={() => navigate(`/dashboard/expenses?tab=${EXPENSES_TAB_FIXED}`)}>
+          <Button variant="outline" onClick={() => navigate("/dashboard/expenses")}>
             Crear gasto fijo
             <ArrowRight aria-hidden />
           </Button>

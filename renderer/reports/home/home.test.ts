@@ -59,8 +59,8 @@ test("an owner of several businesses sees the day of each; of one alone nothing 
   await screen.page.locator('[aria-label="Sucursales hoy"] button').click()
   await seesIn('[aria-label="Sucursales hoy"] section', [
     "Mercado El Laurel Principal $ 0 Ventas $ 0 Ganancia $ 0 0% Gastos $ 0",
-    "El Laurel Norte Sucursal −$ 20.000 Ventas $ 640.000 Ganancia $ 78.720 12,3% Gastos −$ 660.000",
-    "Total −$ 20.000 Ventas $ 640.000 Ganancia $ 78.720 12,3% Gastos −$ 660.000",
+    "El Laurel Norte Sucursal −$ 20.000 Ventas $ 640.000 Ganancia $ 78.720 12,3% Gastos $ 660.000",
+    "Total −$ 20.000 Ventas $ 640.000 Ganancia $ 78.720 12,3% Gastos $ 660.000",
   ])
 })
 

@@ -53,8 +53,8 @@ test("the owner starts on the home page, and its cards say what the routes answe
   expect(paidFromAdvances).toBeGreaterThan(0)
   await seesFigures("Ventas del día", [
     ...[...paid, paidFromAdvances, day.totalSales],
-    ...[-day.salesProfit, day.salesSurplus],
-    ...[day.salesProfit, -day.expenses, day.salesRealProfit],
+    ...[day.salesProfit, day.salesSurplus],
+    ...[day.salesProfit, day.expenses, day.salesRealProfit],
   ])
   await waitForText(page, `Ganancia ${formatCurrency(newCredits.profit)} · `)
   await seesFigures("Compras del día", [
