@@ -88,8 +88,8 @@ export function Employee() {
               <ReportEmptyState title="Sin resultados" hint="Ningún empleado coincide con la búsqueda." />
             ) : (
               <ReportEmptyState
-                title="Aún no tienes empleados"
-                hint='Crea el primero con el botón "Nuevo Empleado". Para que venda, dale acceso al sistema.'
+                title="No hay registros"
+                hint='Aún no se han agregado elementos a esta lista. Crea el primero con el botón "Nuevo Empleado". Para que venda, dale acceso al sistema.'
               />
             )
           }

@@ -75,7 +75,7 @@ export const ThirdPartyLoanCard = () => (
     eyebrow={CHECKOUT}
     title="Préstamo a tercero"
     label="Habilitar el préstamo a tercero en el cobro de pedidos"
-    whenOn="Activo: el propietario puede convertir un pedido en un préstamo de mercancía. Descuenta el inventario pero NO mueve caja, no registra crédito y no cuenta como venta. Requiere un cliente asignado. Solo disponible en modo nube."
+    whenOn="Activo: el owner puede convertir un pedido en un préstamo de mercancía. Descuenta el inventario pero NO mueve caja, no registra crédito y no cuenta como venta. Requiere un cliente asignado. Solo disponible en modo nube."
     whenOff="Inactivo: no se pueden registrar préstamos de mercancía a terceros desde la ventana de cobro."
     toldOn="El préstamo a tercero está habilitado en el cobro de pedidos"
     toldOff="El préstamo a tercero se ocultó del cobro de pedidos"

@@ -31,16 +31,16 @@ export async function deleteRole(id: number) {
   refresh("staff")
 }
 
-/** What the chosen role means at the till, where whoever may not charge only finds that the buttons are missing. */
+/** What a role is for, and at the till: there whoever may not charge only finds that the buttons are missing. */
 export function useRoleHint(roleId: number | null, keysWithoutRole = LEGACY_EMPLOYEE_PERMISSIONS): string {
   const { roles } = useRoles()
+  const hint = "Define a qué módulos puede acceder. Sin rol usa los permisos por defecto."
   const keys = roleId === null ? keysWithoutRole : roles.find(({ id }) => id === roleId)?.permissions
-  if (!keys?.includes("canAccessPOS") || keys.includes("canViewAllSales"))
-    return "Define a qué módulos puede acceder."
+  if (!keys?.includes("canAccessPOS") || keys.includes("canViewAllSales")) return hint
   const [charging] = roles
     .filter(({ permissions }) => permissions.includes("canViewAllSales"))
     .toSorted((one, other) => one.permissions.length - other.permissions.length)
-  return `Así registra pedidos, pero no cobra.${charging ? ` Para que cobre, elige ${charging.name}.` : ""}`
+  return `${hint} Así registra pedidos, pero no cobra.${charging ? ` Para que cobre, elige ${charging.name}.` : ""}`
 }
 
 /** Nobody gives, or takes from somebody, keys that they lack themselves: the server refuses it. */
