@@ -20,6 +20,7 @@ export function SettingsForm<Stored, Values extends FieldValues>({
   failsInPlace = false,
   submitIcon: SubmitIcon = Save,
   submitLabel = "Guardar",
+  busyLabel,
   savesUnchanged = false,
   disabled = false,
   actions,
@@ -37,6 +38,8 @@ export function SettingsForm<Stored, Values extends FieldValues>({
   submitIcon?: LucideIcon
   /** An empty one leaves the button out. */
   submitLabel?: string
+  /** What the button says while it saves. */
+  busyLabel?: string
   savesUnchanged?: boolean
   /** Nobody may change it, or other work on the same record is under way. */
   disabled?: boolean
@@ -77,7 +80,12 @@ export function SettingsForm<Stored, Values extends FieldValues>({
         {submitLabel && (
           <footer>
             {actions}
-            <Button type="submit" busy={isSubmitting} disabled={disabled || (!isDirty && !savesUnchanged)}>
+            <Button
+              type="submit"
+              busy={isSubmitting}
+              busyLabel={busyLabel}
+              disabled={disabled || (!isDirty && !savesUnchanged)}
+            >
               <SubmitIcon aria-hidden />
               {submitLabel}
             </Button>

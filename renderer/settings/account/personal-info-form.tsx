@@ -37,6 +37,7 @@ export const PersonalInfoForm = ({ record }: { record: OpenRecord<AccountRecord>
       }}
       failed="No se pudo actualizar el perfil"
       submitLabel="Guardar cambios"
+      busyLabel="Guardando..."
       className="two-columns"
     >
       <TextField name="name" label="Nombre" required placeholder="Ana" />

@@ -37,6 +37,7 @@ export const SecurityForm = () => (
       failed="No se pudo cambiar la contraseña"
       submitIcon={KeyRound}
       submitLabel="Cambiar contraseña"
+      busyLabel="Actualizando..."
       savesUnchanged
       className="two-columns"
     >

@@ -89,6 +89,7 @@ export function BackupTab() {
           variant="outline"
           size="sm"
           busy={isDownloading && id === chosen}
+          busyLabel="Descargando…"
           disabled={isDownloading}
           onClick={() => runDownload(() => download(id))}
         >
@@ -106,7 +107,7 @@ export function BackupTab() {
         title="Respaldos de base de datos"
         description="Genera un archivo .zip con un JSON por cada tabla del sistema. El archivo se guardará en la ubicación que selecciones y queda registrado abajo para fines de auditoría."
         control={
-          <Button busy={isCreating} onClick={() => runCreation(create)}>
+          <Button busy={isCreating} busyLabel="Generando…" onClick={() => runCreation(create)}>
             <Database aria-hidden />
             Crear respaldo
           </Button>

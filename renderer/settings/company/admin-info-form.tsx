@@ -38,6 +38,7 @@ export const AdminInfoForm = () => (
           toValues={toValues}
           save={(values, { id }) => updateCompany(id, values)}
           submitLabel="Guardar Cambios"
+          busyLabel="Guardando..."
           className="two-columns"
         >
           <AmountField

@@ -39,6 +39,7 @@ export const CompanyForm = () => (
           toValues={toValues}
           save={(values, { id }) => updateCompany(id, values)}
           submitLabel="Guardar Cambios"
+          busyLabel="Guardando..."
           className="two-columns"
         >
           <TextField name="name" label="Nombre del Negocio" required placeholder="Ej: Mi Negocio S.A.S" />

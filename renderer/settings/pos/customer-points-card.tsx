@@ -40,6 +40,7 @@ export const CustomerPointsCard = () => (
           schema={customerPointsSchema}
           toValues={(stored) => stored}
           save={save}
+          busyLabel="Guardando"
           actions={<OffNote>Los clientes no acumularán puntos</OffNote>}
         >
           <SwitchField name="enabled" title="Activar sistema de puntos" />

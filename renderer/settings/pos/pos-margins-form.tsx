@@ -29,6 +29,7 @@ export const POSMarginsForm = () => (
           schema={posMarginsSchema}
           toValues={toFormValues}
           save={save}
+          busyLabel="Guardando"
           actions={<OffNote>El POS funciona sin restricciones de margen</OffNote>}
         >
           <SwitchField name="enabled" title="Activar validación de márgenes" />

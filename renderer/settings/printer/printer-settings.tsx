@@ -95,6 +95,7 @@ function ThermalPrinterForm({ record }: { record: OpenRecord<ThermalPrinterConfi
         setFirst(false)
         return kept
       }}
+      busyLabel="Guardando..."
       savesUnchanged={isFirst}
       actions={<TestButton onResult={setResult} />}
     >

@@ -121,6 +121,7 @@ export function CatalogueForm({ company }: { company: CompanyRecord }) {
             <Button
               type="submit"
               busy={isSubmitting}
+              busyLabel="Guardando…"
               disabled={!isChanged || (typed.catalog_enabled && !canPublish)}
             >
               <Save aria-hidden />
