@@ -36,6 +36,8 @@ const fetchAwaitedScreens: Plugin = {
 /** The screens of every window. `dist/renderer` is what an installed application serves to them. */
 export default defineConfig({
   root: "renderer",
+  // The settings that a build fixes for its windows.
+  envPrefix: "TENDALIX_CATALOG_URL",
   plugins: [react(), tailwindcss(), fetchAwaitedScreens],
   worker: { format: "es" },
   build: {

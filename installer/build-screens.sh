@@ -7,7 +7,10 @@ cd "$(dirname "${BASH_SOURCE[0]}")/.."
 # By content: an archive's files and a machine's clock may tell any time. The mark lies among the screens, so that it goes
 # when another version builds its own.
 mark=dist/renderer/.sources
-sources=$(find renderer common bridge resources package-lock.json vite.config.ts -type f -exec cksum {} + | LC_ALL=C sort | cksum)
+sources=$({
+  echo "${TENDALIX_CATALOG_URL:-}"
+  find renderer common bridge resources package-lock.json vite.config.ts -type f -exec cksum {} + | LC_ALL=C sort
+} | cksum)
 [ "$(cat "$mark" 2>/dev/null)" != "$sources" ] || exit 0
 "$@"
 echo "Preparando las pantallas…"

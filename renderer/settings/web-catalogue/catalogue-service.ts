@@ -13,8 +13,10 @@ export const normalizeSlug = (text: string) =>
     .toLowerCase()
     .replace(/[^a-z0-9]/g, "")
 
-/** The cloud service publishes the catalogues on its own host. */
-export const catalogUrl = (slug: string) => `${new URL(getBaseUrl()).origin}/catalog/${slug}`
+/** Without a host of their own, the cloud service publishes the catalogues on its. */
+const catalogBaseUrl = (): string => import.meta.env.TENDALIX_CATALOG_URL || new URL(getBaseUrl()).origin
+
+export const catalogUrl = (slug: string) => `${catalogBaseUrl().replace(/\/+$/, "")}/catalog/${slug}`
 
 const changed = <Saved>(saved: Saved) => refresh(SETTINGS_QUERY_KEYS.company).then(() => saved)
 
