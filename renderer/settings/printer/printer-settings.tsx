@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query"
 import { Network, Printer, Usb } from "lucide-react"
-import { useEffect, useState } from "react"
+import { useState } from "react"
 import { useController, useFormContext } from "react-hook-form"
 import type { PrintResult, ThermalPrinterConfig } from "../../../common/printing/printers.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -112,14 +112,9 @@ function ThermalPrinterForm({ record }: { record: OpenRecord<ThermalPrinterConfi
 }
 
 /** Prints with the values on screen, saved or not. */
-function TestButton({ onResult }: { onResult: (result?: PrintResult) => void }) {
-  const { trigger, getValues, formState, subscribe } = useFormContext<PrinterValues>()
+function TestButton({ onResult }: { onResult: (result: PrintResult) => void }) {
+  const { trigger, getValues, formState } = useFormContext<PrinterValues>()
   const [isTesting, run] = useRunning()
-  // What a test found says nothing of another address.
-  useEffect(
-    () => subscribe({ formState: { values: true }, callback: () => onResult() }),
-    [subscribe, onResult],
-  )
   const test = async () => {
     if (!(await trigger())) return
     try {

@@ -6,14 +6,7 @@ import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
-import {
-  activate,
-  dismissMessageBox,
-  fill,
-  pressEnter,
-  tabTo,
-  textOf,
-} from "../../support/drivers/keyboard.ts"
+import { activate, dismissMessageBox, fill, pressEnter, tabTo } from "../../support/drivers/keyboard.ts"
 import { addProduct, cart, item } from "../../support/fixtures/shop.ts"
 import { PASSWORD } from "../../support/fixtures/shop-people.ts"
 import { saveFilesAs, startDesktopSession } from "../../support/stand-ins/desktop-session.ts"
@@ -86,9 +79,6 @@ test("a prefix, a margin and the printer that the owner chooses hold for the nex
   await sees("Prueba enviada correctamente.")
   expect(paperOf(await printer.nextJob())[0]).toBe("PRUEBA DE IMPRESION")
   expect(await configured()).toEqual(first)
-  await fill(page, "Puerto", "9100")
-  await expect.poll(() => textOf(page)).not.toContain("Prueba enviada")
-  await fill(page, "Puerto", String(printer.config.port))
   await activate(page, "Guardar")
   await expect.poll(configured).toEqual(printer.config)
 
