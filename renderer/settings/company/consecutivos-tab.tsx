@@ -80,7 +80,22 @@ export function ConsecutivosTab() {
 
 function ConsecutivoRow({ series }: { series: TicketSeries }) {
   const [isEditing, setEditing] = useState<boolean>()
+  const [isSaving, setSaving] = useState(false)
   const { label, icon: Icon } = SERIES[series.ticket_type]
+  const close = () => setEditing(false)
+  const save = async (prefix: string) => {
+    close()
+    if (prefix === series.prefix) return
+    setSaving(true)
+    try {
+      await updatePrefix(series.id, prefix)
+      bridge().dialog.alert("El prefijo se actualizó correctamente.", "info", "Consecutivo actualizado")
+    } catch (failure) {
+      failureAlert("No se pudo actualizar el prefijo. Inténtalo de nuevo.")(failure)
+    } finally {
+      setSaving(false)
+    }
+  }
   return (
     <li>
       <i className="tile" aria-hidden>
@@ -93,7 +108,13 @@ function ConsecutivoRow({ series }: { series: TicketSeries }) {
         </small>
       </div>
       {isEditing ? (
-        <PrefixEditor series={series} label={label} onClose={() => setEditing(false)} />
+        <PrefixEditor
+          stored={series.prefix}
+          label={label}
+          isSaving={isSaving}
+          onSubmit={save}
+          onCancel={close}
+        />
       ) : (
         <>
           <code className="pill">{series.prefix}</code>
@@ -111,36 +132,30 @@ function ConsecutivoRow({ series }: { series: TicketSeries }) {
   )
 }
 
-/** Stays open, with what was typed, until the new prefix is saved. */
 function PrefixEditor({
-  series,
+  stored,
   label,
-  onClose,
+  isSaving,
+  onSubmit,
+  onCancel,
 }: {
-  series: TicketSeries
+  stored: string
   label: string
-  onClose: () => void
+  /** The prefix that was typed before this one is on its way. */
+  isSaving: boolean
+  onSubmit: (prefix: string) => void
+  onCancel: () => void
 }) {
-  const form = useSchemaForm(prefixFormSchema, { prefix: series.prefix })
-  const { isSubmitting, isValid, errors } = form.formState
-  const save = form.handleSubmit(async ({ prefix }) => {
-    if (prefix === series.prefix) return onClose()
-    try {
-      await updatePrefix(series.id, prefix)
-    } catch (failure) {
-      return failureAlert("No se pudo actualizar el prefijo. Inténtalo de nuevo.")(failure)
-    }
-    onClose()
-    bridge().dialog.alert("El prefijo se actualizó correctamente.", "info", "Consecutivo actualizado")
-  })
+  const form = useSchemaForm(prefixFormSchema, { prefix: stored })
+  const { isValid, errors } = form.formState
   return (
-    <form noValidate onSubmit={save}>
+    <form noValidate onSubmit={form.handleSubmit(({ prefix }) => onSubmit(prefix))}>
       <Field label={`Prefijo para ${label}`} hideLabel error={errors.prefix?.message}>
         <Input
           autoFocus
           spellCheck={false}
           className="font-mono uppercase"
-          readOnly={isSubmitting}
+          readOnly={isSaving}
           {...form.register("prefix")}
         />
       </Field>
@@ -149,7 +164,7 @@ function PrefixEditor({
         size="icon"
         aria-label="Guardar prefijo"
         title="Guardar prefijo"
-        busy={isSubmitting}
+        busy={isSaving}
         disabled={!isValid}
       >
         <Check aria-hidden />
@@ -158,8 +173,8 @@ function PrefixEditor({
         variant="outline"
         label="Cancelar edición"
         icon={X}
-        disabled={isSubmitting}
-        onClick={onClose}
+        disabled={isSaving}
+        onClick={onCancel}
       />
     </form>
   )

@@ -88,6 +88,7 @@ test("a prefix, a margin and the printer that the owner chooses hold for the nex
   await fill(page, "Prefijo para Ventas", "ped-kvr")
   await pressEnter(page)
   expect(await dismissMessageBox(page)).toBe("Error: El prefijo PED-KVR ya está en uso por otro consecutivo.")
+  await activate(page, "Editar prefijo de Ventas")
   await fill(page, "Prefijo para Ventas", "laurel")
   await pressEnter(page)
   expect(await dismissMessageBox(page)).toBe(
