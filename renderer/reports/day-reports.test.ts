@@ -64,9 +64,6 @@ test("without the day's purchases their line and the total of what went out are 
     "Total salidas de dinero —",
   ])
   await waitForText(page, "No se pudo cargar lo pagado en compras.")
-  // What the day came to needs neither them nor a scroll.
-  const answer = await page.waitForSelector("::-p-text(Ganancia real)")
-  expect(await answer!.isIntersectingViewport()).toBe(true)
   mend()
   await activate(page, "Actualizar")
   await cashierAt(page).seesIn(`${outflows}:last-child`, ["Total salidas de dinero $ 0"])

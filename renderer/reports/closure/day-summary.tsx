@@ -10,7 +10,6 @@ import { Button } from "../../shell/kit/button.tsx"
 import { alertOutcome, alertPrinting } from "../alert-outcome.ts"
 import { DayButton } from "../day-button.tsx"
 import { useDailyClosure, useDaySummary, useSalesByHour } from "./closure-queries.ts"
-import { ClosureTotals } from "./closure-totals.tsx"
 import { MainSummaryTable } from "./main-summary-table.tsx"
 
 export function DaySummary() {
@@ -55,12 +54,7 @@ export function DaySummary() {
         tellsStale
         waiting={<Waiting>Calculando resumen del día…</Waiting>}
       >
-        {(data) => (
-          <>
-            <ClosureTotals totals={data} ariaLabel="Total del día" />
-            <MainSummaryTable data={data} day={day} hours={hours} />
-          </>
-        )}
+        {(data) => <MainSummaryTable data={data} day={day} hours={hours} />}
       </Loaded>
     </>
   )
