@@ -92,8 +92,7 @@ export function RFMAnalysis() {
       <div className="toolbar flex-wrap">
         <SegmentedControl
           ariaLabel="Periodo analizado"
-          // "Personalizado" tells that the dates beside it were chosen by hand; a click could choose none.
-          options={period.preset ? RFM_PRESETS.filter(({ value }) => value !== "custom") : RFM_PRESETS}
+          options={RFM_PRESETS}
           value={period.preset ?? "custom"}
           onChange={(preset) => preset !== "custom" && period.choose(resolveRfmPreset(preset, period.today))}
         />

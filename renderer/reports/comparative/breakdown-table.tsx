@@ -7,9 +7,6 @@ import { TONE_TEXT } from "./metric-comparison.tsx"
 
 const COLUMNS = ["Ventas", "Ganancia", "Margen", "Crec."]
 
-/** Before the first period there is none to compare it with. */
-const columnsOf = (index: number) => (index > 0 ? COLUMNS : COLUMNS.slice(0, -1))
-
 /** A line stands before every period but the first. */
 const groupStart = (index: number) => index > 0 && "group-start"
 
@@ -35,7 +32,7 @@ export const BreakdownTable = ({
               <th
                 key={label}
                 scope="colgroup"
-                colSpan={columnsOf(index).length}
+                colSpan={COLUMNS.length}
                 className={joinClasses(groupStart(index))}
               >
                 <i aria-hidden className="dot" style={{ background: periodColor(index, periods.length) }} />
@@ -46,7 +43,7 @@ export const BreakdownTable = ({
           <tr>
             {periods.map(({ label }, index) => (
               <Fragment key={label}>
-                {columnsOf(index).map((column, place) => (
+                {COLUMNS.map((column, place) => (
                   <th key={column} scope="col" className={joinClasses("r", place === 0 && groupStart(index))}>
                     {column}
                   </th>
@@ -83,10 +80,8 @@ const Cells = ({ metric, index }: { metric: ComparedMetrics; index: number }) =>
     <td className={joinClasses("r", groupStart(index))}>{formatFigure("sales", metric)}</td>
     <td className={joinClasses("r", metric.profit < 0 && "is-bad")}>{formatFigure("profit", metric)}</td>
     <td className="r">{formatFigure("margin", metric)}</td>
-    {index > 0 && (
-      <td className={joinClasses("r", TONE_TEXT[toneOf(metric.growth?.salesPct)])}>
-        {formatPercent(metric.growth?.salesPct)}
-      </td>
-    )}
+    <td className={joinClasses("r", TONE_TEXT[toneOf(metric.growth?.salesPct)])}>
+      {formatPercent(metric.growth?.salesPct)}
+    </td>
   </>
 )
