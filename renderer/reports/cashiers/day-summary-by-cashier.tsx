@@ -3,7 +3,7 @@ import { FileX2, Printer, UsersRound } from "lucide-react"
 import { useState } from "react"
 import { percentOf } from "../../../common/amounts.ts"
 import { businessToday, type DayText } from "../../../common/business-day.ts"
-import { formatCount, formatMargin, formatSum } from "../../../common/formats/numbers.ts"
+import { formatMargin, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
 import type { CashierDaySummary } from "../../../common/reports/cashier-summary.ts"
 import { ONLY_AT_HOME } from "../../../common/reports/sales-at-home.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -109,7 +109,7 @@ const TotalsStrip = ({
       {
         label: "Cajeros activos",
         value: cashierCount,
-        hint: formatCount(salesCount, "venta en total", "ventas totales"),
+        hint: `${formatNumber(salesCount)} ventas totales`,
       },
       { label: "Total Ventas", value: formatSum(totalSales), hint: "Suma de todos los cajeros" },
       {
