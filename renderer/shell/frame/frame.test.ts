@@ -3,7 +3,7 @@ import { cashierAt } from "../../../tests/support/drivers/cashier.ts"
 import { activate, pressEnter } from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../../tests/support/drivers/screen.ts"
 
-test("the menu shows where one is, and is narrow in a narrow window without forgetting what was chosen", async () => {
+test("the menu shows where one is, and folds only for whoever folds it", async () => {
   await using screen = await openScreen("/dashboard/wallets", { height: 560 })
   const { page } = screen
   const { seesIn } = cashierAt(page)
@@ -16,14 +16,12 @@ test("the menu shows where one is, and is narrow in a narrow window without forg
   await seesIn(".rail [aria-current]", ["Billeteras"])
   await expect.poll(isCurrentInSight).toBe(true)
 
-  await page.setViewport({ width: 1200, height: 560 })
-  await seesIn(".rail h3", [])
-  expect(await page.evaluate(() => document.activeElement === document.body)).toBe(true)
-  await page.click('[aria-label="Expandir menú"]')
+  await page.setViewport({ width: 1024, height: 560 })
   await seesIn(".rail [aria-current]", ["Billeteras"])
   await page.click('[aria-label="Colapsar menú"]')
   await seesIn(".rail h3", [])
-  await page.setViewport({ width: 1366, height: 560 })
+  await page.reload()
+  await page.locator('[aria-label="Expandir menú"]').click()
   await seesIn(".rail [aria-current]", ["Billeteras"])
 })
 

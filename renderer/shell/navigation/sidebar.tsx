@@ -1,5 +1,5 @@
 import { PanelLeftClose, PanelLeftOpen } from "lucide-react"
-import { lazy, Suspense, useEffect, useRef, useState, useSyncExternalStore } from "react"
+import { lazy, Suspense, useEffect, useRef, useState } from "react"
 import { useLocation } from "react-router"
 import { useCanSwitchBranch } from "../branches/use-branches.ts"
 import { initialsOf } from "../initials.ts"
@@ -19,29 +19,11 @@ const BranchSwitcher = lazy(() => import("../branches/branch-switcher.tsx"))
 
 const COLLAPSED_KEY = "sidebar:collapsed"
 
-/** In these the pages need the room more than the menu does. */
-const narrowWindows = () => matchMedia("(width < 1280px)")
-
-const watchWidth = (onChange: () => void) => {
-  const windows = narrowWindows()
-  windows.addEventListener("change", onChange)
-  return () => windows.removeEventListener("change", onChange)
-}
-
 /** The rail at the left of every back-office page, wide or as a row of icons. */
 export function Sidebar({ navigation: { sections, quickActions } }: { navigation: Navigation }) {
-  const isWindowNarrow = useSyncExternalStore(watchWidth, () => narrowWindows().matches)
-  const [isCollapsedByChoice, setCollapsedByChoice] = useState(() => readStored(COLLAPSED_KEY) === "1")
-  const [isWideAnyway, setWideAnyway] = useState(false)
-  const isCollapsed = isWindowNarrow ? !isWideAnyway : isCollapsedByChoice
+  const [isCollapsed, setCollapsed] = useState(() => readStored(COLLAPSED_KEY) === "1")
   const entries = useRef<HTMLDivElement>(null)
   const [openGroup, setOpenGroup] = useState<string>()
-  // A group that lay unfolded would float open, and take the keyboard, where a window has just become narrow.
-  const [wasCollapsed, setWasCollapsed] = useState(isCollapsed)
-  if (wasCollapsed !== isCollapsed) {
-    setWasCollapsed(isCollapsed)
-    setOpenGroup(undefined)
-  }
   const { pathname } = useLocation()
   const activeGroup = activeGroupLabel(sections, pathname)
 
@@ -61,9 +43,10 @@ export function Sidebar({ navigation: { sections, quickActions } }: { navigation
   }, [pathname, isCollapsed])
 
   const toggle = () => {
-    if (isWindowNarrow) return setWideAnyway(isCollapsed)
     writeStored(COLLAPSED_KEY, isCollapsed ? "0" : "1")
-    setCollapsedByChoice(!isCollapsed)
+    setCollapsed(!isCollapsed)
+    // A group that lay unfolded would float open, and take the keyboard.
+    setOpenGroup(undefined)
   }
   const toggleLabel = isCollapsed ? "Expandir menú" : "Colapsar menú"
   const Group = isCollapsed ? FloatingGroup : FoldingGroup
