@@ -21,7 +21,6 @@ export function DailyHealthBadge() {
   return (
     <span className={tone} title="Es la cuota de hoy. La meta del mes está en Inicio.">
       <Icon aria-hidden />
-      {data.dayProgress >= 1 && "Hoy: "}
       {label}
     </span>
   )
