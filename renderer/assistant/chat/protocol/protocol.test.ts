@@ -79,7 +79,9 @@ test("the question goes with the token of this moment, or without one", async ()
   }
   const body = { turns: [{ role: "user", content: "¿Cómo vamos?" }] }
   setToken("llave")
-  expect(await ask(answer)).toEqual([])
+  expect(await ask(answer)).toEqual([
+    { type: "error", message: "El servidor no devolvió ninguna respuesta." },
+  ])
   removeToken()
   await ask(answer)
   expect(sent).toEqual([

@@ -6,6 +6,7 @@ import type { ChatTurn } from "./request-turns.ts"
 import { type AiStreamEvent, parseStreamFrame } from "./stream-events.ts"
 
 const OFFLINE = "No hay conexión con el servidor. Revisa tu internet e intenta de nuevo."
+const EMPTY = "El servidor no devolvió ninguna respuesta."
 const CUT_OFF = "Se perdió la conexión mientras se generaba la respuesta."
 
 type Listener = (event: AiStreamEvent) => void
@@ -33,7 +34,10 @@ export async function streamAiChat(turns: ChatTurn[], signal: AbortSignal, onEve
 
   if (signal.aborted) return
   if (!reply) return onEvent({ type: "error", message: hasBegun ? CUT_OFF : OFFLINE })
-  if (reply.status < 300) return
+  if (reply.status < 300) {
+    if (!hasBegun) onEvent({ type: "error", message: EMPTY })
+    return
+  }
   const response = new Response(reply.body || null, { status: reply.status })
   const exhausted = reply.status === 429 ? await readCreditsExhausted(response) : null
   if (exhausted) onEvent({ type: "credits", credits: exhausted.credits })
