@@ -22,7 +22,10 @@ const findSender = () =>
 /** A sign-in may be repeated, and before it the server tells nobody what became of a change. */
 const isSignIn = (path: string) => path.startsWith("/auth/")
 /** Questions, alerts marked as read and the way to another branch may be repeated without harm. */
-const isHarmless = (path: string) => /\/(suggest|draft|validate-token|read|read-all|switch)$/.test(path)
+const isQuestion = (path: string) => /\/(suggest|draft|validate-token|read|read-all|switch)$/.test(path)
+/** So may what only replaces a stored value, and stands in no list where one could look it up. */
+const isReplacement = (path: string) =>
+  /^\/sales-(bot|agent-orders)\/.*(settings|config|status|link-ticket)$|^\/agreements\/accept$/.test(path)
 
 const change = <Payload>(
   method: ChangeMethod,
@@ -42,7 +45,9 @@ const change = <Payload>(
   // The cloud service knows only the keys in bodies.
   if (isCloudService()) {
     const send = () => request<Payload>(method, path, body, options)
-    return isHarmless(path) ? send() : repeatKnowingly({ content, method, path, sender }, send)
+    return isQuestion(path) || isReplacement(path)
+      ? send()
+      : repeatKnowingly({ content, method, path, sender }, send)
   }
   const subject = method === "POST" ? { name: sender && path, sender } : { isSetting: true, sender }
   return sendOnce({ content, subject }, (key) => request(method, path, body, options, key))
