@@ -11,7 +11,7 @@ import { describeFailure } from "../../service-access/rest/failure-reply.ts"
 import { FileReply } from "../../service-access/rest/file-reply.ts"
 import { pathId } from "../../service-access/rest/request-values.ts"
 import { type RouteRequest, resource } from "../../service-access/rest/resource.ts"
-import { type OpenArchive, parseBackupZip, UnusableArchive } from "./archive-reader.ts"
+import { type OpenArchive, parseBackupZip } from "./archive-reader.ts"
 import { generateBackup, listBackups, loadBackupFromLog, type StoredBackup } from "./backups.ts"
 import { withDraft } from "./backups-folder.ts"
 import { executeRestore } from "./restore.ts"
@@ -86,11 +86,11 @@ async function handleRestoreExecute(request: RouteRequest) {
   return outcome
 }
 
-/** Whatever is wrong with an archive is told under one status. What ails the machine is told as everywhere else. */
+/** Whatever an archive makes fail is told in its own words, under one status. What ails the machine, as everywhere else. */
 const refuseWith = (status: number, fallback: string) => (error: Error) => {
   if (error instanceof BusinessError || describeFailure(error).status === 503) throw error
   console.error("[backup]", error)
-  throw new BusinessError(error instanceof UnusableArchive ? error.message : fallback, { status })
+  throw new BusinessError(error.message || fallback, { status })
 }
 
 /** Opens the stored archive that the path names, or else the one in the body. */
