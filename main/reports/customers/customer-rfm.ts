@@ -1,12 +1,13 @@
 import { sql } from "kysely"
 import { marginOf } from "../../../common/amounts.ts"
+import { readDay } from "../../../common/business-day.ts"
 import { invalidInput } from "../../../common/business-error.ts"
 import type { DateRange } from "../../../common/formats/date-ranges.ts"
 import type { CustomerRfmReport, CustomerRfmRow, RfmDayTicket } from "../../../common/reports/customer-rfm.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { isoTextOf } from "../../database/iso-moments.ts"
 import { JOIN_CONSOLIDATED } from "../../sales/tickets/consolidated-sale.ts"
-import { parseDateRange, parseOptionalDay } from "../../service-access/rest/date-range.ts"
+import { parseDateRange } from "../../service-access/rest/date-range.ts"
 import { readId } from "../../service-access/rest/request-values.ts"
 import { businessDayOf, LIVE_SALE, within } from "../sale-terms.ts"
 
@@ -49,7 +50,7 @@ export async function getCustomerRfm({ from, to }: DateRange): Promise<CustomerR
 export async function getDayTickets(query: Record<string, unknown>): Promise<{ tickets: RfmDayTicket[] }> {
   const customerId = readId(query.customerId)
   if (!customerId) throw invalidInput("customerId inválido")
-  const day = parseOptionalDay(query.date)
+  const day = readDay(query.date)?.toString()
   if (!day) throw invalidInput("date inválida (YYYY-MM-DD)")
   const { rows } = await sql<RfmDayTicket>`
     select id, ticket_number as "ticketNumber", sale_number as "saleNumber", total, cost, total - cost as profit,

@@ -161,7 +161,7 @@ test.each([
   ["credits?dateFrom=2025-02-30", "Formato de fecha inválido (YYYY-MM-DD)"],
   ["customers-rfm?from=2021-01-01&to=2024-01-06", "Rango máximo permitido: 1100 días (~3 años)"],
   ["customers-rfm/day-tickets?customerId=1.5&date=2025-01-01", "customerId inválido"],
-  ["customers-rfm/day-tickets?customerId=1", "date inválida (YYYY-MM-DD)"],
+  ["customers-rfm/day-tickets?customerId=1&date=2025-02-30", "date inválida (YYYY-MM-DD)"],
 ])("%s is refused", async (path, refusal) => {
   expect(refusalOf(await call(`GET /reports/${path}`, { as: OWNER }))).toBe(`400 ${refusal}`)
 })
