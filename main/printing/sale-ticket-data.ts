@@ -59,10 +59,10 @@ export async function buildSaleTicketData(
     readTicketPrintSettings(),
   ])
   const sold = required(read, TICKET_NOT_FOUND)
-  const ticket =
-    consolidated && hasAdjustments(sold)
-      ? withAdjustments(sold, required(await readConsolidated(ticketId, upToNoteId), TICKET_NOT_FOUND))
-      : sold
+  const isAdjusted = consolidated && hasAdjustments(sold)
+  const ticket = isAdjusted
+    ? withAdjustments(sold, required(await readConsolidated(ticketId, upToNoteId), TICKET_NOT_FOUND))
+    : sold
   return {
     ticketType: ticket.ticketType,
     ticketNumber: ticket.ticketNumber,
@@ -81,7 +81,8 @@ export async function buildSaleTicketData(
       quantity: line.quantity,
       price: unitPrice(line),
       total: Number(line.total),
-      ...(includeNotes && { note: line.note ?? null }),
+      // Several lines may have become one.
+      ...(includeNotes && !isAdjusted && { note: line.note ?? null }),
     })),
     company: requireCompany(company),
     ...(includeNotes && { notes: ticket.notes ?? null }),

@@ -78,9 +78,9 @@ test("a sale prints whole, in Bogota's time", async () => {
     "----------------------------------------------------------------",
     "TOTAL:                                  $ 50.000",
     "",
-    "Nota: Timbrar dos veces",
-    "",
     "Gracias por su compra",
+    "",
+    "Nota: Timbrar dos veces",
   ])
   expect((await till.paper()).join()).not.toMatch(/En mitades|Nota/)
 })
@@ -138,13 +138,13 @@ describe("a consolidated print", () => {
       ?.slice(6)
       .trim()
 
-  test("applies all notes, or those up to one", async () => {
+  test("applies all notes, or those up to one, and prints no line notes", async () => {
     const till = await tillWith(adjusted, {
       "GET /sales/1/consolidated": consolidatedAt(900),
       "GET /sales/1/consolidated-upto/5": consolidatedAt(700),
     })
     const paper = await till.paper({ consolidated: true, notes: true })
-    expect([totalOf(paper), paper.includes("  * En mitades")]).toEqual(["$ 900", true])
+    expect([totalOf(paper), paper.includes("  * En mitades")]).toEqual(["$ 900", false])
     expect(totalOf(await till.paper({ consolidated: true, upTo: 5 }))).toBe("$ 700")
     expect(totalOf(await till.paper())).toBe("$ 50.000")
   })

@@ -197,7 +197,7 @@ test("a ticket prints as it stands, with its notes when asked, or up to one of i
   await page.keyboard.press("Space")
   await activate(page, "Documentos relacionados")
   await activate(page, "Imprimir consolidado hasta este documento")
-  expect(await printed()).toMatch(/TOTAL: +\$ 30\.000\n\nNota: Timbrar dos veces/)
+  expect(await printed()).toMatch(/TOTAL: +\$ 30\.000\n\nGracias por su compra\n\nNota: Timbrar dos veces/)
   expect(await shownTotal()).toBe("40000")
 
   await activate(page, "Nota débito")
