@@ -4,7 +4,8 @@ import { errorText } from "./print-document.ts"
 import { getThermalPrinterConfig } from "./printer-settings.ts"
 
 const NO_PRINTER =
-  "Configurá la impresora térmica en Configuración > Impresora (IP, puerto y marca) antes de imprimir."
+  "Configurá la impresora térmica en Configuración > Impresora (IP, puerto y marca) antes de imprimir. " +
+  "Si no ves Configuración, pídele al dueño que lo haga."
 
 /** The content of a paper. If it can't be read, nothing prints, and the reply says why. */
 export function required<Payload>({ payload, error }: LanResult<Payload>, missing: string) {
