@@ -1,6 +1,5 @@
 import { Eye, EyeOff, FileText, Receipt, RotateCcw, ShoppingCart, SlidersHorizontal, Tag } from "lucide-react"
 import { useState } from "react"
-import { foldText } from "../../../common/catalogue/names.ts"
 import { formatCount } from "../../../common/formats/numbers.ts"
 import { useCategories } from "../../catalogue/groupings/category-service.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
@@ -130,7 +129,7 @@ function Categories({ filters: { categoryIds }, onChange }: Editing) {
   const { data: categories, isRead, error, refetch } = useCategories()
   const [search, setSearch] = useState("")
   const text = search.trim()
-  const shown = categories.filter(({ name }) => foldText(name).includes(foldText(text)))
+  const shown = categories.filter(({ name }) => name.toLowerCase().includes(text.toLowerCase()))
   return (
     <Choices
       legend="Categorías"
