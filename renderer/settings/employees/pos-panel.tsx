@@ -1,7 +1,7 @@
 import { PiggyBank, Scale } from "lucide-react"
 import { z } from "zod"
 import type { EmployeeRecord } from "../../../common/access/staff.ts"
-import { ADJUSTMENT_HINT, AdjustmentForm } from "../../finance/accounts/adjustment-form.tsx"
+import { AdjustmentForm } from "../../finance/accounts/adjustment-form.tsx"
 import { bridge } from "../../shell/bridge.ts"
 import { NumberField } from "../../shell/forms/form-fields.tsx"
 import { type OpenRecord, RecordRead } from "../../shell/forms/record-form.tsx"
@@ -65,7 +65,11 @@ const BaseForm = ({ record, readOnly }: { record: OpenRecord<EmployeeRecord>; re
 function AdjustCard({ employee: { id, name }, readOnly }: Omit<EmployeePanelProps, "role">) {
   const [isSaving, save] = useRunning()
   return (
-    <SettingsCard icon={Scale} title="Ajustar saldo" description={ADJUSTMENT_HINT}>
+    <SettingsCard
+      icon={Scale}
+      title="Ajustar saldo"
+      description="Solo para corregir un saldo que no coincide con lo contado: no saca dinero de ninguna otra caja."
+    >
       <fieldset disabled={readOnly} className="min-w-0">
         <AdjustmentForm
           target={{ kind: "employee", id, name: `la caja de ${name}` }}
