@@ -131,11 +131,11 @@ test("a net worth that can't be worked out is no figure, and is not for everybod
   delete screen.answers["GET /reports/net-worth"]
   await screen.page.locator("button::-p-text(Reintentar)").click()
   await waitForText(screen.page, "Razón patrimonial")
-  // A later failure leaves the figures that are there.
+  // A later failure leaves none, either.
   screen.answers["GET /reports/net-worth"] = fails
   await screen.page.locator("button::-p-text(Actualizar)").click()
   await waitForText(screen.page, "No se pudo calcular el patrimonio.")
-  expect(await textOf(screen.page)).toContain("Razón patrimonial")
+  expect(await textOf(screen.page)).not.toContain("Razón patrimonial")
 
   await using seller = await openScreen("/dashboard/reports/net-worth", { cloud, as: "vendedor" })
   await waitForText(seller.page, "No tienes acceso al Informe Patrimonial")

@@ -38,9 +38,9 @@ function NetWorth() {
         actions={<RefreshButton reads={["net-worth"]} />}
       />
       <Loaded
-        query={netWorth}
+        // Accounts and debts move all day: what can't be read again is no net worth any more.
+        query={{ ...netWorth, data: netWorth.error ? undefined : netWorth.data }}
         text="No se pudo calcular el patrimonio."
-        tellsStale
         waiting={
           <p role="status" className="quiet flex items-center justify-center gap-2 p-8">
             <Spinner />
