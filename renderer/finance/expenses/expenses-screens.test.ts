@@ -57,9 +57,9 @@ test("what could not be read is never shown as nothing, and can be asked for aga
   await dialogCloses(page)
   await activate(page, "Historial")
   await failsThenRecovers("No se pudo cargar la lista de cortes.", /aún no tiene cortes/)
-  await failsThenRecovers("No se pudo cargar la lista de cajas.", /Disponible/)
+  await failsThenRecovers("No se pudo cargar la lista de cajas.", /Saldo insuficiente/)
   await cashierAt(page).seesIn(".periods form :is(.source small, .notice)", [
-    "Disponible: $ 0",
+    "Saldo: $ 0",
     "Saldo insuficiente en la caja elegida.",
   ])
 })
