@@ -1,5 +1,5 @@
 import { expect, test } from "vitest"
-import { formatCompactMoney, formatCurrency, formatNumber, formatSum } from "./numbers.ts"
+import { formatCompactMoney, formatCurrency, formatNumber } from "./numbers.ts"
 
 test.each([
   [1234567.5, 0, "$ 1.234.568"],
@@ -31,15 +31,6 @@ test.each([
   [-1234.56, 2, "-1.234,56"],
 ])("number %s with %s decimals shows as %s", (value, decimals, text) => {
   expect(formatNumber(value, decimals)).toBe(text)
-})
-
-test.each([
-  [169_414_974.23, "$ 169.414.974"],
-  [-1_000_000.5, "-$ 1.000.001"],
-  [112_500.5, "$ 112.500,5"],
-  [0.1, "$ 0,1"],
-])("a summary writes %s as %s", (value, text) => {
-  expect(formatSum(value).replace("\u00a0", " ")).toBe(text)
 })
 
 test.each([

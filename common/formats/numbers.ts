@@ -64,15 +64,6 @@ export const formatCount = (count: number, singular: string, plural: string): st
 /** "$ 21.500": whole pesos, as they change hands at the till. */
 export const formatPesos = (value: number): string => formatCurrency(value, 0)
 
-const BIG_SUM = 1_000_000
-
-/**
- * "$ 169.414.974": for summaries, where one reads millions and the eye stops at a comma. A small sum keeps its cents,
- * since its few lines stand beside it. So does every amount that somebody pays, or compares with a drawer.
- */
-export const formatSum = (value: number): string =>
-  Math.abs(value) < BIG_SUM ? formatCurrency(value) : formatPesos(value)
-
 /** "$ 21.500,00": for a column in which most amounts have cents, so that their commas stand in line. */
 export const formatWithCents = (value: number): string =>
   formatterOf(DEFAULT_LOCALE, 2, DEFAULT_CURRENCY, 2).format(roundToDecimals(value, 2))

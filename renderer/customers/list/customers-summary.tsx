@@ -1,6 +1,6 @@
 import { useMemo } from "react"
 import type { CustomerAnalytics } from "../../../common/access/customers.ts"
-import { formatCount, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { useCustomersAnalytic } from "../../shell/customers/customer-queries.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
@@ -20,7 +20,7 @@ export function CustomersSummary({
   const { count, balance } = useMemo(() => advanceTotals(filteredCustomers), [filteredCustomers])
   const advances = {
     label: "Anticipos a favor",
-    value: formatSum(balance),
+    value: formatCurrency(balance),
     hint: count > 0 && formatCount(count, "cliente", "clientes"),
   }
   const borrowerIds = lending?.borrowerIds

@@ -1,5 +1,5 @@
 import { Download, Plus } from "lucide-react"
-import { formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { ExpenseList } from "../../../common/treasury/expenses.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
@@ -44,7 +44,7 @@ export function ExpensesHero({
         items={[
           {
             label: "Total en gastos",
-            value: list ? formatSum(list.totalAmount) : UNREAD,
+            value: list ? formatCurrency(list.totalAmount) : UNREAD,
             hint: `Resumen · ${periodLabel}`,
           },
           {

@@ -2,7 +2,7 @@ import type { UseQueryResult } from "@tanstack/react-query"
 import { ArrowDownLeft, ArrowLeftRight, ArrowUpRight, Scale } from "lucide-react"
 import type { ReactNode } from "react"
 import { formatInBogota } from "../../../common/formats/date-time.ts"
-import { formatCurrency, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { FinancialMovementRecord } from "../../../common/treasury/bank-accounts.ts"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
@@ -20,7 +20,7 @@ export const nothingIn = (periodLabel: string) =>
   `No hay movimientos en el periodo seleccionado (${periodLabel.toLowerCase()})`
 
 /** A total of a period; a dash where nothing moved. */
-export const totalText = (total: number) => (total > 0 ? formatSum(total) : "—")
+export const totalText = (total: number) => (total > 0 ? formatCurrency(total) : "—")
 
 export function MovementList<Movement extends FinancialMovementRecord>({
   query,

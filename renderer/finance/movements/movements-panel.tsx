@@ -1,7 +1,7 @@
 import type { UseQueryResult } from "@tanstack/react-query"
 import { useMemo, useState } from "react"
 import type { MovementConcept } from "../../../common/enumerations.ts"
-import { formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { FinancialMovementRecord } from "../../../common/treasury/bank-accounts.ts"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { MovementList, MovementRow, nothingIn } from "./movement-list.tsx"
@@ -46,7 +46,7 @@ export function MovementsPanel({
           ariaLabel="Totales por tipo"
           items={totals.map(({ concept, count, total }) => ({
             label: `${conceptLabel(concept)} · ${formatNumber(count)}`,
-            value: (total < 0 ? "-" : "+") + formatSum(Math.abs(total)),
+            value: (total < 0 ? "-" : "+") + formatCurrency(Math.abs(total)),
             valueClassName: total < 0 ? "is-bad" : "is-good",
           }))}
         />

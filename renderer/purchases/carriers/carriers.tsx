@@ -2,7 +2,7 @@ import { useMutation, useQuery } from "@tanstack/react-query"
 import { Archive, Eye, Pencil, Plus, Truck } from "lucide-react"
 import { useMemo, useState } from "react"
 import { addMoney } from "../../../common/amounts.ts"
-import { formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { Carrier, CarriersAnalytic } from "../../../common/purchasing/carriers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { toastFailure } from "../../shell/forms/alert-failure.ts"
@@ -89,13 +89,13 @@ function Figures({ found }: { found?: readonly Carrier[] }) {
         />
         <StatCard
           title="Deuda pendiente total"
-          value={data && formatSum(data.total_pending_debt)}
+          value={data && formatCurrency(data.total_pending_debt)}
           description="Saldo por pagar a transportistas"
         />
         {!found && (
           <StatCard
             title="Abonado hoy"
-            value={data && formatSum(data.total_paid_today)}
+            value={data && formatCurrency(data.total_paid_today)}
             description="Pagos del día, menos lo devuelto"
           />
         )}

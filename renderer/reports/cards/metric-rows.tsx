@@ -1,5 +1,4 @@
 import type { ReactNode } from "react"
-import { formatSum } from "../../../common/formats/numbers.ts"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { formatBalance } from "../signed-money.ts"
 
@@ -51,5 +50,5 @@ export const ResultRow = ({ label, value, tone = "neutral", strong = false }: Ro
 
 /** Nothing came in or went out with a 0. */
 const Amount = ({ value, tone }: { value: number; tone: RowTone }) => (
-  <dd className={joinClasses("money", value !== 0 && TONES[tone])}>{formatBalance(value, formatSum)}</dd>
+  <dd className={joinClasses("money", value !== 0 && TONES[tone])}>{formatBalance(value)}</dd>
 )

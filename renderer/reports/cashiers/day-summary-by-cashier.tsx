@@ -3,7 +3,7 @@ import { FileX2, Printer, UsersRound } from "lucide-react"
 import { useState } from "react"
 import { percentOf } from "../../../common/amounts.ts"
 import { businessToday, type DayText } from "../../../common/business-day.ts"
-import { formatCount, formatMargin, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
 import type { CashierDaySummary } from "../../../common/reports/cashier-summary.ts"
 import { ONLY_AT_HOME } from "../../../common/reports/sales-at-home.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -111,16 +111,16 @@ const TotalsStrip = ({
         value: cashierCount,
         hint: formatCount(salesCount, "venta en total", "ventas totales"),
       },
-      { label: "Total Ventas", value: formatSum(totalSales), hint: "Suma de todos los cajeros" },
+      { label: "Total Ventas", value: formatCurrency(totalSales), hint: "Suma de todos los cajeros" },
       {
         label: "Ganancia",
-        value: formatSum(profit),
+        value: formatCurrency(profit),
         hint: `${formatMargin(percentOf(profit, totalSales))} margen global`,
         valueClassName: profit < 0 ? "is-bad" : "is-good",
       },
       {
         label: "Excedente",
-        value: formatSum(surplus),
+        value: formatCurrency(surplus),
         hint: "Capital de reinversión",
         valueClassName: surplus < 0 ? "is-bad" : "is-info",
       },

@@ -1,4 +1,4 @@
-import { formatCount, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { ReportSummaryCell, SummaryLead, SummarySurface } from "../../shell/kit/figures/summary.tsx"
 import { type RfmTotals, SEGMENT_BAR } from "./rfm-customers.ts"
 
@@ -14,8 +14,8 @@ export function RFMSummary({
     <SummarySurface ariaLabel="Resumen de clientes">
       <SummaryLead
         label="Ventas a tus clientes"
-        value={formatSum(amount)}
-        hint={`${formatCount(count, "cliente", "clientes")} · ticket promedio ${formatSum(averageTicket)}`}
+        value={formatCurrency(amount)}
+        hint={`${formatCount(count, "cliente", "clientes")} · ticket promedio ${formatCurrency(averageTicket)}`}
         footer={<SegmentBar segments={segments} total={count} />}
       />
       <ReportSummaryCell
@@ -36,7 +36,7 @@ export function RFMSummary({
       {showProfit ? (
         <ReportSummaryCell
           label="Ganancia"
-          value={formatSum(profit)}
+          value={formatCurrency(profit)}
           valueClassName={profit < 0 ? "is-bad" : "is-good"}
           hint={`Margen ${formatNumber(margin, 1)}%`}
         />

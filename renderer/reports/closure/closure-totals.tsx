@@ -1,4 +1,3 @@
-import { formatSum } from "../../../common/formats/numbers.ts"
 import { buildDayBreakdown, type ClosureFigures } from "../../../common/reports/day-breakdown.ts"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { formatBalance } from "../signed-money.ts"
@@ -21,16 +20,16 @@ export function ClosureTotals({
     <StatStrip
       ariaLabel={ariaLabel}
       items={[
-        { label: "Ventas", value: formatBalance(totalSaleDay, formatSum), hint },
+        { label: "Ventas", value: formatBalance(totalSaleDay), hint },
         {
           label: "Ganancia",
-          value: formatBalance(saleProfit, formatSum),
+          value: formatBalance(saleProfit),
           valueClassName: toneOf(saleProfit),
         },
-        { label: "Recogido", value: formatBalance(totalCollected, formatSum) },
+        { label: "Recogido", value: formatBalance(totalCollected) },
         {
           label: "Ganancia real",
-          value: formatBalance(realProfit, formatSum),
+          value: formatBalance(realProfit),
           valueClassName: toneOf(realProfit),
         },
       ]}

@@ -1,5 +1,5 @@
 import { useMemo } from "react"
-import { formatCount, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { CreditsReportData, CreditsReportRow } from "../../../common/reports/credits-report.ts"
 import { useBusinessToday } from "../../shell/business-clock.ts"
 import {
@@ -29,7 +29,7 @@ export function CreditsReportSummaryCards({
     <SummarySurface ariaLabel="Resumen de la cartera">
       <SummaryLead
         label="Saldo por cobrar"
-        value={formatSum(balance)}
+        value={formatCurrency(balance)}
         hint={
           pending + partial > 0
             ? `${formatCount(pending + partial, "crédito", "créditos")} con saldo`
@@ -51,7 +51,7 @@ export function CreditsReportSummaryCards({
       />
       <ReportSummaryCell
         label="Vencido"
-        value={formatSum(overdue.balance)}
+        value={formatCurrency(overdue.balance)}
         valueClassName={overdue.count > 0 ? "is-bad" : undefined}
         hint={
           overdue.count > 0
@@ -61,12 +61,12 @@ export function CreditsReportSummaryCards({
       />
       <ReportSummaryCell
         label="Monto total"
-        value={formatSum(summary.total_amount)}
+        value={formatCurrency(summary.total_amount)}
         hint="Suma de todos los créditos"
       />
       <ReportSummaryCell
         label="Abonado"
-        value={formatSum(paid)}
+        value={formatCurrency(paid)}
         valueClassName={paid > 0 ? "is-good" : undefined}
         hint={formatCount(summary.paid_count, "crédito pagado", "créditos pagados")}
       />

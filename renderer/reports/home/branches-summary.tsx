@@ -1,6 +1,6 @@
 import type { CompanyProfile } from "../../../common/access/profile.ts"
 import type { UserType } from "../../../common/enumerations.ts"
-import { formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { AppMode } from "../../../common/machine/app-mode.ts"
 import type { BranchDayFigures, BranchDayRow } from "../../../common/reports/branches-summary.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
@@ -67,25 +67,23 @@ function BranchBlock({
           <Badge tone={isBranch ? "neutral" : "primary"}>{isBranch ? "Sucursal" : "Principal"}</Badge>
         )}
         <strong className={joinClasses("money", total >= 0 ? "is-good" : "is-bad")}>
-          {formatBalance(total, formatSum)}
+          {formatBalance(total)}
         </strong>
       </header>
       <dl>
         <div>
           <dt>Ventas</dt>
-          <dd className="money">{formatSum(sales)}</dd>
+          <dd className="money">{formatCurrency(sales)}</dd>
         </div>
         <div>
           <dt>Ganancia</dt>
           <dd className="money is-good">
-            {formatSum(profit)} <small>{formatNumber(margin, 1)}%</small>
+            {formatCurrency(profit)} <small>{formatNumber(margin, 1)}%</small>
           </dd>
         </div>
         <div>
           <dt>Gastos</dt>
-          <dd className={joinClasses("money", expenses > 0 && "is-bad")}>
-            {formatBalance(-expenses, formatSum)}
-          </dd>
+          <dd className={joinClasses("money", expenses > 0 && "is-bad")}>{formatBalance(-expenses)}</dd>
         </div>
       </dl>
     </section>

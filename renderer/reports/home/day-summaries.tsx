@@ -1,6 +1,6 @@
 import type { UseQueryResult } from "@tanstack/react-query"
 import { addMoney, percentOf } from "../../../common/amounts.ts"
-import { formatMargin, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCurrency, formatMargin } from "../../../common/formats/numbers.ts"
 import { NOT_PAID_IN_MONEY } from "../../../common/reports/sales-at-home.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
 import { CountPill } from "../../shell/kit/badge.tsx"
@@ -12,7 +12,7 @@ interface DayCard {
 }
 
 const describeCredits = ({ profit, total }: TodaySummary["newCredits"]) =>
-  `Ganancia ${formatSum(profit)} · ${formatMargin(percentOf(profit, total))}`
+  `Ganancia ${formatCurrency(profit)} · ${formatMargin(percentOf(profit, total))}`
 
 /** What the lines leave of the total: a sale counts whatever was paid, and money on the day on which it came in. */
 const unpaidSales = ({ totalSales, cashSales, transferSales, creditSales, ordersTotal }: TodaySummary) =>

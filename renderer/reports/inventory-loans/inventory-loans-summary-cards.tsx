@@ -1,5 +1,5 @@
 import { Coins, DollarSign, HandCoins, TrendingUp } from "lucide-react"
-import { formatCount, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { InventoryLoansReportData } from "../../../common/reports/inventory-loans.ts"
 import { StatCard } from "../../shell/kit/figures/summary.tsx"
 
@@ -15,19 +15,19 @@ export function InventoryLoansSummaryCards({ summary }: { summary: InventoryLoan
       />
       <StatCard
         title="Valor Total Prestado"
-        value={formatSum(summary.total_value)}
+        value={formatCurrency(summary.total_value)}
         description="Mercancía entregada (sin cobro)"
         icon={<DollarSign aria-hidden />}
       />
       <StatCard
         title="Costo Total"
-        value={formatSum(summary.total_cost)}
+        value={formatCurrency(summary.total_cost)}
         description="Costo de la mercancía prestada"
         icon={<Coins aria-hidden />}
       />
       <StatCard
         title="Ganancia"
-        value={formatSum(summary.total_profit)}
+        value={formatCurrency(summary.total_profit)}
         description={`Margen: ${formatNumber(summary.average_margin, 1)}%`}
         icon={<TrendingUp aria-hidden />}
       />

@@ -1,5 +1,5 @@
 import { type LucideIcon, TrendingDown, TrendingUp } from "lucide-react"
-import { formatSum } from "../../../common/formats/numbers.ts"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { NetWorthData } from "../../../common/reports/net-worth.ts"
 import { type FillTone, fillOf } from "../../shell/kit/figures/fills.ts"
 import { ReportSummaryCell, SummaryLead, SummarySurface } from "../../shell/kit/figures/summary.tsx"
@@ -14,7 +14,7 @@ export function NetWorthHero({ netWorth, assets, liabilities }: NetWorthData) {
     <SummarySurface ariaLabel="Patrimonio total" className="worth-hero">
       <SummaryLead
         label="Patrimonio total"
-        value={<span className={netWorth < 0 ? "is-bad" : undefined}>{formatSum(netWorth)}</span>}
+        value={<span className={netWorth < 0 ? "is-bad" : undefined}>{formatCurrency(netWorth)}</span>}
         footer={
           <>
             <div aria-hidden className="bar flex gap-0.5 overflow-hidden">
@@ -54,7 +54,7 @@ const HeroMetric = ({
         {label}
       </span>
     }
-    value={formatSum(value)}
+    value={formatCurrency(value)}
     valueClassName={`is-${tone}`}
   />
 )

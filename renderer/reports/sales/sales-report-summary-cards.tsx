@@ -1,5 +1,5 @@
 import { percentOf } from "../../../common/amounts.ts"
-import { formatCount, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { SalesReportSummary } from "../../../common/reports/sales-report.ts"
 import {
   ReportSummaryCell,
@@ -26,7 +26,7 @@ export function SalesReportSummaryCards({
       <SummaryLead
         className={canViewProfit ? undefined : "row-span-1!"}
         label="Ingresos del periodo"
-        value={formatSum(summary.total_revenue)}
+        value={formatCurrency(summary.total_revenue)}
         hint="Consolidado: ventas − notas crédito + notas débito"
         footer={
           canViewProfit && (
@@ -54,7 +54,7 @@ export function SalesReportSummaryCards({
         <>
           <ReportSummaryCell
             label="Ganancia"
-            value={formatSum(profit)}
+            value={formatCurrency(profit)}
             valueClassName={profit < 0 ? "is-bad" : "is-good"}
             hint="Ingresos menos costo"
           />

@@ -2,7 +2,7 @@ import type { Page } from "puppeteer-core"
 import { beforeAll, expect, test } from "vitest"
 import { fillShop } from "../../../bench/shop/fill-shop.ts"
 import { addMoney } from "../../../common/amounts.ts"
-import { formatCurrency, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { BreakEvenProgress } from "../../../common/reports/break-even-progress.ts"
 import type { PerformanceReport } from "../../../common/reports/performance.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
@@ -33,7 +33,7 @@ beforeAll(async () => {
   page = await shop.window("/dashboard")
 })
 
-const money = (amount: number) => formatBalance(amount, formatSum).replace("\u00a0", " ")
+const money = (amount: number) => formatBalance(amount).replace("\u00a0", " ")
 const figuresOf = (card: string) => cashierAt(page).read(`[aria-label="${card}"] .money`)
 const seesFigures = (card: string, amounts: number[]) =>
   expect.poll(() => figuresOf(card)).toEqual(amounts.map(money))

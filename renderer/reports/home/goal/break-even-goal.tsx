@@ -1,6 +1,6 @@
 import { ArrowUpRight, CircleCheck, Target } from "lucide-react"
 import { useNavigate } from "react-router"
-import { formatSum } from "../../../../common/formats/numbers.ts"
+import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import type { BreakEvenProgress } from "../../../../common/reports/break-even-progress.ts"
 import { Button } from "../../../shell/kit/button.tsx"
 import { ProgressBar } from "../../../shell/kit/figures/progress-bar.tsx"
@@ -70,8 +70,8 @@ function GoalProgressBar({ progress: { monthProgress, monthRealProfit, breakEven
         <div>
           <small>Ganancia real del mes</small>
           <p>
-            <b className="money">{formatSum(monthRealProfit)}</b> de{" "}
-            <span className="money">{formatSum(breakEvenAmount)}</span>
+            <b className="money">{formatCurrency(monthRealProfit)}</b> de{" "}
+            <span className="money">{formatCurrency(breakEvenAmount)}</span>
           </p>
         </div>
         <strong className={text}>{view.progressLabel}</strong>
@@ -86,17 +86,17 @@ function GoalProgressBar({ progress: { monthProgress, monthRealProfit, breakEven
         {view.isReached ? (
           <span className="is-good">
             <CircleCheck aria-hidden />
-            {`Meta superada · ${formatSum(view.surplus)} por encima`}
+            {`Meta superada · ${formatCurrency(view.surplus)} por encima`}
           </span>
         ) : (
           <span>
-            Faltan <b className="money">{formatSum(view.deficit)}</b> para la meta
+            Faltan <b className="money">{formatCurrency(view.deficit)}</b> para la meta
           </span>
         )}
         {pace && (
           <span>
             <i aria-hidden />
-            {`Ritmo esperado a hoy ${formatSum(view.expectedToDate)} · día ${pace.elapsed_days} de ${pace.days_in_month}`}
+            {`Ritmo esperado a hoy ${formatCurrency(view.expectedToDate)} · día ${pace.elapsed_days} de ${pace.days_in_month}`}
           </span>
         )}
       </div>
@@ -110,11 +110,11 @@ function DailyQuotaCard({ progress: { dailyTarget, dayRealProfit, dayProgress },
     <div className="goal-day">
       <div>
         <small>Cuota diaria</small>
-        <b className="money">{formatSum(dailyTarget)}</b>
+        <b className="money">{formatCurrency(dailyTarget)}</b>
       </div>
       <div>
         <small>Ganancia real hoy</small>
-        <b className="money">{formatSum(dayRealProfit)}</b>
+        <b className="money">{formatCurrency(dayRealProfit)}</b>
         <small>Los créditos cuentan cuando se pagan</small>
       </div>
       <div>
@@ -122,8 +122,8 @@ function DailyQuotaCard({ progress: { dailyTarget, dayRealProfit, dayProgress },
         <span className={joinClasses("money", text)}>
           <Icon aria-hidden />
           {view.isDayReached
-            ? `+${formatSum(view.daySurplus)}`
-            : `${view.dayLabel} · faltan ${formatSum(view.dayDeficit)}`}
+            ? `+${formatCurrency(view.daySurplus)}`
+            : `${view.dayLabel} · faltan ${formatCurrency(view.dayDeficit)}`}
         </span>
         <ProgressBar thin value={dayProgress} tone={fill} ariaLabel="Avance de la cuota de hoy" />
       </div>

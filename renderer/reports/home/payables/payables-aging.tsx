@@ -1,4 +1,4 @@
-import { formatCount, formatSum } from "../../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency } from "../../../../common/formats/numbers.ts"
 import {
   type AgingBucket,
   type buildAgingSegments,
@@ -25,7 +25,7 @@ export function PayablesAging({ segments }: { segments: ReturnType<typeof buildA
       <div
         role="img"
         className="aging"
-        aria-label={owed.map(({ label, balance }) => `${label}: ${formatSum(balance)}`).join(", ")}
+        aria-label={owed.map(({ label, balance }) => `${label}: ${formatCurrency(balance)}`).join(", ")}
       >
         {owed.map(({ key, share }) => (
           <i
@@ -45,7 +45,7 @@ export function PayablesAging({ segments }: { segments: ReturnType<typeof buildA
               {label}
             </dt>
             <dd className={joinClasses("money", balance > 0 ? LOOKS[key].text : "quiet")}>
-              {formatSum(balance)}
+              {formatCurrency(balance)}
               {count > 0 && <small>{countPurchases(count)}</small>}
             </dd>
           </div>

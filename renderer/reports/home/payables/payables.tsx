@@ -1,7 +1,7 @@
 import { ArrowUpRight, CircleCheck } from "lucide-react"
 import { useState } from "react"
 import { useNavigate } from "react-router"
-import { formatNumber, formatSum } from "../../../../common/formats/numbers.ts"
+import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
 import { buildAgingSegments, hasHiddenPayables } from "../../../../common/purchasing/payables.ts"
 import { PurchaseTicketViewer } from "../../../purchases/viewer/purchase-ticket-viewer.tsx"
 import { Loaded } from "../../../shell/forms/loaded.tsx"
@@ -35,7 +35,7 @@ export function Payables() {
         owed &&
         owed.count > 0 && (
           <div className="right">
-            <b className="money">{formatSum(owed.balance)}</b>
+            <b className="money">{formatCurrency(owed.balance)}</b>
             <p>Saldo de {countPurchases(owed.count)}</p>
           </div>
         )

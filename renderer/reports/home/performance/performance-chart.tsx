@@ -1,6 +1,6 @@
 import { lazy, Suspense, useState } from "react"
 import { formatDayText } from "../../../../common/formats/date-time.ts"
-import { formatSum } from "../../../../common/formats/numbers.ts"
+import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import type { PerformanceReport } from "../../../../common/reports/performance.ts"
 import { useBusinessToday } from "../../../shell/business-clock.ts"
 import { Loaded } from "../../../shell/forms/loaded.tsx"
@@ -116,7 +116,7 @@ const SalesChartTotals = ({
             <i aria-hidden className={joinClasses(isDashed && "dashed")} style={{ "--mark": color }} />
             {label}
           </small>
-          <b className="money">{formatSum(totals[key])}</b>
+          <b className="money">{formatCurrency(totals[key])}</b>
         </button>
       ) : (
         <div key={key} aria-hidden>

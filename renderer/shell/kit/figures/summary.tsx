@@ -1,5 +1,5 @@
 import type { ReactNode } from "react"
-import { formatSum } from "../../../../common/formats/numbers.ts"
+import { formatCurrency } from "../../../../common/formats/numbers.ts"
 import { joinClasses } from "../join-classes.ts"
 import { Skeleton } from "../skeleton.tsx"
 import { type FillTone, fillOf } from "./fills.ts"
@@ -87,7 +87,7 @@ export function SummaryLead({
 const SummaryLegendItem = ({ tone, label, value }: { tone: FillTone; label: string; value: number }) => (
   <span className="inline-flex items-center gap-1.5 whitespace-nowrap">
     <i aria-hidden className="size-2 rounded-full" style={{ background: `hsl(${fillOf(tone)})` }} />
-    {label} <b className="font-semibold text-foreground">{formatSum(value)}</b>
+    {label} <b className="font-semibold text-foreground">{formatCurrency(value)}</b>
   </span>
 )
 
