@@ -29,6 +29,10 @@ const toValues = (stored?: Account) => {
   }
 }
 
+/** Change would be counted a second time in a wallet, and no customer can pay to one. */
+const WALLET_HINT =
+  "El cajón del P.O.S ya tiene su caja, y los pagos de los clientes llegan a una cuenta de Bancos."
+
 const TYPE_OPTIONS = Object.entries(ACCOUNT_TYPES).map(([value, texts]) => ({ value, ...texts }))
 
 interface AccountFormProps {
@@ -54,7 +58,14 @@ export function AccountForm({ kind, store }: AccountFormProps) {
       submitLabel={texts.submit}
       busyLabel={store.editId ? "Guardando..." : undefined}
     >
-      <TextField name="name" label={nameLabel} required autoFocus placeholder={texts.nameHint} />
+      <TextField
+        name="name"
+        label={nameLabel}
+        hint={isBank || store.editId ? undefined : WALLET_HINT}
+        required
+        autoFocus
+        placeholder={texts.nameHint}
+      />
       {isBank && (
         <>
           <TextField

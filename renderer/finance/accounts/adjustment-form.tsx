@@ -1,4 +1,5 @@
 import { useQuery } from "@tanstack/react-query"
+import { ArrowDown, ArrowUp } from "lucide-react"
 import { useId, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -10,6 +11,7 @@ import { Badge } from "../../shell/kit/badge.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Textarea } from "../../shell/kit/fields/input.tsx"
 import { NumericField } from "../../shell/kit/fields/numeric-field.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
 import {
@@ -112,13 +114,7 @@ function AdjustmentFields({ target, store, balance }: AdjustmentFormProps & { ba
           onFocus={(event) => event.target.select()}
         />
         <label htmlFor={amountId}>Saldo final deseado</label>
-        {adjustment.hasChange ? (
-          <Badge role="status" tone={isIncome ? "good" : "bad"}>
-            {`${isIncome ? "Ingreso" : "Egreso"} de ${formatCurrency(adjustment.amount)}`}
-          </Badge>
-        ) : (
-          <Badge role="status">Sin cambios en el saldo</Badge>
-        )}
+        {isEmployee ? <NextMovement {...adjustment} /> : <MovementPreview {...adjustment} />}
       </div>
       <div className="relative">
         <Field
@@ -148,5 +144,37 @@ function AdjustmentFields({ target, store, balance }: AdjustmentFormProps & { ba
         />
       </footer>
     </form>
+  )
+}
+
+type Adjustment = ReturnType<typeof computeAdjustment>
+
+function MovementPreview({ hasChange, movementType, amount }: Adjustment) {
+  const [tone, text] =
+    movementType === "INCOME"
+      ? (["good", `Ingreso de +${formatCurrency(amount)}`] as const)
+      : (["bad", `Egreso de −${formatCurrency(amount)}`] as const)
+  return (
+    <Badge role="status" tone={hasChange ? tone : "neutral"}>
+      {hasChange ? text : "Sin cambios en el saldo"}
+    </Badge>
+  )
+}
+
+/** The same for an employee's register, where the form stands in a page. */
+function NextMovement({ hasChange, movementType, amount }: Adjustment) {
+  const [Arrow, colour, concept] =
+    movementType === "INCOME" ? [ArrowUp, "is-good", "Ingreso"] : [ArrowDown, "is-bad", "Egreso"]
+  return (
+    <p role="status">
+      Movimiento que se generará:{" "}
+      {hasChange ? (
+        <span className={joinClasses("font-semibold", colour)}>
+          <Arrow aria-hidden className="inline size-4" /> {concept} de {formatCurrency(amount)}
+        </span>
+      ) : (
+        <span className="font-medium">Sin cambios</span>
+      )}
+    </p>
   )
 }

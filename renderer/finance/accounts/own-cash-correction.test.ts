@@ -57,14 +57,14 @@ test("the own register is set to the stated figure without a reason, and once mo
   })
   expect(selectedOnFocus).toBe("$ 20 000")
   await type("12.500,5")
-  await seesIn(".adjustment .pill", ["Egreso de $ 7.499,5"])
+  await seesIn(".adjustment .pill", ["Egreso de −$ 7.499,5"])
   await press("Enter")
   await expect.poll(() => boxes).toEqual(["Error: Servidor no disponible"])
   await page.waitForSelector(".dialog [type=submit]:not([aria-busy])")
 
   await setCash(35_000)
   await page.evaluate(() => new BroadcastChannel("changes").postMessage(["money"]))
-  await seesIn(".adjustment > :is(p, .pill)", ["Saldo actual $ 35.000", "Egreso de $ 22.499,5"])
+  await seesIn(".adjustment > :is(p, .pill)", ["Saldo actual $ 35.000", "Egreso de −$ 22.499,5"])
   await press("Enter")
   await dialogCloses(page)
   expect(boxes.slice(1)).toEqual([

@@ -29,9 +29,9 @@ const DESTINATION_GROUPS = [
 /** A new shop has one register, and nothing beside it. */
 const NOWHERE = "Aún no hay a dónde llevar el efectivo: crea una billetera en Tesorería → Billeteras."
 
+const COUNTING = "Cuenta físico de la caja. La diferencia contra el sistema se ajustará automáticamente."
 /** Change that stays in such a drawer would be booked as an overage at each closing. */
-const WITHOUT_BASE =
-  "Cuenta solo lo que sacas hoy, sin el sencillo que dejas para mañana: esta caja no tiene fondo fijo."
+const WITHOUT_BASE = `${COUNTING} Esta caja no tiene fondo fijo: cuenta solo lo que sacas hoy, sin el sencillo que dejas para mañana.`
 
 /** Its fields start from the register as it stands at first; a later balance changes the plan, never what was typed. */
 export function CashClosureForm({ register, closure }: { register: RegisterFigures; closure: CashClosure }) {
@@ -106,11 +106,7 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
           <Field
             key="counted"
             label="Efectivo real contado"
-            hint={
-              register.baseAmount > 0
-                ? "Cuenta todo el efectivo de la caja. La diferencia contra el sistema se ajustará automáticamente."
-                : WITHOUT_BASE
-            }
+            hint={register.baseAmount > 0 ? COUNTING : WITHOUT_BASE}
           >
             <NumericField
               {...amountField}

@@ -72,7 +72,7 @@ function Closing({ register: now, closure }: { register: RegisterFigures; closur
             valueClassName: "text-muted-foreground",
           },
           {
-            label: "Para entregar",
+            label: "Venta en efectivo",
             hint: "Total menos base",
             value: formatCurrency(available),
             valueClassName: available > 0 ? "is-good" : "text-muted-foreground",

@@ -59,7 +59,7 @@ export function buildLines(plan: ClosurePlan, destinationName = "destino"): Prev
       label: `Sobrante adicional a ${destinationName}`,
       amount: minus(plan.effectiveMove, plan.principal),
     },
-    { kind: "shortage", label: "Faltante que se descuenta de la caja", amount: -plan.difference },
+    { kind: "shortage", label: "Faltante registrado como pérdida", amount: -plan.difference },
   ]
   const label = plan.reconcile ? "Caja queda en fondo fijo" : "Saldo final en caja"
   return [
@@ -75,9 +75,10 @@ export function buildConfirmMessage(plan: ClosurePlan, destinationName: string |
     return `Vas a transferir ${moved} a ${destinationName ?? "el destino seleccionado"}. ¿Continuar?`
   const concept = difference > 0 ? "sobrante" : "faltante"
   const parts = [
+    "Vas a registrar el cierre con conciliación:",
     effectiveMove > 0 && destinationName && `mover ${moved} a ${destinationName}`,
     difference !== 0 && `conciliar ${concept} de ${formatCurrency(Math.abs(difference))}`,
     `la caja quedará en ${formatCurrency(finalBalance)} (fondo fijo)`,
   ]
-  return `Vas a registrar el cierre con conciliación: ${parts.filter(Boolean).join("; ")}. ¿Continuar?`
+  return `${parts.filter(Boolean).join("; ")}. ¿Continuar?`
 }

@@ -16,7 +16,7 @@ export function DifferencePanel({ difference, hasBase }: { difference: number; h
   ) : (
     <Alert variant="destructive">
       <AlertTitle>Faltante de {amount}</AlertTitle>
-      El faltante se descontará de la caja: no llega al destino ni resta de la ganancia.
+      El faltante se registrará como pérdida (no llega al destino).
       {!hasBase &&
         " Si es el sencillo que dejas en la caja, no falta: apaga «Conciliar caja» y mueve solo lo que sacas, o pide un fondo fijo."}
     </Alert>

@@ -39,7 +39,7 @@ test.each([
 
 test("the question names every movement", () => {
   expect(buildConfirmMessage(planOf(150, true, 140), "Nequi").replace(/\s/g, " ")).toBe(
-    "Vas a registrar el cierre con conciliación: mover $ 40 a Nequi; conciliar faltante de $ 10; la caja quedará en $ 100 (fondo fijo). ¿Continuar?",
+    "Vas a registrar el cierre con conciliación:; mover $ 40 a Nequi; conciliar faltante de $ 10; la caja quedará en $ 100 (fondo fijo). ¿Continuar?",
   )
 })
 

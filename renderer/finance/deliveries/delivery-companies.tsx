@@ -77,7 +77,10 @@ export function DeliveryCompanies() {
       >
         {(companies) =>
           companies.length === 0 ? (
-            <DeliveryCompaniesEmpty isFiltered={search !== ""} onCreate={() => form.openCreate()} />
+            <DeliveryCompaniesEmpty
+              isFiltered={search !== "" || includeArchived}
+              onCreate={() => form.openCreate()}
+            />
           ) : (
             <ul aria-label="Empresas" className="couriers" {...keptFocus}>
               {companies.map((company) => (

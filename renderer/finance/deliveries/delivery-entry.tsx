@@ -199,6 +199,7 @@ function CompanyAutocomplete({ companies }: { companies: CompaniesQuery }) {
           name="delivery_company_id"
           label="Empresa"
           required
+          hint="También puede ser una persona: tu domiciliario."
           entries={known.map(({ id, name }) => ({
             id,
             name,

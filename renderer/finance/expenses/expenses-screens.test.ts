@@ -12,7 +12,7 @@ import {
   tryAgain,
   waitForText,
 } from "../../../tests/support/drivers/keyboard.ts"
-import { openScreen } from "../../../tests/support/drivers/screen.ts"
+import { openScreen, Refusal } from "../../../tests/support/drivers/screen.ts"
 import { profileOf } from "../../../tests/support/fixtures/people.ts"
 import { callerAt } from "../../../tests/support/stand-ins/cloud/caller.ts"
 import { startCloud } from "../../../tests/support/stand-ins/cloud/cloud.ts"
@@ -57,9 +57,9 @@ test("what could not be read is never shown as nothing, and can be asked for aga
   await dialogCloses(page)
   await activate(page, "Historial")
   await failsThenRecovers("No se pudo cargar la lista de cortes.", /aún no tiene cortes/)
-  await failsThenRecovers("No se pudo cargar la lista de cajas.", /Disponible/)
+  await failsThenRecovers("No se pudo cargar la lista de cajas.", /Saldo insuficiente/)
   await cashierAt(page).seesIn(".periods form :is(.source small, .notice)", [
-    "Disponible: $ 0",
+    "Saldo: $ 0",
     "Saldo insuficiente en la caja elegida.",
   ])
 })
@@ -129,24 +129,32 @@ test("cuts that cannot be read again stay in sight, and are paid only once they 
   await seesIn(".periods footer > *", ["Cancelar", "Pagar"])
 })
 
-test("without the right to fixed expenses there are no tabs, and no voids without an owner's; a long period draws only the rows in view", async () => {
+test("without the right to fixed expenses there are no tabs; a long period draws only the rows in view", async () => {
   const profile = profileOf("administrador")
   profile.user_profile.permissions = ["canAccessExpenses"]
   const expenses = Array.from({ length: 5000 }, (_, id) => ({
     ...{ id, amount: 10, description: `Fila ${id + 1}`, created_at: "2025-03-10T15:00:00.000Z" },
     ...{ source_type: "bank", source_name: "Davivienda", created_by: "Ana" },
   }))
+  const boxes: string[] = []
   await using screen = await openScreen("/dashboard/expenses?tab=fixed", {
     answers: {
       "GET /auth/profile": profile,
       "GET /expenses": { expenses, totalAmount: 50_000, activeCount: 5000 },
+      "POST /expenses/0/void": () =>
+        Promise.reject(new Refusal(403, "Solo un administrador puede anular un gasto.")),
+    },
+    channels: {
+      "dialog:confirm": () => true,
+      "dialog:alert": (message, _, title) => void boxes.push(`${title}: ${message}`),
     },
   })
   const { page } = screen
-  await waitForText(page, "Fila 1")
+  await activate(page, "Anular gasto")
+  await expect
+    .poll(() => boxes)
+    .toEqual(["Error al anular gasto: Solo un administrador puede anular un gasto."])
   expect(await textOf(page)).not.toContain("Fijos")
-  // Only an owner may void one.
-  expect(await page.$$('[aria-label="Anular gasto"]')).toEqual([])
   await page.$eval("main", (main) => main.scrollTo(0, main.scrollHeight))
   await waitForText(page, "Fila 5000")
   expect((await page.$$(".expenses-history li")).length).toBeLessThan(40)

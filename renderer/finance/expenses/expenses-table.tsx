@@ -12,7 +12,6 @@ import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
-import { usePermissions } from "../../shell/profile/permissions.ts"
 import { voidExpense } from "../expense-service.ts"
 import { MoneyList } from "../movements/money-list.tsx"
 import { MovementsDateFilter } from "../movements/movements-date-filter.tsx"
@@ -93,7 +92,6 @@ function ExpenseRow({
   isVoiding: boolean
   onVoid: () => void
 }) {
-  const { isAdmin } = usePermissions()
   const { description, is_archived: isVoided } = expense
   const { label, icon: Icon } = sourceMeta(expense.source_type)
   const source = [label, expense.source_name].filter(Boolean).join(": ")
@@ -121,7 +119,7 @@ function ExpenseRow({
       </div>
       <span className="w-7 flex-none">
         {/* Not disabled: it would lose the focus, and a "No" would leave the keyboard at the top of the page. */}
-        {!isVoided && isAdmin && (
+        {!isVoided && (
           <IconButton
             icon={Ban}
             label="Anular gasto"

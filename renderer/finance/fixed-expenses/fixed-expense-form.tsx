@@ -57,7 +57,7 @@ export const FixedExpenseForm = ({ store }: { store: FormStore }) => (
     <DateField
       name="start_date"
       label="Fecha de inicio"
-      hint="El día en que empezó el periodo actual."
+      hint="Desde cuándo se empieza a contar la acumulación. Si ya corre, el día en que empezó el periodo actual."
       required
     />
     <TextAreaField

@@ -14,11 +14,11 @@ import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { type CashSourceItem, type CashSourceRef, findItem, useCashSources } from "./cash-sources.ts"
 
-const GROUP_CONFIG = {
-  wallet: { label: "Billeteras", icon: Wallet },
-  bank: { label: "Bancos", icon: Landmark },
-  cash_register: { label: "Cajas registradoras", icon: Monitor },
-}
+const ICONS = { wallet: Wallet, bank: Landmark, cash_register: Monitor }
+
+type Groups = Record<CashSourceItem["type"], string>
+
+const GROUPS: Groups = { wallet: "Billeteras", bank: "Bancos", cash_register: "Cajas registradoras" }
 
 const canChoose = ({ balance }: Pick<CashSourceItem, "balance">, isExpense: boolean) =>
   !isExpense || balance > 0
@@ -28,6 +28,10 @@ interface CashSourceSelectorProps {
   onChange: (source: CashSourceRef) => void
   /** With "expense" the money leaves the source: balances are shown, and an empty source cannot be chosen. */
   mode: "expense" | "income"
+  /** The heading of each kind, in the order of the list. */
+  groups?: Groups
+  /** What stands before the balance of the chosen source. */
+  balanceLabel?: string
   label?: string
   required?: boolean
   error?: string
@@ -40,6 +44,8 @@ export function CashSourceSelector({
   value,
   onChange,
   mode,
+  groups = GROUPS,
+  balanceLabel = "Disponible:",
   label,
   required,
   error,
@@ -49,6 +55,7 @@ export function CashSourceSelector({
   const sources = useCashSources()
   const shown = findItem(sources.flatItems, value)
   const isExpense = mode === "expense"
+  const members = Map.groupBy(sources.flatItems, ({ type }) => type)
 
   const choose = (key: string) => {
     const source = sources.flatItems.find((item) => item.key === key)
@@ -61,7 +68,7 @@ export function CashSourceSelector({
         <Select value={shown?.key ?? ""} onValueChange={choose} disabled={disabled}>
           <SelectTrigger className={joinClasses("source-field", isExpense && "lg")}>
             {shown ? (
-              <ChosenSource source={shown} showsBalance={isExpense} />
+              <ChosenSource source={shown} balanceLabel={isExpense && balanceLabel} />
             ) : (
               <span className="source">
                 {sources.isLoading ? <Spinner /> : <Wallet aria-hidden />}
@@ -70,17 +77,29 @@ export function CashSourceSelector({
             )}
           </SelectTrigger>
           <SelectContent className="source-list">
-            {[...Map.groupBy(sources.flatItems, ({ type }) => type)].map(([type, items]) => (
-              <SelectGroup key={type} label={GROUP_CONFIG[type].label}>
-                {items.map((item) => (
-                  <CashSourceOption key={item.key} source={item} showsBalance={isExpense} />
-                ))}
-              </SelectGroup>
-            ))}
+            {(Object.keys(groups) as (keyof Groups)[]).map(
+              (type) =>
+                members.has(type) && (
+                  <SelectGroup key={type} label={groups[type]}>
+                    {members.get(type)?.map((item) => (
+                      <CashSourceOption key={item.key} source={item} showsBalance={isExpense} />
+                    ))}
+                  </SelectGroup>
+                ),
+            )}
             {sources.data && !sources.flatItems.some((item) => canChoose(item, isExpense)) && (
               <div className="empty">
-                <strong>{isExpense ? "Ninguna caja tiene dinero" : "No hay cajas disponibles"}</strong>
-                Registra el dinero del negocio en Tesorería → Bancos o Billeteras.
+                {members.size === 0 ? (
+                  <>
+                    <strong>No hay cajas disponibles</strong>
+                    Crea una billetera, banco o caja registradora para continuar.
+                  </>
+                ) : (
+                  <>
+                    <strong>Ninguna caja tiene dinero</strong>
+                    Registra el dinero del negocio en Tesorería → Bancos o Billeteras.
+                  </>
+                )}
               </div>
             )}
           </SelectContent>
@@ -90,29 +109,38 @@ export function CashSourceSelector({
   )
 }
 
-interface SourceProps {
+function ChosenSource({
+  source: { type, name, balance },
+  balanceLabel,
+}: {
   source: CashSourceItem
-  showsBalance: boolean
-}
-
-function ChosenSource({ source: { type, name, balance }, showsBalance }: SourceProps) {
-  const Icon = GROUP_CONFIG[type].icon
+  balanceLabel: string | false
+}) {
+  const Icon = ICONS[type]
   return (
     <span className="source">
       <Icon aria-hidden />
       <span className="cut" title={name}>
         {name}
-        {showsBalance && (
-          <small className={balance > 0 ? "is-good" : "is-bad"}>Disponible: {formatCurrency(balance)}</small>
+        {balanceLabel && (
+          <small className={balance > 0 ? "is-good" : "is-bad"}>
+            {balanceLabel} {formatCurrency(balance)}
+          </small>
         )}
       </span>
     </span>
   )
 }
 
-function CashSourceOption({ source: { key, type, name, balance }, showsBalance }: SourceProps) {
+function CashSourceOption({
+  source: { key, type, name, balance },
+  showsBalance,
+}: {
+  source: CashSourceItem
+  showsBalance: boolean
+}) {
   const isEmpty = !canChoose({ balance }, showsBalance)
-  const Icon = isEmpty ? Lock : GROUP_CONFIG[type].icon
+  const Icon = isEmpty ? Lock : ICONS[type]
   return (
     <SelectItem value={key} textValue={name} disabled={isEmpty}>
       <span className="source">

@@ -18,7 +18,7 @@ export function AccountsBreakdown({ figures }: { figures: TreasuryFigures }) {
       </header>
       {groups.map((group) => group.accounts.length > 0 && <Group key={group.kind} group={group} />)}
       {accountCount === 0 ? (
-        <p className="empty">Aún no hay cajas. Créalas en Tesorería → Bancos o Billeteras.</p>
+        <p className="empty">No hay cajas registradas todavía. Créalas en Tesorería → Bancos o Billeteras.</p>
       ) : (
         <footer>
           <span>

@@ -160,7 +160,7 @@ test("in the dialog the amount follows the selection, and pays the oldest period
   await sees(
     page,
     ".periods form :is(.notice, .source small)",
-    "Disponible: $ 80.000",
+    "Saldo: $ 80.000",
     "Saldo insuficiente en la caja elegida.",
   )
   await pick(page, "Caja de pago", "Bancolombia")

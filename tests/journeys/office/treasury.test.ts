@@ -148,7 +148,7 @@ test("a correction starts from the balance of this moment, and asks again when m
   await sees(page, ".adjustment > :is(p, .pill)", ["Saldo actual $ 470.000", "Sin cambios en el saldo"])
   await seesBalance(page, "$ 470.000")
   await page.keyboard.type("400.000")
-  await sees(page, ".adjustment .pill", ["Egreso de $ 70.000"])
+  await sees(page, ".adjustment .pill", ["Egreso de −$ 70.000"])
   await fill(page, "Motivo del ajuste", "   ")
   await sees(page, ".dialog [type=submit]:disabled", ["Registrar egreso"])
   await fill(page, "Motivo del ajuste", " comisiones ")
@@ -162,7 +162,7 @@ test("a correction starts from the balance of this moment, and asks again when m
     /el saldo de Bancolombia de \$\s475\.000 a \$\s400\.000\. ¿Continuar\?/,
   )
   await page.keyboard.press("Escape")
-  await sees(page, ".adjustment .pill", ["Egreso de $ 75.000"])
+  await sees(page, ".adjustment .pill", ["Egreso de −$ 75.000"])
   await fill(page, "Saldo final deseado", "405000")
   await pressEnter(page)
   expect(await dismissMessageBox(page)).toBe("Corrección aplicada: Ajuste registrado correctamente.")

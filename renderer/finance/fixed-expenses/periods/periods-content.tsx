@@ -117,7 +117,11 @@ function PeriodsAndPayment({
             onToggle={(id) => isPaying || form.toggleId(id)}
           />
         ) : (
-          <ReportEmptyState icon={CalendarClock} title="Este gasto aún no tiene cortes generados." />
+          <ReportEmptyState
+            icon={CalendarClock}
+            title="Este gasto aún no tiene cortes generados."
+            hint="Cada periodo se paga aquí cuando se cumple. Si ya entregaste el dinero, regístralo entonces."
+          />
         )}
       </div>
       {form.hasPayable && !isStale ? (

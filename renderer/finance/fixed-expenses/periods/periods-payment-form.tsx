@@ -13,6 +13,8 @@ import type { PeriodsPayment } from "./use-periods-payment-form.ts"
 
 const SHARE_HEIGHT = 28
 
+const SOURCES = { cash_register: "Mi caja", bank: "Bancos", wallet: "Billeteras" }
+
 export function PeriodsPaymentForm({
   form,
   isPaying,
@@ -36,6 +38,8 @@ export function PeriodsPaymentForm({
       <div className="grid grid-cols-2 items-start gap-3">
         <CashSourceSelector
           mode="expense"
+          groups={SOURCES}
+          balanceLabel="Saldo:"
           label="Caja de pago"
           placeholder="Selecciona la caja de pago..."
           value={form.source ?? null}
