@@ -163,7 +163,7 @@ function Toolbar({ report: { filters, changeFilters, view, setView } }: { report
         className="ml-auto w-[400px] max-w-full"
         value={filters.search}
         onChange={(search) => changeFilters({ search })}
-        placeholder="Buscar proveedor, nº de compra o factura, quién registró"
+        placeholder="Buscar proveedor, nº de compra o quién registró"
         ariaLabel="Buscar por proveedor, número de compra o quién la registró"
       />
     </div>
