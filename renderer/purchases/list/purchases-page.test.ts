@@ -99,6 +99,17 @@ test("unread suppliers are not said to have no accounts, and keep neither paper 
   await expect.poll(isOffered).toBe(true)
 })
 
+test("what a supplier is to be paid follows what was paid since it was asked for", async () => {
+  const { page } = screen
+  await selectAll()
+  await activate(page, "Liquidación de pagos")
+  const toPay = () => page.$eval(".dialog input", (field) => (field as HTMLInputElement).value)
+  await expect.poll(toPay).toBe("$ 841.206")
+  screen.answers["GET /purchases"] = answers["GET /purchases"].slice(1)
+  await page.evaluate(() => new BroadcastChannel("changes").postMessage(["purchases"]))
+  await expect.poll(toPay).toBe("$ 560.804")
+})
+
 test("the export begins with every purchase, whatever the page is searched for", async () => {
   const { page } = screen
   await fill(page, "Buscar por proveedor", "molino")

@@ -99,7 +99,7 @@ export function Purchases() {
           onClose={() => setExported(undefined)}
         />
       )}
-      <PaymentSettlementModal store={settling} />
+      <PaymentSettlementModal store={settling} listed={purchases} />
       <BulkPurchasePaymentModal store={paying} listed={purchases} onPaid={() => select([])} />
     </div>
   )
