@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query"
 import { HandCoins } from "lucide-react"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
-import { formatCurrency, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { DetailedCarrier, FreightCredit, FreightPayment } from "../../../common/purchasing/carriers.ts"
 import { creditStatusLook } from "../../shell/documents/credit-statuses.ts"
 import { FormDialog } from "../../shell/forms/form-dialog.tsx"
@@ -58,14 +58,14 @@ const Accounts = ({ carrier }: { carrier: DetailedCarrier }) => (
       items={[
         {
           label: "Deuda pendiente",
-          value: formatSum(carrier.pending_balance),
+          value: formatCurrency(carrier.pending_balance),
           valueClassName: carrier.pending_balance > 0 ? "is-bad" : undefined,
         },
         {
           label: "Total pagado",
-          value: formatSum(carrier.paid_total),
+          value: formatCurrency(carrier.paid_total),
           valueClassName: "is-good",
-          hint: Boolean(carrier.returned_total) && `sin ${formatSum(carrier.returned_total!)} devueltos`,
+          hint: Boolean(carrier.returned_total) && `sin ${formatCurrency(carrier.returned_total!)} devueltos`,
         },
         { label: "Compras", value: formatNumber(carrier.total_purchases) },
       ]}

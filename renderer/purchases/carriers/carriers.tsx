@@ -1,7 +1,7 @@
 import { useMutation, useQuery } from "@tanstack/react-query"
 import { Archive, Eye, Pencil, Plus, Truck } from "lucide-react"
 import { useMemo, useState } from "react"
-import { formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { Carrier, CarriersAnalytic } from "../../../common/purchasing/carriers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { toastFailure } from "../../shell/forms/alert-failure.ts"
@@ -77,12 +77,12 @@ function Figures() {
       />
       <StatCard
         title="Deuda pendiente total"
-        value={data && formatSum(data.total_pending_debt)}
+        value={data && formatCurrency(data.total_pending_debt)}
         description="Saldo por pagar a transportistas"
       />
       <StatCard
         title="Abonado hoy"
-        value={data && formatSum(data.total_paid_today)}
+        value={data && formatCurrency(data.total_paid_today)}
         description="Pagos del día, menos lo devuelto"
       />
     </div>

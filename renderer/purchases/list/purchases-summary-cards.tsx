@@ -1,4 +1,4 @@
-import { formatCount, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import {
   ReportSummaryCell,
   SummaryLead,
@@ -27,7 +27,7 @@ export function PurchasesSummaryCards({
     <SummarySurface ariaLabel="Resumen de compras">
       <SummaryLead
         label="Saldo por pagar"
-        value={formatSum(total_balance)}
+        value={formatCurrency(total_balance)}
         hint={total_balance > 0 ? "Deuda pendiente con proveedores" : "Sin saldo pendiente con proveedores"}
         footer={
           <SummaryShares
@@ -49,7 +49,7 @@ export function PurchasesSummaryCards({
       {hasTerms && (
         <ReportSummaryCell
           label="Vencido"
-          value={formatSum(summary.overdue_balance)}
+          value={formatCurrency(summary.overdue_balance)}
           valueClassName={overdue_count > 0 ? "is-bad" : undefined}
           hint={
             overdue_count > 0
@@ -60,12 +60,12 @@ export function PurchasesSummaryCards({
       )}
       <ReportSummaryCell
         label="Total comprado"
-        value={formatSum(summary.total_amount)}
-        hint={iva_total > 0 ? `IVA ${formatSum(iva_total)}` : "Sin IVA"}
+        value={formatCurrency(summary.total_amount)}
+        hint={iva_total > 0 ? `IVA ${formatCurrency(iva_total)}` : "Sin IVA"}
       />
       <ReportSummaryCell
         label="Flete por pagar"
-        value={formatSum(carrier_balance)}
+        value={formatCurrency(carrier_balance)}
         valueClassName={carrier_balance > 0 ? "is-due" : undefined}
         hint={
           carrier_balance > 0

@@ -1,5 +1,5 @@
 import { useMemo } from "react"
-import { formatCount, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { SupplierAnalytics } from "../../../common/purchasing/suppliers.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
@@ -36,13 +36,13 @@ export function SuppliersSummary({
           },
           {
             label: "Deuda acumulada",
-            value: formatSum(total_debt),
+            value: formatCurrency(total_debt),
             valueClassName: total_debt > 0 ? "is-due" : undefined,
             hint: withDebt > 0 ? `con ${suppliersLabel(withDebt)}` : "al día",
           },
           {
             label: "Saldo a favor",
-            value: formatSum(total_credit_balance),
+            value: formatCurrency(total_credit_balance),
             valueClassName: total_credit_balance > 0 ? "is-good" : undefined,
             hint: withCredit > 0 && `en ${suppliersLabel(withCredit)}`,
           },

@@ -1,7 +1,7 @@
 import { ChevronRight, CircleCheckBig } from "lucide-react"
 import { useState } from "react"
 import { formatInMachineZone } from "../../../../common/formats/date-time.ts"
-import { formatCount, formatCurrency, formatSum } from "../../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency } from "../../../../common/formats/numbers.ts"
 import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Alert } from "../../../shell/kit/alert.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
@@ -79,7 +79,7 @@ export function SupplierOpenPurchasesModal({
           items={[
             {
               label: "Saldo por pagar",
-              value: data ? formatSum(data.total_balance) : "—",
+              value: data ? formatCurrency(data.total_balance) : "—",
               valueClassName: data && data.total_balance > 0 ? "is-bad" : undefined,
             },
             {
