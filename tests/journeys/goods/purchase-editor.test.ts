@@ -185,7 +185,7 @@ test("a half-entered invoice outlives its window, and a saved one does not come 
   await again.isReady()
   await again.seesIn(".cart-line .details", ["1 × $ 60.000 · Bulto ×50 · IVA 5%"])
   await again.press("F4")
-  await again.sees("La factura FV-77 de este proveedor ya está en ")
+  await again.isAt("Confirmar y guardar")
   await again.press("Enter")
   await again.page.waitForSelector(".viewer-dialog .money-card")
   await again.page.close()
