@@ -301,7 +301,7 @@ function ConfiguratorHero({
         </DialogDescription>
         <ul>
           <InfoChip label="Costo reg." value={cost === undefined ? "—" : formatCurrency(cost)} />
-          <InfoChip label="Stock" value={added ? formatNumber(added.stock_display, 3) : "—"} />
+          <InfoChip label="Stock" value={added ? formatNumber(added.stock, 4) : "—"} />
           <InfoChip
             label="Empaque reg."
             value={

@@ -71,11 +71,6 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
   })
 
   const handleKeyDown = (event: KeyboardEvent) => {
-    // It takes back one thing at a time: the mark, the text, and only then may the window ask about the cart.
-    if (event.key === "Escape" && highlighted < 0 && search) {
-      setSearch("")
-      return event.preventDefault()
-    }
     if (found.length === 0) return
     if (event.key === "Enter") {
       const product = found[highlighted]
@@ -159,8 +154,8 @@ const OnlyPurchasable = () =>
   "Aquí solo salen los que tienen encendido «Disponible para compra» en su formulario."
 
 /** "Costo: $ 3.000 · Stock: 12 · Caja" */
-const describe = ({ cost, stock_display, packaging }: NormalizedProduct) =>
-  [`Costo: ${formatCurrency(cost)}`, `Stock: ${formatNumber(stock_display, 3)}`, packaging?.name]
+const describe = ({ cost, stock, packaging }: NormalizedProduct) =>
+  [`Costo: ${formatCurrency(cost)}`, `Stock: ${formatNumber(stock, 4)}`, packaging?.name]
     .filter(Boolean)
     .join(" · ")
 
