@@ -201,7 +201,9 @@ test("an edit that owes less gives the difference back, and the next one starts 
   const [{ id, purchase_number }] = (await purchases()) as [PurchaseView]
   const till = cashierAt(await shop.window("/pos"))
   const { page, ...clerk } = await openEditor(shop, id)
-  await clerk.seesIn(".edited", [`Editando la compra ${purchase_number}`])
+  await clerk.seesIn(".edited", [
+    `Editando la compra ${purchase_number} · Si devolviste productos, baja su cantidad o quítalos`,
+  ])
   await clerk.press("F8", "ArrowUp", "Enter")
   await clerk.isAt("Cantidad")
   await clerk.type("2")

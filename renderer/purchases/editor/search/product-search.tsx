@@ -132,7 +132,7 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
                 {(row) => <ProductCard product={found[row]!} isHighlighted={row === highlighted} />}
               </VirtualList>
             ) : (
-              <Nothing hint={<OnlyPurchasable />}>
+              <Nothing hint={<WhyNothing search={search} offered={products.data ?? []} />}>
                 {search
                   ? "No se encontraron productos"
                   : "Escribe para buscar productos o escanea un código de barras"}
@@ -149,9 +149,15 @@ const Nothing = ({ hint, children }: { hint?: ReactNode; children: string }) => 
   <ReportEmptyState className="my-auto text-balance" icon={PackageSearch} title={children} hint={hint} />
 )
 
-const OnlyPurchasable = () =>
-  !useShowAllBaseProductsInPurchases().enabled &&
-  "Aquí solo salen los que tienen encendido «Disponible para compra» en su formulario."
+/** What the catalogue has is not always found here, nor by every name. */
+function WhyNothing({ search, offered }: { search: string; offered: readonly NormalizedProduct[] }) {
+  const { data: catalogue } = useProducts()
+  const { enabled: showsAll } = useShowAllBaseProductsInPurchases()
+  const [hidden] = search ? filterPurchaseProducts(catalogue, search) : []
+  const base = offered.find(({ id }) => id === hidden?.parent_id)
+  if (base) return `«${hidden!.name}» se compra como «${base.name}»: búscalo así y elige el empaque.`
+  return !showsAll && "Aquí solo salen los que tienen encendido «Disponible para compra» en su formulario."
+}
 
 /** "Costo: $ 3.000 · Stock: 12 · Caja" */
 const describe = ({ cost, stock, packaging }: NormalizedProduct) =>
