@@ -107,6 +107,7 @@ function CarrierPickerDialog({
           </button>
         )
       }
+      actions={<small className="quiet">Los nuevos se crean en Terceros → Transportistas.</small>}
       onPick={({ id }) => choose(id)}
     >
       {({ name, identification, phone }) => (
