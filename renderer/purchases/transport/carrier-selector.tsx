@@ -94,6 +94,7 @@ function CarrierPickerDialog({
       closeLabel="Cerrar selector de transportista"
       list={carriers}
       searched={searched}
+      notice={<p className="quiet text-sm">Los nuevos se crean en Terceros → Transportistas.</p>}
       chosenId={selectedId}
       firstOption={
         allowClear &&
@@ -107,7 +108,6 @@ function CarrierPickerDialog({
           </button>
         )
       }
-      actions={<small className="quiet">Los nuevos se crean en Terceros → Transportistas.</small>}
       onPick={({ id }) => choose(id)}
     >
       {({ name, identification, phone }) => (
