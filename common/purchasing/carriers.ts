@@ -53,8 +53,6 @@ export interface CarrierPaymentView extends FreightPayment {
 export interface DetailedCarrier extends Carrier {
   /** Without what came back. */
   paid_total: number
-  /** What came back, also of archived purchases; an older server leaves it out. */
-  returned_total?: number
   /** Newest first, as the payments, of which these are the last ten. */
   credits: FreightCredit[]
   recent_payments: FreightPayment[]

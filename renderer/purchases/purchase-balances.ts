@@ -11,10 +11,6 @@ export const purchaseBalance = ({ credit }: Pick<PurchaseView, "credit">) => amo
 export const tableBalanceOf = ({ credit, total }: Pick<PurchaseView, "credit" | "total">) =>
   amountOf(credit ? credit.balance : total)
 
-/** An invoice on paper is in whole pesos: who pays the sum that stands there owes no cents. */
-export const settledAmount = (typed: number, balance: number) =>
-  typed > 0 && Math.abs(typed - balance) < 1 ? balance : typed
-
 /** What came back when the purchase was corrected: the payments keep their amounts, and the debt knows what stands. */
 export function returnedOf(payments: readonly { amount: number }[], debt: { paid_amount: number } | null) {
   const made = addStoredMoney(payments.map(({ amount }) => amount))

@@ -76,18 +76,10 @@ export const getCarrierDetail = (id: number): Promise<DetailedCarrier> =>
       .orderBy("credit.created_at", "desc")
       .orderBy("credit.id", "desc")
       .execute()
-    const returned = await tx
-      .selectFrom("purchase_refunds as refund")
-      .innerJoin("carrier_credits as credit", "credit.purchase_id", "refund.purchase_id")
-      .select(({ fn }) => fn.coalesce(fn.sum<number>("amount"), sql<number>`0`).as("total"))
-      .where("is_freight", "=", true)
-      .where("carrier_id", "=", id)
-      .executeTakeFirstOrThrow()
     const payments = await readCarrierPayments(tx, { carrierId: id, limit: RECENT_PAYMENTS })
     return {
       ...carrier,
       paid_total: sum(credits.map((credit) => credit.paid_amount)).toNumber(),
-      returned_total: returned.total,
       credits: credits.map(withIsoMoments),
       recent_payments: payments.map(({ carrier_id: _id, carrier_name: _name, ...payment }) => payment),
     }

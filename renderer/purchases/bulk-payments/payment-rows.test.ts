@@ -19,7 +19,7 @@ test.each<[PlannedPurchase[], string]>([
   [[plan(1, 100, -100)], "100 0 -"],
   [[plan(1, 0.3, 0.1, 0.2)], "0.3 2 can pay"],
   [[plan(1, 100, 60, 0)], "60 1 -"],
-  [[plan(1, 100, 60, 41)], "101 2 exceeds"],
+  [[plan(1, 100, 60, 40.01)], "100.01 2 exceeds"],
   [[plan(1, 100, 60), plan(2, 50, -50)], "110 1 -"],
 ])("%j comes to %s", (planned, expected) => {
   const { totalToPay, rowCount, hasExcess, canSubmit } = computeSummary(planned)
@@ -36,9 +36,5 @@ test("a purchase knows what is left of it, and the oldest is paid first", () => 
     [9, 5],
     [12, 5],
   ])
-  // The paper is in whole pesos.
-  const paper = plan(1, 851_969.95, 400_000, 451_970)
-  expect(computeCardTotals(paper)).toMatchObject({ remainingBalance: 0, exceeds: false })
-  expect(buildPayments([paper]).map(({ amount }) => amount)).toEqual([400_000, 451_969.95])
   expect(payments[0]).toEqual({ purchase_id: 5, source_type: "wallet", source_id: 7, amount: 2, notes: null })
 })

@@ -1,7 +1,6 @@
-import { addMoney, addStoredMoney, centsOf } from "../../../common/amounts.ts"
+import { addStoredMoney, centsOf } from "../../../common/amounts.ts"
 import type { BulkPurchasePaymentsPayload } from "../../../common/purchasing/purchase-requests.ts"
 import type { CashSourceRef } from "../../finance/sources/cash-sources.ts"
-import { settledAmount } from "../purchase-balances.ts"
 
 /** One payment as it is being planned. */
 export interface PaymentRowDraft {
@@ -25,17 +24,8 @@ export const newRow = (amount = 0): PaymentRowDraft => ({
 
 const isComplete = ({ amount, source }: PaymentRowDraft) => amount > 0 && source !== null
 
-/** The largest one takes the cents that the paper leaves out. */
-function settledRows({ balance, rows }: PlannedPurchase): readonly PaymentRowDraft[] {
-  const typed = addStoredMoney(rows.map(({ amount }) => amount))
-  const cents = addMoney(settledAmount(typed, balance), -typed)
-  const largest = rows.reduce((one, other) => (other.amount > one.amount ? other : one))
-  return rows.map((row) => (row === largest ? { ...row, amount: addMoney(row.amount, cents) } : row))
-}
-
-export function computeCardTotals(planned: PlannedPurchase) {
-  const { balance } = planned
-  const totalPaying = addStoredMoney(settledRows(planned).map(({ amount }) => amount))
+export function computeCardTotals({ balance, rows }: PlannedPurchase) {
+  const totalPaying = addStoredMoney(rows.map(({ amount }) => amount))
   const remainingBalance = (centsOf(balance) - centsOf(totalPaying)) / 100
   return { totalPaying, remainingBalance, exceeds: remainingBalance < 0 }
 }
@@ -57,14 +47,12 @@ export function computeSummary(planned: readonly PlannedPurchase[]) {
 export const buildPayments = (planned: readonly PlannedPurchase[]): BulkPurchasePaymentsPayload["payments"] =>
   planned
     .toSorted((a, b) => a.purchaseId - b.purchaseId)
-    .flatMap((purchase) =>
-      settledRows(purchase)
-        .filter(isComplete)
-        .map(({ amount, source }) => ({
-          purchase_id: purchase.purchaseId,
-          source_type: source!.type,
-          source_id: source!.id,
-          amount,
-          notes: null,
-        })),
+    .flatMap(({ purchaseId, rows }) =>
+      rows.filter(isComplete).map(({ amount, source }) => ({
+        purchase_id: purchaseId,
+        source_type: source!.type,
+        source_id: source!.id,
+        amount,
+        notes: null,
+      })),
     )

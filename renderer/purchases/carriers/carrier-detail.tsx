@@ -65,7 +65,7 @@ const Accounts = ({ carrier }: { carrier: DetailedCarrier }) => (
           label: "Total pagado",
           value: formatCurrency(carrier.paid_total),
           valueClassName: "is-good",
-          hint: Boolean(carrier.returned_total) && `sin ${formatCurrency(carrier.returned_total!)} devueltos`,
+          hint: "menos lo devuelto",
         },
         { label: "Compras", value: formatNumber(carrier.total_purchases) },
       ]}

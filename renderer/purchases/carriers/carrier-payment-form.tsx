@@ -86,7 +86,11 @@ function PaymentFields() {
         }
       />
       <MethodField />
-      {method !== "CASH" && <AccountField key={method} {...ACCOUNTS[method]} />}
+      {method === "CASH" ? (
+        <p className="quiet text-sm">El efectivo sale de tu propia caja.</p>
+      ) : (
+        <AccountField key={method} {...ACCOUNTS[method]} />
+      )}
       <TextAreaField
         name="description"
         label="Descripción"

@@ -46,7 +46,7 @@ test("freight is paid from the carrier's detail, and only once when the reply is
   await seesIn('.dialog[data-state="open"] h2', ["Rápido Sur"])
   expect(await balanceOf("wallets", wallet)).toBe(80_000)
   expect((await read(purchase)).carrier_credit).toMatchObject({ balance: 30_000 })
-  await seesIn(".dialog .stats dd", ["$ 30.000", "$ 20.000", "1"])
+  await seesIn(".dialog .stats dd", ["$ 30.000", "$ 20.000 menos lo devuelto", "1"])
 })
 
 test("figures that are still awaited are not said to be zero", async () => {

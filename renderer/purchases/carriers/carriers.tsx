@@ -1,7 +1,6 @@
 import { useMutation, useQuery } from "@tanstack/react-query"
 import { Archive, Eye, Pencil, Plus, Truck } from "lucide-react"
 import { useMemo, useState } from "react"
-import { addMoney } from "../../../common/amounts.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import type { Carrier, CarriersAnalytic } from "../../../common/purchasing/carriers.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -48,7 +47,7 @@ export function Carriers() {
           </Button>
         }
       />
-      <Figures found={search.trim() ? carriers : undefined} />
+      <Figures />
       <div className="toolbar">
         <SearchField
           className="w-[420px] max-w-none"
@@ -67,41 +66,27 @@ export function Carriers() {
   )
 }
 
-/** Of the whole business, or of what a search has found. */
-function Figures({ found }: { found?: readonly Carrier[] }) {
+function Figures() {
   const analytics = useQuery({ queryKey: CARRIER_QUERY_KEYS.analytics, queryFn: getCarriersAnalytic })
-  const figuresOf = (data: CarriersAnalytic): CarriersAnalytic =>
-    found
-      ? {
-          ...data,
-          total_active: found.length,
-          total_pending_debt: addMoney(...found.map(({ pending_balance = 0 }) => pending_balance)),
-        }
-      : data
-  const cards = (all?: CarriersAnalytic) => {
-    const data = all && figuresOf(all)
-    return (
-      <div className="grid grid-cols-3 gap-3">
-        <StatCard
-          title="Transportistas activos"
-          value={data && formatNumber(data.total_active)}
-          description={found ? "Los de la búsqueda" : "Registros disponibles"}
-        />
-        <StatCard
-          title="Deuda pendiente total"
-          value={data && formatCurrency(data.total_pending_debt)}
-          description="Saldo por pagar a transportistas"
-        />
-        {!found && (
-          <StatCard
-            title="Abonado hoy"
-            value={data && formatCurrency(data.total_paid_today)}
-            description="Pagos del día, menos lo devuelto"
-          />
-        )}
-      </div>
-    )
-  }
+  const cards = (data?: CarriersAnalytic) => (
+    <div className="grid grid-cols-3 gap-3">
+      <StatCard
+        title="Transportistas activos"
+        value={data && formatNumber(data.total_active)}
+        description="Registros disponibles"
+      />
+      <StatCard
+        title="Deuda pendiente total"
+        value={data && formatCurrency(data.total_pending_debt)}
+        description="Saldo por pagar a transportistas"
+      />
+      <StatCard
+        title="Abonado hoy"
+        value={data && formatCurrency(data.total_paid_today)}
+        description="Pagos del día, menos lo devuelto"
+      />
+    </div>
+  )
   return (
     <Loaded query={analytics} what="el resumen" waiting={cards()}>
       {cards}

@@ -79,6 +79,18 @@ test("a cost that was typed is the same again once a packaging chosen by mistake
   await sum("$ 100.000")
 })
 
+test("the code of a presentation leads to the product that is bought", async () => {
+  const pack = productRecord(2, "Arroz x 6", { parent_id: 1, bar_code: "7702010001245" })
+  await using screen = await openScreen("/purchase?supplierId=1", {
+    answers: { ...answers, "GET /inventory": [rice, pack] },
+  })
+  const clerk = cashierAt(screen.page)
+  await clerk.isReady()
+  await clerk.sees("Arroz")
+  await clerk.scan("7702010001245")
+  await clerk.sees("«Arroz x 6» se compra como «Arroz»")
+})
+
 test("a purchase that cannot be read says why, and is never shown as an empty one", async () => {
   await using screen = await openScreen("/purchase/8", {
     answers: {
@@ -104,7 +116,7 @@ test("a line whose product has left the catalogue is not said to have cost nothi
   await clerk.seesIn(".purchase-line .pill", ["Costo reg. —", "Stock —", "Empaque reg. Unidad"])
 })
 
-test("Escape first empties the search, and only then asks about the cart", async () => {
+test("Escape takes back the mark in the search, and only then asks about the cart", async () => {
   const questions: string[] = []
   await using screen = await openScreen("/purchase?supplierId=1", {
     answers: { ...answers, "GET /purchases/last-costs": [] },
@@ -117,11 +129,14 @@ test("Escape first empties the search, and only then asks about the cart", async
   await clerk.isAt("Cantidad")
   await clerk.press("Enter")
   await clerk.isReady()
-  await clerk.type("malta")
-  await clerk.sees("No se encontraron productos")
+  // It is still marked from before.
+  await screen.page.waitForSelector("[role=option][aria-selected=true]")
   await clerk.press("Escape")
-  await clerk.sees("Arroz")
+  await screen.page.waitForSelector("[role=option][aria-selected=false]")
   expect(questions).toEqual([])
   await clerk.press("Escape")
   await expect.poll(() => questions).toEqual([expect.stringContaining("vaciar el carrito")])
+  expect(await screen.page.$eval(".till-find input", (search) => (search as HTMLInputElement).value)).toBe(
+    "arroz",
+  )
 })

@@ -144,6 +144,7 @@ export function Purchase() {
           <p className="edited" role="status">
             <Pencil aria-hidden />
             Editando la compra {stored.purchase_number}
+            {stored.status === "RECEIVED" && " · Si devolviste productos, baja su cantidad o quítalos"}
           </p>
         )}
         {isEdit && !supplier ? (

@@ -18,7 +18,6 @@ const purchase = (id: number, total: number, paid: number, values: Partial<Purch
 const purchases = [
   purchase(1, 100.1, 0, {
     supplier_name: "Lácteos La Cocha",
-    invoice_number: "FE-10233",
     created_at: "2026-03-03T04:59:59.999Z",
     payment_due_at: "2026-03-10T14:59:00Z",
   }),
@@ -41,7 +40,6 @@ const purchases = [
 test.each<[string, Partial<PurchaseFilters>, PurchaseListView, number[]]>([
   ["nothing", { search: "  " }, "ALL", [1, 2, 3]],
   ["a supplier in capitals", { search: " LÁCTEOS" }, "ALL", [1]],
-  ["the invoice's number", { search: "fe-10233" }, "ALL", [1]],
   ["no accents", { search: "lacteos" }, "ALL", []],
   ["who registered it", { search: "julián" }, "ALL", [2]],
   ["the first day in Bogota", { dateFrom: "2026-03-03" }, "ALL", [2, 3]],

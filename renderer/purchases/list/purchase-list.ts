@@ -25,9 +25,8 @@ export interface PurchaseFilters {
 
 export const DEFAULT_FILTERS: PurchaseFilters = { dateFrom: "", dateTo: "", search: "" }
 
-const textsOf = ({ purchase_number, invoice_number, supplier_name, created_by }: PurchaseView) => [
+const textsOf = ({ purchase_number, supplier_name, created_by }: PurchaseView) => [
   purchase_number,
-  invoice_number,
   supplier_name,
   created_by,
 ]

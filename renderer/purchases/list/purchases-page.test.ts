@@ -99,21 +99,23 @@ test("unread suppliers are not said to have no accounts, and keep neither paper 
   await expect.poll(isOffered).toBe(true)
 })
 
-test("the export begins with what the page shows: what is owed, of what its search finds", async () => {
+test("what a supplier is to be paid follows what was paid since it was asked for", async () => {
   const { page } = screen
-  const { seesIn } = cashierAt(page)
-  const paid = { ...purchaseView({ id: 4, purchase_number: "COMP-4", supplier_name: "Molino" }), ...owing(0) }
-  screen.answers["GET /purchases"] = [...answers["GET /purchases"], paid]
-  await page.reload()
+  await selectAll()
+  await activate(page, "Liquidación de pagos")
+  const toPay = () => page.$eval(".dialog input", (field) => (field as HTMLInputElement).value)
+  await expect.poll(toPay).toBe("$ 841.206")
+  screen.answers["GET /purchases"] = answers["GET /purchases"].slice(1)
+  await page.evaluate(() => new BroadcastChannel("changes").postMessage(["purchases"]))
+  await expect.poll(toPay).toBe("$ 560.804")
+})
+
+test("the export begins with every purchase, whatever the page is searched for", async () => {
+  const { page } = screen
   await fill(page, "Buscar por proveedor", "molino")
+  await cashierAt(page).seesIn("tbody td:nth-child(2) .font-semibold", ["COMP-2"])
   await activate(page, "Exportar")
-  await waitForText(page, "Solo con lo que encuentra la búsqueda «molino».")
-  await seesIn(".dialog [role=combobox]", [
-    "Fecha de registro",
-    "Con saldo pendiente",
-    "Fecha de registro · más reciente",
-  ])
-  await seesIn(".dialog dl > div:first-child", ["Compras 1"])
+  await cashierAt(page).seesIn(".dialog dl > div:first-child", ["Compras 3"])
   await page.keyboard.press("Escape")
   await dialogCloses(page)
 })

@@ -68,11 +68,11 @@ export function PurchasesSummaryCards({
         value={formatCurrency(carrier_balance)}
         valueClassName={carrier_balance > 0 ? "is-due" : undefined}
         hint={
-          !hasAll
-            ? "Solo de las compras del listado"
-            : carrier_balance > 0
-              ? "Saldo con transportistas"
-              : "Sin flete pendiente"
+          carrier_balance > 0
+            ? "Saldo con transportistas"
+            : hasAll
+              ? "Sin flete pendiente"
+              : "Solo de las compras del listado"
         }
       />
     </SummarySurface>

@@ -1,5 +1,5 @@
 import { Download, ShoppingBag } from "lucide-react"
-import { type ComponentProps, useState } from "react"
+import { useState } from "react"
 import { formatCount } from "../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -23,7 +23,7 @@ import { ExportPurchasesDialog } from "../report/export-purchases-dialog.tsx"
 import { PaymentSettlementModal } from "../settlements/payment-settlement-modal.tsx"
 import { PurchaseTicketViewer } from "../viewer/purchase-ticket-viewer.tsx"
 import { PurchasePaymentsHistoryModal } from "./payments-history-modal.tsx"
-import { DEFAULT_FILTERS, purchaseFinder, purchasesSubtitle, VIEW_OPTIONS } from "./purchase-list.ts"
+import { purchasesSubtitle, VIEW_OPTIONS } from "./purchase-list.ts"
 import { PurchasesBulkBar } from "./purchases-bulk-bar.tsx"
 import { PurchasesSummaryCards } from "./purchases-summary-cards.tsx"
 import { PurchasesTable } from "./purchases-table.tsx"
@@ -35,19 +35,19 @@ export function Purchases() {
   const { purchases, isLoading, isFetching } = report
   const { ids, selected, select } = useRowSelection(purchases)
   const [opened, setOpened] = useState<{ id: number; withPayment: boolean }>()
-  const [exported, setExported] = useState<Omit<ComponentProps<typeof ExportPurchasesDialog>, "onClose">>()
+  const [exported, setExported] = useState<{ purchases: readonly PurchaseView[]; isSelection: boolean }>()
   const history = useFormStore<unknown, number>()
   const settling = useFormStore<unknown, readonly PurchaseView[]>()
   const paying = useFormStore<unknown, readonly PurchaseView[]>()
 
   return (
     <div className="grid grid-cols-1 gap-3">
-      <Header report={report} onExport={setExported} />
+      <Header report={report} onExport={(all) => setExported({ purchases: all, isSelection: false })} />
       <Toolbar report={report} />
       {ids.length > 1 && (
         <PurchasesBulkBar
           purchases={selected}
-          onExport={() => setExported({ purchases: selected, filters: { includeSupplierInfo: true } })}
+          onExport={() => setExported({ purchases: selected, isSelection: true })}
           onSettle={() => settling.openFor(selected)}
           onPay={() => paying.openFor(selected)}
           onClear={() => select([])}
@@ -92,8 +92,14 @@ export function Purchases() {
         onClose={() => setOpened(undefined)}
       />
       <PurchasePaymentsHistoryModal store={history} />
-      {exported && <ExportPurchasesDialog {...exported} onClose={() => setExported(undefined)} />}
-      <PaymentSettlementModal store={settling} />
+      {exported && (
+        <ExportPurchasesDialog
+          purchases={exported.purchases}
+          includesAccounts={exported.isSelection}
+          onClose={() => setExported(undefined)}
+        />
+      )}
+      <PaymentSettlementModal store={settling} listed={purchases} />
       <BulkPurchasePaymentModal store={paying} listed={purchases} onPaid={() => select([])} />
     </div>
   )
@@ -104,21 +110,13 @@ function Header({
   onExport,
 }: {
   report: PurchasesReport
-  onExport: (
-    exported: Pick<ComponentProps<typeof ExportPurchasesDialog>, "purchases" | "filters" | "search">,
-  ) => void
+  /** Given every purchase, whatever the page shows. */
+  onExport: (purchases: readonly PurchaseView[]) => void
 }) {
   const [isReadingAll, run] = useRunning()
   const readAll = async () => {
     try {
-      // What the page shows, with its choices ready in the dialog, where others can still be made.
-      const find = purchaseFinder(await getPurchases({ showAll: true }))
-      const { dateFrom, dateTo, search } = filters
-      onExport({
-        purchases: find({ ...DEFAULT_FILTERS, search }, view),
-        filters: { dateFrom, dateTo, status: view === "OWED" ? "pending" : "all" },
-        search: search.trim(),
-      })
+      onExport(await getPurchases({ showAll: true }))
     } catch (failure) {
       void alertFailure(failure, "No se pudo cargar el listado")
     }
@@ -165,7 +163,7 @@ function Toolbar({ report: { filters, changeFilters, view, setView } }: { report
         className="ml-auto w-[400px] max-w-full"
         value={filters.search}
         onChange={(search) => changeFilters({ search })}
-        placeholder="Buscar proveedor, nº de compra o factura, quién registró"
+        placeholder="Buscar proveedor, nº de compra o quién registró"
         ariaLabel="Buscar por proveedor, número de compra o quién la registró"
       />
     </div>

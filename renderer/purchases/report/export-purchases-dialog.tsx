@@ -63,20 +63,17 @@ function useAccounts(areWanted: boolean) {
 /** Chooses what the purchases report holds, and downloads it. Shown while it is mounted: each opening starts afresh. */
 export function ExportPurchasesDialog({
   purchases,
-  filters: chosen,
-  search,
+  includesAccounts,
   onClose,
 }: {
   purchases: readonly PurchaseView[]
   /** At first; the person may choose otherwise. */
-  filters: Partial<PurchasesReportFilters>
-  /** What these purchases were searched by. */
-  search?: string
+  includesAccounts: boolean
   onClose: () => void
 }) {
   const [filters, setFilters] = useState(() => ({
     ...defaultFilters(),
-    ...chosen,
+    includeSupplierInfo: includesAccounts,
   }))
   const change = (changes: Partial<PurchasesReportFilters>) => setFilters({ ...filters, ...changes })
   const { accounts, isReading, error: unread, refetch } = useAccounts(filters.includeSupplierInfo)
@@ -108,10 +105,7 @@ export function ExportPurchasesDialog({
       <DialogContent className="w-[600px]">
         <DialogHeader>
           <DialogTitle icon={FileText}>Exportar compras</DialogTitle>
-          <DialogDescription>
-            Genera un PDF profesional agrupado por proveedor.
-            {search && ` Solo con lo que encuentra la búsqueda «${search}».`}
-          </DialogDescription>
+          <DialogDescription>Genera un PDF profesional agrupado por proveedor.</DialogDescription>
         </DialogHeader>
         <fieldset disabled={isExporting} className="grid gap-3">
           <Days filters={filters} onChange={change} />

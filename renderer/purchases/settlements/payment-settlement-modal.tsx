@@ -15,9 +15,12 @@ import { buildSettlementGroups, type SettlementGroup, settlementRequest } from "
 /** Prints, for each supplier of the selection, what to pay it in person. It records no payment. */
 export const PaymentSettlementModal = ({
   store,
+  listed,
 }: {
   /** `openFor` takes the purchases. */
   store: FormStore<unknown, readonly PurchaseView[]>
+  /** As they stand now: what was paid since the dialog opened is owed no more. */
+  listed: readonly PurchaseView[]
 }) => (
   <FormDialog
     store={store}
@@ -26,30 +29,42 @@ export const PaymentSettlementModal = ({
     title="Liquidación de pagos"
     description="Documento informativo para pagos físicos. No registra ningún abono en el sistema."
   >
-    <Settlements purchases={store.subject!} />
+    <Settlements chosen={store.subject!} listed={listed} />
   </FormDialog>
 )
 
-const Settlements = ({ purchases }: { purchases: readonly PurchaseView[] }) => (
-  <Loaded
-    query={useSuppliers()}
-    text="No se pudieron cargar los datos de los proveedores: el ticket saldría sin su documento ni sus cuentas."
-    waiting={
-      <p role="status" className="quiet flex items-center gap-2">
-        <Spinner />
-        Cargando proveedores…
-      </p>
-    }
-    failed={(notice) => (
-      <>
-        {notice}
-        <SettlementCards purchases={purchases} />
-      </>
-    )}
-  >
-    {(suppliers) => <SettlementCards purchases={purchases} suppliers={suppliers} />}
-  </Loaded>
-)
+function Settlements({
+  chosen,
+  listed,
+}: {
+  chosen: readonly PurchaseView[]
+  listed: readonly PurchaseView[]
+}) {
+  const purchases = useMemo(() => {
+    const ids = new Set(chosen.map(({ id }) => id))
+    return listed.filter(({ id }) => ids.has(id))
+  }, [chosen, listed])
+  return (
+    <Loaded
+      query={useSuppliers()}
+      text="No se pudieron cargar los datos de los proveedores: el ticket saldría sin su documento ni sus cuentas."
+      waiting={
+        <p role="status" className="quiet flex items-center gap-2">
+          <Spinner />
+          Cargando proveedores…
+        </p>
+      }
+      failed={(notice) => (
+        <>
+          {notice}
+          <SettlementCards purchases={purchases} />
+        </>
+      )}
+    >
+      {(suppliers) => <SettlementCards purchases={purchases} suppliers={suppliers} />}
+    </Loaded>
+  )
+}
 
 function SettlementCards({
   purchases,
@@ -79,7 +94,8 @@ function SettlementCards({
   if (groups.length === 0) return <p className="quiet">No hay compras en la selección.</p>
   return groups.map((group) => (
     <SettlementGroupCard
-      key={group.supplierId}
+      // Another balance makes it another settlement.
+      key={`${group.supplierId} ${group.balance}`}
       group={group}
       isSupplierKnown={Boolean(suppliers)}
       onPrint={(entered) => print(group, entered)}

@@ -1,5 +1,4 @@
 import { useMemo, useState } from "react"
-import { addMoney } from "../../../common/amounts.ts"
 import type { SupplierAnalytics, SupplierView } from "../../../common/purchasing/suppliers.ts"
 import { textFinder } from "../../shell/text-finder.ts"
 import { useSuppliers } from "./supplier-service.ts"
@@ -18,13 +17,6 @@ export const supplierFinder = textFinder<SupplierView>(({ legal_name, broker, em
 export const balanceTotals = (suppliers: readonly SupplierView[]) => ({
   withDebt: suppliers.filter(({ accumulated_debt }) => accumulated_debt > 0).length,
   withCredit: suppliers.filter(({ credit_balance }) => credit_balance > 0).length,
-})
-
-/** What a search leaves, in the terms of the whole business. */
-export const foundTotals = (suppliers: readonly SupplierView[]) => ({
-  suppliers_count: suppliers.length,
-  total_debt: addMoney(...suppliers.map(({ accumulated_debt }) => accumulated_debt)),
-  total_credit_balance: addMoney(...suppliers.map(({ credit_balance }) => credit_balance)),
 })
 
 /** Only the cloud service tells how many were new last month. */

@@ -94,6 +94,7 @@ function CarrierPickerDialog({
       closeLabel="Cerrar selector de transportista"
       list={carriers}
       searched={searched}
+      notice={<p className="quiet text-sm">Los nuevos se crean en Terceros → Transportistas.</p>}
       chosenId={selectedId}
       firstOption={
         allowClear &&

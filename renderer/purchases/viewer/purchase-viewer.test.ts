@@ -68,16 +68,18 @@ test("Enter on a button does that button's work: leaving the payment pays nothin
   expect(screen.asked.map(({ what }) => what)).not.toContain("POST /purchases/9/payments")
 })
 
-test("Enter on the chosen account pays the sum that stands on the paper, which knows no cents", async () => {
+test("Enter on the chosen account pays what was typed, to the cent and never above the balance", async () => {
   const page = await show({ total: 851_969.95, invoice_number: "FE-10233", ...owing(851_969.95) })
   await waitForText(page, "Factura FE-10233 · 13 may 2026")
   screen.answers["POST /purchases/9/payments"] = purchaseView()
   await fill(page, "Monto del abono", "851.970")
+  await waitForText(page, "El monto excede el saldo pendiente")
+  await fill(page, "Monto del abono", "851.969,50")
   await pick(page, "Pagar desde", "Caja menor")
   await page.keyboard.press("Enter")
   await dialogCloses(page)
   const paid = screen.asked.find(({ what }) => what === "POST /purchases/9/payments")
-  expect(paid?.values).toMatchObject([{ amount: 851_969.95, source_type: "wallet", source_id: 1 }])
+  expect(paid?.values).toMatchObject([{ amount: 851_969.5, source_type: "wallet", source_id: 1 }])
 })
 
 test("an archive gives back what stands paid, not what an edit has refunded already", async () => {

@@ -200,7 +200,7 @@ test("a half-entered invoice outlives a power cut, and a saved one does not come
   await again.isReady()
   await again.seesIn(".cart-line .details", ["1 × $ 60.000 · Bulto ×50 · IVA 5%"])
   await again.press("F4")
-  await again.sees("La factura FV-77 de este proveedor ya está en ")
+  await again.isAt("Confirmar y guardar")
   await again.press("Enter")
   await again.page.waitForSelector(".viewer-dialog .money-card")
   expect(await again.page.evaluate(() => Object.keys(localStorage).join())).not.toContain("kept-purchase")
@@ -217,7 +217,9 @@ test("an edit that owes less gives the difference back, and the next one starts 
   const [{ id, purchase_number }] = (await purchases()) as [PurchaseView]
   const till = cashierAt(await shop.window("/pos"))
   const { page, ...clerk } = await openEditor(shop, id)
-  await clerk.seesIn(".edited", [`Editando la compra ${purchase_number}`])
+  await clerk.seesIn(".edited", [
+    `Editando la compra ${purchase_number} · Si devolviste productos, baja su cantidad o quítalos`,
+  ])
   await clerk.press("F8", "ArrowUp", "Enter")
   await clerk.isAt("Cantidad")
   await clerk.type("2")

@@ -34,7 +34,7 @@ const DEFAULT_IVA_OPTIONS = [0, 5, 19]
 const MAX_IVA = 100
 
 const NO_COST =
-  "El costo debe ser mayor a cero. Lo que vino gratis: súmalo a la cantidad y reparte lo pagado entre todas"
+  "El precio debe ser mayor a cero. Lo que vino gratis: súmalo a la cantidad y reparte lo pagado entre todas"
 
 const BY_UNIT: ChosenPackaging = { packaging_id: null, packaging_name: null, packaging_value: null }
 
@@ -301,7 +301,7 @@ function ConfiguratorHero({
         </DialogDescription>
         <ul>
           <InfoChip label="Costo reg." value={cost === undefined ? "—" : formatCurrency(cost)} />
-          <InfoChip label="Stock" value={added ? formatNumber(added.stock_display, 3) : "—"} />
+          <InfoChip label="Stock" value={added ? formatNumber(added.stock, 4) : "—"} />
           <InfoChip
             label="Empaque reg."
             value={

@@ -14,7 +14,6 @@ import {
   DialogTitle,
 } from "../../../shell/kit/layers/dialog.tsx"
 import { PaymentDueField } from "../../payment-term/payment-due-field.tsx"
-import { useSupplierOpenPurchases } from "../navbar/open-purchases.ts"
 import { usePurchaseStore, usePurchaseTotals } from "../purchase-store.ts"
 
 const NOTES_MAX_LENGTH = 500
@@ -53,7 +52,6 @@ export const ConfirmPurchaseDialog = ({
         }}
       >
         <Summary />
-        <EnteredBefore />
         <TermAndNotes isSaving={confirmation.isSaving} />
         {confirmation.error && <Alert variant="destructive">{confirmation.error}</Alert>}
         <DialogFooter className="items-center">
@@ -96,21 +94,6 @@ function Summary() {
         <Figure label="IVA" value={formatCurrency(ivaTotal)} />
       </dl>
     </section>
-  )
-}
-
-/** The same paper may lie in the pile twice. */
-function EnteredBefore() {
-  const supplierId = usePurchaseStore((state) => state.supplier?.id ?? null)
-  const number = usePurchaseStore((state) => state.invoiceNumber)
-  const { data } = useSupplierOpenPurchases(supplierId)
-  const earlier = number && data?.invoices.find(({ invoice_number }) => invoice_number === number)
-  return (
-    earlier && (
-      <Alert variant="warning">
-        La factura {number} de este proveedor ya está en {earlier.purchase_number}.
-      </Alert>
-    )
   )
 }
 

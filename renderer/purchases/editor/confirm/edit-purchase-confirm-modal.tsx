@@ -125,7 +125,7 @@ function EditConfirmation({
       {isAdmin && (
         <SwitchRow
           title="Forzar ajuste de inventario"
-          hint="Si ya no hay existencias suficientes para retirar lo que cambia, el stock queda en 0."
+          hint="Si ya vendiste parte de lo que quitas aquí, guarda igual y deja su stock en 0."
           checked={forceStockAdjustment}
           onCheckedChange={setForced}
           disabled={isSaving}

@@ -10,9 +10,9 @@ test("a supplier's open purchases are those to pay or to receive, newest first",
   const received = { status: "RECEIVED" } as const
   const bySupplier = [
     bought(1, 4),
-    bought(2, 3, { ...received, invoice_number: "F-2", purchase_number: "C-2" }),
+    bought(2, 3, received),
     bought(3, 2, received),
-    bought(4, 1, { is_deleted: true, invoice_number: "F-4" }),
+    bought(4, 1, { is_deleted: true }),
   ]
   const unpaid = [
     bought(3, 2, { ...received, ...owing(0.2) }),
@@ -20,12 +20,11 @@ test("a supplier's open purchases are those to pay or to receive, newest first",
     bought(6, 6, { ...owing(900), supplier_id: 8 }),
     bought(7, 6, { ...owing(900), is_deleted: true }),
   ]
-  const { items, invoices, ...totals } = buildSupplierOpenPurchases(3, bySupplier, unpaid)
+  const { items, ...totals } = buildSupplierOpenPurchases(3, bySupplier, unpaid)
   expect(items.map(({ purchase, balance, is_received }) => [purchase.id, balance, is_received])).toEqual([
     [5, 0.1, false],
     [1, 0, false],
     [3, 0.2, true],
   ])
-  expect(invoices).toEqual([{ invoice_number: "F-2", purchase_number: "C-2" }])
   expect(totals).toEqual({ total_balance: 0.3, unpaid_count: 2, not_received_count: 2 })
 })

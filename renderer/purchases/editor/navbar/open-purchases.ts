@@ -18,8 +18,6 @@ export interface SupplierOpenPurchases {
   total_balance: number
   unpaid_count: number
   not_received_count: number
-  /** Also of what is paid and delivered: the same paper may come a second time. */
-  invoices: Pick<PurchaseView, "invoice_number" | "purchase_number">[]
 }
 
 /**
@@ -50,9 +48,6 @@ export function buildSupplierOpenPurchases(
     total_balance: addStoredMoney(items.map(({ balance }) => balance)),
     unpaid_count: items.filter(({ is_paid }) => !is_paid).length,
     not_received_count: items.filter(({ is_received }) => !is_received).length,
-    invoices: [...all.values()]
-      .filter(({ invoice_number }) => invoice_number)
-      .map(({ invoice_number, purchase_number }) => ({ invoice_number, purchase_number })),
   }
 }
 

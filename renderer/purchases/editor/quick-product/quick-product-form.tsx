@@ -20,7 +20,12 @@ const quickProductSchema = z.object({
 
 /** For goods that arrive before anybody has entered them in the catalogue. */
 export const QuickProductForm = () => (
-  <FormDialog store={useQuickProductFormStore()} title="Nuevo producto rápido" className="w-[440px]">
+  <FormDialog
+    store={useQuickProductFormStore()}
+    title="Nuevo producto rápido"
+    description="Saldrá en la caja cuando, en Productos, le pongas su precio y enciendas «Disponible para venta»."
+    className="w-[440px]"
+  >
     <QuickProductFields />
   </FormDialog>
 )

@@ -71,11 +71,6 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
   })
 
   const handleKeyDown = (event: KeyboardEvent) => {
-    // It takes back one thing at a time: the mark, the text, and only then may the window ask about the cart.
-    if (event.key === "Escape" && highlighted < 0 && search) {
-      setSearch("")
-      return event.preventDefault()
-    }
     if (found.length === 0) return
     if (event.key === "Enter") {
       const product = found[highlighted]
@@ -137,7 +132,7 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
                 {(row) => <ProductCard product={found[row]!} isHighlighted={row === highlighted} />}
               </VirtualList>
             ) : (
-              <Nothing hint={<OnlyPurchasable />}>
+              <Nothing hint={<WhyNothing search={search} offered={products.data ?? []} />}>
                 {search
                   ? "No se encontraron productos"
                   : "Escribe para buscar productos o escanea un código de barras"}
@@ -154,13 +149,19 @@ const Nothing = ({ hint, children }: { hint?: ReactNode; children: string }) => 
   <ReportEmptyState className="my-auto text-balance" icon={PackageSearch} title={children} hint={hint} />
 )
 
-const OnlyPurchasable = () =>
-  !useShowAllBaseProductsInPurchases().enabled &&
-  "Aquí solo salen los que tienen encendido «Disponible para compra» en su formulario."
+/** What the catalogue has is not always found here, nor by every name. */
+function WhyNothing({ search, offered }: { search: string; offered: readonly NormalizedProduct[] }) {
+  const { data: catalogue } = useProducts()
+  const { enabled: showsAll } = useShowAllBaseProductsInPurchases()
+  const [hidden] = search ? filterPurchaseProducts(catalogue, search) : []
+  const base = offered.find(({ id }) => id === hidden?.parent_id)
+  if (base) return `«${hidden!.name}» se compra como «${base.name}»: búscalo así y elige el empaque.`
+  return !showsAll && "Aquí solo salen los que tienen encendido «Disponible para compra» en su formulario."
+}
 
 /** "Costo: $ 3.000 · Stock: 12 · Caja" */
-const describe = ({ cost, stock_display, packaging }: NormalizedProduct) =>
-  [`Costo: ${formatCurrency(cost)}`, `Stock: ${formatNumber(stock_display, 3)}`, packaging?.name]
+const describe = ({ cost, stock, packaging }: NormalizedProduct) =>
+  [`Costo: ${formatCurrency(cost)}`, `Stock: ${formatNumber(stock, 4)}`, packaging?.name]
     .filter(Boolean)
     .join(" · ")
 

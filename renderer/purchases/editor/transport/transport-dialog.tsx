@@ -32,8 +32,8 @@ export function TransportDialog({
         <DialogHeader>
           <DialogTitle>Transporte de la compra</DialogTitle>
           <DialogDescription>
-            Asocia un transportista y registra el costo del flete. El flete se cobra aparte, se suma como
-            deuda al transportista y también entra en el costo de los productos.
+            Asocia un transportista y registra el costo del flete. El flete se cobra aparte y se suma como
+            deuda al transportista. También entra en el costo de los productos.
           </DialogDescription>
         </DialogHeader>
         <form

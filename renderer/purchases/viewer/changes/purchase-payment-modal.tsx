@@ -11,7 +11,7 @@ import type { DialogState } from "../../../shell/forms/form-store.ts"
 import { Field } from "../../../shell/kit/fields/field.tsx"
 import { Textarea } from "../../../shell/kit/fields/input.tsx"
 import { refresh } from "../../../shell/operations/refresh.ts"
-import { settledAmount, tableBalanceOf } from "../../purchase-balances.ts"
+import { tableBalanceOf } from "../../purchase-balances.ts"
 import { purchaseChanged } from "../../purchase-changed.ts"
 import { addPurchasePayment } from "../../purchase-service.ts"
 
@@ -37,9 +37,8 @@ export function PurchasePaymentModal({ store, purchase }: PaymentProps) {
 
 function PaymentForm({ store, purchase, balance }: PaymentProps & { balance: number }) {
   const [source, setSource] = useState<CashSourceRef | null>(null)
-  const [typed, setTyped] = useState(Math.max(balance, 0))
+  const [amount, setAmount] = useState(Math.max(balance, 0))
   const [notes, setNotes] = useState("")
-  const amount = settledAmount(typed, balance)
   const isAbove = amount > balance
   const canSubmit = amount > 0 && !isAbove && source !== null
 
@@ -76,7 +75,7 @@ function PaymentForm({ store, purchase, balance }: PaymentProps & { balance: num
         onChange={setSource}
       />
       <Field label="Monto del abono" required error={isAbove && "El monto excede el saldo pendiente"}>
-        <AmountInput prefix="$ " placeholder="$ 0" decimalScale={2} value={typed} onType={setTyped} />
+        <AmountInput prefix="$ " placeholder="$ 0" decimalScale={2} value={amount} onType={setAmount} />
       </Field>
       <Field label="Observaciones (opcional)">
         <Textarea

@@ -19,10 +19,10 @@ test.each([
   expect(getLineIvaLabel({ iva_rate, iva_amount: 1900 })).toBe(label)
 })
 
-test("a weight keeps its grams, and boxes are named as such", () => {
+test("a weight keeps its grams", () => {
   const purchase = purchaseView()
   const [cheese] = purchase.lines
-  const lines = [{ ...cheese!, name: "Queso", packaging_name: "Caja", packaging_qty: 2.375 }]
+  const lines = [{ ...cheese!, packaging_qty: 2.375 }]
   const receipt = purchaseReceiptContent({ purchase: { ...purchase, lines }, companyInfo: null })
-  expect(receipt.lines[0]).toMatchObject({ name: "Queso · Caja", quantity: "2,375" })
+  expect(receipt.lines[0]!.quantity).toBe("2,375")
 })

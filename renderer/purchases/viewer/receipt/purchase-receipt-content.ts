@@ -23,7 +23,7 @@ export const purchaseReceiptContent = ({ purchase, companyInfo }: PurchaseReceip
   date: format(purchase.created_at),
   lines: purchase.lines.map((line) => ({
     id: line.id,
-    name: line.packaging_name ? `${line.name} · ${line.packaging_name}` : line.name,
+    name: line.name,
     iva: getLineIvaLabel(line),
     quantity: formatNumber(line.packaging_qty, 4),
     price: formatCurrency(line.packaging_price),

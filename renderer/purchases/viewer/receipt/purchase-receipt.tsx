@@ -46,7 +46,6 @@ export function PurchaseReceipt(source: PurchaseReceiptSource) {
           Proveedor
         </h2>
         <strong>{purchase.supplier_name}</strong>
-        {purchase.invoice_number && <small>Factura {purchase.invoice_number}</small>}
         {purchase.created_by && <small>Registrado por: {purchase.created_by}</small>}
       </div>
       <table>

@@ -155,7 +155,6 @@ export function PurchasePdfDocument(source: PurchaseReceiptSource): TDocumentDef
           box("Datos del Proveedor", [line(purchase.supplier_name?.trim() || "-", { bold: true })]),
           box("Información del Documento", [
             labelled("Fecha: ", date),
-            ...(purchase.invoice_number ? [labelled("Factura: ", purchase.invoice_number)] : []),
             ...(purchase.created_by ? [labelled("Registrado por: ", purchase.created_by)] : []),
           ]),
         ],
