@@ -244,6 +244,15 @@ test("a presentation keeps its cost after its packaging is archived", async () =
   await expect.poll(rows).toContain("Huevo x 12 | Docena | 7 | $ 4.800 | $ 7.500")
 })
 
+test("a presentation with a false cost gets its base's when it is saved again", async () => {
+  await getDataSource().updateTable("products").set({ cost: 48 }).where("name", "=", "Huevo x 12").execute()
+  await page.reload()
+  await expect.poll(rows).toContain("Huevo x 12 | Docena | 7 | $ 48 | $ 7.500")
+  await edit("Huevo x 12")
+  await save()
+  await expect.poll(rows).toContain("Huevo x 12 | Docena | 7 | $ 4.800 | $ 7.500")
+})
+
 test("products are duplicated, converted, hidden and archived; a refusal says why", async () => {
   await rowAction("Huevo AA", "Duplicar item")
   await agreeTo("¿Deseas duplicar")

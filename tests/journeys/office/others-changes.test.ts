@@ -143,7 +143,7 @@ const LOCAL: Record<string, EditedRecord> = {
       "PUT /inventory/:id",
       {
         ...{ name: "Azúcar x6", bar_code: "774", description: "Bolsa", parent_id: 2, packaging_id: 3 },
-        ...{ cost: 2108.19, category_id: 2, show_in_pos: false, prices: prices(3000, 2900) },
+        ...{ cost: 6000.03, category_id: 2, show_in_pos: false, prices: prices(3000, 2900) },
       },
     ],
     at: ["/dashboard/inventory", ...rowAction("Arroz x12", "Editar")],
