@@ -1,4 +1,4 @@
-import { formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import type { InventoryAnalytics } from "./inventory-figures.ts"
 
@@ -20,7 +20,7 @@ export const InventorySummary = ({
       },
       {
         label: "Valorización del inventario",
-        value: formatSum(inventory_cost),
+        value: formatCurrency(inventory_cost),
         hint: "costo del stock disponible",
         valueClassName: "money",
       },

@@ -2,7 +2,7 @@ import { ReceiptText } from "lucide-react"
 import { percentOf } from "../../../common/amounts.ts"
 import type { ProductSalesHistory } from "../../../common/catalogue/product-histories.ts"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
-import { formatCurrency, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
@@ -54,11 +54,11 @@ const Summary = ({ summary }: Pick<ProductSalesHistory, "summary">) => (
       { label: "Unidades vendidas", value: formatNumber(summary.totalQuantity, 4) },
       {
         label: "Venta total",
-        value: formatSum(summary.totalSales),
+        value: formatCurrency(summary.totalSales),
         valueClassName: "text-primary",
       },
-      { label: "Costo total", value: formatSum(summary.totalCost) },
-      { label: "Ganancia total", value: formatSum(summary.totalProfit), valueClassName: "is-good" },
+      { label: "Costo total", value: formatCurrency(summary.totalCost) },
+      { label: "Ganancia total", value: formatCurrency(summary.totalProfit), valueClassName: "is-good" },
       { label: "Margen promedio", value: percentage(percentOf(summary.totalProfit, summary.totalSales)) },
     ]}
   />
