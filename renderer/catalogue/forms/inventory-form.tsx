@@ -31,7 +31,7 @@ import { useProductForm } from "./use-product-form.ts"
 import { baseProductHandOver } from "./window-hand-over.ts"
 
 /** Whoever went from the bottle to the six-pack here sold six at the price of one. */
-const REPACKING_HINT = "Si lo cambias, revisa el costo y los precios: siguen siendo los del empaque anterior."
+const REPACKING_HINT = "Si lo cambias, revisa el costo y los precios: quedan como estaban."
 
 interface InputModeChoice {
   inputMode: PriceInputMode
