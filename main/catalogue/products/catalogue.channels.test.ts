@@ -14,11 +14,12 @@ beforeEach(async () => setCurrentUser(await addUser("owner")))
 const prices = pricesOf(1000)
 
 test("the bridge writes by the rules of the forms: stock through the ledger, no combo without a recipe", async () => {
-  const { id } = await ask("offline:create-item", { name: "Arroz", stock: 10, prices })
+  const { id } = await ask("offline:create-item", { name: "Arroz", stock: 10, is_purchasable: true, prices })
   expect(await ask("offline:update-item", id, { name: "Arroz", stock: 8, prices })).toEqual({
     ...{ success: true, id, name: "Arroz", updated_by: "Ana Ruiz" },
     updated_at: (await ask("offline:get-item", id)).updated_at,
   })
+  expect(await ask("offline:get-item", id)).toMatchObject({ is_purchasable: true })
   expect(await movementsOf(id)).toMatchObject([{ stock_before: 10, stock_after: 8 }])
   await expect(ask("offline:create-item", { name: "Vacío", product_type: "COMBO", prices })).rejects.toThrow(
     "Un combo debe tener al menos un producto en su receta.",

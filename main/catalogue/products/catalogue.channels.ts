@@ -24,7 +24,14 @@ export function registerInventoryController() {
   handle("offline:update-item", {
     access: "by-route",
     run: async ([id, body]) => {
-      const call = routeCall(inventory, "PUT /:id", { params: { id }, body })
+      const read = routeCall(inventory, "GET /:id", { params: { id } })
+      const stored = await askOrThrow<NormalizedProduct>("offline:update-item", read)
+      // The listed records have neither, so who sends one back has not emptied them.
+      const { category_id, is_purchasable } = stored
+      const call = routeCall(inventory, "PUT /:id", {
+        params: { id },
+        body: { category_id, is_purchasable, ...body },
+      })
       return {
         success: true as const,
         ...(await askOrThrow<ProductUpdateReply>("offline:update-item", call)),

@@ -30,6 +30,9 @@ import { useTaxRates } from "./tax-rates.ts"
 import { useProductForm } from "./use-product-form.ts"
 import { baseProductHandOver } from "./window-hand-over.ts"
 
+/** Whoever went from the bottle to the six-pack here sold six at the price of one. */
+const REPACKING_HINT = "Si lo cambias, revisa el costo y los precios: quedan como estaban."
+
 interface InputModeChoice {
   inputMode: PriceInputMode
   onInputModeChange: (mode: PriceInputMode) => void
@@ -91,7 +94,7 @@ function BaseProductFields({
   const packagingId = form.watch("packaging_id")
   const packagingValue = packagings.find(({ id }) => id === packagingId)?.value
 
-  const choosePackaging = ({ id, value }: { id: number | null; value: number }) => {
+  const choosePackaging = ({ id, value }: { id: number; value: number }) => {
     form.setValue("packaging_id", id)
     // Stored goods stay what they are and are counted anew; of a new product the typed packages stay.
     if (product) return
@@ -126,12 +129,14 @@ function BaseProductFields({
               </ImageField>
             )}
             <div className="field-pair">
-              <Field label="Empaque / Presentación" hint={PACKAGING_HINT}>
+              <Field
+                label="Empaque / Presentación"
+                hint={`Requerido para crear presentaciones de este producto. ${product ? REPACKING_HINT : PACKAGING_HINT}`}
+              >
                 <PackagingPicker
                   choices={packagings}
                   value={packagingId}
                   onChange={choosePackaging}
-                  onClear={() => choosePackaging({ id: null, value: 1 })}
                   placeholder="Sin empaque"
                 />
               </Field>

@@ -16,9 +16,9 @@ const packagingSchema = z.object({
 
 const toValues = (stored?: PackagingRow) => ({ name: stored?.name ?? "", value: stored?.value ?? 0 })
 
-const MEASURE = "Cuántas unidades mínimas (gramos, mililitros, unidades…) trae el empaque."
+const MEASURE = "Cuántas unidades de tu inventario trae: una docena, 12; la décima parte de un frasco, 0,1."
 const SHARED =
-  "Vale para todos los productos que lo usan, y su costo y su precio no cambian. Si solo uno viene distinto, crea otro empaque."
+  "Vale para todos los productos que lo usan, y su costo y su precio no cambian: guarda después cada presentación, para que su costo se calcule de nuevo. Si solo uno viene distinto, crea otro empaque."
 
 export function PackagingForm() {
   const store = usePackagingFormStore()

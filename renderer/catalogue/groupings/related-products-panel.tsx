@@ -86,8 +86,7 @@ function ProductRow({
   listed: NormalizedProduct | undefined
 }) {
   const measure = parent ? formatPackagingLabel(listed?.packaging) : packaging?.name
-  // What has a packaging is counted in its smallest units, and priced by the packaging.
-  const hasOwnStock = !parent && !packaging && listed?.product_type !== "COMBO"
+  const hasOwnStock = !parent && listed?.product_type !== "COMBO"
   const details = [
     sku_code && `SKU: ${sku_code}`,
     bar_code && `Cód: ${bar_code}`,
@@ -110,7 +109,7 @@ function ProductRow({
         <b className="money font-semibold">{formatCurrency(cost)}</b>
         <p className="fine-print">
           {hasOwnStock
-            ? `${formatNumber(stock)} unid.`
+            ? `${formatNumber(stock, 3)} unid.`
             : listed && `${formatNumber(listed.stock_display)} disp.`}
         </p>
       </div>

@@ -41,7 +41,7 @@ export function useProductList(mode: ListMode) {
   )
   const facets = useMemo(() => buildFacets(scoped), [scoped])
   const chips = useMemo(() => describeActiveFilters(filters, facets), [filters, facets])
-  const analytics = useMemo(() => calculateAnalytics(filteredProducts), [filteredProducts])
+  const analytics = useMemo(() => calculateAnalytics(products), [products])
 
   const fe_enabled = useElectronicBilling()
   const has_shared_products = useMemo(() => products.some(({ is_shared }) => is_shared), [products])

@@ -209,7 +209,7 @@ test("a form shows what is stored now, and does not undo what is sold or bought 
 })
 
 test("the second half of a double click neither closes the form that the first opened nor changes it", async () => {
-  await page.click("tr[aria-rowindex='3'] .cut")
+  await edit("Huevo AA")
   const forSale = await page.waitForSelector("label::-p-text(Disponible para venta)")
   const { x, y } = await forSale!.clickablePoint()
   const session = await page.createCDPSession()
@@ -240,6 +240,15 @@ test("a presentation keeps its cost after its packaging is archived", async () =
   await shop.goTo("/dashboard/inventory")
   await edit("Huevo x 12")
   await expect.poll(() => typedIn("prices.0.margin")).toBe("36%")
+  await save()
+  await expect.poll(rows).toContain("Huevo x 12 | Docena | 7 | $ 4.800 | $ 7.500")
+})
+
+test("a presentation with a false cost gets its base's when it is saved again", async () => {
+  await getDataSource().updateTable("products").set({ cost: 48 }).where("name", "=", "Huevo x 12").execute()
+  await page.reload()
+  await expect.poll(rows).toContain("Huevo x 12 | Docena | 7 | $ 48 | $ 7.500")
+  await edit("Huevo x 12")
   await save()
   await expect.poll(rows).toContain("Huevo x 12 | Docena | 7 | $ 4.800 | $ 7.500")
 })

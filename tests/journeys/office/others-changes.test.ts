@@ -143,7 +143,7 @@ const LOCAL: Record<string, EditedRecord> = {
       "PUT /inventory/:id",
       {
         ...{ name: "Azúcar x6", bar_code: "774", description: "Bolsa", parent_id: 2, packaging_id: 3 },
-        ...{ cost: 2108.19, category_id: 2, show_in_pos: false, prices: prices(3000, 2900) },
+        ...{ cost: 6000.03, category_id: 2, show_in_pos: false, prices: prices(3000, 2900) },
       },
     ],
     at: ["/dashboard/inventory", ...rowAction("Arroz x12", "Editar")],
@@ -852,6 +852,25 @@ test("a stock that was typed back as it was shown is not set", async () => {
   expect(await colleague(`GET /inventory/${id}`)).toMatchObject({ sku_code: "CHI", stock })
 })
 
+test("six thrown away are six less, whatever was sold since the form opened, also at a second try", async () => {
+  const goods = { name: "Huevo criollo", cost: 500, stock: 72, packaging_id: 1, prices: prices(2000) }
+  const { id } = await colleague<{ id: number }>("POST /inventory", goods)
+  const stored = () => colleague<NormalizedProduct>(`GET /inventory/${id}`)
+  const sellSome = async (quantity: number) =>
+    runWithHttpUser(await addUser(), () => sell([item(id, quantity, 2000)]))
+  const page = await editProduct("Huevo criollo")
+  await fill(page, "Stock disponible", "66")
+  await sellSome(2)
+  await fill(page, "Nombre del producto", "Arroz")
+  await save(page)
+  await waitForText(page, "Ya existe un producto con este nombre.")
+  await sellSome(3)
+  await fill(page, "Nombre del producto", "Huevo AA")
+  await save(page)
+  await dialogCloses(page)
+  expect(await stored()).toMatchObject({ name: "Huevo AA", stock: 61 })
+})
+
 /** Saves, but the reply is lost, and the server can't be asked what became of the change. Then the line is back. */
 async function saveUnheard(page: Page) {
   await page.evaluate(() => {
@@ -901,6 +920,37 @@ test("a stock that was set is not set again over the sales since, though nobody 
   await save(page)
   await dialogCloses(page)
   expect(await stored()).toMatchObject({ stock: 21, sku_code: "LEN" })
+})
+
+test("a stock is set as it was typed where the server can't say whether an unheard save was done", async () => {
+  const goods = { name: "Garbanzo", cost: 1000, stock: 10, packaging_id: 1, prices: prices(2000) }
+  const { id } = await colleague<{ id: number }>("POST /inventory", goods)
+  const page = await shop.goTo("/dashboard/inventory")
+  await page.reload()
+  // A server of an earlier version knows no change by its key. The first save's reply is lost.
+  await page.evaluate(() => {
+    const send = window.fetch
+    let isHeard = false
+    window.fetch = async (address, options) => {
+      const { body, status, headers } = await send(address, options)
+      if (options?.method === "PUT" && !isHeard) {
+        isHeard = true
+        throw new TypeError("Failed to fetch")
+      }
+      const known = new Headers(headers)
+      known.delete("Idempotency-Replayed")
+      return new Response(body, { status, headers: known })
+    }
+  })
+  for (const step of rowAction("Garbanzo", "Editar")) await press(page, step)
+  await fill(page, "Stock disponible", "24")
+  await save(page)
+  await waitForText(page, "Servidor no disponible. Verifica la conexión.")
+  await expect.poll(() => focusedName(page)).toContain("Stock disponible")
+  await save(page)
+  await dialogCloses(page)
+  expect(await colleague(`GET /inventory/${id}`)).toMatchObject({ stock: 24 })
+  await page.reload()
 })
 
 test("a settings form goes on after a lost reply: what it stored is no longer typed, and may be typed again", async () => {
