@@ -2,8 +2,6 @@ import { useQuery } from "@tanstack/react-query"
 import { businessToday, type DayText, daysBefore } from "../../../../common/business-day.ts"
 import type { Comanda } from "../../../../common/sales/restaurant.ts"
 import { OPEN_ORDERS_STAY_MS } from "../../../../common/sales/ticket-list.ts"
-// Remembers that this window was open, if it has to close with all others.
-import "../../../shell/child-window/kept-board.ts"
 import { api, payloadOf } from "../../../shell/http/api.ts"
 import { useRealtimeInvalidation } from "../../../shell/realtime/use-realtime.ts"
 
