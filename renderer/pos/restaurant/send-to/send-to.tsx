@@ -10,6 +10,7 @@ import { usePOSStore } from "../../pos-store.ts"
 import { hasGoods } from "../../saving/sale-in-hand.ts"
 import { whenSaved } from "../../when-saved.ts"
 import { refreshFloor, useFloor, useTablesRealtime } from "../floor/floor-queries.ts"
+import { useRemakeHint } from "../use-remake-hint.ts"
 import { SendToModal } from "./send-to-modal.tsx"
 
 /** An order that is being edited stays at the table that it has. */
@@ -19,6 +20,7 @@ const canSend = (till: ReturnType<typeof usePOSStore.getState>) =>
 /** Saves the cart as the order of a table. */
 export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
   useTablesRealtime()
+  useRemakeHint()
   // Read when the till opens: the dialog then shows the floor at once, and still has it without a connection.
   useFloor()
   const isEnabled = usePOSStore(canSend)
