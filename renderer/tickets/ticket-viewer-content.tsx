@@ -1,7 +1,6 @@
 import { useEffect, useState } from "react"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { bridge } from "../shell/bridge.ts"
-import { tellDebtPaid } from "../shell/customers/debt-payments.ts"
 import type { ReceiptCompanyInfo } from "../shell/documents/company-info.ts"
 import { alertFailure } from "../shell/forms/alert-failure.ts"
 import { Loaded } from "../shell/forms/loaded.tsx"
@@ -99,7 +98,6 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
     setOnSuccess(() => {
       reload()
       announceChange()
-      tellDebtPaid(live.customerId)
     })
     open({
       invoiceId: live.id,
