@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query"
 import { Banknote, Package, ReceiptText, TrendingUp } from "lucide-react"
 import { type ChangeEvent, useMemo, useState } from "react"
 import type { CustomerTicket } from "../../../common/access/customers.ts"
-import { formatCount, formatNumber, formatSum } from "../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { ChildWindow } from "../../shell/child-window/child-window.tsx"
 import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
 import { customerSalesHistoryQuery, useCustomerById } from "../../shell/customers/customer-queries.ts"
@@ -95,14 +95,14 @@ function KPICards({ invoices, isFiltered }: { invoices: CustomerTicket[]; isFilt
       />
       <StatCard
         title="Ventas Totales"
-        value={<span className="is-good">{formatSum(summary.totalSales)}</span>}
+        value={<span className="is-good">{formatCurrency(summary.totalSales)}</span>}
         description="Monto acumulado"
         icon={<Banknote aria-hidden />}
       />
       {canViewProfit && (
         <StatCard
           title="Ganancia Total"
-          value={<span className="text-primary">{formatSum(summary.totalProfit)}</span>}
+          value={<span className="text-primary">{formatCurrency(summary.totalProfit)}</span>}
           description={`Margen: ${withDecimals(summary.averageMargin, 1)}%`}
           icon={<TrendingUp aria-hidden />}
         />

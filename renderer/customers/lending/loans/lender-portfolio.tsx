@@ -1,6 +1,6 @@
 import { Plus } from "lucide-react"
 import { useMemo, useState } from "react"
-import { formatCount, formatNumber, formatSum } from "../../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
 import type { LoanRecord } from "../../../../common/lending/loans.ts"
 import { useFormStore } from "../../../shell/forms/form-store.ts"
 import { Loaded } from "../../../shell/forms/loaded.tsx"
@@ -55,8 +55,8 @@ function PortfolioStrip({ loans }: { loans: LoanRecord[] | undefined }) {
       ariaLabel="Resumen de la cartera"
       isLoading={!loans}
       items={[
-        { label: "Saldo por cobrar", value: formatSum(outstanding), hint: "capital" },
-        { label: "Capital prestado", value: formatSum(activePrincipal), hint: "vigente" },
+        { label: "Saldo por cobrar", value: formatCurrency(outstanding), hint: "capital" },
+        { label: "Capital prestado", value: formatCurrency(activePrincipal), hint: "vigente" },
         {
           label: "Préstamos vigentes",
           value: formatNumber(activeCount),
