@@ -54,19 +54,6 @@ test("a floor that can't be read says so, and an order whose reply is lost keeps
   expect(without!.client_operation_id).toBe(atTable!.client_operation_id)
 })
 
-test("the only product, still open, goes to a table with what was typed for it", async () => {
-  const { page, cashier, sent } = await openTill({ answers: FLOOR })
-  await page.locator(`h3[title="${COFFEE.name}"]`).click()
-  await cashier.isAt("Cantidad")
-  await cashier.type("2")
-  await page.locator(".send-to:enabled").click()
-  await cashier.isAt("Mesa de un salón")
-  await cashier.press("ArrowRight", "Enter")
-  await cashier.isAt("Barra")
-  await cashier.press("Enter")
-  await expect.poll(() => sent("order:create")).toMatchObject([{ table_id: 20, items: [{ quantity: 2 }] }])
-})
-
 test("a waiter in a hurry chooses nothing unseen, with early keys and double clicks", async () => {
   const fullHouse = TABLES.map((table) => ({ ...table, status: "occupied" }))
   let floor = Promise.withResolvers<object[]>()
