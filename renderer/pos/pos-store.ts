@@ -1,9 +1,10 @@
 import { create } from "zustand"
+import type { BusinessMode } from "../../common/access/profile.ts"
 import { sum } from "../../common/amounts.ts"
 import type { ConsolidatedInvoice } from "../../common/sales/consolidated-invoice.ts"
 import type { OrderCreateRequest, OrderItem } from "../../common/sales/orders.ts"
 import type { PosCustomer } from "../../common/treasury/till-data.ts"
-import { type CartItem, generateCartItemId, newCartLine, withFigures } from "./cart/cart-item.ts"
+import { type CartItem, generateCartItemId, linesOf, newCartLine, withFigures } from "./cart/cart-item.ts"
 import type { POSProduct } from "./catalogue/pos-product.ts"
 import type { CartLineEdit } from "./configurator/cart-line-edit.ts"
 
@@ -45,9 +46,9 @@ interface POSStore extends Sale {
   /** A save waits for its reply. */
   isProcessing: boolean
 
-  addToCart(line: CartItem): void
+  addToCart(line: CartItem, mode?: BusinessMode): void
   /** Adds one unit at the product's first price, as it was when the cart got the product. */
-  addToCartDirect(product: POSProduct): void
+  addToCartDirect(product: POSProduct, mode?: BusinessMode): void
   removeFromCart(id: string): void
   updateQuantity(id: string, quantity: number): void
   updateCartItem(id: string, changes: Partial<CartItem>): void
@@ -99,9 +100,9 @@ export const usePOSStore = create<POSStore>((set, get) => {
     infoProduct: null,
     isProcessing: false,
 
-    addToCart: (added) => {
+    addToCart: (added, mode) => {
       const { cart, updateCartItem } = get()
-      const ofProduct = cart.filter((line) => line.item_id === added.item_id)
+      const ofProduct = linesOf(cart, added.item_id, mode)
       const target = ofProduct.find((line) => line.price === added.price) ?? ofProduct.at(-1)
       set({ handledId: (target ?? added).id })
       if (!target) return set(withTotal([...cart, added]))
@@ -109,14 +110,14 @@ export const usePOSStore = create<POSStore>((set, get) => {
       const quantity = sum([target.quantity, added.quantity]).toNumber()
       updateCartItem(target.id, { quantity, price, price_mode, price_position })
     },
-    addToCartDirect: (product) => {
+    addToCartDirect: (product, mode) => {
       const { cart, isEditMode, addToCart } = get()
       const ofToday = product.prices[0]?.sale_price
       if (ofToday === undefined) return console.warn("Producto sin lista de precios:", product.name)
       // The list may have changed since this customer was told a price.
       const told = cart.findLast((line) => line.item_id === product.id && line.price_position === 0)
       const price = isEditMode ? ofToday : (told?.price ?? ofToday)
-      addToCart(newCartLine(product, { quantity: 1, price, price_mode: "fixed", price_position: 0 }))
+      addToCart(newCartLine(product, { quantity: 1, price, price_mode: "fixed", price_position: 0 }), mode)
     },
     removeFromCart: (id) => set(withTotal(get().cart.filter((line) => line.id !== id))),
     updateQuantity: (id, quantity) => {
@@ -137,7 +138,8 @@ export const usePOSStore = create<POSStore>((set, get) => {
         const taken = savedQuantities.get(line.id)
         if (taken === undefined) return [line]
         const quantity = sum([line.quantity, -taken]).toNumber()
-        return quantity > 0 ? [withFigures({ ...line, quantity, note: null })] : []
+        const { sent: _, ...added } = { ...line, quantity, note: null }
+        return quantity > 0 ? [withFigures(added)] : []
       })
       set({
         ...withTotal(rest),

@@ -1,7 +1,6 @@
 import { useEffect, useState } from "react"
 import type { TicketView } from "../../common/sales/ticket-view.ts"
 import { bridge } from "../shell/bridge.ts"
-import { tellDebtPaid } from "../shell/customers/debt-payments.ts"
 import type { ReceiptCompanyInfo } from "../shell/documents/company-info.ts"
 import { alertFailure } from "../shell/forms/alert-failure.ts"
 import { Loaded } from "../shell/forms/loaded.tsx"
@@ -22,6 +21,7 @@ import { ShareTicketModal } from "./share/share-ticket-modal.tsx"
 import {
   DeliveryButton,
   DeliveryInfoCard,
+  DeliveryLater,
   IncludeNotesCheckbox,
   TicketNoteCard,
   useDelivery,
@@ -63,8 +63,7 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
   const refreshPOSData = useRefreshPOSData()
   const displayed = displayOf(live, withNotes.data, selectedKey)
   const creditBalance = creditBalanceOf(live)
-  const mayDeliver =
-    live.ticketType === "SALE" && live.synced && !live.isDeleted && (canAccessExpenses || canViewAllSales)
+  const mayDeliver = live.synced && !live.isDeleted && (canAccessExpenses || canViewAllSales)
 
   const announceChange = () => {
     refreshPOSData()
@@ -99,7 +98,6 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
     setOnSuccess(() => {
       reload()
       announceChange()
-      tellDebtPaid(live.customerId)
     })
     open({
       invoiceId: live.id,
@@ -148,7 +146,10 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
           />
           {live.notes && <TicketNoteCard note={live.notes} />}
           {delivery && <DeliveryInfoCard delivery={delivery} />}
-          {delivery === null && mayDeliver && <DeliveryButton invoiceId={live.id} />}
+          {delivery === null && mayDeliver && live.ticketType === "SALE" && (
+            <DeliveryButton invoiceId={live.id} />
+          )}
+          {mayDeliver && live.ticketType === "ORDER" && <DeliveryLater />}
         </div>
         <footer>
           <IncludeNotesCheckbox checked={includeNotes} onChange={setIncludeNotes} />

@@ -3,7 +3,6 @@ import type { CustomerProductHistory, CustomerSalesHistory } from "../../../comm
 import { marginOf, sum } from "../../../common/amounts.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
-import { CONSOLIDATED } from "../../sales/tickets/consolidated-sale.ts"
 
 /** Orders and sales alike, newest first. */
 const ticketsOf = (customerId: number) =>
@@ -19,15 +18,15 @@ const TICKET_NUMBER = sql<string>`coalesce(nullif(sale.sale_number, ''), sale.ti
 export async function getCustomerSalesHistory(customerId: number): Promise<CustomerSalesHistory> {
   const tickets = await ticketsOf(customerId)
     .leftJoin("sale_credits as credit", "credit.invoice_id", "sale.id")
-    .crossJoinLateral(CONSOLIDATED.as("consolidated"))
     .select([
       "sale.id",
       TICKET_NUMBER.as("invoiceNumber"),
       "credit.status as creditStatus",
       "sale.ticket_type as ticketType",
-      "consolidated.total",
-      "consolidated.cost",
-      sql<number>`consolidated.total - consolidated.cost`.as("profit"),
+      "sale.total",
+      "sale.cost",
+      "sale.profit",
+      "sale.margin",
       "sale.created_at as createdAt",
       sql<string>`coalesce(sale.created_by, '')`.as("createdBy"),
       sql<number>`coalesce(credit.balance, 0)`.as("creditBalance"),
@@ -54,7 +53,6 @@ export async function getCustomerSalesHistory(customerId: number): Promise<Custo
       const onCredit = ticket.creditStatus !== null || firstMethod === "CREDIT"
       return {
         ...withIsoMoments(ticket),
-        margin: marginOf(ticket.profit, ticket.total),
         paymentType: onCredit ? "CREDITO" : "CONTADO",
         // An order becomes a sale when it is collected.
         isPaid: onCredit ? ticket.creditStatus === "PAID" : ticketType !== "ORDER" && !isOwed,

@@ -148,15 +148,6 @@ describe("what a customer has bought", () => {
     })
   })
 
-  test("the history counts what is left of a sale, as the chart below it does", async () => {
-    const customer_id = await addCustomer()
-    await addNote(await addTicket(500, 300, { customer_id }), "CREDIT", await addProduct(), 10)
-    expect(await read(`/${customer_id}/sales-history`)).toMatchObject({
-      invoices: [{ total: 400, cost: 240, profit: 160, margin: 40 }],
-      summary: { totalSales: 400, totalProfit: 160, totalCost: 240, averageMargin: 40 },
-    })
-  })
-
   test("the products are those of the twenty latest tickets", async () => {
     const [customer_id, item] = [await addCustomer(), await addProduct()]
     for (let n = 1; n <= 21; n++) await addLine(await addTicket(10, 6, { customer_id }), item, n)

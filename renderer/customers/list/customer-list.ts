@@ -5,15 +5,15 @@ import { useCustomers } from "../../shell/customers/customer-queries.ts"
 
 const NO_CUSTOMERS: CustomerRecord[] = []
 
-/** Prepares the texts once, so that a keystroke only compares. Names and e-mails ignore case; numbers do not. */
+/** Prepares the texts once, so that a keystroke only compares. Names and e-mails ignore case; a document does not. */
 export function customerFinder(customers: readonly CustomerRecord[]) {
   const texts = customers.map(({ name, email }) => `${name}\n${email ?? ""}`.toLowerCase())
   return (search: string, categoryId: number | null) => {
     const term = search.toLowerCase()
     return customers.filter(
-      ({ category_id, doc_number, phone }, place) =>
+      ({ category_id, doc_number }, place) =>
         (categoryId === null || category_id === categoryId) &&
-        (texts[place]!.includes(term) || doc_number?.includes(search) || phone?.includes(search)),
+        (texts[place]!.includes(term) || doc_number?.includes(search)),
     )
   }
 }

@@ -8,9 +8,9 @@ import { useIsLenderMode } from "../../shell/profile/profile.ts"
 import type { Lending } from "../lending/use-lending.ts"
 import { advanceTotals, type CustomerList } from "./customer-list.ts"
 
-/** Of the whole business, or of what the search and the filter leave. */
+/** The two counts are the whole business's; the advances are those of the listed customers. */
 export function CustomersSummary({
-  list: { filteredCustomers, isFiltered, isLoading },
+  list: { filteredCustomers, isLoading },
   lending,
 }: {
   list: CustomerList
@@ -23,11 +23,7 @@ export function CustomersSummary({
     value: formatCurrency(balance),
     hint: count > 0 && formatCount(count, "cliente", "clientes"),
   }
-  const borrowerIds = lending?.borrowerIds
-  const borrowersCount =
-    isFiltered && borrowerIds
-      ? filteredCustomers.filter(({ id }) => borrowerIds.has(id)).length
-      : borrowerIds?.size
+  const borrowersCount = lending?.borrowerIds?.size
   const borrowers = {
     label: "Con préstamo vigente",
     value: borrowersCount === undefined ? "—" : formatNumber(borrowersCount),
@@ -38,20 +34,12 @@ export function CustomersSummary({
       ariaLabel="Resumen de clientes"
       isLoading={!analytics || isLoading}
       items={[
-        ...(isFiltered
-          ? [{ label: "Clientes", value: formatNumber(filteredCustomers.length), hint: "del listado" }]
-          : [
-              {
-                label: "Clientes",
-                value: formatNumber(analytics?.customers_count ?? 0),
-                hint: "registrados",
-              },
-              {
-                label: "Nuevos este mes",
-                value: formatNumber(analytics?.new_customers ?? 0),
-                valueClassName: analytics && analytics.new_customers > 0 ? "is-good" : undefined,
-              },
-            ]),
+        { label: "Clientes", value: formatNumber(analytics?.customers_count ?? 0), hint: "registrados" },
+        {
+          label: "Nuevos este mes",
+          value: formatNumber(analytics?.new_customers ?? 0),
+          valueClassName: analytics && analytics.new_customers > 0 ? "is-good" : undefined,
+        },
         ...(lending ? [borrowers] : []),
         ...(isLender ? [] : [advances]),
       ]}

@@ -134,36 +134,40 @@ function FiltersCard({
     onChange: ({ target }: ChangeEvent<HTMLInputElement>) => onChange({ ...filters, [name]: target.value }),
   })
   return (
-    <section className="flex flex-wrap items-end gap-3 *:min-w-40 *:flex-1">
-      <div className="sr">
-        <h2>Filtros de búsqueda</h2>
-        <p>Refina los resultados por producto, factura o fecha</p>
-      </div>
-      <Field label="Producto">
-        <Input placeholder="Buscar por nombre..." {...bind("productSearch")} />
-      </Field>
-      <Field label="N° Factura">
-        <Input placeholder="Ej: FAC-001" {...bind("invoiceNumber")} />
-      </Field>
-      <Field label="Fecha inicio">
-        <DayField
-          value={filters.startDate}
-          onDayChange={(startDate) => onChange({ ...filters, startDate })}
-        />
-      </Field>
-      <Field label="Fecha fin">
-        <DayField value={filters.endDate} onDayChange={(endDate) => onChange({ ...filters, endDate })} />
-      </Field>
-      {isFiltered && (
-        <div className="flex h-9 items-center gap-2">
-          {resultCount !== undefined && (
-            <Badge tone="primary">{formatCount(resultCount, "resultado", "resultados")}</Badge>
-          )}
-          <Button variant="ghost" size="sm" onClick={() => onChange(INITIAL_FILTERS)}>
-            Limpiar filtros
-          </Button>
+    <section className="panel">
+      <header>
+        <div>
+          <h2>Filtros de búsqueda</h2>
+          <p>Refina los resultados por producto, factura o fecha</p>
         </div>
-      )}
+      </header>
+      <div className="flex flex-wrap items-end gap-3 px-4 pt-2 pb-4 *:min-w-40 *:flex-1">
+        <Field label="Producto">
+          <Input placeholder="Buscar por nombre..." {...bind("productSearch")} />
+        </Field>
+        <Field label="N° Factura">
+          <Input placeholder="Ej: FAC-001" {...bind("invoiceNumber")} />
+        </Field>
+        <Field label="Fecha inicio">
+          <DayField
+            value={filters.startDate}
+            onDayChange={(startDate) => onChange({ ...filters, startDate })}
+          />
+        </Field>
+        <Field label="Fecha fin">
+          <DayField value={filters.endDate} onDayChange={(endDate) => onChange({ ...filters, endDate })} />
+        </Field>
+        {isFiltered && (
+          <div className="flex h-9 items-center gap-2">
+            {resultCount !== undefined && (
+              <Badge tone="primary">{formatCount(resultCount, "resultado", "resultados")}</Badge>
+            )}
+            <Button variant="ghost" size="sm" onClick={() => onChange(INITIAL_FILTERS)}>
+              Limpiar filtros
+            </Button>
+          </div>
+        )}
+      </div>
     </section>
   )
 }

@@ -71,7 +71,7 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
       )
       if (isChanged) till.updateCartItem(edited.cartItemId, terms)
     } else {
-      till.addToCart(line)
+      till.addToCart(line, mode)
       setActiveTab("cart")
     }
     onConfirm()

@@ -54,19 +54,6 @@ test("a floor that can't be read says so, and an order whose reply is lost keeps
   expect(without!.client_operation_id).toBe(atTable!.client_operation_id)
 })
 
-test("the only product, still open, goes to a table with what was typed for it", async () => {
-  const { page, cashier, sent } = await openTill({ answers: FLOOR })
-  await page.locator(`h3[title="${COFFEE.name}"]`).click()
-  await cashier.isAt("Cantidad")
-  await cashier.type("2")
-  await page.locator(".send-to:enabled").click()
-  await cashier.isAt("Mesa de un salón")
-  await cashier.press("ArrowRight", "Enter")
-  await cashier.isAt("Barra")
-  await cashier.press("Enter")
-  await expect.poll(() => sent("order:create")).toMatchObject([{ table_id: 20, items: [{ quantity: 2 }] }])
-})
-
 test("a waiter in a hurry chooses nothing unseen, with early keys and double clicks", async () => {
   const fullHouse = TABLES.map((table) => ({ ...table, status: "occupied" }))
   let floor = Promise.withResolvers<object[]>()
@@ -131,6 +118,24 @@ test("the cart reads in the order of its lines, the configurator knows no amount
   await page.waitForSelector(".send-to:disabled")
   await cashier.press("F4")
   await expect.poll(() => sent("ticket:edit")).toHaveLength(1)
+})
+
+test("a dish that is taken out of its order and ordered anew is for the kitchen only with another note", async () => {
+  const lines = [COFFEE, RICE].map(({ id, name }) => ({ ...item(id, 1, 4600), name }))
+  const invoice = { ...ticketRow(9), customerId: null, lines }
+  const { cashier } = await openTill({
+    query: "?editTicket=9",
+    answers: FLOOR,
+    channels: { "ticket:getConsolidated": () => ({ success: true, invoice }) },
+  })
+  await cashier.sees("Editando: PED-9")
+  await cashier.isReady()
+  await cashier.press("F8", "Delete")
+  await cashier.press("Escape")
+  await cashier.isReady()
+  expect(await cashier.read(".toast")).toEqual([])
+  await cashier.scan(COFFEE.bar_code, RICE.bar_code)
+  await cashier.seesIn(".toast", [expect.stringMatching(/^Para que la cocina prepare otra vez .*"repetir"/)])
 })
 
 test("a long word on sales that wait leaves the buttons of the foot in the window", async () => {

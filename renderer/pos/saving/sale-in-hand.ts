@@ -1,10 +1,6 @@
 import { bridge } from "../../shell/bridge.ts"
 import { usePOSStore } from "../pos-store.ts"
 
-/** Whether there is something to save. That sells the product that is still open, too. */
-export const hasGoods = ({ cart, productToConfig }: ReturnType<typeof usePOSStore.getState>): boolean =>
-  cart.length > 0 || productToConfig !== null
-
 export function isSaleInHand(): boolean {
   const { cart, customer, isEditMode } = usePOSStore.getState()
   return cart.length > 0 || customer !== null || isEditMode

@@ -1,7 +1,6 @@
 import { Signpost } from "lucide-react"
 import { useEffect, useRef } from "react"
 import { Outlet, useLocation, useNavigate } from "react-router"
-import { useKeptBoard } from "../child-window/kept-board.ts"
 import { joinClasses } from "../kit/join-classes.ts"
 import { TitleBar } from "../kit/sections/title-bar.tsx"
 import { useLanding } from "../navigation/landing.ts"
@@ -36,7 +35,6 @@ export function Dashboard() {
   const hasHome = useLanding(navigation)
   usePrefetchPOSData(isFetched && !isLender)
   useNotificationClicks()
-  useKeptBoard()
   const { handleAgentOrderEvent, notice } = useAgentOrderArrivals()
   useDashboardRealtime(handleAgentOrderEvent)
 

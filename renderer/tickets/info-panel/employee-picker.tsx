@@ -6,8 +6,7 @@ import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { getEmployees } from "../../shell/staff/employees.ts"
 import { candidatesAmong } from "./assignment.ts"
 
-const NOBODY_FOUND = "Ningún empleado con acceso coincide."
-const NOBODY = "Nadie más tiene acceso al sistema. Se da en Terceros → Empleados."
+const NOBODY = "Sin empleados con acceso para asignar. El acceso se da en Terceros → Empleados."
 
 export function EmployeePicker({
   excluded,
@@ -39,7 +38,7 @@ export function EmployeePicker({
         <Loaded query={employees} what="la lista de empleados" waiting={<Remark text="Cargando…" />}>
           {(staff) => {
             const candidates = candidatesAmong(staff, excluded, search)
-            if (candidates.length === 0) return <Remark text={search ? NOBODY_FOUND : NOBODY} />
+            if (candidates.length === 0) return <Remark text={NOBODY} />
             return candidates.map(({ userId, name }) => (
               <Button
                 key={userId}

@@ -50,6 +50,14 @@ export function MovementsSection({
               <NoteMovementRow key={movement.id} movement={movement} />
             ))}
           </ul>
+          {totalPaid > 0 && (
+            <p className="quiet px-1 py-2 text-xs">
+              ¿Pagó de otra forma?{" "}
+              {canDeletePayments
+                ? "Elimina el pago y cóbralo de nuevo con «Abonar»."
+                : "Pídele a un administrador que elimine el pago aquí, y cóbralo de nuevo con «Abonar»."}
+            </p>
+          )}
           <dl className="amount-list">
             {totalPayments > 0 && (
               <TotalRow label="Pagos realizados" value={`+${formatCurrency(totalPayments)}`} />

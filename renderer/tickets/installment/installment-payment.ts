@@ -16,7 +16,7 @@ export const payInstallment = (
   { method, amount, bank }: Installment,
 ) => {
   const way = { payment_method: method, bank_id: bank?.id ?? null, bank_name: bank?.name ?? null }
-  return sendOnceByBridge<{ success: boolean; message: string; credit_balance?: number | null }>(
+  return sendOnceByBridge<{ success: boolean; message: string }>(
     { name: `installment ${invoiceId}`, paidBefore: paid, content: { ...way, amount } },
     (key) =>
       hasCredit

@@ -91,16 +91,15 @@ test("an alert rings at once, and one raised while the socket was down as soon a
   await page.waitForSelector('[aria-label="Notificaciones, 2 sin leer"]')
 })
 
-test("a step into a branch closes the till and the kitchen's board, and both are there on the way back", async () => {
+test("a step into a branch closes the till, whose sale waits there for the way back", async () => {
   cloud.feature(branches).addSamples()
   const dashboard = await till.window("/dashboard")
   await dashboard.reload()
-  const enter = async (business: string, ...routes: string[]) => {
+  const enter = async (business: string) => {
     await activate(dashboard, "Cambiar de negocio")
     await dashboard.locator(`.businesses [role=menuitemradio] ::-p-text(${business})`).click()
     await dashboard.waitForSelector(`.rail header .user ::-p-text(${business})`)
-    const areas = () => till.routes().map((route) => route.match(/[a-z]+/)?.[0])
-    await expect.poll(areas).toEqual(["dashboard", ...routes])
+    expect(till.routes()).toEqual([expect.stringContaining("/dashboard")])
     await till.ask("pos:open-window", {})
     const cashier = cashierAt(await till.window("/pos"))
     await cashier.isReady()
@@ -111,9 +110,7 @@ test("a step into a branch closes the till and the kitchen's board, and both are
   await cashier.scan(RICE, RICE)
   await cashier.hasInCart("2 Arroz blanco $ 9.200")
 
-  await till.ask("comandas:open-window")
-  await till.window("/comandas")
   const atBranch = await enter("El Laurel Norte")
   await atBranch.sees("El carrito está vacío")
-  await (await enter("Mercado El Laurel", "comandas")).hasInCart("2 Arroz blanco $ 9.200")
+  await (await enter("Mercado El Laurel")).hasInCart("2 Arroz blanco $ 9.200")
 })

@@ -113,7 +113,6 @@ test("the panel stays beside a sale that goes on, and follows it", async () => {
   await cashier.pick("arroz")
   await cashier.isAt("Cantidad")
   await cashier.type("3")
-  await cashier.seesIn(".configurator .total b", ["$ 13.800"])
   await page.click('[aria-label^="Vender de nuevo Arroz"]')
   await cashier.seesIn(".configurator .total b", ["$ 12.000"])
   await cashier.press("Escape")
@@ -203,14 +202,8 @@ test('the debt is paid from "Debe", in the dialog and from the window', async ()
   expect(await findBarriers(credits, "credits-window")).toEqual([])
   await openCredit(credits, "29.500")
   const ticket = await shop.window("/sale-ticket-window")
-  // With an empty cart she only came to pay, in whichever window that is.
-  await cashier.seesIn(".customer-card strong", [])
-  await cashier.isReady()
-  await cashier.chooseCustomer("rosal")
-  await cashier.seesIn(".customer-card strong", ["Rosalba Pineda"])
   await pay(ticket, "")
   await cashierAt(credits).seesIn(".credit-entry .figures", ["Saldo $ 20.000"])
-  await cashier.seesIn(".customer-card strong", [])
 
   // The ticket comes back to the window that it was opened from.
   await chooseView(ticket, "Modal")

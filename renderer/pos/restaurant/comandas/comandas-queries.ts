@@ -2,8 +2,6 @@ import { useQuery } from "@tanstack/react-query"
 import { businessToday, type DayText, daysBefore } from "../../../../common/business-day.ts"
 import type { Comanda } from "../../../../common/sales/restaurant.ts"
 import { OPEN_ORDERS_STAY_MS } from "../../../../common/sales/ticket-list.ts"
-// Remembers that this window was open, if it has to close with all others.
-import "../../../shell/child-window/kept-board.ts"
 import { api, payloadOf } from "../../../shell/http/api.ts"
 import { useRealtimeInvalidation } from "../../../shell/realtime/use-realtime.ts"
 
@@ -20,7 +18,10 @@ async function getWaiting(today: DayText): Promise<Comanda[]> {
   const lastNight = Date.now() - OPEN_ORDERS_STAY_MS
   if (businessToday(new Date(lastNight)) === today) return getComandas(today)
   const [old, current] = await Promise.all([getComandas(daysBefore(today, 1)), getComandas(today)])
-  return [...old.filter(({ createdAt }) => Date.parse(createdAt) >= lastNight), ...current]
+  // Both days may have an order that moved between the two reads.
+  const isCurrent = new Set(current.map(({ id }) => id))
+  const isWaiting = ({ id, createdAt }: Comanda) => !isCurrent.has(id) && Date.parse(createdAt) >= lastNight
+  return [...old.filter(isWaiting), ...current]
 }
 
 export function useComandas(date: DayText) {

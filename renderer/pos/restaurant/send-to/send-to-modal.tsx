@@ -20,11 +20,13 @@ import { ChooseStep, SalonStep, TableStep } from "./steps.tsx"
 
 type Step = { name: "choose" | "salon" | "loose" } | { name: "salon-tables"; salon: Salon }
 
+const OCCUPIED = "Una mesa se libera al cobrar su pedido. Para sumarle algo, edítalo en «Tickets»."
+
 const STEP_TITLE: Record<Step["name"], { title: string; description: string }> = {
   choose: { title: "Enviar pedido a", description: "Elige a dónde va lo que hay en el carrito." },
   salon: { title: "Elige el salón", description: "Después eliges una de sus mesas." },
-  "salon-tables": { title: "Elige la mesa", description: "Una mesa se libera al cobrar su pedido." },
-  loose: { title: "Elige la mesa suelta", description: "Una mesa se libera al cobrar su pedido." },
+  "salon-tables": { title: "Elige la mesa", description: OCCUPIED },
+  loose: { title: "Elige la mesa suelta", description: OCCUPIED },
 }
 
 const stepBack = ({ name }: Step): Step => ({ name: name === "salon-tables" ? "salon" : "choose" })

@@ -5,31 +5,29 @@ import { useWindowKeys } from "../../../shell/kit/keyboard/use-window-keys.ts"
 import { toast } from "../../../shell/kit/layers/alerts.tsx"
 import { whenFree } from "../../../shell/kit/layers/when-free.ts"
 import type { SendToProps } from "../../point-of-sale.tsx"
-import { usePOSContext } from "../../pos-context.tsx"
 import { usePOSStore } from "../../pos-store.ts"
-import { hasGoods } from "../../saving/sale-in-hand.ts"
 import { whenSaved } from "../../when-saved.ts"
 import { refreshFloor, useFloor, useTablesRealtime } from "../floor/floor-queries.ts"
+import { useRemakeHint } from "../use-remake-hint.ts"
 import { SendToModal } from "./send-to-modal.tsx"
 
 /** An order that is being edited stays at the table that it has. */
-const canSend = (till: ReturnType<typeof usePOSStore.getState>) =>
-  hasGoods(till) && !till.isProcessing && !till.isEditMode
+const canSend = ({ cart, isProcessing, isEditMode }: ReturnType<typeof usePOSStore.getState>) =>
+  cart.length > 0 && !isProcessing && !isEditMode
 
 /** Saves the cart as the order of a table. */
 export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
   useTablesRealtime()
+  useRemakeHint()
   // Read when the till opens: the dialog then shows the floor at once, and still has it without a connection.
   useFloor()
   const isEnabled = usePOSStore(canSend)
-  const { finishProduct } = usePOSContext()
-  const choosePlace = () => finishProduct() && setIsOpen(true)
   useWindowKeys({
     F6: () =>
       whenSaved(() =>
         whenFree(() => {
           const till = usePOSStore.getState()
-          if (canSend(till)) return choosePlace()
+          if (canSend(till)) return setIsOpen(true)
           const title = till.isEditMode ? "Lo que editas se guarda con F4." : "El carrito está vacío."
           toast.fire({ icon: "info", title })
         }),
@@ -41,7 +39,7 @@ export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
   }, [isOpen, isEnabled, setIsOpen])
   return (
     <>
-      <SendToButton disabled={!isEnabled} onClick={choosePlace} />
+      <SendToButton disabled={!isEnabled} onClick={() => setIsOpen(true)} />
       <SendToModal
         open={isOpen}
         onClose={() => setIsOpen(false)}

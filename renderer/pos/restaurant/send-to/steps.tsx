@@ -63,6 +63,7 @@ export function ChooseStep({
           )
         })}
       </ArrowChoices>
+      <p className="quiet text-sm">¿Es a domicilio? Regístralo con F4: a dónde va lo anotas al cobrarlo.</p>
       {!options.salon.enabled && !options.table.enabled && (
         <Alert>
           No hay salones ni mesas libres. Créalos (o libera una mesa cobrando su pedido) en el módulo{" "}
