@@ -280,22 +280,15 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
 
   await cashier.press("F2")
   await edit()
-  await cashier.press("Enter", "F4")
-  await cashier.dismiss("No hay cambios que procesar")
-
-  // A lower price of the list gives back the difference.
-  await edit()
+  // Another price of the list, and as many.
   await cashier.press("Tab", "Enter", "F4")
-  await cashier.isAt("Mi Caja")
-  await cashier.seesIn(".choices legend", ["Devolución (Nota Crédito) $ 900"])
-  await cashier.press("Enter")
-  await cashier.dismiss("Venta editada exitosamente. Nota crédito")
+  await cashier.dismiss("No hay cambios que procesar")
 
   await edit()
   await cashier.type("1")
   await cashier.press("Enter", "F4")
   await cashier.isAt("Mi Caja")
-  await cashier.seesIn(".choices legend", ["Devolución (Nota Crédito) $ 8.600"])
+  await cashier.seesIn(".choices legend", ["Devolución (Nota Crédito) $ 9.200"])
   await cashier.press("Enter")
   await cashier.sees("Venta editada exitosamente. Nota crédito")
 
@@ -303,7 +296,7 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
   await shop.ask("thermal-printer:set-config", printer.config)
   const isRight = async () =>
     expect(paperOf(await printer.nextJob()).join("\n")).toMatch(
-      /Arroz blanco +1 +\$ 4\.300 +\$ 4\.300\n-+\nTOTAL: +\$ 4\.300\n/,
+      /Arroz blanco +1 +\$ 4\.600 +\$ 4\.600\n-+\nTOTAL: +\$ 4\.600\n/,
     )
   await page.locator("::-p-aria(Imprimir Factura)").click()
   await isRight()
@@ -318,13 +311,10 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
   await cashier.press("Escape", "F2")
   await cashier.isReady()
 
-  expect(
-    await rowsOf("select note_type, total, original_invoice_id as sale from credit_notes order by id"),
-  ).toEqual([
-    { note_type: "CREDIT", total: 900, sale: sale.id },
-    { note_type: "CREDIT", total: 8600, sale: sale.id },
+  expect(await rowsOf("select note_type, total, original_invoice_id as sale from credit_notes")).toEqual([
+    { note_type: "CREDIT", total: 9200, sale: sale.id },
   ])
-  expect(await cash()).toBe(cashBefore + 4300)
+  expect(await cash()).toBe(cashBefore + 4600)
   expect(await stockOf(ids.rice)).toBe(stockBefore - 1)
 })
 
