@@ -7,7 +7,6 @@ import { focusField } from "../../shell/kit/keyboard/focus.ts"
 import { useMultiPaymentStore } from "../multi-payment/multi-payment-store.ts"
 import { buildCurrentTender, excessOver, paidInFull, routeSubmit } from "./checkout-request.ts"
 import { type CheckoutSubmission, useIsSubmitting } from "./checkout-submission.ts"
-import { usualDueDate } from "./payment-request.ts"
 import { usePaymentStore } from "./payment-store.ts"
 
 const needsAmount = (method: PaymentMethodCode) => method !== "CREDIT" && method !== "LOAN"
@@ -33,6 +32,8 @@ const paymentSchema = z
 
 type FieldName = "bank_id" | "payment_amount" | "due_date"
 
+const tomorrow = () => Temporal.PlainDate.from(businessToday()).add({ days: 1 }).toString()
+
 /** The values, figures and keys of one opening of the checkout. */
 export function usePaymentForm(
   visibleMethods: PaymentMethodCode[],
@@ -44,7 +45,7 @@ export function usePaymentForm(
   const [chosenBank, setBank] = useState<PosPaymentBank>()
   // If the chosen bank was taken off the till meanwhile, the cashier chooses again.
   const bank = banks.find(({ id }) => id === chosenBank?.id)
-  const [dueDate, setDueDate] = useState(usualDueDate)
+  const [dueDate, setDueDate] = useState(tomorrow)
   const [wasSubmitted, setWasSubmitted] = useState(false)
   const is_submitting = useIsSubmitting(store.selected_ticket_id)
   const isSplitting = useMultiPaymentStore((multi) => multi.is_open)

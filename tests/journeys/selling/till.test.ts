@@ -220,7 +220,7 @@ test("one sale is split over cash, a transfer, the advance and credit", async ()
   expect(await lastSale()).toMatchObject({
     payments: ["CASH 10000-0", "TRANSFER 15000-0 Banco Andino", "ADVANCE 8500-0"],
     owed: 9500,
-    due_date: Temporal.PlainDate.from(businessToday()).add({ months: 1 }).toString(),
+    due_date: businessToday(),
   })
   expect(await cash()).toBe(22_900)
 })
