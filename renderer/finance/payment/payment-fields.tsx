@@ -122,7 +122,7 @@ export function BankSelect({
           // At the till some codes begin with letters.
           onKeyDown={(event) => event.key.length === 1 && event.key !== " " && event.preventDefault()}
         >
-          <SelectValue placeholder={hasNone ? "Sin bancos para cobrar" : prompt} />
+          <SelectValue placeholder={hasNone ? "Sin bancos disponibles" : prompt} />
         </SelectTrigger>
         <SelectContent>
           {banks.map(({ id, name }) => (

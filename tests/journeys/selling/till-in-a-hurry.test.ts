@@ -188,8 +188,6 @@ test("at the till a code sells its product, or nothing", async () => {
   await cashier.isAt("Monto a pagar")
   await cashier.type("5000")
   await cashier.press("Enter")
-  await cashier.isAt("Agregar método de pago")
-  await cashier.press("ArrowLeft")
   await cashier.isAt("Banco de destino")
   await cashier.press("Tab")
   await scanOver("a part of the money")

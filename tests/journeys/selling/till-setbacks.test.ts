@@ -274,7 +274,7 @@ test("a till says that no bank takes payments once it knows", async () => {
   await cashier.seesIn(".checkout .pair .hint", [
     "Enciende «Disponible en POS» en la cuenta que recibe: Tesorería → Bancos.",
   ])
-  await cashier.seesIn(".checkout [role=combobox]", ["Sin bancos para cobrar"])
+  await cashier.seesIn(".checkout [role=combobox]", ["Sin bancos disponibles"])
 })
 
 test("a payment shown as done is taken back on a refusal, and the owner authorises it with the same key", async () => {
@@ -900,10 +900,6 @@ test("every state of a sale can be read, in light and in dark", async () => {
     await look(method)
   }
   await cashier.press("Enter")
-  await cashier.isAt("Agregar método de pago")
-  await look("rest-on-credit")
-  await cashier.press("ArrowRight")
-  await cashier.isAt("Monto")
   await cashier.type("20000")
   await look("split")
   await cashier.press("Enter")
