@@ -45,6 +45,8 @@ export function usePaymentForm(
   const [chosenBank, setBank] = useState<PosPaymentBank>()
   // If the chosen bank was taken off the till meanwhile, the cashier chooses again.
   const bank = banks.find(({ id }) => id === chosenBank?.id)
+  /** What the cashier typed. It stays when she chooses another method; 0 leaves each to propose its own amount. */
+  const [typed, setTyped] = useState(0)
   const [dueDate, setDueDate] = useState(tomorrow)
   const [wasSubmitted, setWasSubmitted] = useState(false)
   const is_submitting = useIsSubmitting(store.selected_ticket_id)
@@ -69,7 +71,11 @@ export function usePaymentForm(
     if (!isSplitting) focusMethodField()
   }, [method, bank, isSplitting])
 
-  const advanceCap = Math.min(store.customer_advance_balance, total)
+  /** Only cash can be overpaid: nobody gives change for a transfer or an advance. */
+  const mostBy = (code: PaymentMethodCode) => {
+    if (code === "ADVANCE") return Math.min(store.customer_advance_balance, total)
+    return code === "TRANSFER" ? total : Number.POSITIVE_INFINITY
+  }
   const issues = paymentSchema.safeParse({ method, amount, bank, dueDate }).error?.issues ?? []
   const errors: Partial<Record<FieldName, string>> = wasSubmitted
     ? Object.fromEntries(issues.map(({ path, message }) => [path[0], message]))
@@ -77,7 +83,7 @@ export function usePaymentForm(
 
   const handleMethodSelect = (code: PaymentMethodCode) => {
     store.setPaymentMethod(code)
-    store.setPaymentAmount(code === "ADVANCE" ? advanceCap : needsAmount(code) ? total : 0)
+    store.setPaymentAmount(needsAmount(code) ? Math.min(typed || total, mostBy(code)) : 0)
     if (code !== "TRANSFER") setBank(undefined)
     setWasSubmitted(false)
   }
@@ -128,10 +134,10 @@ export function usePaymentForm(
     fields,
     focusMethodField,
     handleMethodSelect,
-    handleAmountChange: (typed: number) => {
-      // Only cash can be overpaid: nobody gives change for a transfer or an advance.
-      const cap = method === "ADVANCE" ? advanceCap : method === "TRANSFER" ? total : typed
-      store.setPaymentAmount(Math.min(typed, cap))
+    handleAmountChange: (amount: number) => {
+      const taken = Math.min(amount, mostBy(method))
+      setTyped(taken)
+      store.setPaymentAmount(taken)
     },
     handleBankChange: setBank,
     handleDueDateChange: setDueDate,

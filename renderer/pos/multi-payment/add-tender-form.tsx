@@ -41,9 +41,11 @@ export function AddTenderForm({
   const bank = availableBanks.find(({ id }) => id === chosenBank?.id) ?? availableBanks[0]
   const proposal = method === "CREDIT" ? remaining : capOf(split, method)
   const step = `${method} ${proposal}`
-  const [field, setField] = useState({ step, amount: proposal })
-  if (field.step !== step) setField({ step, amount: proposal })
-  const { amount } = field
+  // What was typed stays when another method is chosen, until a part is added or taken away.
+  const [typed, setTyped] = useState<{ method: Method; remaining: number; amount: number }>()
+  const stays = typed?.remaining === remaining && (typed.amount > 0 || typed.method === method)
+  const most = method === "CASH" ? Number.POSITIVE_INFINITY : proposal
+  const amount = stays ? Math.min(typed.amount, most) : proposal
 
   const form = useRef<HTMLFieldSetElement>(null)
   const bankField = useRef<HTMLButtonElement>(null)
@@ -121,9 +123,7 @@ export function AddTenderForm({
               value={amount}
               owed={proposal}
               placeholder={formatNumber(proposal)}
-              onChange={(next) =>
-                setField({ step, amount: method === "ADVANCE" ? Math.min(next, proposal) : next })
-              }
+              onChange={(next) => setTyped({ method, remaining, amount: Math.min(next, most) })}
             />
           </Field>
           <Button size="lg" tabIndex={-1} disabled={amount <= 0} onMouseDown={keepFocus} onClick={add}>
