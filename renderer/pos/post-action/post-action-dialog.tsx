@@ -9,13 +9,12 @@ import { Textarea } from "../../shell/kit/fields/input.tsx"
 import { KeyHints } from "../../shell/kit/keyboard/key-hints.tsx"
 import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
 import { DialogTitle, startOnDialog } from "../../shell/kit/layers/dialog.tsx"
+import { DOUBLE_PRESS_MS } from "../../shell/kit/layers/stray-clicks.ts"
 import { isMessageOnTop, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { whenFree } from "../../shell/kit/layers/when-free.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { isCashierBusy } from "../when-saved.ts"
 import { type PostAction, usePostActionStore } from "./post-action-store.ts"
-
-const DOUBLE_PRESS_MS = 300
 
 const ICONS = { receipt: Receipt, printer: Printer, bike: Bike }
 
@@ -48,7 +47,6 @@ function Confirmation() {
     invoiceId,
     hideNote,
     close,
-    expire,
     takeBack,
     ...store
   } = usePostActionStore()
@@ -75,11 +73,11 @@ function Confirmation() {
     const clock = setInterval(() => {
       // If it closed under a message, nothing would have the focus afterwards.
       if (isMessageOnTop()) return
-      if (secondsLeft <= 1) expire()
+      if (secondsLeft <= 1) close()
       else setSecondsLeft(secondsLeft - 1)
     }, 1000)
     return () => clearInterval(clock)
-  }, [isWritingNote, secondsLeft, expire])
+  }, [isWritingNote, secondsLeft, close])
 
   const choose = async ({ id, action }: PostAction) => {
     if (isPrinting && id === "print") return
