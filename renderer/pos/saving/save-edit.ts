@@ -139,6 +139,8 @@ export function useSaveEdit() {
   const confirm = ({ ticket, request }: Edit, message: string, stored?: Promise<boolean>) =>
     usePostActionStore.getState().open({
       message,
+      // Enter has just said where the money of a sale's correction goes.
+      byEnter: ticket.ticketType === "SALE",
       total: ticket.ticketType === "ORDER" ? request.total : 0,
       actions: [printInvoiceAction(ticket.id, stored)],
       invoiceId: ticket.id,

@@ -257,6 +257,7 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
   await cashier.press("F2")
   await activate(page, "Cobrar")
   await cashier.sees("Requiere cliente asignado a la factura")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await cashier.dismiss(PAID)
   const sale = await lastSale()
