@@ -79,6 +79,20 @@ function Confirmation() {
     return () => clearInterval(clock)
   }, [isWritingNote, secondsLeft, close])
 
+  // An order that waits for the connection has no id that the server knows.
+  const offersNote = invoiceId !== null && invoiceId > 0 && !hideNote
+  const note = useNote(invoiceId)
+  const isLeaving = useRef(false)
+  /** A note that is typed goes to the ticket with whatever is done next. If it can't, that is read first. */
+  const leaveNote = async (goOn: () => unknown) => {
+    if (!note.isTyped) return goOn()
+    if (isLeaving.current) return
+    isLeaving.current = true
+    const isStored = await note.save()
+    isLeaving.current = false
+    if (isStored && content.current) goOn()
+  }
+
   const choose = async ({ id, action }: PostAction) => {
     if (isPrinting && id === "print") return
     const done = action()
@@ -90,8 +104,6 @@ function Confirmation() {
     setSecondsLeft(autoCloseSeconds)
   }
 
-  // An order that waits for the connection has no id that the server knows.
-  const offersNote = invoiceId !== null && invoiceId > 0 && !hideNote
   const writeNote = () => {
     setIsWritingNote(true)
     content.current?.querySelector("textarea")?.focus()
@@ -105,7 +117,7 @@ function Confirmation() {
     if (event.key === "Tab") setSelected((selected + 1) % actions.length)
     else if (event.key === "Enter") {
       // By when it was pressed: a busy window may get to it late.
-      if (!byEnter || event.timeStamp - openedAt >= DOUBLE_PRESS_MS) choose(action)
+      if (!byEnter || event.timeStamp - openedAt >= DOUBLE_PRESS_MS) leaveNote(() => choose(action))
     } else return
     event.preventDefault()
   }
@@ -114,7 +126,7 @@ function Confirmation() {
     <TillDialog
       ref={content}
       className="after"
-      onClose={close}
+      onClose={() => leaveNote(close)}
       onKeyDown={handleKeyDown}
       onOpenAutoFocus={startOnDialog}
     >
@@ -141,7 +153,7 @@ function Confirmation() {
                 aria-current={index === marked}
                 busy={isPrinting && action.id === "print"}
                 tabIndex={-1}
-                onClick={() => choose(action)}
+                onClick={() => leaveNote(() => choose(action))}
               >
                 <Icon aria-hidden />
                 {action.label}
@@ -152,7 +164,7 @@ function Confirmation() {
       )}
       {offersNote &&
         (isWritingNote ? (
-          <NoteEditor invoiceId={invoiceId} />
+          <NoteEditor note={note} />
         ) : (
           <Button variant="ghost" className="justify-self-center" aria-keyshortcuts="F9" onClick={writeNote}>
             <MessageSquarePlus aria-hidden />
@@ -170,7 +182,8 @@ function Confirmation() {
   )
 }
 
-function NoteEditor({ invoiceId }: { invoiceId: number }) {
+/** The note that is being written on a ticket. */
+function useNote(invoiceId: number | null) {
   const [text, setText] = useState("")
   const [status, setStatus] = useState<"idle" | "saving" | "saved">("idle")
   const [error, setError] = useState("")
@@ -180,23 +193,39 @@ function NoteEditor({ invoiceId }: { invoiceId: number }) {
   const send = async () => {
     const { tickets } = bridge()
     if (earlier.current === undefined) {
-      const read = await tickets.getById(invoiceId)
+      const read = await tickets.getById(invoiceId!)
       if (!read.ticket) return { success: false, message: read.message }
       earlier.current = read.ticket.notes ?? ""
     }
     const notes = [earlier.current, text.trim()].filter(Boolean).join("\n")
-    return tickets.updateNote(invoiceId, notes || null)
+    return tickets.updateNote(invoiceId!, notes || null)
   }
 
-  const save = async () => {
-    setStatus("saving")
-    setError("")
-    const reply = await send().catch(() => undefined)
-    // What was typed while the note was on its way is not saved yet.
-    setStatus((now) => (reply?.success && now === "saving" ? "saved" : "idle"))
-    if (!reply?.success) setError(reply?.message || "No se pudo guardar la nota")
+  return {
+    text,
+    status,
+    error,
+    /** What couldn't be saved, and was read so, holds nobody back. */
+    isTyped: text.trim() !== "" && status !== "saved" && !error,
+    type(text: string) {
+      setText(text)
+      setStatus("idle")
+      setError("")
+    },
+    async save() {
+      setStatus("saving")
+      setError("")
+      const reply = await send().catch(() => undefined)
+      // What was typed while the note was on its way is not saved yet.
+      setStatus((now) => (reply?.success && now === "saving" ? "saved" : "idle"))
+      if (!reply?.success) setError(reply?.message || "No se pudo guardar la nota")
+      return reply?.success ?? false
+    },
   }
+}
 
+function NoteEditor({ note }: { note: ReturnType<typeof useNote> }) {
+  const { text, status, error } = note
   return (
     <div className="after-note field" data-stored={status === "saved" || undefined}>
       <Textarea
@@ -205,10 +234,7 @@ function NoteEditor({ invoiceId }: { invoiceId: number }) {
         aria-label="Nota del pedido"
         placeholder="Nota del pedido..."
         value={text}
-        onChange={(event) => {
-          setText(event.target.value)
-          setStatus("idle")
-        }}
+        onChange={(event) => note.type(event.target.value)}
       />
       {error && (
         <span className="error" role="alert">
@@ -223,7 +249,7 @@ function NoteEditor({ invoiceId }: { invoiceId: number }) {
         onClick={() => {
           // The dialog's own keys rest while the focus is in the note.
           document.activeElement?.closest<HTMLElement>(".dialog")?.focus()
-          save()
+          note.save()
         }}
       >
         {status === "saved" && <Check aria-hidden />}
