@@ -358,6 +358,8 @@ test("for goods that are exchanged only the difference leaves or enters the draw
     "Devolución (Nota Crédito) $ 460.000",
     "Cobro Adicional (Nota Débito) $ 470.000",
   ])
+  // The drawer lacks all that the refund names, so whoever takes it from there says so.
+  await till.press("Space")
   await till.seesIn("[role=dialog] .notice", ["El cliente paga solo la diferencia: $ 10.000."])
   await till.press("Enter")
   await till.sees("Venta editada exitosamente")
