@@ -26,16 +26,6 @@ test("a product joins its line of the same price, else its last line, which take
   expect(till().total).toBe(6500)
 })
 
-test("one more of what is in the cart costs what its customer was told, but today's price in an edit", () => {
-  const dearer = { ...rice, prices: rice.prices.map((level) => ({ ...level, sale_price: 1200 })) }
-  till().addToCartDirect(rice)
-  till().addToCartDirect(dearer)
-  expect(lines()).toEqual(["2 × 1000 = 2000"])
-  till().loadTicketForEdit({ ...TICKET, customerName: "Marta", customerId: 1 }, till().cart, customer(1))
-  till().addToCartDirect(dearer)
-  expect(lines()).toEqual(["3 × 1200 = 3600"])
-})
-
 test("sums are exact, and a quantity of nothing removes the line", () => {
   till().addToCart(line(0.1, 2))
   till().addToCartDirect(salt)

@@ -34,8 +34,6 @@ export interface Sale {
 }
 
 interface POSStore extends Sale {
-  /** The line to which goods were added last. */
-  handledId: string | null
   searchQuery: string
   productToConfig: POSProduct | null
   cartItemToEdit: CartLineEdit | null
@@ -46,7 +44,7 @@ interface POSStore extends Sale {
   isProcessing: boolean
 
   addToCart(line: CartItem): void
-  /** Adds one unit at the product's first price, as it was when the cart got the product. */
+  /** Adds one unit at the product's first price. */
   addToCartDirect(product: POSProduct): void
   removeFromCart(id: string): void
   updateQuantity(id: string, quantity: number): void
@@ -91,7 +89,6 @@ export const usePOSStore = create<POSStore>((set, get) => {
 
   return {
     ...NO_SALE,
-    handledId: null,
     searchQuery: "",
     productToConfig: null,
     cartItemToEdit: null,
@@ -103,20 +100,15 @@ export const usePOSStore = create<POSStore>((set, get) => {
       const { cart, updateCartItem } = get()
       const ofProduct = cart.filter((line) => line.item_id === added.item_id)
       const target = ofProduct.find((line) => line.price === added.price) ?? ofProduct.at(-1)
-      set({ handledId: (target ?? added).id })
       if (!target) return set(withTotal([...cart, added]))
       const { price, price_mode, price_position } = added
       const quantity = sum([target.quantity, added.quantity]).toNumber()
       updateCartItem(target.id, { quantity, price, price_mode, price_position })
     },
     addToCartDirect: (product) => {
-      const { cart, isEditMode, addToCart } = get()
-      const ofToday = product.prices[0]?.sale_price
-      if (ofToday === undefined) return console.warn("Producto sin lista de precios:", product.name)
-      // The list may have changed since this customer was told a price.
-      const told = cart.findLast((line) => line.item_id === product.id && line.price_position === 0)
-      const price = isEditMode ? ofToday : (told?.price ?? ofToday)
-      addToCart(newCartLine(product, { quantity: 1, price, price_mode: "fixed", price_position: 0 }))
+      const price = product.prices[0]?.sale_price
+      if (price === undefined) return console.warn("Producto sin lista de precios:", product.name)
+      get().addToCart(newCartLine(product, { quantity: 1, price, price_mode: "fixed", price_position: 0 }))
     },
     removeFromCart: (id) => set(withTotal(get().cart.filter((line) => line.id !== id))),
     updateQuantity: (id, quantity) => {

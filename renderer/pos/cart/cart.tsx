@@ -87,14 +87,12 @@ function CartLines({
   onItemClick(line: CartItem): void
 }) {
   const { mode, focusSearchInput } = usePOSContext()
-  const handledId = usePOSStore((store) => store.handledId)
   const [noteId, setNoteId] = useState<string | null>(null)
   return (
     <CartList
       lines={lines}
       newest={mode === "restaurant" ? "last" : "first"}
       entry="first"
-      handledId={handledId}
       onEdit={onItemClick}
       onRemove={({ id }) => usePOSStore.getState().removeFromCart(id)}
       onLeave={focusSearchInput}

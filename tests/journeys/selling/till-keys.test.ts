@@ -139,18 +139,20 @@ test("F4 takes along the product that is being configured, or saves nothing", as
   ])
 })
 
-test("the keys change the line that is marked, and F8 begins at the goods scanned last", async () => {
+test("the keys change the line that is marked, and F8 begins at the first", async () => {
   const { page, cashier } = await openTill()
   const marked = () => cashier.read(".cart-line.on strong")
   await cashier.scan(COFFEE.bar_code, RICE.bar_code, COFFEE.bar_code)
-  await cashier.press("F8", "Enter")
+  await cashier.press("F8")
+  await expect.poll(marked).toEqual([RICE.name])
+  await cashier.press("ArrowDown", "Enter")
   await cashier.isAt("Cantidad")
   await cashier.type("4")
   await cashier.press("Enter")
   await cashier.isReady()
   await cashier.hasInCart("1 Arroz blanco 1 kg $ 4.600", "4 Café molido 500 g $ 86.000")
 
-  await cashier.press("F8", "Tab")
+  await cashier.press("F8", "ArrowDown", "Tab")
   await cashier.isAt("Cantidad")
   await cashier.type("5")
   await cashier.hasInCart("1 Arroz blanco 1 kg $ 4.600", "5 Café molido 500 g $ 107.500")

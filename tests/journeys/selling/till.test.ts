@@ -116,7 +116,7 @@ test("scans fill the cart, the cart is corrected, and a transfer pays it", async
   await cashier.scan("123456")
   await cashier.sees("Ningún producto tiene el código 123456")
 
-  await cashier.press("F8", "ArrowUp", "ArrowUp", "Delete")
+  await cashier.press("F8", "Delete")
   await tabTo(page, "Nota")
   await cashier.press("Enter")
   await cashier.type("En dos bolsas")
