@@ -5,7 +5,6 @@ import { Button } from "../../shell/kit/button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { OutboxBadge } from "../../shell/status/outbox-badge.tsx"
 import { usePOSStore } from "../pos-store.ts"
-import { hasGoods } from "../saving/sale-in-hand.ts"
 import { posModeLabel } from "./business-mode.ts"
 
 const MODE_ICONS = { retail: Store, restaurant: UtensilsCrossed, lender: HandCoins }
@@ -36,7 +35,6 @@ export function POSFooter({
 }) {
   const isProcessing = usePOSStore((store) => store.isProcessing)
   const isEmpty = usePOSStore((store) => store.cart.length === 0)
-  const maySave = usePOSStore(hasGoods) && !isProcessing
   const edited = usePOSStore((store) => store.editingTicket?.ticketType)
   return (
     <footer className="till-foot">
@@ -62,7 +60,7 @@ export function POSFooter({
         <Button
           variant="success"
           className={joinClasses("go", edited && "editing")}
-          disabled={!maySave}
+          disabled={isProcessing || isEmpty}
           onClick={() => onSaveSale()}
         >
           {edited ? <Pencil aria-hidden /> : <Save aria-hidden />}
