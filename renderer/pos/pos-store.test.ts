@@ -26,6 +26,14 @@ test("a product joins its line of the same price, else its last line, which take
   expect(till().total).toBe(6500)
 })
 
+test("what was sold for a named amount costs that, also beside more of it", () => {
+  till().addToCart({ ...line(0.3333, 3000), total: 1000 })
+  till().addToCart(line(1, 3000))
+  expect(lines()).toEqual(["1.3333 × 3000 = 4000"])
+  till().updateCartItem(till().cart[0]!.id, { quantity: 0.6667, total: 2000 })
+  expect(till().cart[0]).toMatchObject({ total: 2000, profit: 1599.98 })
+})
+
 test("sums are exact, and a quantity of nothing removes the line", () => {
   till().addToCart(line(0.1, 2))
   till().addToCartDirect(salt)

@@ -1,9 +1,9 @@
 import { create } from "zustand"
-import { sum } from "../../common/amounts.ts"
+import { addMoney, sum } from "../../common/amounts.ts"
 import type { ConsolidatedInvoice } from "../../common/sales/consolidated-invoice.ts"
 import type { OrderCreateRequest, OrderItem } from "../../common/sales/orders.ts"
 import type { PosCustomer } from "../../common/treasury/till-data.ts"
-import { type CartItem, generateCartItemId, newCartLine, withFigures } from "./cart/cart-item.ts"
+import { type CartItem, chargedAt, generateCartItemId, newCartLine, withFigures } from "./cart/cart-item.ts"
 import type { POSProduct } from "./catalogue/pos-product.ts"
 import type { CartLineEdit } from "./configurator/cart-line-edit.ts"
 
@@ -48,6 +48,7 @@ interface POSStore extends Sale {
   addToCartDirect(product: POSProduct): void
   removeFromCart(id: string): void
   updateQuantity(id: string, quantity: number): void
+  /** The total follows from price and quantity, unless it is among the changes. */
   updateCartItem(id: string, changes: Partial<CartItem>): void
   updateItemNote(id: string, note: string | null): void
   /** Puts lines back as they were; one that has left the cart stays away. */
@@ -103,7 +104,9 @@ export const usePOSStore = create<POSStore>((set, get) => {
       if (!target) return set(withTotal([...cart, added]))
       const { price, price_mode, price_position } = added
       const quantity = sum([target.quantity, added.quantity]).toNumber()
-      updateCartItem(target.id, { quantity, price, price_mode, price_position })
+      const before = price === target.price ? target : withFigures({ ...target, price })
+      const total = addMoney(before.total, added.total)
+      updateCartItem(target.id, { quantity, price, price_mode, price_position, total })
     },
     addToCartDirect: (product) => {
       const price = product.prices[0]?.sale_price
@@ -115,7 +118,11 @@ export const usePOSStore = create<POSStore>((set, get) => {
       if (quantity <= 0) get().removeFromCart(id)
       else changeLine(id, (line) => ({ ...withFigures({ ...line, quantity }), margin: line.margin }))
     },
-    updateCartItem: (id, changes) => changeLine(id, (line) => withFigures({ ...line, ...changes })),
+    updateCartItem: (id, changes) =>
+      changeLine(id, (line) => {
+        const changed = withFigures({ ...line, ...changes })
+        return changes.total === undefined ? changed : chargedAt(changed, changes.total)
+      }),
     updateItemNote: (id, note) => changeLine(id, (line) => ({ ...line, note })),
     restoreLines: (before) =>
       set(withTotal(get().cart.map((line) => before.find(({ id }) => id === line.id) ?? line))),

@@ -70,6 +70,12 @@ test("goods are weighed for an amount, and the field says what the line gets", a
   // Whoever looks at the line again doesn't charge the cents by which its quantity was rounded.
   await hand.tap(card("Papa por kilo"), card("Leche"), button("Agregar"))
   await cashier.hasInCart("1 Leche $ 4.000", "4,167 Papa por kilo $ 10.000")
+  // Nor does who names another amount.
+  await hand.tap(card("Papa por kilo"), "strong::-p-text(Cálculo por monto)")
+  await cashier.isAt("Monto Total")
+  await cashier.type("1000")
+  await hand.tap(button("Actualizar"))
+  await cashier.hasInCart("1 Leche $ 4.000", "0,417 Papa por kilo $ 1.000")
 })
 
 test("what was typed stays when the money comes another way", async () => {
