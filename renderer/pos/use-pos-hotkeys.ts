@@ -33,14 +33,14 @@ export function usePOSHotkeys({
 
   /** The cart that F4 saved last, and when. */
   const saved = useRef<{ cart?: readonly CartItem[]; at: number }>({ at: 0 })
-  const saveOnce = () => {
+  const saveOnce = (at: number) => {
     const { cart, isProcessing } = usePOSStore.getState()
-    const isJustSaved = cart.length === 0 && performance.now() - saved.current.at < DOUBLE_PRESS_MS
+    const isJustSaved = cart.length === 0 && at - saved.current.at < DOUBLE_PRESS_MS
     // The second half of a double press needs no warning: the sale is on its way, or saved.
     if (isProcessing ? cart === saved.current.cart : isJustSaved) return
     whenSaved(() => {
       handleSaveSale()
-      saved.current = { cart: usePOSStore.getState().cart, at: performance.now() }
+      saved.current = { cart: usePOSStore.getState().cart, at }
     })
   }
 
@@ -54,7 +54,7 @@ export function usePOSHotkeys({
         if (customer) openHistory(customer)
         else toast.fire({ icon: "info", title: "Elige primero un cliente para ver su historial." })
       }),
-    F4: () => whenFree(saveOnce, isCashierBusy),
+    F4: ({ timeStamp }) => whenFree(() => saveOnce(timeStamp), isCashierBusy),
     F8: () => {
       const isEmpty = usePOSStore.getState().cart.length === 0
       // The lines on show take the key themselves.

@@ -1,5 +1,7 @@
+import { setTimeout as wait } from "node:timers/promises"
 import type { KeyInput } from "puppeteer-core"
 import { expect, test } from "vitest"
+import { DOUBLE_PRESS_MS } from "../../../renderer/shell/kit/layers/stray-clicks.ts"
 import type { Cashier } from "../../support/drivers/cashier.ts"
 import { focusedName, typeAhead } from "../../support/drivers/keyboard.ts"
 import { recordToasts } from "../../support/drivers/notices.ts"
@@ -278,15 +280,16 @@ test("a payment that is stored late takes no key either, once its checkout was l
   await cashier.hasInCart("3 Arroz blanco 1 kg $ 13.800")
 })
 
-test("a second F4 has nothing to complain of", async () => {
+test("the second half of a double F4 has nothing to complain of; whoever presses it later hears that the cart is empty", async () => {
   const { page, cashier, boxes } = await openTill()
   await cashier.scan(COFFEE.bar_code)
-  await cashier.press("F4")
-  await cashier.sees("Cobrar Pedido")
   const toasts = await recordToasts(page)
-  await cashier.press("F4", "Enter")
-  await cashier.isAt("Monto a pagar")
+  await typeAhead(page, 100, "F4", "F4")
+  await cashier.sees("Cobrar Pedido")
   expect([...boxes, ...(await toasts())]).toEqual([])
+  await wait(DOUBLE_PRESS_MS)
+  await cashier.press("F4")
+  await expect.poll(() => boxes).toEqual([expect.stringMatching(/^Carrito Vacío/)])
 })
 
 test("a day may be typed with its slashes", async () => {
