@@ -24,8 +24,6 @@ export interface ConsolidatedInvoice extends TicketHeading {
   revision?: string
   /** An older server, or the cloud service, may leave it out. */
   isDeleted?: boolean
-  /** An edit gives back what a lower price makes of goods that stay. Neither an older server nor the cloud service does. */
-  refunds_lower_prices?: boolean
   /** Only the cloud service says how far the sale is paid. */
   is_unpaid_credit?: boolean
   has_credit?: boolean
@@ -113,8 +111,6 @@ export function buildConsolidatedLines(
         table.set(noteLine.item_id, line ? adjusted(line, noteLine, 1) : broughtIn(noteLine))
       } else if (line) {
         const left = adjusted(line, noteLine, -1)
-        // It took no goods: it made them cheaper.
-        if (noteLine.quantity === 0) Object.assign(left, { price: noteLine.price, price_position: null })
         if (left.quantity > 0) table.set(line.item_id, left)
         else table.delete(line.item_id)
       }

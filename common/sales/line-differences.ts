@@ -1,4 +1,4 @@
-import { addMoney, Decimal, roundMoney, roundQuantity, sum } from "../amounts.ts"
+import { Decimal, roundMoney, roundQuantity, sum } from "../amounts.ts"
 import { type NoteLine, noteLineOf } from "./consolidated-invoice.ts"
 
 // The service writes its notes from this comparison and the till asks for their money by it, so that the
@@ -7,7 +7,7 @@ import { type NoteLine, noteLineOf } from "./consolidated-invoice.ts"
 type CartLine = Pick<NoteLine, "item_id" | "name" | "cost" | "price" | "quantity" | "total">
 
 interface LineDifference extends NoteLine {
-  type: "removed" | "reduced" | "lowered" | "added" | "increased"
+  type: "removed" | "reduced" | "added" | "increased"
 }
 
 export interface LineDifferences {
@@ -72,48 +72,17 @@ function surplus(
   })
 }
 
-const byProduct = (lines: readonly NoteLine[]) => new Map(lines.map((line) => [line.item_id, line]))
-
-/**
- * Compares a sale as it stands with a new cart, product by product and by quantity alone. So does the cloud service, and
- * so do earlier versions.
- */
+/** Compares a sale as it stands with a new cart, product by product. Only quantities count, no price or name. */
 export function calculateLineDifferences(
   consolidated: readonly NoteLine[],
   cart: readonly CartLine[],
 ): LineDifferences {
-  const [before, after] = [byProduct(consolidated), foldCart(cart)]
+  const before = new Map(consolidated.map((line) => [line.item_id, line]))
+  const after = foldCart(cart)
   return {
     removedOrReduced: surplus(before.values(), after, RETURNED),
     addedOrIncreased: surplus(after.values(), before, TAKEN),
   }
-}
-
-/**
- * The same, and the customer gets back what the goods that stay cost less: no product is then worth more than the cart
- * says. A higher price charges nothing for goods that are paid.
- */
-export function calculatePricedDifferences(
-  consolidated: readonly NoteLine[],
-  cart: readonly CartLine[],
-): LineDifferences {
-  const { removedOrReduced, addedOrIncreased } = calculateLineDifferences(consolidated, cart)
-  const [returned, taken, after] = [byProduct(removedOrReduced), byProduct(addedOrIncreased), foldCart(cart)]
-  const lowered = consolidated.flatMap((sold): LineDifference[] => {
-    const { item_id, name } = sold
-    const now = after.get(item_id)
-    // Of goods that went at several prices the cart names one. Whoever leaves that alone has lowered none.
-    if (!now || now.price === sold.price) return []
-    const worth = addMoney(sold.total, -(returned.get(item_id)?.total ?? 0), taken.get(item_id)?.total ?? 0)
-    const total = addMoney(worth, -now.total)
-    if (total <= 0) return []
-    // No goods move, only money.
-    const { price } = now
-    return [
-      { ...noteLineOf(sold), type: "lowered", name: `${name} (menor precio)`, price, quantity: 0, total },
-    ]
-  })
-  return { removedOrReduced: [...removedOrReduced, ...lowered], addedOrIncreased }
 }
 
 /** What a note of these lines refunds or charges. */

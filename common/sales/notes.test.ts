@@ -4,7 +4,7 @@ import {
   buildConsolidatedLines,
   type ConsolidatedLine,
 } from "./consolidated-invoice.ts"
-import { calculateLineDifferences, calculatePricedDifferences, noteTotal } from "./line-differences.ts"
+import { calculateLineDifferences, noteTotal } from "./line-differences.ts"
 
 const line = (item_id: number, quantity: number, price: number): ConsolidatedLine => ({
   item_id,
@@ -61,57 +61,21 @@ describe("the comparison of an edit", () => {
   const sale = [line(1, 3, 10), line(2, 2, 5)]
 
   test.each([
-    ["a higher price alone", [line(1, 3, 99), line(2, 2, 5)], []],
-    ["a lower price alone", [line(1, 3, 8), line(2, 2, 5)], ["lowered 1×0=6"]],
-    ["less, at a lower price", [line(1, 2, 8), line(2, 2, 5)], ["reduced 1×1=10", "lowered 1×0=4"]],
-    ["more, at a lower price", [line(1, 4, 8), line(2, 2, 5)], ["lowered 1×0=6", "increased 1×1=8"]],
-    ["a lower price for some", [line(1, 1, 10), line(2, 2, 5), line(1, 2, 8)], ["lowered 1×0=4"]],
-    ["some lower, some higher", [line(1, 1, 14), line(2, 2, 5), line(1, 2, 8)], []],
+    ["another price alone", [line(1, 3, 99), line(2, 2, 5)], []],
+    ["a product spread over two lines", [line(1, 1, 10), line(2, 2, 5), line(1, 2, 8)], []],
     ["less than a stored quantity can tell", [line(1, 3.00001, 10), line(2, 2, 5)], []],
     [
       "less, none and a new one",
       [line(1, 1, 99), line(3, 1, 8)],
       ["reduced 1×2=20", "removed 2×2=10", "added 3×1=8"],
     ],
-    [
-      "more, at two lower prices",
-      [line(1, 2, 7), line(1, 2, 9), line(2, 2, 5)],
-      ["lowered 1×0=6", "increased 1×1=8"],
-    ],
+    ["more, at the average price", [line(1, 2, 7), line(1, 2, 9), line(2, 2, 5)], ["increased 1×1=8"]],
     ["a new product at two prices", [...sale, line(3, 1, 8), line(3, 1, 6)], ["added 3×2=14"]],
     ["a fraction, to the cent", [line(1, 2.6665, 10), line(2, 2, 5)], ["reduced 1×0.3335=3.34"]],
   ])("%s", (_, cart, expected) => {
-    const { removedOrReduced, addedOrIncreased } = calculatePricedDifferences(sale, cart)
+    const { removedOrReduced, addedOrIncreased } = calculateLineDifferences(sale, cart)
     const all = [...removedOrReduced, ...addedOrIncreased]
     expect(all.map((row) => `${row.type} ${row.item_id}×${row.quantity}=${row.total}`)).toEqual(expected)
-    // The other comparison knows no prices, and is the same in all else.
-    expect(calculateLineDifferences(sale, cart)).toEqual({
-      removedOrReduced: removedOrReduced.filter(({ type }) => type !== "lowered"),
-      addedOrIncreased,
-    })
-  })
-
-  test("makes a lowered product worth what the cart says, and nothing of a price that nobody touched", () => {
-    const worthAfter = (sold: ConsolidatedLine[], cart: ConsolidatedLine[]) => {
-      const { removedOrReduced, addedOrIncreased } = calculatePricedDifferences(sold, cart)
-      const notes = [
-        { note_type: "CREDIT", lines: removedOrReduced },
-        { note_type: "DEBIT", lines: addedOrIncreased },
-      ] as const
-      return buildConsolidatedLines(sold, notes).map((row) => `${row.quantity}×${row.price}=${row.total}`)
-    }
-    expect(worthAfter([line(1, 2, 1000)], [line(1, 3, 900)])).toEqual(["3×900=2700"])
-    expect(worthAfter([line(1, 3, 1000)], [line(1, 2, 900)])).toEqual(["2×900=1800"])
-    expect(worthAfter([line(1, 1, 1000)], [line(1, 1, 1500), line(1, 9, 100)])).toEqual(["10×240=2400"])
-    // 0.3333 kg for 5000, and 3 for 3500 of which one was dearer.
-    const odd = [
-      { ...line(1, 0.3333, 15_000), total: 5000 },
-      { ...line(2, 3, 1000), total: 3500 },
-    ]
-    expect(worthAfter(odd, [line(1, 0.3333, 15_000), line(2, 4, 1000)])).toEqual([
-      "0.3333×15000=5000",
-      "4×1000=4500",
-    ])
   })
 
   test("returns the units of the sale, and leaves those of what is new open", () => {

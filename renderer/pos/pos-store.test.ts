@@ -26,14 +26,12 @@ test("a product joins its line of the same price, else its last line, which take
   expect(till().total).toBe(6500)
 })
 
-test("one more of what is in the cart costs what its customer was told, but today's price in an edit", () => {
-  const dearer = { ...rice, prices: rice.prices.map((level) => ({ ...level, sale_price: 1200 })) }
-  till().addToCartDirect(rice)
-  till().addToCartDirect(dearer)
-  expect(lines()).toEqual(["2 × 1000 = 2000"])
-  till().loadTicketForEdit({ ...TICKET, customerName: "Marta", customerId: 1 }, till().cart, customer(1))
-  till().addToCartDirect(dearer)
-  expect(lines()).toEqual(["3 × 1200 = 3600"])
+test("what was sold for a named amount costs that, also beside more of it", () => {
+  till().addToCart({ ...line(0.3333, 3000), total: 1000 })
+  till().addToCart(line(1, 3000))
+  expect(lines()).toEqual(["1.3333 × 3000 = 4000"])
+  till().updateCartItem(till().cart[0]!.id, { quantity: 0.6667, total: 2000 })
+  expect(till().cart[0]).toMatchObject({ total: 2000, profit: 1599.98 })
 })
 
 test("sums are exact, and a quantity of nothing removes the line", () => {

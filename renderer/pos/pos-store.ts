@@ -1,10 +1,10 @@
 import { create } from "zustand"
 import type { BusinessMode } from "../../common/access/profile.ts"
-import { sum } from "../../common/amounts.ts"
+import { addMoney, sum } from "../../common/amounts.ts"
 import type { ConsolidatedInvoice } from "../../common/sales/consolidated-invoice.ts"
 import type { OrderCreateRequest, OrderItem } from "../../common/sales/orders.ts"
 import type { PosCustomer } from "../../common/treasury/till-data.ts"
-import { type CartItem, generateCartItemId, linesOf, newCartLine, withFigures } from "./cart/cart-item.ts"
+import { type CartItem, chargedAt, generateCartItemId, linesOf, newCartLine, withFigures } from "./cart/cart-item.ts"
 import type { POSProduct } from "./catalogue/pos-product.ts"
 import type { CartLineEdit } from "./configurator/cart-line-edit.ts"
 
@@ -35,8 +35,6 @@ export interface Sale {
 }
 
 interface POSStore extends Sale {
-  /** The line to which goods were added last. */
-  handledId: string | null
   searchQuery: string
   productToConfig: POSProduct | null
   cartItemToEdit: CartLineEdit | null
@@ -47,10 +45,11 @@ interface POSStore extends Sale {
   isProcessing: boolean
 
   addToCart(line: CartItem, mode?: BusinessMode): void
-  /** Adds one unit at the product's first price, as it was when the cart got the product. */
+  /** Adds one unit at the product's first price. */
   addToCartDirect(product: POSProduct, mode?: BusinessMode): void
   removeFromCart(id: string): void
   updateQuantity(id: string, quantity: number): void
+  /** The total follows from price and quantity, unless it is among the changes. */
   updateCartItem(id: string, changes: Partial<CartItem>): void
   updateItemNote(id: string, note: string | null): void
   /** Puts lines back as they were; one that has left the cart stays away. */
@@ -92,7 +91,6 @@ export const usePOSStore = create<POSStore>((set, get) => {
 
   return {
     ...NO_SALE,
-    handledId: null,
     searchQuery: "",
     productToConfig: null,
     cartItemToEdit: null,
@@ -104,27 +102,29 @@ export const usePOSStore = create<POSStore>((set, get) => {
       const { cart, updateCartItem } = get()
       const ofProduct = linesOf(cart, added.item_id, mode)
       const target = ofProduct.find((line) => line.price === added.price) ?? ofProduct.at(-1)
-      set({ handledId: (target ?? added).id })
       if (!target) return set(withTotal([...cart, added]))
       const { price, price_mode, price_position } = added
       const quantity = sum([target.quantity, added.quantity]).toNumber()
-      updateCartItem(target.id, { quantity, price, price_mode, price_position })
+      const before = price === target.price ? target : withFigures({ ...target, price })
+      const total = addMoney(before.total, added.total)
+      updateCartItem(target.id, { quantity, price, price_mode, price_position, total })
     },
     addToCartDirect: (product, mode) => {
-      const { cart, isEditMode, addToCart } = get()
-      const ofToday = product.prices[0]?.sale_price
-      if (ofToday === undefined) return console.warn("Producto sin lista de precios:", product.name)
-      // The list may have changed since this customer was told a price.
-      const told = cart.findLast((line) => line.item_id === product.id && line.price_position === 0)
-      const price = isEditMode ? ofToday : (told?.price ?? ofToday)
-      addToCart(newCartLine(product, { quantity: 1, price, price_mode: "fixed", price_position: 0 }), mode)
+      const price = product.prices[0]?.sale_price
+      if (price === undefined) return console.warn("Producto sin lista de precios:", product.name)
+      const line = newCartLine(product, { quantity: 1, price, price_mode: "fixed", price_position: 0 })
+      get().addToCart(line, mode)
     },
     removeFromCart: (id) => set(withTotal(get().cart.filter((line) => line.id !== id))),
     updateQuantity: (id, quantity) => {
       if (quantity <= 0) get().removeFromCart(id)
       else changeLine(id, (line) => ({ ...withFigures({ ...line, quantity }), margin: line.margin }))
     },
-    updateCartItem: (id, changes) => changeLine(id, (line) => withFigures({ ...line, ...changes })),
+    updateCartItem: (id, changes) =>
+      changeLine(id, (line) => {
+        const changed = withFigures({ ...line, ...changes })
+        return changes.total === undefined ? changed : chargedAt(changed, changes.total)
+      }),
     updateItemNote: (id, note) => changeLine(id, (line) => ({ ...line, note })),
     restoreLines: (before) =>
       set(withTotal(get().cart.map((line) => before.find(({ id }) => id === line.id) ?? line))),

@@ -2,6 +2,7 @@ import { useEffect, useRef } from "react"
 import { bridge } from "../shell/bridge.ts"
 import { useWindowKeys } from "../shell/kit/keyboard/use-window-keys.ts"
 import { toast } from "../shell/kit/layers/alerts.tsx"
+import { DOUBLE_PRESS_MS } from "../shell/kit/layers/stray-clicks.ts"
 import { isDialogOpen } from "../shell/kit/layers/till-dialog.tsx"
 import { whenFree } from "../shell/kit/layers/when-free.ts"
 import { usePermissions } from "../shell/profile/permissions.ts"
@@ -9,7 +10,6 @@ import type { CartItem } from "./cart/cart-item.ts"
 import { useOpenCustomerHistory } from "./customer/viewed-customer.ts"
 import { usePOSContext } from "./pos-context.tsx"
 import { usePOSStore } from "./pos-store.ts"
-import { usePostActionStore } from "./post-action/post-action-store.ts"
 import { handlePrintLastInvoice } from "./post-action/print-action.ts"
 import { useSaveSale } from "./saving/use-save-sale.ts"
 import { isCashierBusy, whenSaved } from "./when-saved.ts"
@@ -31,15 +31,16 @@ export function usePOSHotkeys({
   const { handleSaveSale, handleClearCart } = useSaveSale()
   const openHistory = useOpenCustomerHistory()
 
-  const savedCart = useRef<readonly CartItem[]>(undefined)
-  const saveOnce = () => {
+  /** The cart that F4 saved last, and when. */
+  const saved = useRef<{ cart?: readonly CartItem[]; at: number }>({ at: 0 })
+  const saveOnce = (at: number) => {
     const { cart, isProcessing } = usePOSStore.getState()
-    const isConfirmed = usePostActionStore.getState().isOpen && cart.length === 0 && !showConfigurator
-    // A second press needs no warning: the sale is on its way, or saved.
-    if (isProcessing ? cart === savedCart.current : isConfirmed) return
+    const isJustSaved = cart.length === 0 && at - saved.current.at < DOUBLE_PRESS_MS
+    // The second half of a double press needs no warning: the sale is on its way, or saved.
+    if (isProcessing ? cart === saved.current.cart : isJustSaved) return
     whenSaved(() => {
       handleSaveSale()
-      savedCart.current = usePOSStore.getState().cart
+      saved.current = { cart: usePOSStore.getState().cart, at }
     })
   }
 
@@ -53,7 +54,7 @@ export function usePOSHotkeys({
         if (customer) openHistory(customer)
         else toast.fire({ icon: "info", title: "Elige primero un cliente para ver su historial." })
       }),
-    F4: () => whenFree(saveOnce, isCashierBusy),
+    F4: ({ timeStamp }) => whenFree(() => saveOnce(timeStamp), isCashierBusy),
     F8: () => {
       const isEmpty = usePOSStore.getState().cart.length === 0
       // The lines on show take the key themselves.

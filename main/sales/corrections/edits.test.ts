@@ -116,54 +116,15 @@ describe("a sale", () => {
 
     const raised = await sell([item(a, 1, 10_000), item(b)])
     await editTicket(raised.id, {
-      ...refunding(item(a, 10, 8000), item(b)),
+      ...cart([item(a, 10, 8000), item(b)]),
       debit_correction_source: MY_REGISTER,
     })
-    expect(await cashOf(seller)).toBe(81_000)
+    expect(await cashOf(seller)).toBe(83_000)
     await editTicket(raised.id, refunding(item(b)))
     expect(await cashOf(seller)).toBe(1000)
   })
 
-  test("gives back what a lower price makes of goods that stay", async () => {
-    const { id } = await sell([item(a, 2, 14_950)])
-    const lower = (price: number, quantity = 2) => ({
-      ...cart([item(a, quantity, price)]),
-      credit_correction_source: MY_REGISTER,
-      debit_correction_source: MY_REGISTER,
-    })
-    expect(await editTicket(id, lower(12_000))).toMatchObject({ debitNoteId: null })
-    expect([await cashOf(seller), await stockOf(a)]).toEqual([24_000, 98])
-    expect(await getConsolidatedInvoice(id)).toMatchObject({
-      total: 24_000,
-      lines: [{ quantity: 2, price: 12_000, total: 24_000 }],
-    })
-    expect((await viewOf(id)).documents[1]).toMatchObject({ total: 5900, lines: [{ quantity: 0 }] })
-    expect(await editTicket(id, lower(12_000))).toMatchObject({ message: "No hay cambios que procesar" })
-    await editTicket(id, lower(11_000, 3))
-    expect([await cashOf(seller), await stockOf(a)]).toEqual([33_000, 97])
-    await editTicket(id, lower(10_000, 1))
-    expect([await cashOf(seller), await stockOf(a)]).toEqual([10_000, 99])
-    await voidTicket(id)
-    expect([await cashOf(seller), await stockOf(a)]).toEqual([0, 100])
-  })
-
-  test("gives a till that isn't updated what it asks for, by quantity alone", async () => {
-    const edited = async (quantity: number, credit_amount: number) => {
-      const { id } = await sell([item(a, 3)])
-      const reply = await editTicket(id, {
-        ...cart([item(a, quantity, 900)]),
-        credit_correction_source: MY_REGISTER,
-        made_for: { ticket_type: "SALE", credit_amount, debit_amount: 0 },
-      })
-      expect(reply.success).toBe(true)
-      return (await getConsolidatedInvoice(id))!.total
-    }
-    expect([await edited(2, 1000), await edited(3, 0)]).toEqual([2000, 3000])
-    expect([await edited(2, 1200), await edited(3, 300)]).toEqual([1800, 2700])
-    expect(await cashOf(seller)).toBe(9500)
-  })
-
-  test("with only a higher price has no edit, and its key is spent", async () => {
+  test("with only another price has no edit, and its key is spent", async () => {
     const { id } = await sell([item(a, 2)])
     const request = cart([item(a, 2, 1500)], { client_operation_id: randomUUID() })
     expect(await editTicket(id, request)).toMatchObject({ message: "No hay cambios que procesar" })
@@ -202,7 +163,7 @@ describe("a sale", () => {
     expect(await cashOf(seller)).toBe(0)
   })
 
-  test("meets the minimum margin only when goods are added or made cheaper", async () => {
+  test("meets the minimum margin only when goods are added", async () => {
     const { id } = await sell([item(a, 3)])
     const setMinimum = (margins: number[]) =>
       inTransaction((tx) => setPosMarginsConfig(tx, { enabled: true, margins }))
@@ -219,8 +180,6 @@ describe("a sale", () => {
     // A price typed over what is paid already hides no loss.
     const hidden = cart([item(a, 2, 90_000), item(b, 1, 1, 600)])
     await expect(editTicket(id, hidden)).rejects.toMatchObject({ code: "MINIMUM_MARGIN" })
-    const cheaper = cart([item(a, 2, 700)])
-    await expect(editTicket(id, cheaper)).rejects.toMatchObject({ code: "MINIMUM_MARGIN" })
     expect((await editTicket(id, more)).debitNoteId).not.toBeNull()
     // Made before the rule, by a till without network.
     const waited = { ...cart([item(a, 5)]), waited_ms: 60_000 }

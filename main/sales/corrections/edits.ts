@@ -5,7 +5,6 @@ import { TICKET_CHANGED } from "../../../common/refusal-codes.ts"
 import {
   aggregateConsolidatedLines,
   buildConsolidatedLines,
-  type NoteLine,
 } from "../../../common/sales/consolidated-invoice.ts"
 import {
   ORDER_CHANGED,
@@ -13,12 +12,7 @@ import {
   type TicketEditOutcome,
   type TicketEditRequest,
 } from "../../../common/sales/edits.ts"
-import {
-  calculateLineDifferences,
-  calculatePricedDifferences,
-  type LineDifferences,
-  noteTotal,
-} from "../../../common/sales/line-differences.ts"
+import { calculateLineDifferences, noteTotal } from "../../../common/sales/line-differences.ts"
 import type { Done } from "../../../common/sales/replies.ts"
 import type { Tx } from "../../database/data-source.ts"
 import { inTransaction } from "../../database/transaction.ts"
@@ -82,20 +76,6 @@ async function editOrder(
   return { success: true, message: "Pedido actualizado exitosamente", ...NO_NOTES }
 }
 
-/** What the notes of a sale's edit will hold. They move the money that the till has named, or the edit is refused. */
-function compare(lines: readonly NoteLine[], { items, made_for }: TicketEditRequest): LineDifferences {
-  const priced = calculatePricedDifferences(lines, items)
-  if (made_for?.ticket_type !== "SALE") return priced
-  // A till that isn't updated yet knows nothing of lower prices, and its edits may have waited for days.
-  const expected = [priced, calculateLineDifferences(lines, items)].find(
-    ({ removedOrReduced, addedOrIncreased }) =>
-      noteTotal(removedOrReduced) === made_for.credit_amount &&
-      noteTotal(addedOrIncreased) === made_for.debit_amount,
-  )
-  if (!expected) throw changed(SALE_CHANGED)
-  return expected
-}
-
 async function editSale(
   tx: Tx,
   claim: Claim,
@@ -108,12 +88,18 @@ async function editSale(
   })
   if (request.items.length === 0) return { ...NO_NOTES, ...(await voidSale(tx, claim, invoiceId)) }
   const { lines, total } = (await getConsolidatedInvoiceInTx(tx, invoiceId))!
-  const differences = compare(lines, request)
+  const differences = calculateLineDifferences(lines, request.items)
   const adds = differences.addedOrIncreased.length > 0
   const linesChanged = adds || differences.removedOrReduced.length > 0
-  const lowers = differences.removedOrReduced.some(({ type }) => type === "lowered")
   const credited = noteTotal(differences.removedOrReduced)
   const charged = noteTotal(differences.addedOrIncreased)
+  const { made_for } = request
+  if (
+    made_for?.ticket_type === "SALE" &&
+    (made_for.credit_amount !== credited || made_for.debit_amount !== charged)
+  ) {
+    throw changed(SALE_CHANGED)
+  }
   const customerId = request.customer_id ?? null
   const customerChanged = customerId !== sale.customer_id
   if (!linesChanged && !customerChanged) {
@@ -121,7 +107,7 @@ async function editSale(
   }
 
   // Taking goods back is never refused for the margin that is left.
-  if ((adds || lowers) && !(await wasTakenBefore(tx, MARGIN_SETTINGS, invoiceId, request.waited_ms))) {
+  if (adds && !(await wasTakenBefore(tx, MARGIN_SETTINGS, invoiceId, request.waited_ms))) {
     // By what the sale will be worth: a price typed over goods that are paid already changes nothing.
     const after = buildConsolidatedLines(lines, [
       { note_type: "CREDIT", lines: differences.removedOrReduced },

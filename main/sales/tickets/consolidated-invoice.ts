@@ -59,7 +59,6 @@ async function readConsolidated(
     customerId: sale.customer_id,
     revision: sale.revision,
     isDeleted: sale.is_deleted,
-    refunds_lower_prices: true,
     ...aggregateConsolidatedLines(lines),
     lines,
   }

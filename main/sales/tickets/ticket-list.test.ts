@@ -45,16 +45,16 @@ test("the day's list follows its mode, its limit and who asks", async () => {
   expect(await getLastTicketByUser()).toEqual({ id: owed })
 })
 
-test("the day is Bogota's, wherever the machine stands", async () => {
+test("the day is that of the machine's clock", async () => {
   const lines = [item(await addProduct())]
   const ids: number[] = []
   for (const moment of ["09T23:59:59.999", "10T00:00", "10T23:59:59.999", "11T00:00"]) {
     const { id } = await sell(lines)
-    const created_at = new Date(`2025-03-${moment}-05:00`)
+    const created_at = new Date(`2025-03-${moment}`)
     await getDataSource().updateTable("sale_invoices").set({ created_at }).where("id", "=", id).execute()
     ids.push(id)
   }
-  vi.setSystemTime("2025-03-10T21:00-05:00")
+  vi.setSystemTime("2025-03-10T21:00")
   onTestFinished(() => void vi.useRealTimers())
   expect(await idsOf()).toEqual([ids[2], ids[1]])
 })
@@ -63,16 +63,16 @@ test("an order of the evening stays in the list after midnight until it is paid"
   const lines = [item(await addProduct())]
   const { invoice_id: open } = await createOrder(cart(lines))
   const { id: paid } = await sell(lines)
-  const created_at = new Date("2025-03-10T23:50-05:00")
+  const created_at = new Date("2025-03-10T23:50")
   await getDataSource()
     .updateTable("sale_invoices")
     .set({ created_at })
     .where("id", "in", [open, paid])
     .execute()
   onTestFinished(() => void vi.useRealTimers())
-  vi.setSystemTime("2025-03-11T00:10-05:00")
+  vi.setSystemTime("2025-03-11T00:10")
   expect(await idsOf()).toEqual([open])
-  vi.setSystemTime("2025-03-11T12:00-05:00")
+  vi.setSystemTime("2025-03-11T12:00")
   expect(await idsOf()).toEqual([])
 })
 
@@ -92,18 +92,18 @@ test("an order that a wrong clock has dated is in the list like any other, and n
     vi.setSystemTime(moment)
     return idsOf("orders_only")
   }
-  await orderAt("2025-05-09T18:00-05:00")
-  const ahead = await orderAt("2025-06-19T09:00-05:00")
-  const behind = await orderAt("2024-05-10T09:30-05:00")
-  const right = await orderAt("2025-05-10T11:00-05:00")
-  expect(await ordersAt("2025-05-10T12:00-05:00")).toEqual([right, behind, ahead])
-  expect(await ordersAt("2025-05-11T12:00-05:00")).toEqual([])
+  await orderAt("2025-05-09T18:00")
+  const ahead = await orderAt("2025-06-19T09:00")
+  const behind = await orderAt("2024-05-10T09:30")
+  const right = await orderAt("2025-05-10T11:00")
+  expect(await ordersAt("2025-05-10T12:00")).toEqual([right, behind, ahead])
+  expect(await ordersAt("2025-05-11T12:00")).toEqual([])
 })
 
 test("what a new shop saved before its clock was set stays in the list for the day", async () => {
   const lines = [item(await addProduct())]
   const { invoice_id: first } = await createOrder(cart(lines))
-  const created_at = new Date("2020-01-01T09:00-05:00")
+  const created_at = new Date("2020-01-01T09:00")
   await getDataSource().updateTable("sale_invoices").set({ created_at }).execute()
   expect(await idsOf("orders_only", 1)).toEqual([first])
   const { invoice_id: next } = await createOrder(cart(lines))

@@ -1,5 +1,4 @@
 import { sql } from "kysely"
-import { businessToday, daysBefore, startOfDay } from "../../../common/business-day.ts"
 import {
   OPEN_ORDERS_STAY_MS,
   type TicketListRow,
@@ -23,14 +22,20 @@ const isSince = (lastNight: Date) =>
       or created_at > (select min(created_at) from sale_invoices) + interval '1 day')
     order by created_at desc, id desc limit 1), 0)`
 
+/** The till's day is that of the clock on the wall of this machine. */
+function today(): [start: Date, end: Date] {
+  const now = Temporal.Instant.fromEpochMilliseconds(Date.now())
+  const start = now.toZonedDateTimeISO(Temporal.Now.timeZoneId()).startOfDay()
+  return [new Date(start.epochMilliseconds), new Date(start.add({ days: 1 }).epochMilliseconds)]
+}
+
 /**
  * Today's sales, and the orders since last night, that the acting user may see, newest first. It is one query, since
  * each till asks every few seconds.
  */
 export async function getTickets(limit = 50, mode: TicketsListMode = "mixed"): Promise<TicketListRow[]> {
   const authorId = await resolveSalesScopeUserId()
-  const today = businessToday()
-  const midnight = startOfDay(today)
+  const [midnight, nextMidnight] = today()
   const lastNight = new Date(Math.min(midnight.getTime(), Date.now() - OPEN_ORDERS_STAY_MS))
   const rows = await getDataSource()
     .selectFrom("sale_invoices as sale")
@@ -52,7 +57,7 @@ export async function getTickets(limit = 50, mode: TicketsListMode = "mixed"): P
         is.and([
           is("sale.ticket_type", "=", "SALE"),
           is("sale.created_at", ">=", midnight),
-          is("sale.created_at", "<", startOfDay(daysBefore(today, -1))),
+          is("sale.created_at", "<", nextMidnight),
         ]),
         is.and([is("sale.ticket_type", "=", "ORDER"), isSince(lastNight)]),
       ]),

@@ -20,8 +20,8 @@ import { type PaymentMethodCode, paymentMethodOf } from "./payment-methods.ts"
 const AMOUNT_LIMIT = 1e12
 
 /**
- * The ways to pay. Each proposes an amount of its own, but choosing the chosen one changes nothing: it stands beside the
- * amount, and whoever works by touch goes there next.
+ * The ways to pay. Choosing the chosen one changes nothing: it stands beside the amount, and whoever works by touch goes
+ * there next.
  */
 export const PaymentMethodCards = <Code extends PaymentMethodCode>({
   codes,
@@ -122,7 +122,7 @@ export function BankSelect({
           // At the till some codes begin with letters.
           onKeyDown={(event) => event.key.length === 1 && event.key !== " " && event.preventDefault()}
         >
-          <SelectValue placeholder={hasNone ? "Sin bancos para cobrar" : prompt} />
+          <SelectValue placeholder={hasNone ? "Sin bancos disponibles" : prompt} />
         </SelectTrigger>
         <SelectContent>
           {banks.map(({ id, name }) => (

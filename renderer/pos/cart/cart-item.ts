@@ -1,5 +1,5 @@
 import type { BusinessMode } from "../../../common/access/profile.ts"
-import { Decimal, roundMoney } from "../../../common/amounts.ts"
+import { addMoney, Decimal, roundMoney } from "../../../common/amounts.ts"
 import { calculateMargin, calculateProfit } from "../../../common/catalogue/price-levels.ts"
 import type { OrderItem } from "../../../common/sales/orders.ts"
 
@@ -30,6 +30,13 @@ export const withFigures = (line: Omit<CartItem, "total" | "profit" | "margin">)
   total: lineTotal(line.price, line.quantity),
   profit: lineProfit(line.price, line.cost, line.quantity),
   margin: calculateMarginFromPrices(line.price, line.cost),
+})
+
+/** Sold for a named amount, a line costs just that: what its rounded quantity leaves out is profit. */
+export const chargedAt = (line: CartItem, total: number): CartItem => ({
+  ...line,
+  total,
+  profit: addMoney(line.profit, total, -line.total),
 })
 
 export type LineTerms = Pick<CartItem, "quantity" | "price" | "price_mode" | "price_position">

@@ -1,19 +1,13 @@
-import { useQuery } from "@tanstack/react-query"
 import { ShoppingCart } from "lucide-react"
 import { useCallback, useMemo, useState } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { CartList } from "../../shell/cart/cart-list.tsx"
-import { Alert } from "../../shell/kit/alert.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
-import { TICKETS_KEY } from "../../shell/operations/refresh.ts"
-import { usePermissions } from "../../shell/profile/permissions.ts"
-import { readTicketNews } from "../caches/ticket-news.ts"
 import { useProducts } from "../catalogue/use-products.ts"
 import { buildCartItemToEdit } from "../configurator/cart-line-edit.ts"
 import { CustomerCard } from "../customer/customer-card.tsx"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
-import { usePostActionStore } from "../post-action/post-action-store.ts"
 import { buildCartImageIndex, cartItemImageFrom } from "../restaurant/cart-images.ts"
 import type { CartItem } from "./cart-item.ts"
 import { CartItemRow } from "./cart-item-row.tsx"
@@ -49,7 +43,6 @@ function useCart() {
 export function Cart() {
   const { lines, totals, images, handleItemClick } = useCart()
   const customer = usePOSStore((store) => store.customer)
-  const uncharged = usePostActionStore((store) => store.uncharged)
   const { focusSearchInput } = usePOSContext()
   const clearCustomer = () => {
     usePOSStore.getState().clearCustomer()
@@ -72,7 +65,6 @@ export function Cart() {
               ↑↓ para navegar · F8 enfoca el carrito
             </>
           }
-          action={uncharged && <UnchargedOrder {...uncharged} />}
         />
       )}
       <TotalDisplay total={totals.total} gains={lines.length > 0 ? totals : undefined}>
@@ -82,35 +74,6 @@ export function Cart() {
         </div>
       </TotalDisplay>
     </>
-  )
-}
-
-const LOOK_AGAIN_MS = 5000
-
-/**
- * Who turned away for a moment, or took the confirmation for a sale's, finds the goods gone. The order may be charged or
- * void by now.
- */
-function UnchargedOrder({ invoiceId, message }: { invoiceId: number; message: string }) {
-  const { data: isOpen, isError } = useQuery({
-    queryKey: [...TICKETS_KEY, invoiceId],
-    queryFn: async () => {
-      const isOpen = (await readTicketNews(invoiceId))?.isOpen ?? true
-      // Not asked for again: while the server is away it would pass for open.
-      if (!isOpen) usePostActionStore.getState().forget(invoiceId)
-      return isOpen
-    },
-    refetchInterval: LOOK_AGAIN_MS,
-    gcTime: 0,
-  })
-  const { canChargeOrders } = usePermissions()
-  const place = `${canChargeOrders ? "Para cobrarlo, búscalo" : "Está"} en Tickets (F2).`
-  return (
-    (isOpen ?? isError) && (
-      <Alert>
-        {message} {place}
-      </Alert>
-    )
   )
 }
 
@@ -124,14 +87,12 @@ function CartLines({
   onItemClick(line: CartItem): void
 }) {
   const { mode, focusSearchInput } = usePOSContext()
-  const handledId = usePOSStore((store) => store.handledId)
   const [noteId, setNoteId] = useState<string | null>(null)
   return (
     <CartList
       lines={lines}
       newest={mode === "restaurant" ? "last" : "first"}
       entry="first"
-      handledId={handledId}
       onEdit={onItemClick}
       onRemove={({ id }) => usePOSStore.getState().removeFromCart(id)}
       onLeave={focusSearchInput}

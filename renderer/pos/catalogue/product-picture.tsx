@@ -25,9 +25,6 @@ export function ProductInfoButton({ product, width }: PictureProps) {
       aria-label={product.image_url ? label : undefined}
       {...pictureFrame(product)}
       onClick={(event) => {
-        // A finger aims at the whole card. Once the product is open, its picture tells more to a finger, too.
-        const { pointerType } = event.nativeEvent as globalThis.PointerEvent
-        if (pointerType === "touch" && event.currentTarget.closest('[role="option"]')) return
         event.stopPropagation()
         usePOSStore.getState().setInfoProduct(product)
       }}

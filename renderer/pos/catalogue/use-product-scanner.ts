@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from "react"
+import { useEffect, useState } from "react"
 import { useGoodsScanner } from "../../shell/catalogue/use-goods-scanner.ts"
 import { catchUpWithShop } from "../../shell/till-data/shop-news.ts"
 import { usePOSContext } from "../pos-context.tsx"
@@ -12,26 +12,6 @@ interface ScanFeedback {
   message: string
 }
 
-/**
- * The unknown codes of this sale, and when each was scanned: another machine may be entering the product just now. They
- * are forgotten once the sale is saved or left, or a line is removed.
- */
-function useMissedCodes(enabled: boolean) {
-  const [missed] = useState(() => new Map<string, number>())
-  useEffect(() => {
-    if (!enabled) missed.clear()
-  }, [enabled, missed])
-  useEffect(
-    () =>
-      usePOSStore.subscribe((now, before) => {
-        const isSameSale = now.editingTicket === before.editingTicket && now.cart.length >= before.cart.length
-        if (now.isProcessing || !isSameSale) missed.clear()
-      }),
-    [missed],
-  )
-  return missed
-}
-
 /** Adds what is scanned to the cart. Gives what to say about the last scan, and a way to say something else there. */
 export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
   const { mode, searchInputRef, setActiveTab, configurator } = usePOSContext()
@@ -43,11 +23,10 @@ export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
     return () => clearTimeout(showing)
   }, [feedback])
 
-  const missed = useMissedCodes(enabled)
   const addScanned = (code: string): ScanFeedback => {
     const product = catalogue.findProductByCode(code)
     if (!product?.prices.length) {
-      missed.set(code, performance.now())
+      // Another machine may have entered it just now: the next scan finds it.
       catchUpWithShop("catalogue")
       const message = product
         ? `${product.name} no tiene precio de venta configurado`
@@ -59,17 +38,6 @@ export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
     const line = usePOSStore.getState().cart.find(({ item_id }) => item_id === product.id)
     return { type: "success", message: `${product.name} · x${line?.quantity ?? 1}` }
   }
-
-  /** Sells a product that has got its price a moment after it was scanned. Later the cashier has put it aside. */
-  const sellMissed = useEffectEvent(({ findProductByCode }: Catalogue) => {
-    for (const [code, at] of missed) {
-      const isAwaited = performance.now() - at < SCAN_FEEDBACK_MS.error
-      if (isAwaited && !findProductByCode(code)?.prices.length) continue
-      missed.delete(code)
-      if (isAwaited) setFeedback(addScanned(code))
-    }
-  })
-  useEffect(() => sellMissed(catalogue), [catalogue])
 
   /** Beside a field's text, its line must get back its total and its price: neither follows from that text. */
   const remember = (field: Element) => {

@@ -4,10 +4,10 @@ import { businessToday, type DayText } from "../../../common/business-day.ts"
 import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
 import { isPaymentMethodDisabled, type PaymentMethodCode } from "../../finance/payment/payment-methods.ts"
 import { focusField } from "../../shell/kit/keyboard/focus.ts"
+import { DOUBLE_PRESS_MS } from "../../shell/kit/layers/stray-clicks.ts"
 import { useMultiPaymentStore } from "../multi-payment/multi-payment-store.ts"
 import { buildCurrentTender, excessOver, paidInFull, routeSubmit } from "./checkout-request.ts"
 import { type CheckoutSubmission, useIsSubmitting } from "./checkout-submission.ts"
-import { usualDueDate } from "./payment-request.ts"
 import { usePaymentStore } from "./payment-store.ts"
 
 const needsAmount = (method: PaymentMethodCode) => method !== "CREDIT" && method !== "LOAN"
@@ -33,6 +33,23 @@ const paymentSchema = z
 
 type FieldName = "bank_id" | "payment_amount" | "due_date"
 
+const tomorrow = () => Temporal.PlainDate.from(businessToday()).add({ days: 1 }).toString()
+
+/**
+ * Whether an Enter comes before the cashier can have seen what it would accept: the key that brought her here was
+ * pressed twice. Whoever has typed something since knows where she is. `seen` is what she must have seen.
+ */
+function useUnseen(seen: unknown) {
+  const last = useRef({ changedAt: 0, hasTyped: false })
+  useLayoutEffect(() => {
+    last.current = { changedAt: performance.now(), hasTyped: false }
+  }, [seen])
+  return ({ key, timeStamp }: KeyboardEvent) => {
+    if (key !== "Enter") last.current.hasTyped = true
+    return !last.current.hasTyped && timeStamp - last.current.changedAt < DOUBLE_PRESS_MS
+  }
+}
+
 /** The values, figures and keys of one opening of the checkout. */
 export function usePaymentForm(
   visibleMethods: PaymentMethodCode[],
@@ -44,7 +61,9 @@ export function usePaymentForm(
   const [chosenBank, setBank] = useState<PosPaymentBank>()
   // If the chosen bank was taken off the till meanwhile, the cashier chooses again.
   const bank = banks.find(({ id }) => id === chosenBank?.id)
-  const [dueDate, setDueDate] = useState(usualDueDate)
+  /** What the cashier typed. It stays when she chooses another method; 0 leaves each to propose its own amount. */
+  const [typed, setTyped] = useState(0)
+  const [dueDate, setDueDate] = useState(tomorrow)
   const [wasSubmitted, setWasSubmitted] = useState(false)
   const is_submitting = useIsSubmitting(store.selected_ticket_id)
   const isSplitting = useMultiPaymentStore((multi) => multi.is_open)
@@ -68,7 +87,11 @@ export function usePaymentForm(
     if (!isSplitting) focusMethodField()
   }, [method, bank, isSplitting])
 
-  const advanceCap = Math.min(store.customer_advance_balance, total)
+  /** Only cash can be overpaid: nobody gives change for a transfer or an advance. */
+  const mostBy = (code: PaymentMethodCode) => {
+    if (code === "ADVANCE") return Math.min(store.customer_advance_balance, total)
+    return code === "TRANSFER" ? total : Number.POSITIVE_INFINITY
+  }
   const issues = paymentSchema.safeParse({ method, amount, bank, dueDate }).error?.issues ?? []
   const errors: Partial<Record<FieldName, string>> = wasSubmitted
     ? Object.fromEntries(issues.map(({ path, message }) => [path[0], message]))
@@ -76,7 +99,7 @@ export function usePaymentForm(
 
   const handleMethodSelect = (code: PaymentMethodCode) => {
     store.setPaymentMethod(code)
-    store.setPaymentAmount(code === "ADVANCE" ? advanceCap : needsAmount(code) ? total : 0)
+    store.setPaymentAmount(needsAmount(code) ? Math.min(typed || total, mostBy(code)) : 0)
     if (code !== "TRANSFER") setBank(undefined)
     setWasSubmitted(false)
   }
@@ -100,7 +123,9 @@ export function usePaymentForm(
     handleMethodSelect(selectable[(selectable.indexOf(method) + 1) % selectable.length]!)
   }
 
+  const isUnseen = useUnseen(total)
   const handleKeyDown = (event: KeyboardEvent) => {
+    const comesTooEarly = isUnseen(event)
     // The open list of banks has keys of its own.
     if ((event.target as Element).closest('[role="listbox"]')) return
     if (event.key !== "Tab" && event.key !== "Enter") return
@@ -110,7 +135,7 @@ export function usePaymentForm(
     event.preventDefault()
     event.stopPropagation()
     if (event.key === "Tab") handleTabNavigation()
-    else handleSubmit()
+    else if (!comesTooEarly) handleSubmit()
   }
 
   return {
@@ -127,10 +152,10 @@ export function usePaymentForm(
     fields,
     focusMethodField,
     handleMethodSelect,
-    handleAmountChange: (typed: number) => {
-      // Only cash can be overpaid: nobody gives change for a transfer or an advance.
-      const cap = method === "ADVANCE" ? advanceCap : method === "TRANSFER" ? total : typed
-      store.setPaymentAmount(Math.min(typed, cap))
+    handleAmountChange: (amount: number) => {
+      const taken = Math.min(amount, mostBy(method))
+      setTyped(taken)
+      store.setPaymentAmount(taken)
     },
     handleBankChange: setBank,
     handleDueDateChange: setDueDate,

@@ -1,13 +1,9 @@
 import { sum } from "../../../common/amounts.ts"
-import { businessToday, type DayText } from "../../../common/business-day.ts"
+import { businessToday } from "../../../common/business-day.ts"
 import type { PaymentProcessRequest } from "../../../common/sales/payments.ts"
 import { netOf } from "../../../common/sales/tender.ts"
 import type { CheckoutRequest, CheckoutTender } from "./checkout-request.ts"
 import type { CollectedTicket } from "./payment-store.ts"
-
-/** Until when a credit runs unless the cashier says otherwise: those of a few days were overdue before anybody came. */
-export const usualDueDate = (): DayText =>
-  Temporal.PlainDate.from(businessToday()).add({ months: 1 }).toString()
 
 export const opensCredit = (checkout: CheckoutRequest) => checkout.isCredit && checkout.creditAmount > 0
 
@@ -26,7 +22,7 @@ export function buildPaymentRequest(
     payments: checkout.tenders.map(({ id: _id, ...tender }) => tender),
     is_credit: isCredit,
     credit_amount: isCredit ? checkout.creditAmount : 0,
-    due_date: checkout.dueDate ?? (isCredit ? usualDueDate() : null),
+    due_date: checkout.dueDate ?? (isCredit ? businessToday() : null),
     override_margin: false,
     override_stock: false,
     names: { ticket_number: ticket.ticket_number, customer_name: ticket.customer_name },

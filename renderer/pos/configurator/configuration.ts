@@ -1,6 +1,6 @@
 import { z } from "zod"
-import { addMoney, roundMoney, roundQuantity } from "../../../common/amounts.ts"
-import { type CartItem, newCartLine, quantityFromAmount } from "../cart/cart-item.ts"
+import { roundMoney, roundQuantity } from "../../../common/amounts.ts"
+import { type CartItem, chargedAt, newCartLine, quantityFromAmount } from "../cart/cart-item.ts"
 import type { POSProduct } from "../catalogue/pos-product.ts"
 import type { CartLineEdit } from "./cart-line-edit.ts"
 
@@ -105,10 +105,7 @@ export function tabFrom(
   return [now.isByAmount ? selectPrice(now, 0) : enterSecondField(now), "second"]
 }
 
-/**
- * The line that confirming would make. Sold by amount, its total is that amount and its quantity follows, to four
- * decimals: what those leave out is profit.
- */
+/** The line that confirming would make. Sold by amount, its total is that amount and its quantity follows. */
 export function lineOf({
   product,
   price,
@@ -125,9 +122,7 @@ export function lineOf({
     price_mode: isManual ? "manual" : "fixed",
     price_position: isManual ? null : position,
   })
-  if (amount === 0) return line
-  const total = roundMoney(amount)
-  return { ...line, total, profit: addMoney(line.profit, total, -line.total) }
+  return amount === 0 ? line : chargedAt(line, roundMoney(amount))
 }
 
 /** A price below cost passes: whether it may be sold so is for the minimum margin to say, at the checkout. */

@@ -65,11 +65,13 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
     if (edited && till.cart.some(({ id }) => id === edited.cartItemId)) {
       const { quantity, price, price_mode, price_position } = line
       const terms = { quantity, price, price_mode, price_position }
+      const isNamed = configuration.isByAmount && configuration.manualPrice > 0
       // A line that was only looked at stays: sold by amount, quantity by price is some cents off its total.
       const isChanged = Object.entries(terms).some(
         ([name, value]) => edited[name as keyof LineTerms] !== value,
       )
-      if (isChanged) till.updateCartItem(edited.cartItemId, terms)
+      if (isNamed) till.updateCartItem(edited.cartItemId, { ...terms, total: line.total })
+      else if (isChanged) till.updateCartItem(edited.cartItemId, terms)
     } else {
       till.addToCart(line, mode)
       setActiveTab("cart")

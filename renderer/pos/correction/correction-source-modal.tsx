@@ -58,12 +58,10 @@ function SourceForm({
   // What changes hands where both go through one account; below 0 the customer gets it.
   const difference = addMoney(debitAmount, -creditAmount)
   const [refundFrom, setRefundFrom] = useState(
-    hasRefund && register && addMoney(register.balance, difference) >= 0 ? register : null,
+    hasRefund && register && register.balance >= creditAmount ? register : null,
   )
   const [chargeTo, setChargeTo] = useState(hasCharge && register ? register : null)
   const isExchange = hasCharge && refundFrom !== null && refundFrom === chargeTo
-  const isFromDrawer = hasRefund && register && (refundFrom ?? register) === register
-  const inDrawer = addMoney(register?.balance ?? 0, chargeTo === register ? debitAmount : 0)
   const isComplete = hasRefund === Boolean(refundFrom) && hasCharge === Boolean(chargeTo)
   const cash = register ? [register] : []
 
@@ -91,7 +89,7 @@ function SourceForm({
           onChoose={setRefundFrom}
         />
       )}
-      {isFromDrawer && inDrawer < creditAmount && (
+      {hasRefund && register && !refundFrom && (
         <p className="notice due">En tu caja no alcanza: elige de dónde sale la devolución.</p>
       )}
       {hasRefund && hasCharge && <hr className="border-t" />}

@@ -47,7 +47,7 @@ test("an order that is paid or edited while the list is read shows so, with what
 
 const rows = [
   ticketRow(3, { ticketType: "SALE", saleNumber: "VEN-8", isCredit: true, customerName: "Rocío" }),
-  ticketRow(2, { salonName: "Terraza", tableName: "Mesa 4" }),
+  ticketRow(2),
   ticketRow(1, { ticketType: "LOAN" }),
 ]
 
@@ -64,10 +64,9 @@ test.each([
 test.each([
   ["ped-2", [2]],
   ["ped-3", [3]],
-  ["ven-8", [3]],
-  ["ROCIO", [3]],
-  ["mesa 4", [2]],
-  ["null", []],
+  ["ven-8", []],
+  ["ROCÍO", [3]],
+  ["rocio", []],
 ])("the search for %s finds %j", (text, ids) => {
   expect(idsOf(searchTickets(rows, text))).toEqual(ids)
 })

@@ -1,7 +1,5 @@
-import { foldText } from "../../../common/catalogue/names.ts"
 import type { TicketListRow, TicketsListMode } from "../../../common/sales/ticket-list.ts"
 import { bridge } from "../../shell/bridge.ts"
-import { formatTableLabel } from "../../tickets/ticket-labels.ts"
 import { cachedTickets } from "../caches/ticket-rows.ts"
 
 export const TICKETS_VIEW_MODE_OPTIONS: { value: TicketsListMode; label: string }[] = [
@@ -66,11 +64,10 @@ export function applyTicketsViewMode(rows: readonly TicketListRow[], mode: Ticke
   return [...rows]
 }
 
-/** A ticket answers to what its row shows, such as its table, and a sale still to the number of its order. */
+/** A ticket answers to its customer and to its number as an order, a sale too. */
 export function searchTickets(rows: TicketListRow[], text: string) {
-  const term = foldText(text)
-  return rows.filter((row) => {
-    const texts = [row.ticketNumber, row.saleNumber, row.customerName, formatTableLabel(row)]
-    return foldText(texts.join("\n")).includes(term)
-  })
+  const term = text.toLowerCase()
+  return rows.filter(({ ticketNumber, customerName }) =>
+    `${ticketNumber}\n${customerName}`.toLowerCase().includes(term),
+  )
 }

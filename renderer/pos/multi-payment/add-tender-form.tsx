@@ -8,7 +8,6 @@ import { Field } from "../../shell/kit/fields/field.tsx"
 import { focusField, keepFocus } from "../../shell/kit/keyboard/focus.ts"
 import { KeyHints } from "../../shell/kit/keyboard/key-hints.tsx"
 import { type CheckoutTender, excessOver } from "../checkout/checkout-request.ts"
-import { useMultiPaymentStore } from "./multi-payment-store.ts"
 import { capOf, nextTender, type Split } from "./split.ts"
 
 type Method = CheckoutTender["payment_method"] | "CREDIT"
@@ -35,22 +34,18 @@ export function AddTenderForm({
   const listed = (["CASH", "TRANSFER", "CREDIT", "ADVANCE"] as const).filter((each) => offered[each])
   const choices = listed.filter((each) => usable[each])
 
-  // Each choice holds while it can; otherwise the form proposes the first that is left. It begins with the credit that
-  // the checkout has just announced.
-  const [chosenMethod, setMethod] = useState<Method>(() =>
-    canUseCredit && useMultiPaymentStore.getState().isAsOpened ? "CREDIT" : "CASH",
-  )
+  // Each choice holds while it can; otherwise the form proposes the first that is left.
+  const [chosenMethod, setMethod] = useState<Method>("CASH")
   const method = usable[chosenMethod] ? chosenMethod : (choices[0] ?? "CREDIT")
   const [chosenBank, setBank] = useState<PosPaymentBank>()
-  // Money that came to another bank would be missing there: only where there is no choice, none has to be made.
-  const onlyBank = availableBanks.length === 1 ? availableBanks[0] : undefined
-  const bank = availableBanks.find(({ id }) => id === chosenBank?.id) ?? onlyBank
-  const lacksBank = method === "TRANSFER" && !bank
+  const bank = availableBanks.find(({ id }) => id === chosenBank?.id) ?? availableBanks[0]
   const proposal = method === "CREDIT" ? remaining : capOf(split, method)
   const step = `${method} ${proposal}`
-  const [field, setField] = useState({ step, amount: proposal })
-  if (field.step !== step) setField({ step, amount: proposal })
-  const { amount } = field
+  // What was typed stays when another method is chosen, until a part is added or taken away.
+  const [typed, setTyped] = useState<{ method: Method; remaining: number; amount: number }>()
+  const stays = typed?.remaining === remaining && (typed.amount > 0 || typed.method === method)
+  const most = method === "CASH" ? Number.POSITIVE_INFINITY : proposal
+  const amount = stays ? Math.min(typed.amount, most) : proposal
 
   const form = useRef<HTMLFieldSetElement>(null)
   const bankField = useRef<HTMLButtonElement>(null)
@@ -60,8 +55,7 @@ export function AddTenderForm({
   useEffect(() => queueMicrotask(focusStep), [step])
 
   const add = () => {
-    if (lacksBank) focusField(bankField.current)
-    else if (method !== "CREDIT" && amount > 0) onAdd(nextTender(split, method, amount, bank))
+    if (method !== "CREDIT" && amount > 0) onAdd(nextTender(split, method, amount, bank))
   }
 
   const handleKeyDown = (event: KeyboardEvent) => {
@@ -129,18 +123,10 @@ export function AddTenderForm({
               value={amount}
               owed={proposal}
               placeholder={formatNumber(proposal)}
-              onChange={(next) =>
-                setField({ step, amount: method === "ADVANCE" ? Math.min(next, proposal) : next })
-              }
+              onChange={(next) => setTyped({ method, remaining, amount: Math.min(next, most) })}
             />
           </Field>
-          <Button
-            size="lg"
-            tabIndex={-1}
-            disabled={amount <= 0 || lacksBank}
-            onMouseDown={keepFocus}
-            onClick={add}
-          >
+          <Button size="lg" tabIndex={-1} disabled={amount <= 0} onMouseDown={keepFocus} onClick={add}>
             <Plus aria-hidden />
             Agregar
           </Button>

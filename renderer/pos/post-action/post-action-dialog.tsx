@@ -9,13 +9,12 @@ import { Textarea } from "../../shell/kit/fields/input.tsx"
 import { KeyHints } from "../../shell/kit/keyboard/key-hints.tsx"
 import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
 import { DialogTitle, startOnDialog } from "../../shell/kit/layers/dialog.tsx"
+import { DOUBLE_PRESS_MS } from "../../shell/kit/layers/stray-clicks.ts"
 import { isMessageOnTop, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { whenFree } from "../../shell/kit/layers/when-free.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { isCashierBusy } from "../when-saved.ts"
 import { type PostAction, usePostActionStore } from "./post-action-store.ts"
-
-const DOUBLE_PRESS_MS = 300
 
 const ICONS = { receipt: Receipt, printer: Printer, bike: Bike }
 
@@ -48,7 +47,6 @@ function Confirmation() {
     invoiceId,
     hideNote,
     close,
-    expire,
     takeBack,
     ...store
   } = usePostActionStore()
@@ -75,11 +73,25 @@ function Confirmation() {
     const clock = setInterval(() => {
       // If it closed under a message, nothing would have the focus afterwards.
       if (isMessageOnTop()) return
-      if (secondsLeft <= 1) expire()
+      if (secondsLeft <= 1) close()
       else setSecondsLeft(secondsLeft - 1)
     }, 1000)
     return () => clearInterval(clock)
-  }, [isWritingNote, secondsLeft, expire])
+  }, [isWritingNote, secondsLeft, close])
+
+  // An order that waits for the connection has no id that the server knows.
+  const offersNote = invoiceId !== null && invoiceId > 0 && !hideNote
+  const note = useNote(invoiceId)
+  const isLeaving = useRef(false)
+  /** A note that is typed goes to the ticket with whatever is done next. If it can't, that is read first. */
+  const leaveNote = async (goOn: () => unknown) => {
+    if (!note.isTyped) return goOn()
+    if (isLeaving.current) return
+    isLeaving.current = true
+    const isStored = await note.save()
+    isLeaving.current = false
+    if (isStored && content.current) goOn()
+  }
 
   const choose = async ({ id, action }: PostAction) => {
     if (isPrinting && id === "print") return
@@ -92,8 +104,6 @@ function Confirmation() {
     setSecondsLeft(autoCloseSeconds)
   }
 
-  // An order that waits for the connection has no id that the server knows.
-  const offersNote = invoiceId !== null && invoiceId > 0 && !hideNote
   const writeNote = () => {
     setIsWritingNote(true)
     content.current?.querySelector("textarea")?.focus()
@@ -107,7 +117,7 @@ function Confirmation() {
     if (event.key === "Tab") setSelected((selected + 1) % actions.length)
     else if (event.key === "Enter") {
       // By when it was pressed: a busy window may get to it late.
-      if (!byEnter || event.timeStamp - openedAt >= DOUBLE_PRESS_MS) choose(action)
+      if (!byEnter || event.timeStamp - openedAt >= DOUBLE_PRESS_MS) leaveNote(() => choose(action))
     } else return
     event.preventDefault()
   }
@@ -116,7 +126,7 @@ function Confirmation() {
     <TillDialog
       ref={content}
       className="after"
-      onClose={close}
+      onClose={() => leaveNote(close)}
       onKeyDown={handleKeyDown}
       onOpenAutoFocus={startOnDialog}
     >
@@ -143,7 +153,7 @@ function Confirmation() {
                 aria-current={index === marked}
                 busy={isPrinting && action.id === "print"}
                 tabIndex={-1}
-                onClick={() => choose(action)}
+                onClick={() => leaveNote(() => choose(action))}
               >
                 <Icon aria-hidden />
                 {action.label}
@@ -154,7 +164,7 @@ function Confirmation() {
       )}
       {offersNote &&
         (isWritingNote ? (
-          <NoteEditor invoiceId={invoiceId} />
+          <NoteEditor note={note} />
         ) : (
           <Button variant="ghost" className="justify-self-center" aria-keyshortcuts="F9" onClick={writeNote}>
             <MessageSquarePlus aria-hidden />
@@ -172,7 +182,8 @@ function Confirmation() {
   )
 }
 
-function NoteEditor({ invoiceId }: { invoiceId: number }) {
+/** The note that is being written on a ticket. */
+function useNote(invoiceId: number | null) {
   const [text, setText] = useState("")
   const [status, setStatus] = useState<"idle" | "saving" | "saved">("idle")
   const [error, setError] = useState("")
@@ -182,23 +193,39 @@ function NoteEditor({ invoiceId }: { invoiceId: number }) {
   const send = async () => {
     const { tickets } = bridge()
     if (earlier.current === undefined) {
-      const read = await tickets.getById(invoiceId)
+      const read = await tickets.getById(invoiceId!)
       if (!read.ticket) return { success: false, message: read.message }
       earlier.current = read.ticket.notes ?? ""
     }
     const notes = [earlier.current, text.trim()].filter(Boolean).join("\n")
-    return tickets.updateNote(invoiceId, notes || null)
+    return tickets.updateNote(invoiceId!, notes || null)
   }
 
-  const save = async () => {
-    setStatus("saving")
-    setError("")
-    const reply = await send().catch(() => undefined)
-    // What was typed while the note was on its way is not saved yet.
-    setStatus((now) => (reply?.success && now === "saving" ? "saved" : "idle"))
-    if (!reply?.success) setError(reply?.message || "No se pudo guardar la nota")
+  return {
+    text,
+    status,
+    error,
+    /** What couldn't be saved, and was read so, holds nobody back. */
+    isTyped: text.trim() !== "" && status !== "saved" && !error,
+    type(text: string) {
+      setText(text)
+      setStatus("idle")
+      setError("")
+    },
+    async save() {
+      setStatus("saving")
+      setError("")
+      const reply = await send().catch(() => undefined)
+      // What was typed while the note was on its way is not saved yet.
+      setStatus((now) => (reply?.success && now === "saving" ? "saved" : "idle"))
+      if (!reply?.success) setError(reply?.message || "No se pudo guardar la nota")
+      return reply?.success ?? false
+    },
   }
+}
 
+function NoteEditor({ note }: { note: ReturnType<typeof useNote> }) {
+  const { text, status, error } = note
   return (
     <div className="after-note field" data-stored={status === "saved" || undefined}>
       <Textarea
@@ -207,10 +234,7 @@ function NoteEditor({ invoiceId }: { invoiceId: number }) {
         aria-label="Nota del pedido"
         placeholder="Nota del pedido..."
         value={text}
-        onChange={(event) => {
-          setText(event.target.value)
-          setStatus("idle")
-        }}
+        onChange={(event) => note.type(event.target.value)}
       />
       {error && (
         <span className="error" role="alert">
@@ -225,7 +249,7 @@ function NoteEditor({ invoiceId }: { invoiceId: number }) {
         onClick={() => {
           // The dialog's own keys rest while the focus is in the note.
           document.activeElement?.closest<HTMLElement>(".dialog")?.focus()
-          save()
+          note.save()
         }}
       >
         {status === "saved" && <Check aria-hidden />}

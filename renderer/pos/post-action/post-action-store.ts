@@ -1,5 +1,4 @@
 import { create } from "zustand"
-import { dropLateTaps } from "../../shell/kit/layers/stray-clicks.ts"
 
 export interface PostAction {
   id: "charge" | "print" | "delivery"
@@ -29,14 +28,8 @@ interface Opening {
 
 interface PostActionStore extends Opening {
   isOpen: boolean
-  /** The order that the last confirmation offered to charge, and what it said. It may have been charged since. */
-  uncharged: { invoiceId: number; message: string } | undefined
   open(opening: Pick<Opening, "message" | "actions"> & Partial<Opening>): void
   close(): void
-  /** Closes it because nobody has answered. */
-  expire(): void
-  /** The order was charged or voided since. */
-  forget(invoiceId: number): void
   /** These two are for a result that was shown before its reply: they leave another ticket's dialog alone. */
   correctMessage(invoiceId: number, message: string): void
   takeBack(invoiceId: number): void
@@ -57,22 +50,11 @@ export const usePostActionStore = create<PostActionStore>((set, get) => ({
   isOpen: false,
   message: "",
   actions: [],
-  uncharged: undefined,
-  open: (opening) => set({ ...DEFAULTS, ...opening, isOpen: true, uncharged: undefined }),
+  open: (opening) => set({ ...DEFAULTS, ...opening, isOpen: true }),
   close: () => {
-    const { isOpen, invoiceId, message, actions, onClose } = get()
-    if (!isOpen) return
-    // Also after "Cobrar Pedido": the checkout can be left too.
-    const isOwed = invoiceId !== null && actions.some(({ id }) => id === "charge")
-    set({ isOpen: false, uncharged: isOwed ? { invoiceId, message } : undefined })
-    onClose?.()
-  },
-  expire: () => {
-    get().close()
-    dropLateTaps()
-  },
-  forget: (invoiceId) => {
-    if (get().uncharged?.invoiceId === invoiceId) set({ uncharged: undefined })
+    if (!get().isOpen) return
+    set({ isOpen: false })
+    get().onClose?.()
   },
   correctMessage: (invoiceId, message) => {
     if (get().invoiceId === invoiceId) set({ message })

@@ -1,10 +1,6 @@
 import { roundMoney } from "../../../common/amounts.ts"
-import type { ConsolidatedInvoice } from "../../../common/sales/consolidated-invoice.ts"
-import {
-  calculateLineDifferences,
-  calculatePricedDifferences,
-  noteTotal,
-} from "../../../common/sales/line-differences.ts"
+import type { ConsolidatedInvoice, NoteLine } from "../../../common/sales/consolidated-invoice.ts"
+import { calculateLineDifferences, noteTotal } from "../../../common/sales/line-differences.ts"
 import type { OrderItem } from "../../../common/sales/orders.ts"
 import { excessOver } from "../checkout/checkout-request.ts"
 
@@ -15,11 +11,10 @@ interface CorrectionAmounts {
 
 /** The totals of the two notes that the service will write for this cart. */
 export function computeEditCorrectionAmounts(
-  { lines, refunds_lower_prices }: Pick<ConsolidatedInvoice, "lines" | "refunds_lower_prices">,
+  consolidated: readonly NoteLine[],
   cart: readonly OrderItem[],
 ): CorrectionAmounts {
-  const compare = refunds_lower_prices ? calculatePricedDifferences : calculateLineDifferences
-  const { removedOrReduced, addedOrIncreased } = compare(lines, cart)
+  const { removedOrReduced, addedOrIncreased } = calculateLineDifferences(consolidated, cart)
   return { credit_amount: noteTotal(removedOrReduced), debit_amount: noteTotal(addedOrIncreased) }
 }
 

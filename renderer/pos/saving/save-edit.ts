@@ -71,7 +71,7 @@ async function askForTerms(
   // The till already shows the ticket as paid, but the payment is still on its way: the server has an order.
   if (invoice.ticketType === "ORDER") return termsOfOrder(ticket)
   if (invoice.revision !== ticket.revision) return void (await offerToReopen(ticket.id, SALE_CHANGED))
-  const amounts = computeEditCorrectionAmounts(invoice, edit.items)
+  const amounts = computeEditCorrectionAmounts(invoice.lines, edit.items)
   const terms: Terms = invoice.revision ? { made_for: { ticket_type: "SALE", ...amounts } } : {}
   if (invoice.has_credit && amounts.debit_amount > amounts.credit_amount && (await isCreditOff())) {
     return void (await complain(ON_CREDIT))
@@ -139,6 +139,8 @@ export function useSaveEdit() {
   const confirm = ({ ticket, request }: Edit, message: string, stored?: Promise<boolean>) =>
     usePostActionStore.getState().open({
       message,
+      // Enter has just said where the money of a sale's correction goes.
+      byEnter: ticket.ticketType === "SALE",
       total: ticket.ticketType === "ORDER" ? request.total : 0,
       actions: [printInvoiceAction(ticket.id, stored)],
       invoiceId: ticket.id,

@@ -21,8 +21,8 @@ export function CartList<Line extends { id: string; name: string }>({
   newest: "first" | "last"
   /** Where F8 begins while no line has been handled: at the newest one unless given. */
   entry?: "first" | "last"
-  /** The line to which goods were added last, which need not be the newest: F8 begins there. */
-  handledId: string | null
+  /** The line to which goods were added last, which need not be the newest: where it is given, F8 begins there. */
+  handledId?: string | null
   onEdit(line: Line): void
   onRemove(line: Line): void
   /** Takes the keyboard back. */

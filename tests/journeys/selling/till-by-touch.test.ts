@@ -8,7 +8,6 @@ import { useApplication } from "../../support/drivers/application.ts"
 import { type Cashier, cashierAt } from "../../support/drivers/cashier.ts"
 import { touch } from "../../support/drivers/hand.ts"
 import { dismissMessageBox, scan } from "../../support/drivers/keyboard.ts"
-import { holdCountdown } from "../../support/drivers/notices.ts"
 import { addBank, addCustomer, addProduct, cart, item } from "../../support/fixtures/shop.ts"
 
 // A morning at a touch screen, with a new cashier: she taps again what is chosen already, misses by a little, turns away.
@@ -40,12 +39,12 @@ afterEach(async () => expect(await auditBooks()).toEqual({}))
 
 const button = (name: string) => `button::-p-text(${name})`
 const named = (name: string) => `[aria-label="${name}"]`
-const picture = (product: string) => `[title="Ver información de ${product}"]`
+const card = (product: string) => `.product-card h3[title="${product}"]`
 const payments = () =>
   getDataSource().selectFrom("sale_payments").select(["amount_paid", "change_amount"]).execute()
 
 test("each product that was touched is sold, and the money received stays as it was typed", async () => {
-  await hand.tap(picture("Leche"), picture("Gaseosa"), named("Más"), button("Agregar"))
+  await hand.tap(card("Leche"), card("Gaseosa"), named("Más"), button("Agregar"))
   await cashier.hasInCart("2 Gaseosa $ 6.000", "1 Leche $ 4.000")
   await hand.tap(button("Registrar"), button("Cobrar Pedido"))
   await cashier.isAt("Monto a pagar")
@@ -60,7 +59,7 @@ test("each product that was touched is sold, and the money received stays as it 
 })
 
 test("goods are weighed for an amount, and the field says what the line gets", async () => {
-  await hand.tap(picture("Papa por kilo"), "strong::-p-text(Cálculo por monto)")
+  await hand.tap(card("Papa por kilo"), "strong::-p-text(Cálculo por monto)")
   await cashier.isAt("Monto Total")
   await cashier.type("10000")
   await hand.tap(named("Más"))
@@ -69,43 +68,41 @@ test("goods are weighed for an amount, and the field says what the line gets", a
   await cashier.hasInCart("4,167 Papa por kilo $ 10.000")
 
   // Whoever looks at the line again doesn't charge the cents by which its quantity was rounded.
-  await hand.tap(picture("Papa por kilo"), picture("Leche"), button("Agregar"))
+  await hand.tap(card("Papa por kilo"), card("Leche"), button("Agregar"))
   await cashier.hasInCart("1 Leche $ 4.000", "4,167 Papa por kilo $ 10.000")
+  // Nor does who names another amount.
+  await hand.tap(card("Papa por kilo"), "strong::-p-text(Cálculo por monto)")
+  await cashier.isAt("Monto Total")
+  await cashier.type("1000")
+  await hand.tap(button("Actualizar"))
+  await cashier.hasInCart("1 Leche $ 4.000", "0,417 Papa por kilo $ 1.000")
 })
 
-test("what the checkout says of the rest is what comes next, and no bank takes it that nobody chose", async () => {
-  const payPart = async () => {
-    await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"))
-    await cashier.isAt("Monto a pagar")
-    await cashier.type("1000")
-    await hand.tap(button("Procesar Pago"))
-  }
-  const lastSale = () =>
-    getDataSource()
-      .selectFrom("sale_invoices as sale")
-      .leftJoin("sale_credits as credit", "credit.invoice_id", "sale.id")
-      .select(["sale.ticket_type", "credit.balance"])
-      .orderBy("sale.id", "desc")
-      .executeTakeFirst()
+test("what was typed stays when the money comes another way", async () => {
+  const amountIn = (dialog: string) => page.$eval(`${dialog} .amount-field input`, (field) => field.value)
+  await hand.tap(card("Leche"), button("Agregar"), button("Registrar"), button("Cobrar Pedido"))
+  await cashier.isAt("Monto a pagar")
+  await cashier.type("5000")
+  await hand.tap(button("Transferencia"), ".checkout button.input", "[role=option]::-p-text(Pago Móvil)")
+  // Nobody gives change for a transfer.
+  expect(await amountIn(".checkout")).toBe("4.000")
+  await cashier.isAt("Monto a pagar")
+  await cashier.type("1500")
+  await hand.tap(button("Efectivo"))
+  expect(await amountIn(".checkout")).toBe("1.500")
+  await hand.tap(button("Procesar Pago"))
 
-  await hand.tap(named("Seleccionar cliente"), ".picker-row")
-  await payPart()
-  await hand.tap(button("Enviar $\u00a03.000 a crédito y finalizar"), ".after .close")
-  await expect.poll(lastSale).toEqual({ ticket_type: "SALE", balance: 3000 })
-
-  await payPart()
-  await cashier.seesIn(".split .select, .split button.input", ["Seleccione un banco"])
-  expect(
-    await page.$eval(".add-tender .btn.lg", (add) => add.matches(":disabled, [aria-disabled=true]")),
-  ).toBe(true)
-  await hand.tap(".split button.input", "[role=option]::-p-text(Pago Móvil)", button("Agregar"))
-  await cashier.seesIn(".tenders .cut", ["Efectivo", "Pago Móvil"])
-  await hand.tap(button("Finalizar venta"), ".after .close")
-  await expect.poll(lastSale).toEqual({ ticket_type: "SALE", balance: null })
+  await hand.tap(".split button.input", "[role=option]::-p-text(Pago Móvil)")
+  await cashier.isAt("Monto")
+  await cashier.type("3000")
+  await hand.tap(button("Agregar"), button("Finalizar venta"), ".after .close")
+  await expect
+    .poll(async () => (await payments()).slice(-2).map((payment) => payment.amount_paid))
+    .toEqual([1500, 2500])
 })
 
 test("a code that is scanned in the middle of something is sold, or refused, whole", async () => {
-  await hand.tap(picture("Leche"))
+  await hand.tap(card("Leche"))
   await cashier.isAt("Cantidad")
   await scan(page, SODA)
   expect(await page.$eval(".configurator .stepper input", (field) => field.value)).toBe("1")
@@ -160,29 +157,8 @@ test("a tap beside a dialog throws nothing away that was written in it", async (
   expect(await expenses.execute()).toEqual([{ amount: 3000, description: "Hielo" }])
 })
 
-test("an order that nobody charged in time says where it is, and a finger that misses does not void it", async () => {
-  const countdown = await holdCountdown(page)
-  await hand.tap(picture("Leche"), button("Registrar"))
-  await cashier.sees("Cobrar Pedido")
-  // The finger that was on its way to the window sells nothing.
-  const lateTap = page.evaluate(
-    () =>
-      new Promise<void>((done) => {
-        const tap = new MouseEvent("click", { bubbles: true, cancelable: true, detail: 1 })
-        const watch = new MutationObserver(() => {
-          if (document.querySelector(".after[data-state=open]")) return
-          watch.disconnect()
-          document.querySelector(".product-card")!.dispatchEvent(tap)
-          done()
-        })
-        watch.observe(document.body, { subtree: true, childList: true, attributes: true })
-      }),
-  )
-  await countdown.run()
-  await lateTap
-  await cashier.sees("Para cobrarlo, búscalo en Tickets (F2).")
-  await wait(500)
-
+test("a finger that misses voids no order", async () => {
+  await hand.tap(card("Leche"), button("Agregar"), button("Registrar"), ".after .close")
   await hand.tap("[role=tab]::-p-text(Tickets)", ".ticket-row")
   const places = [await hand.placeOf(button("Anular")), await hand.placeOf(button("Compartir"))]
   await hand.tapAtOnce(...places)
@@ -194,40 +170,23 @@ test("an order that nobody charged in time says where it is, and a finger that m
   await hand.tap(".void-question .btn.bordered")
   await hand.placeOf(button("Compartir"))
   expect(await voided()).toEqual([])
-
-  // An order that is no more is not offered for charging.
   await hand.tap(button("Anular"))
   await wait(500)
   await hand.tap(button("Sí, anular"))
   expect(await dismissMessageBox(page)).toContain("Anulación Exitosa")
-  await hand.tap("[role=tab]::-p-text(Carrito)")
-  await cashier.sees("El carrito está vacío")
-  await cashier.seesIn(".till-side .notice", [])
   expect(await voided()).toHaveLength(1)
-})
-
-test("an order is named in the empty cart, however its confirmation was left, until it is charged", async () => {
-  const isNamed = () => cashier.sees("Para cobrarlo, búscalo en Tickets (F2).")
-  await hand.tap(picture("Leche"), button("Registrar"), ".after .close")
-  await isNamed()
-  await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"), button("Cancelar"))
-  await isNamed()
-  await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"), button("Procesar Pago"))
-  await hand.tap(".after .close")
-  await cashier.isReady()
-  await cashier.seesIn(".till-side .notice", [])
 })
 
 test("the search is emptied by a finger", async () => {
   await cashier.type("huebos")
   await cashier.sees("No se encontraron productos")
   await hand.tap(".till-find [aria-label='Limpiar búsqueda']")
-  await hand.placeOf(picture("Papa por kilo"))
+  await hand.placeOf(card("Papa por kilo"))
   await cashier.isReady()
 })
 
 test("a weight is shown as it was weighed", async () => {
-  await hand.tap(picture("Papa por kilo"))
+  await hand.tap(card("Papa por kilo"))
   await cashier.isAt("Cantidad")
   await cashier.type("1,563")
   await hand.tap(button("Agregar"))
@@ -235,7 +194,7 @@ test("a weight is shown as it was weighed", async () => {
 })
 
 test("the change stays on screen while no receipt comes out", async () => {
-  await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"))
+  await hand.tap(card("Leche"), button("Agregar"), button("Registrar"), button("Cobrar Pedido"))
   await cashier.isAt("Monto a pagar")
   await cashier.type("10000")
   await hand.tap(button("Procesar Pago"), button("Imprimir Factura"))

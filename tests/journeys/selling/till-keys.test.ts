@@ -1,7 +1,9 @@
+import { setTimeout as wait } from "node:timers/promises"
 import type { KeyInput } from "puppeteer-core"
 import { expect, test } from "vitest"
+import { DOUBLE_PRESS_MS } from "../../../renderer/shell/kit/layers/stray-clicks.ts"
 import type { Cashier } from "../../support/drivers/cashier.ts"
-import { focusedName } from "../../support/drivers/keyboard.ts"
+import { focusedName, typeAhead } from "../../support/drivers/keyboard.ts"
 import { recordToasts } from "../../support/drivers/notices.ts"
 import {
   COFFEE,
@@ -139,18 +141,20 @@ test("F4 takes along the product that is being configured, or saves nothing", as
   ])
 })
 
-test("the keys change the line that is marked, and F8 begins at the goods scanned last", async () => {
+test("the keys change the line that is marked, and F8 begins at the first", async () => {
   const { page, cashier } = await openTill()
   const marked = () => cashier.read(".cart-line.on strong")
   await cashier.scan(COFFEE.bar_code, RICE.bar_code, COFFEE.bar_code)
-  await cashier.press("F8", "Enter")
+  await cashier.press("F8")
+  await expect.poll(marked).toEqual([RICE.name])
+  await cashier.press("ArrowDown", "Enter")
   await cashier.isAt("Cantidad")
   await cashier.type("4")
   await cashier.press("Enter")
   await cashier.isReady()
   await cashier.hasInCart("1 Arroz blanco 1 kg $ 4.600", "4 Café molido 500 g $ 86.000")
 
-  await cashier.press("F8", "Tab")
+  await cashier.press("F8", "ArrowDown", "Tab")
   await cashier.isAt("Cantidad")
   await cashier.type("5")
   await cashier.hasInCart("1 Arroz blanco 1 kg $ 4.600", "5 Café molido 500 g $ 107.500")
@@ -210,6 +214,21 @@ test("an edit that is compared late asks for its account, and takes no key for t
   await expect.poll(() => sent("ticket:edit")).toHaveLength(1)
 })
 
+test("Enter pressed twice on a sale's correction prints nothing", async () => {
+  const { page, cashier, sent } = await openTill({
+    query: "?editTicket=9",
+    channels: { "ticket:getConsolidated": () => SALE, "ticket:edit": () => SAVED },
+  })
+  await cashier.sees("Editando")
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F4")
+  await cashier.sees("Confirmar y Guardar")
+  await page.waitForSelector("input[type=radio]:focus")
+  await typeAhead(page, 200, "Enter", "Enter")
+  await page.waitForSelector(".after [aria-current=true]")
+  expect([sent("ticket:edit").length, sent("ticket:print")]).toEqual([1, []])
+})
+
 test("an order that is stored late takes no key from the next sale", async () => {
   const late = Promise.withResolvers()
   const { cashier, sent } = await openTill({ channels: { "order:create": inTurn(late.promise) } })
@@ -261,15 +280,16 @@ test("a payment that is stored late takes no key either, once its checkout was l
   await cashier.hasInCart("3 Arroz blanco 1 kg $ 13.800")
 })
 
-test("a second F4 has nothing to complain of", async () => {
+test("the second half of a double F4 has nothing to complain of; whoever presses it later hears that the cart is empty", async () => {
   const { page, cashier, boxes } = await openTill()
   await cashier.scan(COFFEE.bar_code)
-  await cashier.press("F4")
-  await cashier.sees("Cobrar Pedido")
   const toasts = await recordToasts(page)
-  await cashier.press("F4", "Enter")
-  await cashier.isAt("Monto a pagar")
+  await typeAhead(page, 100, "F4", "F4")
+  await cashier.sees("Cobrar Pedido")
   expect([...boxes, ...(await toasts())]).toEqual([])
+  await wait(DOUBLE_PRESS_MS)
+  await cashier.press("F4")
+  await expect.poll(() => boxes).toEqual([expect.stringMatching(/^Carrito Vacío/)])
 })
 
 test("a day may be typed with its slashes", async () => {

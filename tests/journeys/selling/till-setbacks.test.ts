@@ -274,7 +274,7 @@ test("a till says that no bank takes payments once it knows", async () => {
   await cashier.seesIn(".checkout .pair .hint", [
     "Enciende «Disponible en POS» en la cuenta que recibe: Tesorería → Bancos.",
   ])
-  await cashier.seesIn(".checkout [role=combobox]", ["Sin bancos para cobrar"])
+  await cashier.seesIn(".checkout [role=combobox]", ["Sin bancos disponibles"])
 })
 
 test("a payment shown as done is taken back on a refusal, and the owner authorises it with the same key", async () => {
@@ -302,6 +302,7 @@ test("a payment shown as done is taken back on a refusal, and the owner authoris
   await cashier.isAt("Monto a pagar")
   await cashier.seesIn(".till-nav .cash", ["$ 486.300"])
   await cashier.seesIn(".checkout .success", ["Procesar Pago"])
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await cashier.dismiss("Cobrado.")
 
@@ -343,7 +344,7 @@ test.each([
     await cashier.press("F2")
     await activate(page, "Cobrar")
   }
-  await cashier.isAt("Monto a pagar")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await cashier.sees("Procesando…")
   late.resolve(refusal("No se puede", code))
@@ -417,7 +418,7 @@ test("a customer chosen again before their credit is answered is shown to owe it
   await cashier.sees("Debe $ 45.000")
   await cashier.goToCheckout()
   await cashier.press("Tab", "Tab", "Enter")
-  await cashier.dismiss("Pago procesado exitosamente.")
+  await cashier.dismiss("Rosalba Pineda queda debiendo $ 21.500 de esta venta.")
   await cashier.chooseCustomer("rosal")
   await cashier.sees("Debe $ 45.000")
 
@@ -636,6 +637,7 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
   })
   await cashier.press("F2")
   await activate(page, "Cobrar")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await expect.poll(() => boxes).toEqual(Array(2).fill(expect.stringMatching(/^Edición pendiente/)))
   expect(sent("payment:process")).toEqual([])
@@ -643,12 +645,14 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
   // Somebody else's sale waits for its cashier. Who then collected this one elsewhere would collect it twice.
   outbox.ticketsAwaitingSignIn = [{ id: 8, name: "Eva" }]
   await activate(page, "Cobrar")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await expect.poll(() => boxes[2]).toMatch(/espera a que sincronice para cobrarla\.$/)
 
   // Its cashier was dismissed, and will never send it.
   outbox.ticketsAwaitingSignIn = [{ id: 9, name: "Luis Paz" }]
   await activate(page, "Cobrar")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await expect.poll(() => boxes[3]).toMatch(/Luis Paz\. .*"Empleados".*otro equipo/)
 
@@ -837,6 +841,7 @@ test("a loan becomes a sale from the viewer, and waits for the service whatever 
   await cashier.press("Tab")
   await activate(page, "Convertir")
   await cashier.sees("Convertir Préstamo en Venta")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await cashier.dismiss("Préstamo convertido en venta.")
   expect(sent("loan:convert-to-sale")).toMatchObject([{ invoice_id: 12, amount_due: loan.total }])
@@ -900,10 +905,6 @@ test("every state of a sale can be read, in light and in dark", async () => {
     await look(method)
   }
   await cashier.press("Enter")
-  await cashier.isAt("Agregar método de pago")
-  await look("rest-on-credit")
-  await cashier.press("ArrowRight")
-  await cashier.isAt("Monto")
   await cashier.type("20000")
   await look("split")
   await cashier.press("Enter")

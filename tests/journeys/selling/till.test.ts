@@ -116,7 +116,7 @@ test("scans fill the cart, the cart is corrected, and a transfer pays it", async
   await cashier.scan("123456")
   await cashier.sees("Ningún producto tiene el código 123456")
 
-  await cashier.press("F8", "ArrowUp", "ArrowUp", "Delete")
+  await cashier.press("F8", "Delete")
   await tabTo(page, "Nota")
   await cashier.press("Enter")
   await cashier.type("En dos bolsas")
@@ -154,7 +154,7 @@ test("a customer made on the spot buys on credit, and is then shown to owe it", 
   // With a short year, which the first Enter makes whole.
   await cashier.type(`${day}${month}${year!.slice(2)}`)
   await cashier.press("Enter", "Enter")
-  await cashier.dismiss(PAID)
+  await cashier.dismiss("Hernán Mejía queda debiendo $ 21.500 de esta venta.")
 
   expect(await lastSale()).toMatchObject({
     customer_name: "Hernán Mejía",
@@ -199,17 +199,12 @@ test("one sale is split over cash, a transfer, the advance and credit", async ()
   await cashier.goToCheckout()
   await cashier.type("10000")
   await cashier.press("Enter")
-  await cashier.sees("Enviar $ 33.000 a crédito y finalizar")
-  await cashier.press("ArrowLeft")
   await cashier.isAt("Banco de destino")
-  await cashier.press("Enter")
-  await cashier.isAt("Banco Andino")
-  await cashier.press("Enter")
-  await cashier.isAt("Monto")
+  await cashier.press("Tab")
   await cashier.type("9")
   await cashier.press("ArrowRight", "ArrowLeft")
   await cashier.isAt("Banco de destino")
-  expect(await page.$eval(".split .amount-field input", (field) => field.value)).toBe("33.000")
+  expect(await page.$eval(".split .amount-field input", (field) => field.value)).toBe("9")
   await cashier.press("Tab")
   await cashier.type("15000")
   await cashier.press("Enter", "ArrowLeft", "Enter", "ArrowRight")
@@ -220,7 +215,7 @@ test("one sale is split over cash, a transfer, the advance and credit", async ()
   expect(await lastSale()).toMatchObject({
     payments: ["CASH 10000-0", "TRANSFER 15000-0 Banco Andino", "ADVANCE 8500-0"],
     owed: 9500,
-    due_date: Temporal.PlainDate.from(businessToday()).add({ months: 1 }).toString(),
+    due_date: businessToday(),
   })
   expect(await cash()).toBe(22_900)
 })
@@ -262,6 +257,7 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
   await cashier.press("F2")
   await activate(page, "Cobrar")
   await cashier.sees("Requiere cliente asignado a la factura")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await cashier.dismiss(PAID)
   const sale = await lastSale()
@@ -280,22 +276,15 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
 
   await cashier.press("F2")
   await edit()
-  await cashier.press("Enter", "F4")
-  await cashier.dismiss("No hay cambios que procesar")
-
-  // A lower price of the list gives back the difference.
-  await edit()
+  // Another price of the list, and as many.
   await cashier.press("Tab", "Enter", "F4")
-  await cashier.isAt("Mi Caja")
-  await cashier.seesIn(".choices legend", ["Devolución (Nota Crédito) $ 900"])
-  await cashier.press("Enter")
-  await cashier.dismiss("Venta editada exitosamente. Nota crédito")
+  await cashier.dismiss("No hay cambios que procesar")
 
   await edit()
   await cashier.type("1")
   await cashier.press("Enter", "F4")
   await cashier.isAt("Mi Caja")
-  await cashier.seesIn(".choices legend", ["Devolución (Nota Crédito) $ 8.600"])
+  await cashier.seesIn(".choices legend", ["Devolución (Nota Crédito) $ 9.200"])
   await cashier.press("Enter")
   await cashier.sees("Venta editada exitosamente. Nota crédito")
 
@@ -303,7 +292,7 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
   await shop.ask("thermal-printer:set-config", printer.config)
   const isRight = async () =>
     expect(paperOf(await printer.nextJob()).join("\n")).toMatch(
-      /Arroz blanco +1 +\$ 4\.300 +\$ 4\.300\n-+\nTOTAL: +\$ 4\.300\n/,
+      /Arroz blanco +1 +\$ 4\.600 +\$ 4\.600\n-+\nTOTAL: +\$ 4\.600\n/,
     )
   await page.locator("::-p-aria(Imprimir Factura)").click()
   await isRight()
@@ -318,13 +307,10 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
   await cashier.press("Escape", "F2")
   await cashier.isReady()
 
-  expect(
-    await rowsOf("select note_type, total, original_invoice_id as sale from credit_notes order by id"),
-  ).toEqual([
-    { note_type: "CREDIT", total: 900, sale: sale.id },
-    { note_type: "CREDIT", total: 8600, sale: sale.id },
+  expect(await rowsOf("select note_type, total, original_invoice_id as sale from credit_notes")).toEqual([
+    { note_type: "CREDIT", total: 9200, sale: sale.id },
   ])
-  expect(await cash()).toBe(cashBefore + 4300)
+  expect(await cash()).toBe(cashBefore + 4600)
   expect(await stockOf(ids.rice)).toBe(stockBefore - 1)
 })
 
@@ -372,6 +358,8 @@ test("for goods that are exchanged only the difference leaves or enters the draw
     "Devolución (Nota Crédito) $ 460.000",
     "Cobro Adicional (Nota Débito) $ 470.000",
   ])
+  // The drawer lacks all that the refund names, so whoever takes it from there says so.
+  await till.press("Space")
   await till.seesIn("[role=dialog] .notice", ["El cliente paga solo la diferencia: $ 10.000."])
   await till.press("Enter")
   await till.sees("Venta editada exitosamente")
@@ -393,19 +381,20 @@ test("what is noted after the payment joins the order's note", async () => {
     await cashier.press("F9")
     await cashier.isAt("Nota del pedido")
     await cashier.type(text)
-    await activate(page, "Guardar nota")
-    await cashier.sees("Nota guardada")
   }
   await cashier.scan(COFFEE)
   await cashier.press("F4")
   await cashier.sees("Cobrar Pedido")
-  await note("Recoge su hija")
-  await cashier.press("Enter")
-  await cashier.isAt("Monto a pagar")
+  // Not saved by its own button: it goes along with what is done next.
+  await note("Alergia al maní")
+  await page.click(".after .btn::-p-text(Cobrar Pedido)")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await cashier.sees(PAID)
   await note("Falta una bolsa")
-  expect(await lastSale()).toMatchObject({ notes: "Recoge su hija\nFalta una bolsa" })
+  await activate(page, "Guardar nota")
+  await cashier.sees("Nota guardada")
+  expect(await lastSale()).toMatchObject({ notes: "Alergia al maní\nFalta una bolsa" })
   await cashier.press("Escape")
 })
 

@@ -50,19 +50,8 @@ export function useStrayClicks() {
 /** So long a hand is on its way: what it presses is what it saw when it set out. */
 const REACTION_MS = 500
 
-const wasOnItsWay = (event: Pick<MouseEvent, "detail" | "timeStamp">, changedAt: number) =>
-  event.detail > 0 && event.timeStamp - changedAt < REACTION_MS
-
-/** For what goes away by itself: a finger that was on its way to it takes nothing that lay behind. */
-export function dropLateTaps() {
-  const goneAt = performance.now()
-  const drop = (event: globalThis.MouseEvent) => {
-    if (!wasOnItsWay(event, goneAt)) return window.removeEventListener("click", drop, true)
-    event.preventDefault()
-    event.stopPropagation()
-  }
-  window.addEventListener("click", drop, true)
-}
+/** So soon after something has opened nobody has seen it: Enter was pressed twice. */
+export const DOUBLE_PRESS_MS = 300
 
 /**
  * What has just appeared or moved under a finger takes no press: it was meant for what stood there before. `seen` is
@@ -75,7 +64,7 @@ export function useSeenFirst(seen: unknown) {
   }, [seen])
   return {
     onClickCapture: (event: MouseEvent) => {
-      if (!wasOnItsWay(event, changedAt.current)) return
+      if (event.detail === 0 || event.timeStamp - changedAt.current >= REACTION_MS) return
       event.preventDefault()
       event.stopPropagation()
     },
