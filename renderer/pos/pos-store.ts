@@ -4,7 +4,14 @@ import { addMoney, sum } from "../../common/amounts.ts"
 import type { ConsolidatedInvoice } from "../../common/sales/consolidated-invoice.ts"
 import type { OrderCreateRequest, OrderItem } from "../../common/sales/orders.ts"
 import type { PosCustomer } from "../../common/treasury/till-data.ts"
-import { type CartItem, chargedAt, generateCartItemId, linesOf, newCartLine, withFigures } from "./cart/cart-item.ts"
+import {
+  type CartItem,
+  chargedAt,
+  generateCartItemId,
+  linesOf,
+  newCartLine,
+  withFigures,
+} from "./cart/cart-item.ts"
 import type { POSProduct } from "./catalogue/pos-product.ts"
 import type { CartLineEdit } from "./configurator/cart-line-edit.ts"
 
