@@ -12,6 +12,7 @@ import { Loaded } from "./loaded.tsx"
 
 const rowHeight = () => 52
 const idOf = ({ id }: { id: number }) => id
+const inLowerCase = (text: string) => text.toLowerCase()
 
 /**
  * Picks one record of a list: a few letters narrow it, the arrows move, Enter takes. The text outlasts a closing
@@ -29,6 +30,7 @@ export function PickerDialog<Row extends { id: number }>({
   closeLabel,
   list,
   searched,
+  fold = inLowerCase,
   wraps = false,
   chosenId,
   notice,
@@ -51,6 +53,8 @@ export function PickerDialog<Row extends { id: number }>({
   list: Pick<UseQueryResult<Row[]>, "data" | "error" | "refetch">
   /** The texts of a row that are searched. */
   searched(row: Row): (string | number | null)[]
+  /** How texts are compared. */
+  fold?(text: string): string
   /** Whether the arrows go round from one end to the other. */
   wraps?: boolean
   /** The record in force. */
@@ -70,14 +74,14 @@ export function PickerDialog<Row extends { id: number }>({
   const [texts] = useState(() => new WeakMap<Row, string>())
   const rowsToPick = open && list.data
   const found = useMemo(() => {
-    const term = search.trim().toLowerCase()
+    const term = fold(search.trim())
     const matches = (row: Row) => {
-      const text = texts.get(row) ?? searched(row).join("\n").toLowerCase()
+      const text = texts.get(row) ?? fold(searched(row).join("\n"))
       texts.set(row, text)
       return text.includes(term)
     }
     return (term && rowsToPick ? rowsToPick.filter(matches) : rowsToPick) || []
-  }, [rowsToPick, search, searched, texts])
+  }, [rowsToPick, search, searched, fold, texts])
   const [highlighted, markRow] = useMarkedRow(found, search, idOf, { first: 0, isInUse: open })
   if (!open) return null
 

@@ -159,7 +159,7 @@ test("numbers and names mean what a hurried cashier types, and a double click re
   await cashier.press("Enter")
 
   await page.click('[aria-label="Quitar"]', { count: 2 })
-  await cashier.chooseCustomer("hern")
+  await cashier.chooseCustomer("hernan mejia")
   await cashier.seesIn(".customer-card strong", ["Hernán Mejía"])
   await cashier.hasInCart("1,5 Café molido 500 g $ 32.250", "0,5 Arroz blanco 1 kg $ 2.250")
 })
