@@ -63,10 +63,11 @@ export const enterSecondField = (now: Configuration): Configuration =>
 export const leaveSecondField = (now: Configuration): Configuration =>
   now.isCustomPrice && !now.isByAmount && now.manualPrice <= 0 ? selectPrice(now, 0) : now
 
+/** Emptied, it means the list price and one piece: what its last digit gave would be sold otherwise. */
 export function typeInSecondField(now: Configuration, manualPrice: number): Configuration {
-  if (!now.isByAmount) return { ...enterSecondField(now), manualPrice, price: manualPrice || now.price }
   const price = listPrice(now.product, now.position ?? 0)
-  return { ...now, manualPrice, price, quantity: quantityFromAmount(manualPrice, price) || now.quantity }
+  if (!now.isByAmount) return { ...enterSecondField(now), manualPrice, price: manualPrice || price }
+  return { ...now, manualPrice, price, quantity: quantityFromAmount(manualPrice, price) || 1 }
 }
 
 export function toggleByAmount(now: Configuration): Configuration {
