@@ -23,8 +23,9 @@ export interface ConfiguratorCallbacks {
 export function useProductConfigurator(product: POSProduct, { onCancel, onConfirm }: ConfiguratorCallbacks) {
   const { mode, setActiveTab } = usePOSContext()
   const edited = usePOSStore((store) => store.cartItemToEdit)
-  const prefill = usePOSStore((store) => store.configPrefill?.price)
-  const [configuration, change] = useState(() => openConfiguration(product, edited, prefill))
+  // Not its price: the same one may be pressed again after another was chosen.
+  const prefill = usePOSStore((store) => store.configPrefill)
+  const [configuration, change] = useState(() => openConfiguration(product, edited, prefill?.price))
   const [wasSubmitted, setWasSubmitted] = useState(false)
   const fields = { quantity: useRef<HTMLInputElement>(null), second: useRef<HTMLInputElement>(null) }
 
@@ -33,7 +34,7 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
 
   useLayoutEffect(() => {
     change((before) => {
-      const opened = openConfiguration(product, edited, prefill)
+      const opened = openConfiguration(product, edited, prefill?.price)
       return {
         ...opened,
         // A past price for the product that is open leaves what was typed for it.
