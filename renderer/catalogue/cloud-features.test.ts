@@ -79,14 +79,11 @@ async function pick(name: string, content: Buffer) {
   await (await page.waitForSelector('input[type="file"]'))!.uploadFile(join(folder, name))
 }
 
-async function edit(name: string) {
-  await page.locator(`tr:has([title="${name}"]) [aria-label="Opciones"]`).click()
-  await page.locator('[role="menuitem"]::-p-text(Editar)').click()
-}
-
 test("a shared product is marked and cannot be changed here", async () => {
+  await page.locator('.product[title="Queso"]').click()
+  await waitForText(page, "se comparte desde el negocio principal")
   await page.locator('tr:has([title="Queso"]) [aria-label="Opciones"]').click()
-  await page.waitForSelector('[role="menuitem"][title*="se comparte desde el negocio principal"]:disabled')
+  await page.waitForSelector('[role="menuitem"]:disabled')
   const allowed = await page.$$eval('[role="menuitem"]:enabled', (entries) =>
     entries.map((entry) => entry.textContent),
   )
@@ -98,7 +95,7 @@ test("a shared product is marked and cannot be changed here", async () => {
 })
 
 test("VAT rates and categories that could not be read pass for none", async () => {
-  await edit("Vino")
+  await page.locator('.product[title="Vino"]').click()
   await waitForText(page, "No se pudieron cargar las tarifas de IVA. Sin conexión")
   expect(await page.$eval(".dialog", (form) => form.textContent)).not.toContain("Exento")
   await waitForText(page, "No se pudieron cargar las categorías. Sin conexión")
@@ -145,7 +142,7 @@ test("a new product's image follows its save; the form stays until both end, and
 test("a presentation inherits its base's VAT, and gives up its own image for the base's", async () => {
   screen.answers["PUT /inventory/2"] = { id: 2 }
   screen.answers["POST /inventory/2/image/remove"] = {}
-  await edit("Copa de vino")
+  await page.locator('.product[title="Copa de vino"]').click()
   await waitForText(page, 'IVA: IVA 19 — heredado del producto base "Vino".')
   await page.locator('[name="use_parent_image"]').click()
   await page.waitForSelector('.image-zone img[alt="Vino"]')

@@ -1,6 +1,7 @@
 import { useVirtualizer } from "@tanstack/react-virtual"
-import { memo, useCallback, useMemo, useRef } from "react"
+import { type MouseEvent, memo, useCallback, useMemo, useRef } from "react"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { useAlerts } from "../../shell/kit/layers/alerts.tsx"
 import { ReportSkeletonRows } from "../../shell/kit/lists/report-rows.tsx"
 import { RowCheckbox } from "../../shell/kit/lists/row-checkbox.tsx"
 import { SortButton, sortStateOf } from "../../shell/kit/lists/sort-header.tsx"
@@ -8,6 +9,7 @@ import { nextSorting, type Sorting } from "../../shell/kit/lists/sorting.ts"
 import { useFocusInRows } from "../../shell/kit/lists/use-focus-in-rows.ts"
 import { useScrollParent } from "../../shell/kit/lists/use-scroll-parent.ts"
 import type { InventoryColumn } from "./inventory-columns.tsx"
+import { editProduct, SHARED_READONLY_MSG } from "./product-actions.ts"
 import { ProductRowActions } from "./product-row-actions.tsx"
 import { SORT_KEYS } from "./product-sorting.ts"
 import { useInventoryBulkStore } from "./selection-store.ts"
@@ -149,8 +151,16 @@ const InventoryRow = memo(function InventoryRow({
   isSelected: boolean
   onToggle: (product: NormalizedProduct, isTicked: boolean) => void
 }) {
+  const { toast } = useAlerts()
+  const open = ({ currentTarget, target }: MouseEvent) => {
+    const cell = (target as Element).closest("td")
+    // The row's menu and somebody marking a code to copy it are not asking for the form.
+    if (!cell || cell === currentTarget.lastElementChild || getSelection()?.toString()) return
+    if (product.is_shared) toast.fire({ icon: "info", title: SHARED_READONLY_MSG })
+    else editProduct(product)
+  }
   return (
-    <tr aria-rowindex={position} aria-selected={isSelected}>
+    <tr aria-rowindex={position} aria-selected={isSelected} onClick={open}>
       <td>
         <RowCheckbox
           label={`Seleccionar ${product.name}`}

@@ -209,7 +209,7 @@ test("a form shows what is stored now, and does not undo what is sold or bought 
 })
 
 test("the second half of a double click neither closes the form that the first opened nor changes it", async () => {
-  await edit("Huevo AA")
+  await page.click("tr[aria-rowindex='3'] .cut")
   const forSale = await page.waitForSelector("label::-p-text(Disponible para venta)")
   const { x, y } = await forSale!.clickablePoint()
   const session = await page.createCDPSession()

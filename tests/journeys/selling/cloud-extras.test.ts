@@ -56,8 +56,7 @@ test("a product's photo and VAT come back to its list and its form, and the phot
   await till.waitForFunction(drawsPhoto)
   await till.close()
 
-  await page.locator('tr:has([title="Ron añejo"]) [aria-label="Opciones"]').click()
-  await page.locator('[role="menuitem"]::-p-text(Editar)').click()
+  await page.click('.product[title="Ron añejo"]')
   await waitForText(page, "IVA (19%): $\u00a01.900")
   await page.waitForFunction(drawsPhoto)
   await activate(page, "Quitar imagen")
