@@ -13,7 +13,7 @@ const supplier = { id: 1, legal_name: "Molinos", accumulated_debt: 0, credit_bal
 
 const answers = {
   "GET /inventory": [rice],
-  "GET /packagings": [packaging(2, "Caja", 12), packaging(1, "Media caja", 6)],
+  "GET /packagings": [packaging(2, "Caja", 12), packaging(1, "Media caja", 6), packaging(3, "Paquete", 12)],
   "GET /suppliers": [supplier],
   "GET /suppliers/1": supplier,
   "GET /carriers": [],
@@ -77,6 +77,9 @@ test("a cost that was typed is the same again once a packaging chosen by mistake
   await sum("$ 16.666,67")
   await choose(page, "Empaque de compra", "media")
   await sum("$ 100.000")
+  // "Sin empaque" has these letters too, and stands first.
+  await choose(page, "Empaque de compra", "paq")
+  await sum("$ 200.000")
 })
 
 test("the code of a presentation leads to the product that is bought", async () => {

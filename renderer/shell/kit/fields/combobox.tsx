@@ -1,6 +1,6 @@
 import { useVirtualizer } from "@tanstack/react-virtual"
 import { Check, ChevronsUpDown, Plus, Search, X } from "lucide-react"
-import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from "react"
+import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useId, useRef, useState } from "react"
 import { Button } from "../button.tsx"
 import { Cut } from "../cut.tsx"
 import { joinClasses } from "../join-classes.ts"
@@ -132,10 +132,14 @@ function OptionList({
   const matches =
     manualFiltering || !term ? options : options.filter((option) => option.label.toLowerCase().includes(term))
   const selectedRow = options.findIndex((option) => option.value === value)
+  // Enter takes what begins as it was typed: "paq" means "Paquete", though "Sin empaque" stands before it.
+  const beginsSo = manualFiltering
+    ? 0
+    : matches.findIndex(({ label }) => label.toLowerCase().startsWith(term))
   // The create entry is row -1, before the first match.
   const firstRow = onCreate ? -1 : 0
   const marked = useMarkedRow(onCreate ? [CREATE, ...matches] : matches, `${typed}`, keyOf, {
-    first: Math.min(typed === undefined ? Math.max(selectedRow, 0) : 0, matches.length - 1) - firstRow,
+    first: Math.min(Math.max(typed === undefined ? selectedRow : beginsSo, 0), matches.length - 1) - firstRow,
     // What can't be chosen yet answers the search before.
     isInUse: !matches[0]?.disabled,
   })
@@ -150,6 +154,11 @@ function OptionList({
     initialOffset: () => Math.max(selectedRow - 3, 0) * 32,
     overscan: 8,
   })
+
+  const showFound = useEffectEvent(() => rows.scrollToIndex(Math.max(beginsSo, 0)))
+  useEffect(() => {
+    if (typed !== undefined) showFound()
+  }, [typed])
 
   const pick = (index: number) => {
     const option = matches[index]
@@ -193,7 +202,6 @@ function OptionList({
           value={search}
           onChange={(event) => {
             setSearch(event.target.value)
-            rows.scrollToOffset(0)
             onSearchChange?.(event.target.value)
           }}
           onKeyDown={moveOrPick}
