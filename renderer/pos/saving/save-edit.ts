@@ -130,22 +130,28 @@ function negotiateEdit(edit: Edit, refusal: SaleReply<object>, isInCart: boolean
   return negotiateOverrides(named(refusal), async (granted) => named(await sendEdit(edit, granted)), EDIT)
 }
 
+/** An order may have been collected from the other tab while it lay in the cart. */
+const isSaleByNow = (ticket: EditingTicket) =>
+  [ticket, ...cachedTickets()].some(({ id, ticketType }) => id === ticket.id && ticketType === "SALE")
+
 /** Sends the cart as the new content of the ticket under edit. */
 export function useSaveEdit() {
   const { ensureOperationId, rotateOperationId } = useOperationKeys<number>()
   const { focusSearchInput, searchInputRef } = usePOSContext()
   const { applyEdit, rollbackTickets, reconcileAfterEdit } = useEditOptimisticCache()
 
-  const confirm = ({ ticket, request }: Edit, message: string, stored?: Promise<boolean>) =>
+  const confirm = ({ ticket, request }: Edit, message: string, stored?: Promise<boolean>) => {
+    const isSale = isSaleByNow(ticket)
     usePostActionStore.getState().open({
       message,
       // Enter has just said where the money of a sale's correction goes.
-      byEnter: ticket.ticketType === "SALE",
-      total: ticket.ticketType === "ORDER" ? request.total : 0,
+      byEnter: isSale,
+      total: isSale ? 0 : request.total,
       actions: [printInvoiceAction(ticket.id, stored)],
       invoiceId: ticket.id,
       onClose: focusSearchInput,
     })
+  }
 
   function settle({ ticket }: Edit, done: SaleReply<object>) {
     rotateOperationId(ticket.id)
@@ -220,12 +226,8 @@ export function useSaveEdit() {
 
   return async function saveEdit(ticket: EditingTicket, edit: TicketEditRequest, saved: Edit["saved"]) {
     const hasTypedOn = watchTyping(searchInputRef.current)
-    // An order may have been collected from the other tab while it lay in the cart.
-    const isSale = [ticket, ...cachedTickets()].some(
-      ({ id, ticketType }) => id === ticket.id && ticketType === "SALE",
-    )
     try {
-      const terms = isSale ? await askForTerms(ticket, edit, hasTypedOn) : termsOfOrder(ticket)
+      const terms = isSaleByNow(ticket) ? await askForTerms(ticket, edit, hasTypedOn) : termsOfOrder(ticket)
       if (!terms) return
       // The revision is part of the content: after a lost reply somebody may open the ticket again and make the same
       // change a second time, and means it.
