@@ -38,18 +38,8 @@ export function PostActionDialog() {
 }
 
 function Confirmation() {
-  const {
-    message,
-    total,
-    change,
-    autoCloseSeconds,
-    byEnter,
-    invoiceId,
-    hideNote,
-    close,
-    takeBack,
-    ...store
-  } = usePostActionStore()
+  const { message, total, change, autoCloseSeconds, byEnter, invoiceId, hideNote, close, ...store } =
+    usePostActionStore()
   // Until a double press is over, no button has the focus.
   const [isDoublePress, setDoublePress] = useState(byEnter)
   const [openedAt] = useState(() => performance.now())
@@ -64,7 +54,6 @@ function Confirmation() {
   const [selected, setSelected] = useState(0)
   const [isWritingNote, setIsWritingNote] = useState(false)
   const [secondsLeft, setSecondsLeft] = useState(autoCloseSeconds)
-  const [isPrinting, setPrinting] = useState(false)
   const marked = isDoublePress ? -1 : selected
   useAnnouncement(actions[marked]?.label ?? "")
 
@@ -93,15 +82,9 @@ function Confirmation() {
     if (isStored && content.current) goOn()
   }
 
-  const choose = async ({ id, action }: PostAction) => {
-    if (isPrinting && id === "print") return
-    const done = action()
-    if (id !== "print" || change === 0 || invoiceId === null) return close()
-    // The change is still being counted out: it goes when there is a receipt, and not for a printer that is off.
-    setPrinting(true)
-    if (await done) return takeBack(invoiceId)
-    setPrinting(false)
-    setSecondsLeft(autoCloseSeconds)
+  const choose = ({ action }: PostAction) => {
+    action()
+    close()
   }
 
   const writeNote = () => {
@@ -151,7 +134,6 @@ function Confirmation() {
                 size="lg"
                 variant={index !== marked ? "outline" : action.id === "charge" ? "success" : "default"}
                 aria-current={index === marked}
-                busy={isPrinting && action.id === "print"}
                 tabIndex={-1}
                 onClick={() => leaveNote(() => choose(action))}
               >

@@ -4,8 +4,8 @@ export interface PostAction {
   id: "charge" | "print" | "delivery"
   label: string
   icon: "receipt" | "printer" | "bike"
-  /** Runs before the dialog closes. That of a print tells whether paper came out. */
-  action(): unknown
+  /** Runs before the dialog closes. */
+  action(): void
 }
 
 interface Opening {

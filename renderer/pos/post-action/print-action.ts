@@ -16,18 +16,17 @@ async function failureOf(print: Promise<PrintResult>) {
   }
 }
 
-/** The cashier may be at the next sale by now: a failure is told in a toast, which takes no key away. */
-function tell(failure: string | undefined): boolean {
-  if (failure) toast.fire({ icon: "error", title: failure })
-  return !failure
-}
+/** The cashier is at the next sale by now: a failure is told in a toast, which takes no key away. */
+const tell = (failure: string | undefined) => failure && toast.fire({ icon: "error", title: failure })
 
 /** The dialog may be open before the change is stored: the print waits for `stored`, and is dropped on a refusal. */
 export const printInvoiceAction = (invoiceId: number, stored = Promise.resolve(true)): PostAction => ({
   id: "print",
   label: "Imprimir Factura",
   icon: "printer",
-  action: async () => (await stored) && tell(await failureOf(printTicket(invoiceId))),
+  action: async () => {
+    if (await stored) tell(await failureOf(printTicket(invoiceId)))
+  },
 })
 
 export const printOrderAction = (invoiceId: number): PostAction => ({

@@ -193,14 +193,16 @@ test("a weight is shown as it was weighed", async () => {
   await cashier.seesIn(".product-card .count", ["1,563"])
 })
 
-test("the change stays on screen while no receipt comes out", async () => {
-  await hand.tap(card("Leche"), button("Agregar"), button("Registrar"), button("Cobrar Pedido"))
+test("the correction of an order that was charged while it lay in the cart names no total to collect", async () => {
+  const tickets = "[role=tab]::-p-text(Tickets)"
+  await hand.tap(card("Leche"), button("Agregar"), button("Registrar"), ".after .close")
+  await hand.tap(tickets, ".ticket-row", button("Editar"), named("Más"))
+  await hand.tap(tickets, ".ticket-row .btn::-p-text(Cobrar)")
   await cashier.isAt("Monto a pagar")
-  await cashier.type("10000")
-  await hand.tap(button("Procesar Pago"), button("Imprimir Factura"))
-  await cashier.seesIn(".toast.bad", [expect.stringMatching(/^Configurá la impresora térmica/)])
-  await wait(500)
-  await cashier.seesIn(".after .change-out", ["$ 6.000"])
+  await hand.tap(button("Procesar Pago"), ".after .close", "[role=tab]::-p-text(Carrito)")
+  await hand.tap(button("Actualizar Pedido"), button("Confirmar y Guardar"))
+  await cashier.seesIn(".after .btn.lg", ["Imprimir Factura"])
+  await cashier.seesIn(".after .to-pay", [])
   await hand.tap(".after .close")
 })
 
