@@ -24,7 +24,7 @@ export function ProductInfoModal() {
   return (
     <TillDialog className="product-info" onClose={() => usePOSStore.getState().setInfoProduct(null)}>
       <Badge tone={product.stock > 0 ? "good" : "bad"} className="justify-self-start">
-        Stock: {formatNumber(product.stock)}
+        Stock: {formatNumber(product.stock, 3)}
       </Badge>
       <ZoomablePicture product={product} />
       <div>
