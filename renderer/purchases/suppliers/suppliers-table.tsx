@@ -92,12 +92,8 @@ export function SuppliersTable({
     mutationFn: archiveSupplier,
     onError: (failure) => toastFailure(failure, "No se pudo archivar el proveedor"),
   })
-  const askToArchive = async ({ id, legal_name, accumulated_debt }: SupplierView) => {
-    const debt =
-      accumulated_debt > 0
-        ? ` Aún se le deben ${formatCurrency(accumulated_debt)}, que siguen en Compras.`
-        : ""
-    const question = `${legal_name} dejará de aparecer en el listado.${debt} No se puede deshacer. ¿Deseas continuar?`
+  const askToArchive = async ({ id, legal_name }: SupplierView) => {
+    const question = `${legal_name} dejará de aparecer en el listado. No se puede deshacer. ¿Deseas continuar?`
     if (await bridge().dialog.confirm(question, "¿Archivar proveedor?")) archive.mutate(id)
   }
   return (
