@@ -1,5 +1,5 @@
 import { useVirtualizer } from "@tanstack/react-virtual"
-import { useEffect, useMemo, useRef } from "react"
+import { useEffect, useRef } from "react"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
@@ -60,12 +60,8 @@ function PreviewCell({ row, column: { key, type } }: { row: ValidatedImportRow; 
   )
 }
 
-/** Draws only the rows in view. Those that are wrong come first, each with its number in the file. */
+/** Draws only the rows in view, and opens on the first one that is wrong. */
 export function ImportPreviewTable({ rows }: { rows: readonly ValidatedImportRow[] }) {
-  const ordered = useMemo(
-    () => [...rows.entries()].sort(([, a], [, b]) => Number(a.isValid) - Number(b.isValid)),
-    [rows],
-  )
   const box = useRef<HTMLElement>(null)
   const virtualizer = useVirtualizer({
     count: rows.length,
@@ -75,11 +71,11 @@ export function ImportPreviewTable({ rows }: { rows: readonly ValidatedImportRow
     scrollPaddingStart: HEAD_HEIGHT,
     overscan: 8,
   })
-  // Rows that were checked once more begin at the top again.
   useEffect(() => {
     box.current?.focus()
-    box.current?.scrollTo(0, 0)
-  }, [rows])
+    const firstWrong = rows.findIndex((row) => !row.isValid)
+    if (firstWrong > 0) virtualizer.scrollToIndex(firstWrong, { align: "center" })
+  }, [rows, virtualizer])
 
   const shown = virtualizer.getVirtualItems()
   const above = (shown[0]?.start ?? HEAD_HEIGHT) - HEAD_HEIGHT
@@ -111,7 +107,7 @@ export function ImportPreviewTable({ rows }: { rows: readonly ValidatedImportRow
         <tbody>
           <tr style={{ height: above }} />
           {shown.map(({ index }) => {
-            const [place, row] = ordered[index]!
+            const row = rows[index]!
             return (
               <tr
                 key={index}
@@ -126,7 +122,7 @@ export function ImportPreviewTable({ rows }: { rows: readonly ValidatedImportRow
                     row.isValid ? "text-muted-foreground" : "is-bad font-semibold",
                   )}
                 >
-                  {place + 1}
+                  {index + 1}
                 </td>
                 <td>
                   {row.action === "create" ? (
