@@ -55,11 +55,12 @@ export function useProducts({ include_archived = false } = {}) {
 }
 
 /** One product as it is stored now: what an earlier read left in the cache never counts. */
-export function useProductById(id: number | null | undefined) {
+export function useProductById(id: number | null | undefined, refetchInterval: number | false = false) {
   const { data, isFetchedAfterMount, isError } = useQuery({
     queryKey: INVENTORY_QUERY_KEYS.product(id ?? 0),
     queryFn: () => getProductById(id!),
     enabled: Boolean(id),
+    refetchInterval,
     staleTime: 0,
     gcTime: 0,
   })

@@ -27,7 +27,7 @@ import { type OpenProduct, ProductFormBody, ProductFormFrame } from "./product-f
 import { toBasePayload, toBaseValues } from "./product-payloads.ts"
 import { type BaseValues, productSchema } from "./product-schemas.ts"
 import { useTaxRates } from "./tax-rates.ts"
-import { useProductForm } from "./use-product-form.ts"
+import { useProductForm, useStockNow } from "./use-product-form.ts"
 import { baseProductHandOver } from "./window-hand-over.ts"
 
 /** Whoever went from the bottle to the six-pack here sold six at the price of one. */
@@ -79,7 +79,7 @@ function BaseProductFields({
 }: InputModeChoice & { record: OpenProduct; displayMode: ViewMode }) {
   const store = useInventoryFormStore()
   const product = record.stored
-  const { form, image, save } = useProductForm({
+  const { form, image, save, keepCount } = useProductForm({
     ...{ store, record, displayMode },
     schema: productSchema,
     toValues: toBaseValues,
@@ -87,6 +87,7 @@ function BaseProductFields({
     saved: "Producto guardado",
     failed: "Error al guardar el producto",
   })
+  const storedUnits = useStockNow(product, { form, keepCount })?.stock ?? 0
   const buysEverything = useShowAllBaseProductsInPurchases().enabled
   const hasWebCatalogue = useWebCatalogue()
 
@@ -169,7 +170,7 @@ function BaseProductFields({
         <>
           <FormSection title="Inventario y costos">
             <div className="field-pair">
-              <StockField storedUnits={product?.stock ?? 0} packagingValue={packagingValue} />
+              <StockField storedUnits={storedUnits} packagingValue={packagingValue} />
               <AmountField name="cost" label="Costo unitario" prefix="$ " decimalScale={3} />
             </div>
           </FormSection>

@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent } from "react"
 import type { ProductPayload } from "../../../common/catalogue/product-requests.ts"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -10,7 +11,7 @@ import { madeFor } from "../../shell/http/made-for.ts"
 import { useAlerts } from "../../shell/kit/layers/alerts.tsx"
 import type { ViewMode } from "../../shell/kit/sections/view-mode-toggle.tsx"
 import { useProductImage } from "../images/use-product-image.ts"
-import { useProductMutation } from "../product-service.ts"
+import { useProductById, useProductMutation } from "../product-service.ts"
 import type { OpenProduct } from "./product-form-frame.tsx"
 import type { ProductFields } from "./product-schemas.ts"
 
@@ -44,6 +45,7 @@ export function useProductForm<Values extends ProductFields>({
   const {
     form,
     save: send,
+    keepCount,
     stored,
   } = useRecordForm(record, {
     ...{ ...shape, workedOut: ["margin"], together },
@@ -77,5 +79,22 @@ export function useProductForm<Values extends ProductFields>({
       else toast.fire({ icon: "warning", title: warning })
     }, failed)
 
-  return { form, image, save, stored }
+  return { form, image, save, keepCount, stored }
+}
+
+const COUNT_EVERY_MS = 5000
+
+/**
+ * Goods are counted at the shelf while the till sells them. Until somebody types, the form shows the stock as it is by
+ * now: so whoever types what was counted is as right as who takes six broken eggs off. Gives the product as it is now.
+ */
+export function useStockNow<Values extends ProductFields>(
+  product: Stored,
+  { form, keepCount }: Pick<ReturnType<typeof useProductForm<Values>>, "form" | "keepCount">,
+) {
+  const now = useProductById(serverKnowsKeys() ? product?.id : null, COUNT_EVERY_MS).data
+  const { isSubmitting } = form.formState
+  const show = useEffectEvent(() => now && !isSubmitting && keepCount(now))
+  useEffect(() => void show(), [now, isSubmitting])
+  return now ?? product
 }

@@ -1,6 +1,6 @@
 import { hashKey } from "@tanstack/react-query"
 import { type ReactNode, useRef } from "react"
-import type { DefaultValues, FieldValues } from "react-hook-form"
+import type { DefaultValues, FieldValues, Path } from "react-hook-form"
 import type { z } from "zod"
 import { roundQuantity } from "../../../common/amounts.ts"
 import { PURCHASE_CHANGED, RECORD_CHANGED } from "../../../common/refusal-codes.ts"
@@ -152,6 +152,18 @@ export function useRecordForm<Stored, Values extends FieldValues>(
     form.reset(values, { keepDefaultValues: true })
   }
 
+  /** Shows the counted figures as they are by now, but for those that somebody has typed. */
+  const keepCount = (stored: Stored) => {
+    const before = filled.current!
+    const now = toValues(stored)
+    for (const field of counted as Path<Values>[]) {
+      if (!isSameTyped(form.getValues(field), before.values[field])) continue
+      before.values = { ...before.values, [field]: now[field] }
+      before.stored = { ...before.stored, [field]: Object(stored)[field] }
+      form.resetField(field, { defaultValue: now[field] })
+    }
+  }
+
   /** What an unanswered try has stored is touched no longer: a stock of 24, set again, would undo the sales since. */
   const readAfterLastTry = async () => {
     const before = filled.current!
@@ -194,5 +206,5 @@ export function useRecordForm<Stored, Values extends FieldValues>(
     })
   }
   /** `stored` is the record as the form knows it by now. */
-  return { form, save, fill, follow, stored: filled.current.stored }
+  return { form, save, fill, follow, keepCount, stored: filled.current.stored }
 }

@@ -53,7 +53,7 @@ const QUERY_NAMES = {
   "pos-items": ["catalogue"],
   "pos-stock": ["stock"],
   products: ["stock", "catalogue"],
-  product: ["catalogue"],
+  product: ["stock", "catalogue"],
   packagings: ["catalogue"],
   "packaging-products": ["stock", "catalogue"],
   categories: ["catalogue"],

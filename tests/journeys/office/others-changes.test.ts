@@ -871,6 +871,22 @@ test("six thrown away are six less, whatever was sold since the form opened, als
   expect(await stored()).toMatchObject({ name: "Huevo AA", stock: 61 })
 })
 
+test("who counts the goods while the till sells is right too", async () => {
+  const goods = { name: "Arveja", cost: 500, stock: 24, packaging_id: 1, prices: prices(2000) }
+  const { id } = await colleague<{ id: number }>("POST /inventory", goods)
+  const page = await editProduct("Arveja")
+  await fill(page, "Código SKU", "ARV")
+  await runWithHttpUser(await addUser(), () => sell([item(id, 10, 2000)]))
+  await expect
+    .poll(() => page.$eval('[name="stock"]', (field) => (field as HTMLInputElement).value))
+    .toBe("14")
+  // Two more were behind the sack.
+  await fill(page, "Stock disponible", "16")
+  await save(page)
+  await dialogCloses(page)
+  expect(await colleague(`GET /inventory/${id}`)).toMatchObject({ stock: 16, sku_code: "ARV" })
+})
+
 /** Saves, but the reply is lost, and the server can't be asked what became of the change. Then the line is back. */
 async function saveUnheard(page: Page) {
   await page.evaluate(() => {
