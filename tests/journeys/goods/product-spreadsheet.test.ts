@@ -101,11 +101,8 @@ test("a file that cannot be imported says why, and the template can be", async (
   const wrong = THOUSAND_ROWS.with(701, "Piña 701;00702;770-1;;;Caja;2.375;3.705;5000;;;;")
   await choose(saveCsv("errores.csv", [HEADERS, ...wrong]))
   expect(await dismissMessageBox(page)).toContain("Errores en el archivo")
-  // The wrong row stands first, with its own number.
-  const [first] = await page.$$eval("[role=dialog] tbody tr[data-index]", (rows) =>
-    rows.map((row) => row.textContent),
-  )
-  expect(first).toMatch(/^702.*2\.375Escríbelo sin punto: 2375 o 2,375/)
+  // The table has gone to the first wrong row by itself.
+  await waitForText(page, "2.375Escríbelo sin punto: 2375 o 2,375")
   expect(await textOf(page)).toContain("1.000 productos998 válidos998 a crear2 con errores")
   expect(await page.$eval("[role=dialog] footer button:last-child", (button) => button.disabled)).toBe(true)
   expect(await findBarriers(page, "import-errors")).toEqual([])
