@@ -66,7 +66,7 @@ async function updatePriceLevels(tx: Tx, levels: readonly PriceLevel[]) {
     .execute()
 }
 
-export async function deletePriceLevels(tx: Tx, ids: readonly number[]) {
+async function deletePriceLevels(tx: Tx, ids: readonly number[]) {
   if (ids.length > 0) await tx.deleteFrom("product_prices").where("id", "in", ids).execute()
 }
 
@@ -97,7 +97,7 @@ function pairFormPrices(incomingPrices: readonly PayloadPrice[], existingPriceId
   return { pairs, idsToDelete: [...unpaired] }
 }
 
-/** Makes the stored levels (ids ascending) those of a form. */
+/** Makes the stored levels (ids ascending) those of a form or of an imported row. */
 export async function syncFormPrices(
   tx: Tx,
   product: { id: number; cost: number },

@@ -142,6 +142,7 @@ test("a product is found by SKU, else by bar code, else by name, and keeps what 
     cost: 400,
     show_in_pos: false,
   })
+  const [mainPrice] = (await read(bySku)).prices
   const byBarCode = await create({ bar_code: "B2", name: "Nombre viejo" })
   const byName = await create({ name: "Ñame", cost: 400 })
   await send("PUT /inventory/archive", { ids: [byName] })
@@ -156,7 +157,8 @@ test("a product is found by SKU, else by bar code, else by name, and keeps what 
   ).toEqual(counts(1, 4, 0))
   expect(await read(bySku)).toMatchObject({
     ...{ name: "Uno", description: "Queda", stock: 3, cost: 400, show_in_pos: false },
-    prices: [{ profit: 400 }, { profit: 300 }],
+    // The same level: a form that is open would take another for one beside its own.
+    prices: [{ id: mainPrice!.id, profit: 400 }, { profit: 300 }],
   })
   expect(await read(byBarCode)).toMatchObject({ name: "dos", sku_code: "S2" })
   expect(await read(byName)).toMatchObject({ archived: true, prices: [{ profit: 100, margin: 10 }] })

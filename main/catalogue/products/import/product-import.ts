@@ -19,7 +19,7 @@ import { nameField, optionalText, parseBody } from "../../../service-access/rest
 import { recordManualCostEditHistory } from "../costs/cost-changes.ts"
 import { passOnCostEdit } from "../costs/cost-propagation.ts"
 import { loadPackagingValue, packagingSchema } from "../packagings.ts"
-import { deletePriceLevels, insertPriceLevels, loadPriceLevels, refreshPriceLevels } from "../price-levels.ts"
+import { loadPriceLevels, refreshPriceLevels, syncFormPrices } from "../price-levels.ts"
 import { assertCanBecome, assertParentIsBase, lockFamilies } from "../product-family.ts"
 import { costField, productTexts, salePriceField, stockField } from "../product-fields.ts"
 import { applyProductUpdate, createProductWithPrices, type ProductValues } from "../product-writer.ts"
@@ -133,7 +133,6 @@ const repeatsLevels = (prices: readonly PayloadPrice[], levels: readonly Payload
 
 async function bulkUpdate({ tx, item, user }: Row, stored: Product, values: ProductValues): Promise<Outcome> {
   const storedLevels = await loadPriceLevels(tx, stored.id)
-  // Levels that stay keep their rows, and with them their history.
   const keepsLevels = item.prices.length === 0 || repeatsLevels(item.prices, storedLevels)
   // Not by the hash, which sales and receipts leave behind.
   const columns = Object.keys(values) as (keyof ProductValues)[]
@@ -144,11 +143,9 @@ async function bulkUpdate({ tx, item, user }: Row, stored: Product, values: Prod
   const product = await applyProductUpdate(tx, stored, values, keepsLevels ? storedLevels : item.prices, user)
   if (keepsLevels) await refreshPriceLevels(tx, new Map([[product.id, product.cost]]))
   else {
-    await deletePriceLevels(
-      tx,
-      storedLevels.map((level) => level.id),
-    )
-    await insertPriceLevels(tx, product, item.prices, user)
+    // The levels stay the same rows: a form that is open meanwhile would take new ones for prices beside its own.
+    const levelIds = storedLevels.map((level) => level.id)
+    await syncFormPrices(tx, product, item.prices, levelIds, user)
   }
   if (product.parent_id === null) await recordManualCostEditHistory(tx, product.id, stored.cost, product.cost)
   await passOnCostEdit(tx, stored, product)
