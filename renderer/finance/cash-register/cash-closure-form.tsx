@@ -9,6 +9,7 @@ import { Field } from "../../shell/kit/fields/field.tsx"
 import { NumericField } from "../../shell/kit/fields/numeric-field.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
 import { DialogClose, DialogFooter } from "../../shell/kit/layers/dialog.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
 import { DestinationSelect } from "../sources/destination-select.tsx"
 import {
   availableToMove,
@@ -18,6 +19,7 @@ import {
   type RegisterFigures,
 } from "./cash-closure-plan.ts"
 import { DifferencePanel, MovementsPreview } from "./cash-closure-preview.tsx"
+import { useCashClosureStore } from "./cash-closure-store.ts"
 import { type CashClosure, useTransferDestinations } from "./use-cash-closure.ts"
 
 const DESTINATION_GROUPS = [
@@ -28,6 +30,9 @@ const DESTINATION_GROUPS = [
 
 /** A new shop has one register, and nothing beside it. */
 const NOWHERE = "Aún no hay a dónde llevar el efectivo: crea una billetera en Tesorería → Billeteras."
+
+/** What goes home would be booked into a bank. */
+const NO_WALLET = "¿Te llevas el efectivo? Crea antes una billetera en Tesorería → Billeteras."
 
 const COUNTING = "Cuenta físico de la caja. La diferencia contra el sistema se ajustará automáticamente."
 /** Change that stays in such a drawer would be booked as an overage at each closing. */
@@ -47,6 +52,9 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
   const destinations = useTransferDestinations()
   const isNowhere =
     destinations.data && Object.values(destinations.data.destinations).every((list) => list.length === 0)
+  const { isAdmin } = usePermissions()
+  const isOwnersDrawer = useCashClosureStore(({ target }) => target === null) && isAdmin
+  const isWithoutWallet = isOwnersDrawer && destinations.data?.destinations.wallets.length === 0
   const missing = isNowhere ? NOWHERE : "Selecciona un destino para la transferencia"
 
   const countedAmount = counted ?? 0
@@ -93,7 +101,7 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
             members: destinations.data?.destinations[list],
           }))}
           disabled={disabled}
-          hint={isNowhere && NOWHERE}
+          hint={isNowhere ? NOWHERE : isWithoutWallet && NO_WALLET}
           error={
             wasTried && !destination
               ? missing
@@ -149,7 +157,11 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
         </p>
       )}
       {plan.difference !== 0 && (
-        <DifferencePanel difference={plan.difference} hasBase={register.baseAmount > 0} />
+        <DifferencePanel
+          difference={plan.difference}
+          hasBase={register.baseAmount > 0}
+          canHaveBase={!isOwnersDrawer}
+        />
       )}
       {!plan.nothingToDo && <MovementsPreview lines={buildLines(plan, destination?.name)} />}
       <DialogFooter>

@@ -45,7 +45,9 @@ test("the question names every movement", () => {
 
 test("change that the books hold is no shortage of a drawer without a base, which says so", () => {
   const shown = (hasBase: boolean) =>
-    renderToStaticMarkup(createElement(DifferencePanel, { difference: -50_000, hasBase }))
+    renderToStaticMarkup(
+      createElement(DifferencePanel, { difference: -50_000, hasBase, canHaveBase: !hasBase }),
+    )
   expect(shown(false)).toContain("Si es el sencillo que dejas en la caja, no falta")
   expect(shown(true)).not.toContain("sencillo")
 })

@@ -43,6 +43,7 @@ function useCart() {
 export function Cart() {
   const { lines, totals, images, handleItemClick } = useCart()
   const customer = usePOSStore((store) => store.customer)
+  const isEditing = usePOSStore((store) => store.editingTicket !== null)
   const { focusSearchInput } = usePOSContext()
   const clearCustomer = () => {
     usePOSStore.getState().clearCustomer()
@@ -63,6 +64,11 @@ export function Cart() {
               Agrega productos para comenzar
               <br />
               ↑↓ para navegar · F8 enfoca el carrito
+              {isEditing && (
+                <strong className="mt-2 block">
+                  Sigues editando: para otra venta, cancela la edición arriba.
+                </strong>
+              )}
             </>
           }
         />

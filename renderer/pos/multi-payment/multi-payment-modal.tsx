@@ -75,6 +75,7 @@ export function MultiPaymentModal({ processPayment }: { processPayment: ProcessP
       <section className="field">
         <h3 className="till-heading">Abonos {tenders.length > 0 && <Badge>{tenders.length}</Badge>}</h3>
         <TenderList tenders={tenders} onRemove={payment.removeTender} />
+        {tenders.length > 0 && <span className="hint">Nada queda cobrado hasta «Finalizar venta».</span>}
       </section>
       {isFullyCovered ? (
         <Alert variant="success">Total cubierto. Listo para finalizar la venta.</Alert>

@@ -13,6 +13,7 @@ import { DOUBLE_PRESS_MS } from "../../shell/kit/layers/stray-clicks.ts"
 import { isMessageOnTop, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { whenFree } from "../../shell/kit/layers/when-free.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
+import { useIsRestaurantMode } from "../../shell/profile/profile.ts"
 import { isCashierBusy } from "../when-saved.ts"
 import { type PostAction, usePostActionStore } from "./post-action-store.ts"
 
@@ -208,6 +209,7 @@ function useNote(invoiceId: number | null) {
 
 function NoteEditor({ note }: { note: ReturnType<typeof useNote> }) {
   const { text, status, error } = note
+  const isRestaurant = useIsRestaurantMode()
   return (
     <div className="after-note field" data-stored={status === "saved" || undefined}>
       <Textarea
@@ -218,6 +220,9 @@ function NoteEditor({ note }: { note: ReturnType<typeof useNote> }) {
         value={text}
         onChange={(event) => note.type(event.target.value)}
       />
+      {isRestaurant && (
+        <span className="hint">La cocina no la ve: lo de un plato va en la nota del plato.</span>
+      )}
       {error && (
         <span className="error" role="alert">
           {error}

@@ -63,7 +63,10 @@ export function ChooseStep({
           )
         })}
       </ArrowChoices>
-      <p className="quiet text-sm">¿Es a domicilio? Regístralo con F4: a dónde va lo anotas al cobrarlo.</p>
+      <p className="quiet text-sm">
+        ¿Es a domicilio? Regístralo con F4: a dónde va lo anotas al cobrarlo. Ya cobrado, puede salir de
+        Comandas: avisa a la cocina.
+      </p>
       {!options.salon.enabled && !options.table.enabled && (
         <Alert>
           No hay salones ni mesas libres. Créalos (o libera una mesa cobrando su pedido) en el módulo{" "}

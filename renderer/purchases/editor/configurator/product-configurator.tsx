@@ -180,7 +180,10 @@ function ConfiguratorDialog() {
       <ConfiguratorHero {...form} />
       <form noValidate onSubmit={submit}>
         {error && <Alert variant="destructive">{error}</Alert>}
-        <Field label="Empaque de compra">
+        <Field
+          label="Empaque de compra"
+          hint="Elígelo antes de escribir el costo: al cambiarlo, el costo se convierte."
+        >
           <Combobox
             options={packagingOptions(packagings)}
             value={String(packaging.packaging_id ?? NO_PACKAGING)}
