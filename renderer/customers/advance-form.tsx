@@ -71,7 +71,7 @@ function AdvanceFields({ customerId }: { customerId: number }) {
       <AmountField
         name="amount"
         label="Monto del anticipo"
-        hint="Sirve para compras nuevas que se cobren apenas se registran. No baja lo que ya debe."
+        hint="Para compras nuevas, cobradas al registrarlas. No baja lo que ya debe."
         prefix="$ "
         placeholder="$ 0"
         decimalScale={2}

@@ -65,7 +65,7 @@ export function Cart() {
               <br />
               ↑↓ para navegar · F8 enfoca el carrito
               {isEditing && (
-                <strong className="mt-2 block">
+                <strong className="mt-2 block text-balance">
                   Sigues editando: para otra venta, cancela la edición arriba.
                 </strong>
               )}
