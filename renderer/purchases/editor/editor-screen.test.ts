@@ -119,7 +119,7 @@ test("a line whose product has left the catalogue is not said to have cost nothi
   await clerk.seesIn(".purchase-line .pill", ["Costo reg. —", "Stock —", "Empaque reg. Unidad"])
 })
 
-test("Escape takes back the mark in the search, and only then asks about the cart", async () => {
+test("Escape first empties the search, and only then asks about the cart", async () => {
   const questions: string[] = []
   await using screen = await openScreen("/purchase?supplierId=1", {
     answers: { ...answers, "GET /purchases/last-costs": [] },
@@ -132,14 +132,11 @@ test("Escape takes back the mark in the search, and only then asks about the car
   await clerk.isAt("Cantidad")
   await clerk.press("Enter")
   await clerk.isReady()
-  // It is still marked from before.
-  await screen.page.waitForSelector("[role=option][aria-selected=true]")
+  await clerk.type("malta")
+  await clerk.sees("No se encontraron productos")
   await clerk.press("Escape")
-  await screen.page.waitForSelector("[role=option][aria-selected=false]")
+  await clerk.sees("Arroz")
   expect(questions).toEqual([])
   await clerk.press("Escape")
   await expect.poll(() => questions).toEqual([expect.stringContaining("vaciar el carrito")])
-  expect(await screen.page.$eval(".till-find input", (search) => (search as HTMLInputElement).value)).toBe(
-    "arroz",
-  )
 })

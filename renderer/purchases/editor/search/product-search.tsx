@@ -71,6 +71,11 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
   })
 
   const handleKeyDown = (event: KeyboardEvent) => {
+    // It takes back one thing at a time: the mark, the text, and only then may the window ask about the cart.
+    if (event.key === "Escape" && highlighted < 0 && search) {
+      setSearch("")
+      return event.preventDefault()
+    }
     if (found.length === 0) return
     if (event.key === "Enter") {
       const product = found[highlighted]
