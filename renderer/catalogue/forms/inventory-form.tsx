@@ -143,8 +143,7 @@ function BaseProductFields({
               <SwitchField
                 name="is_purchasable"
                 title="Disponible para compra"
-                hint="Aparece en el módulo de compras a proveedores. Apaga la venta."
-                onSwitched={(isOn) => isOn && form.setValue("show_in_pos", false)}
+                hint="Aparece en el módulo de compras a proveedores"
               />
             )}
             <SwitchField

@@ -52,7 +52,8 @@ export const toBaseValues = (product: Stored): BaseValues => ({
   // An oversold product's stock is shown as it is, but must not keep the rest from being saved.
   stock: product && product.stock < 0 ? null : (product?.stock ?? 0),
   cost: product?.cost ?? 0,
-  is_purchasable: product?.is_purchasable ?? false,
+  // What a shop sells it mostly buys too.
+  is_purchasable: product?.is_purchasable ?? !product,
   packaging_id: product?.packaging_id ?? null,
   category_id: product?.category_id ?? null,
   tax_rate_id: product?.tax_rate_id ?? null,
