@@ -77,15 +77,18 @@ export const toBasePayload = (values: BaseValues, product: Stored): Sent<BaseVal
 })
 
 /** A base that is being converted keeps its data and prices, and gets a new base and measure. */
-export function toVariantValues(product: Stored): VariantValues {
+export function toVariantValues(
+  product: Stored,
+  begun?: { parent_id: number; packaging_id?: number | null },
+): VariantValues {
   const presentation = product?.parent_id ? product : undefined
   const isVariable = presentation?.packaging?.is_auto === true
   return {
     ...commonValues(product),
     ...webCatalogueFlags(product),
-    parent_id: presentation?.parent_id ?? 0,
+    parent_id: presentation?.parent_id ?? begun?.parent_id ?? 0,
     pricing_mode: isVariable ? PRICING_MODE.QUANTITY : PRICING_MODE.PACKAGING,
-    packaging_id: isVariable ? 0 : (presentation?.packaging_id ?? 0),
+    packaging_id: isVariable ? 0 : (presentation?.packaging_id ?? begun?.packaging_id ?? 0),
     packaging_value: isVariable ? Number(presentation?.packaging?.value) : 0,
     use_parent_image: presentation?.use_parent_image ?? false,
   }
