@@ -11,6 +11,7 @@ import type {
 import type { NormalizedProduct } from "../../common/catalogue/products.ts"
 import { INVENTORY_QUERY_KEYS, invalidateInventoryQueries } from "../shell/catalogue/inventory-queries.ts"
 import { api, payloadOf } from "../shell/http/api.ts"
+import { queryClient } from "../shell/http/query-client.ts"
 
 const NO_PRODUCTS: NormalizedProduct[] = []
 
@@ -66,10 +67,25 @@ export function useProductById(id: number | null | undefined) {
   return { data: isFetchedAfterMount && !isError ? data : undefined, isError: isFetchedAfterMount && isError }
 }
 
+/** A large catalogue takes its time to be read anew: whoever has just saved a price would see the old one meanwhile. */
+async function showSaved(id: number) {
+  // If this read fails, that of the list tells why.
+  const saved = await getProductById(id).catch(() => undefined)
+  if (!saved) return
+  queryClient.setQueriesData<NormalizedProduct[]>({ queryKey: INVENTORY_QUERY_KEYS.products }, (products) =>
+    products?.map((product) =>
+      product.id === id ? { ...saved, last_purchase_date: product.last_purchase_date } : product,
+    ),
+  )
+}
+
 /** Creates a product, or updates the one with the given id. */
 export const useProductMutation = () =>
   useMutation({
     mutationFn: ({ payload, id }: { payload: ProductPayload; id: number | null }): Promise<{ id: number }> =>
       id ? updateProduct(id, payload) : createProduct(payload),
-    onSuccess: () => void invalidateInventoryQueries(),
+    onSuccess: async (_reply, { id }) => {
+      if (id) await showSaved(id)
+      void invalidateInventoryQueries()
+    },
   })

@@ -38,6 +38,7 @@ function FormWindow({
 export const ProductFormWindowPage = () => (
   <FormWindow store={useInventoryFormStore()} modes={["edit"]} idParameter="productId">
     <InventoryForm displayMode="window" />
+    <ProductVariantForm />
   </FormWindow>
 )
 

@@ -7,9 +7,11 @@ import { formatNumber } from "../../../common/formats/numbers.ts"
 import { FormButtons } from "../../shell/forms/form-dialog.tsx"
 import { AmountField, AmountInput, SwitchField } from "../../shell/forms/form-fields.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
+import { useFormStore } from "../../shell/forms/form-store.ts"
 import { IdField } from "../../shell/forms/id-field.tsx"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
+import { isSame } from "../../shell/forms/record-form.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import type { ViewMode } from "../../shell/kit/sections/view-mode-toggle.tsx"
@@ -22,6 +24,7 @@ import { ImageDropzone } from "../images/image-dropzone.tsx"
 import type { PriceInputMode } from "./form-prices.ts"
 import { IdentityFields, ImageField, WebCatalogueSwitches } from "./general-fields.tsx"
 import { PACKAGING_HINT, PackagingPicker, usePackagingChoices } from "./packaging-picker.tsx"
+import { isInDoubt, PackagingQuestion, type RepackedProduct } from "./packaging-question.tsx"
 import { PriceLevelsSection } from "./price-levels-section.tsx"
 import { type OpenProduct, ProductFormBody, ProductFormFrame } from "./product-form-frame.tsx"
 import { toBasePayload, toBaseValues } from "./product-payloads.ts"
@@ -76,7 +79,7 @@ function BaseProductFields({
 }: InputModeChoice & { record: OpenProduct; displayMode: ViewMode }) {
   const store = useInventoryFormStore()
   const product = record.stored
-  const { form, image, save } = useProductForm({
+  const { form, image, save, stored } = useProductForm({
     ...{ store, record, displayMode },
     schema: productSchema,
     toValues: toBaseValues,
@@ -90,6 +93,29 @@ function BaseProductFields({
   const packagings = usePackagingChoices(product?.packaging)
   const packagingId = form.watch("packaging_id")
   const packagingValue = packagings.find(({ id }) => id === packagingId)?.value
+
+  const question = useFormStore<unknown, RepackedProduct>()
+  const submit = (values: BaseValues) => {
+    const packaging = packagings.find(({ id }) => id === packagingId)
+    const repacked = stored && { product: stored, values, packaging }
+    return repacked && isInDoubt(repacked) ? question.openFor(repacked) : save(values)
+  }
+  const sellAlso = ({ product, values: { packaging_id } }: RepackedProduct) => {
+    const untouched = toBaseValues(product)
+    form.setValue("packaging_id", untouched.packaging_id)
+    form.setValue("stock", untouched.stock)
+    form.setValue("cost", untouched.cost)
+    form.setValue("prices", untouched.prices)
+    // What else was typed waits below the new form, and a window would take that along when it closes.
+    if (displayMode === "modal" && isSame(form.getValues(), untouched)) store.close()
+    useVariantFormStore.getState().openFor({ parent_id: product.id, packaging_id })
+  }
+
+  const saveRepacked = (values: BaseValues) => {
+    form.setValue("cost", values.cost)
+    form.setValue("prices", values.prices)
+    return form.handleSubmit(save)()
+  }
 
   const choosePackaging = ({ id, value }: { id: number | null; value: number }) => {
     form.setValue("packaging_id", id)
@@ -106,11 +132,11 @@ function BaseProductFields({
     useVariantFormStore.getState().open("convert", id)
   }
 
-  return (
+  const fields = (
     <ProductFormBody
       form={form}
       error={store.error}
-      onSubmit={save}
+      onSubmit={submit}
       left={
         <>
           <FormSection title="Información general">
@@ -143,8 +169,7 @@ function BaseProductFields({
               <SwitchField
                 name="is_purchasable"
                 title="Disponible para compra"
-                hint="Aparece en el módulo de compras a proveedores. Apaga la venta."
-                onSwitched={(isOn) => isOn && form.setValue("show_in_pos", false)}
+                hint="Aparece en el módulo de compras a proveedores"
               />
             )}
             <SwitchField
@@ -188,6 +213,12 @@ function BaseProductFields({
         </>
       }
     />
+  )
+  return (
+    <>
+      {fields}
+      <PackagingQuestion store={question} onAlso={sellAlso} onSave={saveRepacked} />
+    </>
   )
 }
 

@@ -1,4 +1,3 @@
-import { TriangleAlert } from "lucide-react"
 import type { ComponentProps } from "react"
 import { useController } from "react-hook-form"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
@@ -6,7 +5,6 @@ import { computePresentationRemainder, computePresentationStock } from "../../..
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { AmountField } from "../../shell/forms/form-fields.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
-import { Badge } from "../../shell/kit/badge.tsx"
 import { RadioCards } from "../../shell/kit/fields/choices.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
@@ -61,12 +59,7 @@ export function MeasureSection({
             {
               label: "Stock informativo",
               value: `${formatNumber(computePresentationStock(base.stock, measure))} u`,
-              hint: remainder > 0 && (
-                <Badge tone="due">
-                  <TriangleAlert aria-hidden />
-                  merma {formatNumber(remainder, 4)}
-                </Badge>
-              ),
+              hint: remainder > 0 && `y ${formatNumber(remainder, 4)} que siguen sueltas`,
             },
           ]}
         />

@@ -52,7 +52,8 @@ export const toBaseValues = (product: Stored): BaseValues => ({
   // An oversold product's stock is shown as it is, but must not keep the rest from being saved.
   stock: product && product.stock < 0 ? null : (product?.stock ?? 0),
   cost: product?.cost ?? 0,
-  is_purchasable: product?.is_purchasable ?? false,
+  // What a shop sells it mostly buys too.
+  is_purchasable: product?.is_purchasable ?? !product,
   packaging_id: product?.packaging_id ?? null,
   category_id: product?.category_id ?? null,
   tax_rate_id: product?.tax_rate_id ?? null,
@@ -76,15 +77,18 @@ export const toBasePayload = (values: BaseValues, product: Stored): Sent<BaseVal
 })
 
 /** A base that is being converted keeps its data and prices, and gets a new base and measure. */
-export function toVariantValues(product: Stored): VariantValues {
+export function toVariantValues(
+  product: Stored,
+  begun?: { parent_id: number; packaging_id?: number | null },
+): VariantValues {
   const presentation = product?.parent_id ? product : undefined
   const isVariable = presentation?.packaging?.is_auto === true
   return {
     ...commonValues(product),
     ...webCatalogueFlags(product),
-    parent_id: presentation?.parent_id ?? 0,
+    parent_id: presentation?.parent_id ?? begun?.parent_id ?? 0,
     pricing_mode: isVariable ? PRICING_MODE.QUANTITY : PRICING_MODE.PACKAGING,
-    packaging_id: isVariable ? 0 : (presentation?.packaging_id ?? 0),
+    packaging_id: isVariable ? 0 : (presentation?.packaging_id ?? begun?.packaging_id ?? 0),
     packaging_value: isVariable ? Number(presentation?.packaging?.value) : 0,
     use_parent_image: presentation?.use_parent_image ?? false,
   }

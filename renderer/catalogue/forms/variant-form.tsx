@@ -1,6 +1,6 @@
 import { Boxes, ImageIcon } from "lucide-react"
-import { useMemo } from "react"
-import { useController, useWatch } from "react-hook-form"
+import { useEffect, useEffectEvent, useMemo, useRef } from "react"
+import { type UseFormReturn, useController, useWatch } from "react-hook-form"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { computeCostOfUnits } from "../../../common/catalogue/units.ts"
 import { formatNumber } from "../../../common/formats/numbers.ts"
@@ -10,7 +10,8 @@ import { SwitchField } from "../../shell/forms/form-fields.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
-import { Alert } from "../../shell/kit/alert.tsx"
+import { Alert, AlertDescription, AlertTitle } from "../../shell/kit/alert.tsx"
+import { Button } from "../../shell/kit/button.tsx"
 import { Combobox } from "../../shell/kit/fields/combobox.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { ProductImage } from "../../shell/kit/product-image.tsx"
@@ -21,8 +22,8 @@ import { PackagingForm } from "../groupings/packaging-form.tsx"
 import { packagingService } from "../groupings/packaging-service.ts"
 import { ImageDropzone } from "../images/image-dropzone.tsx"
 import type { ProductImageState } from "../images/use-product-image.ts"
-import { getProductById, useProductById } from "../product-service.ts"
-import { useBaseProducts } from "./base-products.ts"
+import { getProductById, useProductById, useProducts } from "../product-service.ts"
+import { freeName, useBaseProducts } from "./base-products.ts"
 import { IdentityFields, ImageField, TillSwitch, WebCatalogueSwitches } from "./general-fields.tsx"
 import { MeasureSection } from "./measure-section.tsx"
 import { usePackagingChoices } from "./packaging-picker.tsx"
@@ -95,7 +96,7 @@ function VariantFields({ record, displayMode }: { record: OpenProduct; displayMo
   } = useProductForm({
     ...{ store, record, displayMode },
     schema: variantSchema,
-    toValues: toVariantValues,
+    toValues: (stored) => toVariantValues(stored, store.subject),
     toPayload: async (values, stored) => toVariantPayload(values, await measureAnew(values, stored)),
     saved: "Presentación guardada",
     failed: "Error al guardar la presentación",
@@ -124,6 +125,11 @@ function VariantFields({ record, displayMode }: { record: OpenProduct; displayMo
       : base && measure
         ? computeCostOfUnits(base.cost, base.packaging?.value, measure)
         : 0
+  const measureName =
+    pricingMode === PRICING_MODE.QUANTITY
+      ? quantity > 0 && `x ${formatNumber(quantity, 2)}`
+      : packagings.find(({ id }) => id === packagingId)?.name
+  useProposedName(form, product ? undefined : base, measureName || "")
   const taxRate = vat.data?.find(({ id }) => id === base?.tax_rate_id)
 
   return (
@@ -136,18 +142,29 @@ function VariantFields({ record, displayMode }: { record: OpenProduct; displayMo
           {catalogue.error && (
             <LoadFailure what="el catálogo" error={catalogue.error} onRetry={catalogue.refetch} />
           )}
-          <BaseField
-            bases={catalogue.bases}
-            chosen={base}
-            onChosen={({ name }) => !product && form.setValue("name", name, { shouldValidate: true })}
-          />
-          <MeasureSection packagings={packagings} base={base} measure={measure} cost={cost} />
-          {store.mode === "convert" && product && product.stock !== 0 && (
+          {store.mode === "convert" && product && (
             <Alert variant="warning">
-              Una presentación vende el stock de su base: el que hoy tiene este producto (
-              {formatNumber(product.stock_display, 3)}) quedará en 0.
+              <AlertTitle>¿Quieres vender también un paquete de este producto?</AlertTitle>
+              <AlertDescription>
+                Eso es una presentación nueva. Convertir es para el que ya es un paquete de otro: venderá el
+                stock de ese
+                {product.stock !== 0 &&
+                  `, y el suyo (${formatNumber(product.stock_display, 3)}) quedará en 0`}
+                .
+              </AlertDescription>
+              <Button
+                variant="outline"
+                size="sm"
+                className="mt-2"
+                onClick={() => useVariantFormStore.getState().openFor({ parent_id: product.id })}
+              >
+                <Boxes aria-hidden />
+                Nueva presentación
+              </Button>
             </Alert>
           )}
+          <BaseField bases={catalogue.bases} chosen={base} />
+          <MeasureSection packagings={packagings} base={base} measure={measure} cost={cost} />
         </>
       }
       right={
@@ -181,23 +198,40 @@ function VariantFields({ record, displayMode }: { record: OpenProduct; displayMo
   )
 }
 
+/** A new presentation is called after its base and its measure, until somebody gives it another name. */
+function useProposedName(
+  { getValues, setValue }: UseFormReturn<VariantValues>,
+  base: NormalizedProduct | undefined,
+  measure: string,
+) {
+  const { data: products } = useProducts()
+  const proposed = useRef({ baseId: 0, name: "" })
+  const propose = useEffectEvent(({ id, name }: NormalizedProduct) => {
+    const isTyped = proposed.current.baseId === id && getValues("name") !== proposed.current.name
+    if (isTyped) return
+    proposed.current = { baseId: id, name: measure ? freeName(`${name} ${measure}`, products) : name }
+    setValue("name", proposed.current.name, { shouldValidate: true })
+  })
+  const baseId = base?.id
+  useEffect(() => {
+    if (base) propose(base)
+  }, [baseId, measure])
+}
+
 function BaseField({
   bases,
   chosen,
-  onChosen,
 }: {
   bases: Map<number, NormalizedProduct>
   chosen: NormalizedProduct | undefined
-  onChosen: (base: NormalizedProduct) => void
 }) {
   const { field, fieldState } = useController<VariantValues, "parent_id">({ name: "parent_id" })
   const unlisted = chosen && !bases.has(chosen.id) ? chosen : undefined
   const options = useMemo(
     () =>
-      [...(unlisted ? [unlisted] : []), ...bases.values()].map(({ id, name, packaging_id }) => ({
+      [...(unlisted ? [unlisted] : []), ...bases.values()].map(({ id, name }) => ({
         value: String(id),
         label: name,
-        ...(packaging_id === null && { disabled: true, hint: "— sin empaque: ponle uno de valor 1" }),
       })),
     [bases, unlisted],
   )
@@ -209,9 +243,7 @@ function BaseField({
         value={String(field.value)}
         onChange={(id) => {
           const base = bases.get(Number(id))
-          if (!base || base.id === field.value) return
-          field.onChange(base.id)
-          onChosen(base)
+          if (base) field.onChange(base.id)
         }}
         placeholder="Seleccionar producto..."
         searchPlaceholder="Buscar producto..."

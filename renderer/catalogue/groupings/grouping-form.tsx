@@ -12,15 +12,19 @@ type DialogProps<Row, Values extends FieldValues> = ComponentProps<typeof Record
 export const GroupingForm = <Row, Values extends FieldValues>({
   store,
   mutate,
+  agrees,
   ...dialog
 }: Omit<DialogProps<Row, Values>, "store" | "save" | "submitLabel"> & {
   store: FormStore<Row>
   mutate: (change: { id: number | null; payload: NoInfer<Values> }) => Promise<Row>
+  /** Asks about what a change does to the products; "no" keeps the form open. */
+  agrees?: (payload: NoInfer<Values>, stored: Row) => Promise<boolean>
 }) => (
   <RecordDialog
     store={store}
     className="w-[26rem]"
-    save={async (payload: Values) => {
+    save={async (payload: Values, stored) => {
+      if (stored && agrees && !(await agrees(payload, stored))) return false
       const saved = await mutate({ id: store.editId, payload })
       store.onCreated?.(saved)
     }}

@@ -17,6 +17,7 @@ export function groupingService<Row extends Grouping, Payload>(
   normalize = (row: Row) => row,
 ) {
   const NONE: Row[] = []
+  const readProducts = (id: number) => payloadOf(api.get<ProductSummaryRow[]>(`${path}/${id}/products`))
   const readList = async () => (await payloadOf(api.get<Row[]>(path))).map(normalize)
 
   return {
@@ -27,10 +28,11 @@ export function groupingService<Row extends Grouping, Payload>(
     },
     /** As it is stored by now. */
     read: fromList(readList),
+    readProducts,
     useProductsOf: (id: number) =>
       useQuery({
         queryKey: [...keys.products, id],
-        queryFn: () => payloadOf(api.get<ProductSummaryRow[]>(`${path}/${id}/products`)),
+        queryFn: () => readProducts(id),
       }),
     useSave: () =>
       useMutation({

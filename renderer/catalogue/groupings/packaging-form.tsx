@@ -1,5 +1,10 @@
 import { z } from "zod"
+import { roundMoney } from "../../../common/amounts.ts"
+import type { PackagingPayload } from "../../../common/catalogue/product-requests.ts"
 import type { PackagingRow } from "../../../common/catalogue/products.ts"
+import { toPackageStock } from "../../../common/catalogue/units.ts"
+import { formatCount, formatCurrency } from "../../../common/formats/numbers.ts"
+import { bridge } from "../../shell/bridge.ts"
 import { AmountField, TextField } from "../../shell/forms/form-fields.tsx"
 import { usePackagingFormStore } from "../form-stores.ts"
 import { GroupingForm, groupingName } from "./grouping-form.tsx"
@@ -16,9 +21,22 @@ const packagingSchema = z.object({
 
 const toValues = (stored?: PackagingRow) => ({ name: stored?.name ?? "", value: stored?.value ?? 0 })
 
-const MEASURE = "Cuántas unidades mínimas (gramos, mililitros, unidades…) trae el empaque."
-const SHARED =
-  "Vale para todos los productos que lo usan, y su costo y su precio no cambian. Si solo uno viene distinto, crea otro empaque."
+/** Each product that has the packaging is counted anew, at the cost and the price that it had. */
+async function agreesToValue({ value }: PackagingPayload, stored: PackagingRow): Promise<boolean> {
+  if (value === stored.value) return true
+  const products = await packagingService.readProducts(stored.id)
+  if (products.length === 0) return true
+  const worth = (value: number) =>
+    products
+      .filter(({ parent_id, stock }) => parent_id === null && stock > 0)
+      .reduce((total, { stock, cost }) => total + toPackageStock(stock, value) * cost, 0)
+  const [before, after] = [stored.value, value].map((value) => formatCurrency(roundMoney(worth(value))))
+  const parts = [
+    `${formatCount(products.length, "producto usa", "productos usan")} este empaque. Su costo y su precio no cambian${before === after ? "." : `, y su inventario pasa de ${before} a ${after}.`}`,
+    "Si solo uno viene distinto, crea otro empaque. ¿Deseas cambiar el valor?",
+  ]
+  return bridge().dialog.confirm(parts.join("\n\n"), "Cambiar el valor del empaque")
+}
 
 export function PackagingForm() {
   const store = usePackagingFormStore()
@@ -31,13 +49,14 @@ export function PackagingForm() {
       schema={packagingSchema}
       toValues={toValues}
       mutate={usePackagingMutation().mutateAsync}
+      agrees={agreesToValue}
       failed="Error al guardar el empaque"
     >
       <TextField name="name" label="Nombre" required autoFocus placeholder="Ej: LIBRA x250g" />
       <AmountField
         name="value"
         label="Valor"
-        hint={store.editId ? `${MEASURE} ${SHARED}` : MEASURE}
+        hint="Cuántas unidades mínimas (gramos, mililitros, unidades…) trae el empaque."
         placeholder="Ej: 250"
         decimalScale={8}
       />

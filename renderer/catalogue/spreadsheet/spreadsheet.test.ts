@@ -8,6 +8,7 @@ import { parsePackaging, parseRows } from "./import-rows.ts"
 import { buildProductSheet, templateSelection } from "./product-sheet.ts"
 import { isValidFileExtension, type RawRow, readFileToRows } from "./read-file.ts"
 import { validateRowsWithDuplicates } from "./row-validation.ts"
+import { compareWithStored } from "./stored-changes.ts"
 import {
   detectColumnPresence,
   findMissingHeaders,
@@ -399,4 +400,16 @@ describe("an export", () => {
     const prices = { fields: new Set<string>(), priceSlots: new Set([1, 0]), priceBreakdown: true }
     expect(buildProductSheet([base], [base], prices).rows[1]).toEqual([2000, 765.44, 38.27, 0, -1234.56, 0])
   })
+})
+
+test("a stored product whose packaging gets another size is counted, one whose packaging gets a name isn't", () => {
+  const rawRows = rawRowsOf([
+    { name: "Arroz", packaging: "Paca - 6" },
+    { name: "Panela", packaging: "Unidad - 1" },
+    { name: "Nuevo", packaging: "Paca - 6" },
+  ])
+  const rows = parseRows(rawRows).map((data) => ({ data }))
+  const stored = [product({}), product({ id: 2, name: "Panela" })]
+  const columns = detectColumnPresence(Object.keys(rawRows[0]!))
+  expect(compareWithStored(rows, columns, stored)).toMatchObject({ packaging: 1, stock: 0, cost: 0 })
 })

@@ -74,7 +74,7 @@ const NAMED = 10
 /** A list may be of last week: what it sets back is counted against the products as they are now. */
 async function confirmImport({ rows, columns }: ImportPreview, products: readonly NormalizedProduct[]) {
   const { toCreate, toUpdate } = countRows(rows)
-  const { stock, cost, archived } = compareWithStored(rows, columns, products)
+  const { stock, cost, packaging, archived } = compareWithStored(rows, columns, products)
   const created = toCreate === 1 ? "Se creará 1" : `Se crearán ${toCreate}`
   const updated = toUpdate === 1 ? "se actualizará 1 producto" : `se actualizarán ${toUpdate} productos`
   const setBack = [
@@ -88,6 +88,8 @@ async function confirmImport({ rows, columns }: ImportPreview, products: readonl
     `${created} y ${updated}.`,
     setBack.length > 0 &&
       `Frente a lo que hay ahora cambiará ${setBack.join(" y ")}. Una columna vacía en el archivo los deja como están.`,
+    packaging > 0 &&
+      `${formatCount(packaging, "producto cambia", "productos cambian")} a un empaque de otro tamaño: su costo y su precio valdrán por el empaque nuevo.`,
     names && `Están archivados, y seguirán sin verse en el inventario y el POS: ${names}${others}.`,
     "¿Deseas continuar?",
   ]

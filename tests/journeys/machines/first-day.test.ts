@@ -77,10 +77,6 @@ test("the owner sets the shop up: a printer, a bank, goods, a supplier and an em
   await activate(page, "Nuevo producto")
   await fill(page, "Nombre del producto", "Panela")
   await fill(page, "Costo unitario", "1.800")
-  for (const use of ["Disponible para compra", "Disponible para venta"]) {
-    await tabTo(page, use)
-    await page.keyboard.press("Space")
-  }
   await tabTo(page, "Agregar")
   await fill(page, "Precio", "3.200")
   await pressEnter(page)

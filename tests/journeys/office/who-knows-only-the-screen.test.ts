@@ -102,6 +102,8 @@ test("the empty till sends the owner to her first product", async () => {
   await write(page, "Nombre del producto", "Panela")
   await write(page, "Costo unitario", "2000")
   await write(page, "Precio", "3200")
+  // So far it is only sold.
+  await click(page, "Disponible para compra")
   await click(page, "Crear producto")
   await dialogCloses(page)
 })
@@ -122,8 +124,6 @@ test("the first purchase says where suppliers are made, what its products lack, 
   await click(page, "Productos")
   await click(page, "Panela")
   await click(page, use)
-  await read(page, /(Apaga la venta)/)
-  await click(page, "Disponible para venta")
   await click(page, "Guardar cambios")
   await dialogCloses(page)
 
