@@ -1,6 +1,7 @@
 import { Pencil } from "lucide-react"
 import { type MouseEvent, useCallback, useEffect, useRef, useState } from "react"
 import { PackagingForm } from "../../catalogue/groupings/packaging-form.tsx"
+import { useProducts } from "../../catalogue/product-service.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
@@ -27,6 +28,7 @@ import { QuickProductForm, useQuickProductFormStore } from "./quick-product/quic
 import { usePurchaseEditMode } from "./saving/use-edited-purchase.ts"
 import { usePurchaseSaveFlow, validatePurchase } from "./saving/use-save-flow.ts"
 import { ProductSearch } from "./search/product-search.tsx"
+import { filterPurchaseProducts, productToCreate } from "./search/purchase-products.ts"
 import { TransportBar } from "./transport/transport-bar.tsx"
 import { useCurrentSupplier } from "./use-current-supplier.ts"
 import { usePurchasePreview } from "./use-purchase-preview.ts"
@@ -61,6 +63,7 @@ export function Purchase() {
   const preview = usePurchasePreview()
   const { refresh, isRefreshing } = usePurchaseRefresh()
   const openPurchases = useSupplierOpenPurchases(supplier?.id ?? null)
+  const { data: catalogue } = useProducts()
 
   // These follow upon one another, so that the last to close has nobody left to give the keyboard back to.
   const isLookingAtPurchases = Boolean(flow.savedPurchaseId || preview.purchaseId || preview.isListOpen)
@@ -73,6 +76,12 @@ export function Purchase() {
     setRefusal(reason)
     if (!reason) flow.openConfirmFlow()
     else if (!isEdit && !supplier) setSelectorOpen(true)
+  }
+
+  const createProduct = () => {
+    const search = searchField.current?.value ?? ""
+    const isUnknown = filterPurchaseProducts(catalogue, search).length === 0
+    useQuickProductFormStore.getState().openFor((isUnknown && productToCreate(catalogue, search)) || {})
   }
 
   const emptyCart = async () => {
@@ -129,9 +138,7 @@ export function Purchase() {
           pendingPurchasesCount={openPurchases.data?.items.length}
           onRefresh={refresh}
           isRefreshing={isRefreshing}
-          onCreateProduct={() =>
-            useQuickProductFormStore.getState().openCreate(usePurchaseStore.getState().setProductToConfig)
-          }
+          onCreateProduct={createProduct}
           createDisabled={!supplier}
           onClearCart={emptyCart}
           clearDisabled={isProcessing || !hasItems}

@@ -5,7 +5,7 @@ import { readEnvDatabaseUrl } from "../../../main/shell/boot/env-file.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { becomeServer, type Owner, registerOwner } from "../../support/drivers/first-start.ts"
-import { dialogCloses } from "../../support/drivers/keyboard.ts"
+import { dialogCloses, scan } from "../../support/drivers/keyboard.ts"
 
 // The first day of a shop whose people were told nothing. They work by mouse, and where something is missing they go
 // where the text before them sends them: one that names no way, or a way that isn't there, ends the day.
@@ -149,6 +149,41 @@ test("the first purchase says where suppliers are made, what its products lack, 
   await click(purchase, "Bancolombia")
   await click(purchase, "Abonar $ 200.000")
   await answer(purchase, "OK")
+})
+
+test("goods that the shop doesn't know are made from the supplier's invoice, and sell at their price", async () => {
+  const code = "7702010001238"
+  const purchase = await shop.window("/purchase")
+  await click(purchase, "Nueva compra")
+  await dialogCloses(purchase)
+  await scan(purchase, code)
+  await click(purchase, `con el código ${code}`)
+  await write(purchase, "Nombre del producto", "Blanqueador")
+  await write(purchase, "Costo unitario", "2850")
+  await write(purchase, "Precio de venta", "3900")
+  await click(purchase, "Crear producto")
+  await click(purchase, "Agregar a la compra")
+  await dialogCloses(purchase)
+  // She scans the bottle once more, and types how many came.
+  await scan(purchase, code)
+  await find(purchase, "Guardar cambios")
+  await purchase.keyboard.type("24")
+  await click(purchase, "Guardar cambios")
+  await dialogCloses(purchase)
+  expect(await purchase.$eval(".till-find input", (search) => (search as HTMLInputElement).value)).toBe("")
+  await click(purchase, "Guardar compra")
+  await click(purchase, "Confirmar y guardar")
+  await click(purchase, "Marcar como recibido")
+  await write(purchase, "Persona que recibe", "Marcela")
+  await click(purchase, "Confirmar recepción")
+  await answer(purchase, "OK")
+
+  const till = await shop.window("/pos")
+  await scan(till, code)
+  await click(till, "Registrar")
+  await click(till, "Cobrar Pedido")
+  await read(till, /(\$\s3\.900)/)
+  await charge(till, "Procesar Pago")
 })
 
 test("the first transfer says what its account lacks, and the first delivery where couriers are made", async () => {
