@@ -172,6 +172,7 @@ test("several purchases are paid at once from two sources, once, though the repl
   await press("Tab")
   await activate(page, "Transporte")
   await activate(page, "Registrar abono")
+  await waitForText(page, "Sale de la Caja de ")
   await fill(page, "Monto a abonar", "25.000")
   await tabTo(page, "Efectivo")
   await press("ArrowLeft")
