@@ -12,6 +12,7 @@ import { isDialogOpen } from "../../shell/kit/layers/till-dialog.tsx"
 import { TitleBar } from "../../shell/kit/sections/title-bar.tsx"
 import { useLoadProfile } from "../../shell/profile/profile.ts"
 import { useShopNews } from "../../shell/till-data/shop-news.ts"
+import { SupplierForm } from "../suppliers/supplier-form.tsx"
 import { PurchaseTicketViewer } from "../viewer/purchase-ticket-viewer.tsx"
 import { PurchaseTicketWindowHost } from "../viewer/purchase-ticket-window-host.tsx"
 import { PurchaseCart } from "./cart/purchase-cart.tsx"
@@ -176,6 +177,7 @@ export function Purchase() {
         onOpenChange={setSelectorOpen}
         canDismiss={supplier !== null}
       />
+      <SupplierForm />
       <ProductConfigurator />
       <QuickProductForm />
       <PackagingForm />

@@ -106,19 +106,17 @@ test("the empty till sends the owner to her first product", async () => {
   await dialogCloses(page)
 })
 
-test("the first purchase says where suppliers are made, what its products lack, and where money comes from", async () => {
+test("the first purchase makes its supplier, and says what its products lack, and where money comes from", async () => {
   await click(await shop.window("/dashboard"), "Ingresar compra")
   const purchase = await shop.window("/purchase")
-  const page = await follow(purchase)
-  await makeFirst(page)
-  await write(page, "Razón social", "Trapiche La Unión")
-  await click(page, "Crear")
-  await dialogCloses(page)
-  await click(purchase, "Trapiche La Unión")
+  await click(purchase, "Nuevo proveedor")
+  await write(purchase, "Razón social", "Trapiche La Unión")
+  await click(purchase, "Crear")
+  await dialogCloses(purchase)
+  const page = await shop.window("/dashboard")
 
   await write(purchase, "Buscar producto", "panela")
   const use = await read(purchase, /«(.+?)»/)
-  await click(page, "Catálogos")
   await click(page, "Productos")
   await click(page, "Panela")
   await click(page, use)
