@@ -96,6 +96,7 @@ export function Purchase() {
   }
 
   const beginNext = () => {
+    if (isEdit) return void bridge().purchase.closeWindow()
     flow.clearSavedPurchase()
     setRefusal(undefined)
   }
@@ -199,7 +200,11 @@ export function Purchase() {
         selectError={preview.selectError}
       />
       <PurchaseTicketViewer purchaseId={preview.purchaseId} onClose={preview.closePreview} />
-      <PurchaseTicketViewer purchaseId={flow.savedPurchaseId} onClose={beginNext} onNewPurchase={beginNext} />
+      <PurchaseTicketViewer
+        purchaseId={flow.savedPurchaseId}
+        onClose={beginNext}
+        onNewPurchase={isEdit ? undefined : beginNext}
+      />
       <PurchaseTicketWindowHost />
     </div>
   )
