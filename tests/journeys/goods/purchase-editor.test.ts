@@ -155,7 +155,7 @@ test("a delivery is entered by keyboard, received and paid, and the open till ha
   await page.close()
 })
 
-test("a half-entered invoice outlives its window, and a saved one does not come back", async () => {
+test("a half-entered invoice outlives a power cut, and a saved one does not come back", async () => {
   const { page, ...clerk } = await openEditor()
   await clerk.isAt("Buscar proveedores")
   await clerk.type("óscar")
@@ -179,6 +179,19 @@ test("a half-entered invoice outlives its window, and a saved one does not come 
   await activate(page, "Añadir número de factura")
   await clerk.type("FV-77")
   await clerk.press("Enter")
+  const kept = () => page.evaluate(() => JSON.stringify(localStorage).includes("FV-77"))
+  await expect.poll(kept).toBe(true)
+
+  // It is still in work here, so another window begins a purchase of its own.
+  await activate(await shop.window("/dashboard"), "Ingresar compra")
+  await expect.poll(() => shop.routes().filter((route) => route === "/purchase").length).toBe(2)
+  const other = await shop.window("/purchase")
+  await cashierAt(other).seesIn(".picker-row strong", ["Molinos del Valle", "Granos del Norte"])
+  await cashierAt(other).seesIn(TOTAL, ["$ 0"])
+  await other.close()
+
+  // A machine that goes out tells no window.
+  await page.evaluate(() => addEventListener("pagehide", (end) => end.stopImmediatePropagation(), true))
   await page.close()
 
   const again = await openEditor()
