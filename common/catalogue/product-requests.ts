@@ -62,6 +62,9 @@ export interface QuickProductPayload {
   /** Of one package. */
   cost: number
   packaging_id: number | null
+  bar_code?: string | null
+  /** Of one package. Without it the product isn't for sale yet. */
+  sale_price?: number | null
 }
 
 export interface PackagingPayload {

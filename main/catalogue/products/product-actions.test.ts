@@ -9,7 +9,7 @@ const { send, refusal, read, create, createCombo, createPackaging } = await open
 
 const duplicate = (id: number) => send(`POST /inventory/${id}/duplicate`)
 
-test("a quick product can be bought, stays off the till and sells at cost", async () => {
+test("a quick product can be bought, and stays off the till until it has a price", async () => {
   const packaging_id = await createPackaging(6)
   expect(await send("POST /inventory/quick", { name: " Panela ", cost: "2500", packaging_id })).toMatchObject(
     {
@@ -18,7 +18,13 @@ test("a quick product can be bought, stays off the till and sells at cost", asyn
       prices: [{ sale_price: 2500, profit: 0, margin: 0 }],
     },
   )
+  const priced = { name: "Jabón", cost: 2000, packaging_id: null, bar_code: " 770123 ", sale_price: 3500 }
+  expect(await send("POST /inventory/quick", priced)).toMatchObject({
+    ...{ bar_code: "770123", show_in_pos: true, is_purchasable: true },
+    prices: [{ sale_price: 3500, profit: 1500 }],
+  })
   for (const [body, message] of [
+    [{ name: "Otro", cost: 1, bar_code: "770123" }, "Ya existe un producto con este código de barras."],
     [{ cost: 1 }, "El nombre es requerido."],
     [{ name: "Miel" }, "El costo no es válido."],
     [{ name: "Miel", cost: -1 }, "El costo no es válido."],

@@ -8,7 +8,7 @@ import { inTransaction } from "../../database/transaction.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { idField, nameField, parseBody, referenceField } from "../../service-access/rest/request-values.ts"
 import { assertNotUsedInActiveCombos } from "./combo-recipes.ts"
-import { costField } from "./product-fields.ts"
+import { costField, productTexts, salePriceField } from "./product-fields.ts"
 import { getProduct } from "./product-reads.ts"
 import { createProductWithPrices, plainProduct } from "./product-writer.ts"
 
@@ -16,15 +16,22 @@ const quickProduct = z.object({
   name: nameField,
   cost: costField.transform(roundMoney),
   packaging_id: referenceField("Empaque no encontrado."),
+  bar_code: productTexts.bar_code,
+  sale_price: salePriceField.nullish(),
 })
 
-/** For a purchase that names something new: it can be bought at once, and stays off the till until it has a price. */
+/** For a purchase that names something new: it can be bought at once, and is for sale once it has a price. */
 export async function createQuickProduct(body: unknown): Promise<NormalizedProduct> {
-  const { name, cost, packaging_id } = parseBody(quickProduct, body)
-  const values = { ...plainProduct(name, cost), packaging_id, show_in_pos: false, is_purchasable: true }
+  const { name, cost, sale_price, ...rest } = parseBody(quickProduct, body)
+  const values = {
+    ...plainProduct(name, cost),
+    ...rest,
+    show_in_pos: Boolean(sale_price),
+    is_purchasable: true,
+  }
   const user = getCurrentUser()
   const { id } = await inTransaction((tx) =>
-    createProductWithPrices(tx, values, [{ sale_price: cost }], user),
+    createProductWithPrices(tx, values, [{ sale_price: sale_price || cost }], user),
   )
   return getProduct(id)
 }

@@ -96,6 +96,9 @@ test("freight in cash leaves the payer's own register, once for each key", async
   expect(await cashOf(cashier)).toBe(200)
   expect(await cashLogOf(cashier)).toEqual([`CARRIER_PAYMENT 300 ${description}`])
   expect(await ledgerBy(cashier)).toEqual([`EXPENSE/CARRIER_PAYMENT 300 cash_register> ${description}`])
+  // Among the movements of all accounts it says whose drawer it was.
+  const [newest] = await send("GET /treasury/movements")
+  expect(newest).toMatchObject({ amount: 300, source_name: "Ana Ruiz" })
   expect(vi.mocked(broadcast).mock.calls).toEqual([["cash-register:updated"]])
 })
 

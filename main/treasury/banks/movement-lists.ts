@@ -70,7 +70,11 @@ export async function listTreasuryMovements(query: Query): Promise<TreasuryMovem
   const [movements, nameOf] = await Promise.all([selectMovements(query).execute(), buildNameResolver()])
   return movements.map((movement) => ({
     ...withIsoMoments(movement),
-    source_name: nameOf(movement.source_type, movement.source_id),
+    // Freight that was paid in cash names no register: it came out of its payer's.
+    source_name:
+      movement.source_type === "cash_register" && movement.source_id === null
+        ? movement.created_by
+        : nameOf(movement.source_type, movement.source_id),
     destination_name: nameOf(movement.destination_type, movement.destination_id),
   }))
 }

@@ -6,7 +6,7 @@ import { Textarea } from "../../shell/kit/fields/input.tsx"
 import type { ProductFields } from "./product-schemas.ts"
 
 /** A scanner ends its code with Enter, and the form is seldom complete by then. */
-const ignoreEnter = (event: KeyboardEvent) => event.key === "Enter" && event.preventDefault()
+export const ignoreEnter = (event: KeyboardEvent) => event.key === "Enter" && event.preventDefault()
 
 /** Name, codes and description: what every kind of product has. */
 export function IdentityFields({

@@ -1,6 +1,7 @@
 import { useController, useFormContext, useWatch } from "react-hook-form"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { useBanks, useWallets } from "../../finance/account-service.ts"
+import { useCashSources } from "../../finance/sources/cash-sources.ts"
 import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { AmountField, TextAreaField, useSchemaForm } from "../../shell/forms/form-fields.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
@@ -86,7 +87,7 @@ function PaymentFields() {
         }
       />
       <MethodField />
-      {method !== "CASH" && <AccountField key={method} {...ACCOUNTS[method]} />}
+      {method === "CASH" ? <OwnRegister /> : <AccountField key={method} {...ACCOUNTS[method]} />}
       <TextAreaField
         name="description"
         label="Descripción"
@@ -119,6 +120,12 @@ function MethodField() {
       />
     </div>
   )
+}
+
+/** Cash has nothing to choose: it comes out of the payer's own drawer. */
+function OwnRegister() {
+  const register = useCashSources().flatItems.find(({ type }) => type === "cash_register")
+  return register && <p className="quiet text-sm">Sale de la {register.name}</p>
 }
 
 function AccountField({ name, label, prompt, plural, useList }: (typeof ACCOUNTS)[keyof typeof ACCOUNTS]) {

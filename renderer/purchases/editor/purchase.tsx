@@ -1,6 +1,7 @@
 import { Pencil } from "lucide-react"
 import { type MouseEvent, useCallback, useEffect, useRef, useState } from "react"
 import { PackagingForm } from "../../catalogue/groupings/packaging-form.tsx"
+import { useProducts } from "../../catalogue/product-service.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { useWindowParameters } from "../../shell/child-window/window-parameters.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
@@ -11,6 +12,7 @@ import { isDialogOpen } from "../../shell/kit/layers/till-dialog.tsx"
 import { TitleBar } from "../../shell/kit/sections/title-bar.tsx"
 import { useLoadProfile } from "../../shell/profile/profile.ts"
 import { useShopNews } from "../../shell/till-data/shop-news.ts"
+import { SupplierForm } from "../suppliers/supplier-form.tsx"
 import { PurchaseTicketViewer } from "../viewer/purchase-ticket-viewer.tsx"
 import { PurchaseTicketWindowHost } from "../viewer/purchase-ticket-window-host.tsx"
 import { PurchaseCart } from "./cart/purchase-cart.tsx"
@@ -27,6 +29,7 @@ import { QuickProductForm, useQuickProductFormStore } from "./quick-product/quic
 import { usePurchaseEditMode } from "./saving/use-edited-purchase.ts"
 import { usePurchaseSaveFlow, validatePurchase } from "./saving/use-save-flow.ts"
 import { ProductSearch } from "./search/product-search.tsx"
+import { filterPurchaseProducts, productToCreate } from "./search/purchase-products.ts"
 import { TransportBar } from "./transport/transport-bar.tsx"
 import { useCurrentSupplier } from "./use-current-supplier.ts"
 import { usePurchasePreview } from "./use-purchase-preview.ts"
@@ -61,6 +64,7 @@ export function Purchase() {
   const preview = usePurchasePreview()
   const { refresh, isRefreshing } = usePurchaseRefresh()
   const openPurchases = useSupplierOpenPurchases(supplier?.id ?? null)
+  const { data: catalogue } = useProducts()
 
   // These follow upon one another, so that the last to close has nobody left to give the keyboard back to.
   const isLookingAtPurchases = Boolean(flow.savedPurchaseId || preview.purchaseId || preview.isListOpen)
@@ -75,6 +79,12 @@ export function Purchase() {
     else if (!isEdit && !supplier) setSelectorOpen(true)
   }
 
+  const createProduct = () => {
+    const search = searchField.current?.value ?? ""
+    const isUnknown = filterPurchaseProducts(catalogue, search).length === 0
+    useQuickProductFormStore.getState().openFor((isUnknown && productToCreate(catalogue, search)) || {})
+  }
+
   const emptyCart = async () => {
     if (!hasItems || isProcessing) return
     const question = "¿Estás seguro de que deseas vaciar el carrito? Esta acción no se puede deshacer."
@@ -86,6 +96,7 @@ export function Purchase() {
   }
 
   const beginNext = () => {
+    if (isEdit) return void bridge().purchase.closeWindow()
     flow.clearSavedPurchase()
     setRefusal(undefined)
   }
@@ -129,9 +140,7 @@ export function Purchase() {
           pendingPurchasesCount={openPurchases.data?.items.length}
           onRefresh={refresh}
           isRefreshing={isRefreshing}
-          onCreateProduct={() =>
-            useQuickProductFormStore.getState().openCreate(usePurchaseStore.getState().setProductToConfig)
-          }
+          onCreateProduct={createProduct}
           createDisabled={!supplier}
           onClearCart={emptyCart}
           clearDisabled={isProcessing || !hasItems}
@@ -169,6 +178,7 @@ export function Purchase() {
         onOpenChange={setSelectorOpen}
         canDismiss={supplier !== null}
       />
+      <SupplierForm />
       <ProductConfigurator />
       <QuickProductForm />
       <PackagingForm />
@@ -190,7 +200,11 @@ export function Purchase() {
         selectError={preview.selectError}
       />
       <PurchaseTicketViewer purchaseId={preview.purchaseId} onClose={preview.closePreview} />
-      <PurchaseTicketViewer purchaseId={flow.savedPurchaseId} onClose={beginNext} onNewPurchase={beginNext} />
+      <PurchaseTicketViewer
+        purchaseId={flow.savedPurchaseId}
+        onClose={beginNext}
+        onNewPurchase={isEdit ? undefined : beginNext}
+      />
       <PurchaseTicketWindowHost />
     </div>
   )

@@ -101,11 +101,14 @@ test("unread suppliers are not said to have no accounts, and keep neither paper 
 
 test("the export begins with what the page shows: what is owed, of what its search finds", async () => {
   const { page } = screen
-  const { seesIn } = cashierAt(page)
+  const { seesIn, press } = cashierAt(page)
   const paid = { ...purchaseView({ id: 4, purchase_number: "COMP-4", supplier_name: "Molino" }), ...owing(0) }
   screen.answers["GET /purchases"] = [...answers["GET /purchases"], paid]
   await page.reload()
   await fill(page, "Buscar por proveedor", "molino")
+  // A search looks through all of them, until somebody narrows it.
+  await tabTo(page, "Todas")
+  await press("ArrowLeft", "ArrowLeft")
   await activate(page, "Exportar")
   await waitForText(page, "Solo con lo que encuentra la búsqueda «molino».")
   await seesIn(".dialog [role=combobox]", [

@@ -5,6 +5,7 @@ import { formatDueShort, getPaymentDueStatus } from "../../../common/purchasing/
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { InitialsAvatar } from "../../shell/kit/initials-avatar.tsx"
 import { MenuItem } from "../../shell/kit/layers/floating-panel.tsx"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
@@ -32,6 +33,15 @@ const PURCHASE: DataColumn<PurchaseView> = {
   ),
   // Their numbers follow the same order.
   sortBy: ({ created_at }) => Date.parse(created_at) || 0,
+}
+
+/** By which the supplier names the purchase on the phone. */
+const INVOICE: DataColumn<PurchaseView> = {
+  id: "invoice_number",
+  header: "Factura N°",
+  width: "hug",
+  cell: ({ invoice_number }) => <Cut className="max-w-36" text={invoice_number || "—"} />,
+  sortBy: ({ invoice_number }) => invoice_number ?? "",
 }
 
 const SUPPLIER: DataColumn<PurchaseView> = {
@@ -114,8 +124,8 @@ const STATUS: DataColumn<PurchaseView> = {
   sortBy: statusText,
 }
 
-const LOCAL_COLUMNS = [PURCHASE, SUPPLIER, TOTAL, BALANCE, STATUS]
-const CLOUD_COLUMNS = [PURCHASE, SUPPLIER, TOTAL, BALANCE, PAYMENT_DUE, STATUS]
+const LOCAL_COLUMNS = [PURCHASE, INVOICE, SUPPLIER, TOTAL, BALANCE, STATUS]
+const CLOUD_COLUMNS = [PURCHASE, INVOICE, SUPPLIER, TOTAL, BALANCE, PAYMENT_DUE, STATUS]
 
 export function PurchasesTable({
   purchases,

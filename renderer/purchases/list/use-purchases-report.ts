@@ -13,6 +13,9 @@ import {
 
 const NO_PURCHASES: PurchaseView[] = []
 
+/** What is chosen to be shown, without a search and within one. */
+const DEFAULT_VIEWS: Record<"listed" | "searched", PurchaseListView> = { listed: "OWED", searched: "ALL" }
+
 const usePurchasesQuery = (showAll: boolean) =>
   useQuery({
     ...UNPAGED,
@@ -23,20 +26,26 @@ const usePurchasesQuery = (showAll: boolean) =>
 /** From the reply to the rows that the toolbar leaves, and what they come to. */
 export function usePurchasesReport() {
   const [filters, setFilters] = useState(DEFAULT_FILTERS)
-  const [view, setView] = useState<PurchaseListView>("OWED")
+  const isSearching = filters.search.trim() !== ""
+  // An invoice that was paid is looked for by its number too, so a search begins among all of them.
+  const [views, setViews] = useState(DEFAULT_VIEWS)
+  const place = isSearching ? "searched" : "listed"
+  const view = views[place]
   const query = usePurchasesQuery(view === "ALL")
   const { data, isLoading, isFetching } = query
   const find = useMemo(() => purchaseFinder(data ?? NO_PURCHASES), [data])
   const purchases = useMemo(() => find(filters, view), [find, filters, view])
   return {
     filters,
-    changeFilters: (changes: Partial<PurchaseFilters>) => setFilters((last) => ({ ...last, ...changes })),
+    changeFilters: (changes: Partial<PurchaseFilters>) => {
+      setFilters((last) => ({ ...last, ...changes }))
+      if (changes.search?.trim() === "") setViews(({ listed }) => ({ ...DEFAULT_VIEWS, listed }))
+    },
     view,
-    setView,
+    setView: (view: PurchaseListView) => setViews((last) => ({ ...last, [place]: view })),
     purchases,
     summary: useMemo(() => summarizePurchases(purchases), [purchases]),
-    isNarrowed:
-      view !== "OWED" || filters.dateFrom !== "" || filters.dateTo !== "" || filters.search.trim() !== "",
+    isNarrowed: view !== "OWED" || filters.dateFrom !== "" || filters.dateTo !== "" || isSearching,
     isLoading,
     isFetching,
     query,

@@ -158,9 +158,9 @@ const ACCOUNT_COLUMNS: Column[] = [
 const PURCHASE_COLUMNS: Column[] = [
   // Room for "COMP-KVR-12345" on one line: two would double the length of the report.
   ["Nº interno", 15],
-  ["Nº externo", 13],
+  ["Factura Nº", 13],
   ["Registro", 17],
-  ["Factura", 17],
+  ["Fecha factura", 17],
   ["Total", 19, "right"],
   ["Saldo", 19, "right"],
 ]

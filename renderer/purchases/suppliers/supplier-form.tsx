@@ -18,7 +18,10 @@ export function SupplierForm() {
       className="w-[640px]"
       schema={supplierSchema}
       toValues={valuesOf}
-      save={(values, stored) => saveSupplier(buildSupplierPayload(values), stored?.id)}
+      save={async (values, stored) => {
+        const saved = await saveSupplier(buildSupplierPayload(values), stored?.id)
+        store.onCreated?.(saved)
+      }}
       failed="Error al guardar el proveedor"
       submitLabel={store.editId ? "Guardar" : "Crear"}
     >

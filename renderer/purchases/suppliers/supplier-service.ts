@@ -14,7 +14,7 @@ export const SUPPLIER_QUERY_KEYS = {
   analytics: ["suppliers-analytics"] as const,
 }
 
-export const useSupplierFormStore = createFormStore()
+export const useSupplierFormStore = createFormStore<SupplierView>()
 
 /** The cloud service may send amounts as texts. */
 const readBalances = (supplier: SupplierView): SupplierView => ({

@@ -22,7 +22,7 @@ export function FinancialSummaryCard({ purchase }: { purchase: PurchaseView }) {
         <strong>Resumen financiero</strong>
         {!Number.isNaN(Date.parse(invoice_date)) && (
           <Badge title="Fecha de la factura del proveedor">
-            Factura {invoice_number && `${invoice_number} · `}
+            Factura {invoice_number ? `${invoice_number} · ` : "del "}
             {formatInMachineZone(invoice_date, "DD MMM YYYY")}
           </Badge>
         )}

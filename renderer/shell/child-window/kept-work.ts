@@ -4,6 +4,7 @@ import { getKnownProfile } from "../profile/profile.ts"
 import { listStored, readStored, removeStored, writeStored } from "../window-storage.ts"
 
 const KEPT_FOR_MS = 24 * 60 * 60 * 1000
+const KEEP_EVERY_MS = 500
 
 interface Kept<Work> {
   owner: string
@@ -23,16 +24,24 @@ function whoWorks(): string | undefined {
   return `${place}${business?.created_at} ${userProfile.type} ${userProfile.id}`
 }
 
+/** What other windows still work on: their `onChange` keeps it, and it is not there to be taken up. */
+export const keptByOthers = async () =>
+  ((await navigator.locks.query()).held ?? []).flatMap(({ name }) => name ?? [])
+
 /**
  * When a session ends by itself, the server's address changes or an owner steps into a branch, the windows close. What
  * this one has in hand is kept for its person and business: anybody else who signs in finds an empty window.
  * `hold` gives nothing where there is nothing to keep. The function that this gives takes up what was kept, once.
- * With `whenClosed` a window that its person closes is kept as well, if it answers yes.
+ * With `whenClosed` a window that its person closes is kept as well, if it answers yes. With `onChange`, which calls back
+ * at each change of the work, nothing is lost either when the machine goes out.
  */
 export function keepWork<Work>(
   kind: string,
   hold: () => Work | undefined,
-  { whenClosed = () => false }: { whenClosed?: () => boolean } = {},
+  {
+    whenClosed = () => false,
+    onChange,
+  }: { whenClosed?: () => boolean; onChange?: (listen: () => void) => unknown } = {},
 ) {
   const prefix = `kept-${kind}:`
   const ownKey = prefix + crypto.randomUUID()
@@ -43,14 +52,37 @@ export function keepWork<Work>(
     if (owner && work)
       writeStored(ownKey, JSON.stringify({ owner, at: Date.now(), work } satisfies Kept<Work>))
   }
-  onSessionEnd(keep)
-  window.api?.config.onServerLeft(keep)
-  window.addEventListener("pagehide", () => whenClosed() && keep())
+  let isOver = false
+  const keepAtEnd = () => {
+    keep()
+    isOver = true
+  }
+  onSessionEnd(keepAtEnd)
+  window.api?.config.onServerLeft(keepAtEnd)
+  window.addEventListener("pagehide", () => {
+    if (whenClosed()) keep()
+    else if (onChange && !isOver) removeStored(ownKey)
+  })
+  if (onChange) {
+    // The browser lets go of it when the window is gone, however it went.
+    void navigator.locks.request(ownKey, () => new Promise(() => {}))
+    let isWaiting = false
+    onChange(() => {
+      if (isWaiting) return
+      isWaiting = true
+      setTimeout(() => {
+        isWaiting = false
+        if (hold()) keep()
+        else removeStored(ownKey)
+      }, KEEP_EVERY_MS)
+    })
+  }
 
-  return (): Work | undefined => {
+  return (inWork: readonly string[] = []): Work | undefined => {
     const owner = whoWorks()
     if (!owner) return
     for (const key of listStored(prefix)) {
+      if (inWork.includes(key)) continue
       // Version 1.0.0 kept a cart under these names.
       const { cashier, sale, ...stored } = JSON.parse(readStored(key)!)
       const kept: Kept<Work> = { owner: cashier, work: sale, ...stored }

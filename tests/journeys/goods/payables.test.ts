@@ -156,7 +156,7 @@ test("several purchases are paid at once from two sources, once, though the repl
   await press("Escape")
   await dialogCloses(page)
   expect(await balances()).toEqual([470_000, 410_000])
-  await seesIn("tbody td:nth-child(5)", ["$ 60.000 Abonado $ 40.000"])
+  await seesIn("tbody td:nth-child(6)", ["$ 60.000 Abonado $ 40.000"])
 
   await activate(page, "Opciones de COMP-KVR-1")
   await activate(page, "Ver historial de abonos")
@@ -172,6 +172,7 @@ test("several purchases are paid at once from two sources, once, though the repl
   await press("Tab")
   await activate(page, "Transporte")
   await activate(page, "Registrar abono")
+  await waitForText(page, "Sale de la Caja de ")
   await fill(page, "Monto a abonar", "25.000")
   await tabTo(page, "Efectivo")
   await press("ArrowLeft")
@@ -204,4 +205,24 @@ test("what a correction gave back ends a purchase's payments, and counts in no s
     "Devuelto al corregir la compra -$ 8.100",
     "Total abonado (2) $ 5.900",
   ])
+})
+
+test("a search for the supplier's number finds an invoice that is paid, and says so", async () => {
+  const product = await addProduct({ name: "Miel" })
+  const [{ id: supplier_id }] = (await owner<{ id: number }[]>("GET /suppliers")) as [{ id: number }]
+  const invoice = { supplier_id, invoice_number: "TR-77", lines: [line(product, 1, 7000)] }
+  const { id } = await owner<PurchaseView>("POST /purchases", invoice)
+  const from = { source_type: "wallet", source_id: accounts.wallet }
+  await owner(`POST /purchases/${id}/payments`, { amount: 7000, ...from })
+
+  const page = await office.goTo("/dashboard/purchases")
+  const { seesIn } = cashierAt(page)
+  await page.reload()
+  const invoices = "tbody td:nth-child(3)"
+  await seesIn(invoices, ["—", "FE-4107"])
+  await fill(page, "Buscar por proveedor", "tr-77")
+  await seesIn(invoices, ["TR-77"])
+  await seesIn("tbody .pill", ["Pagada", "Pendiente"])
+  await fill(page, "Buscar por proveedor", "")
+  await seesIn(invoices, ["—", "FE-4107"])
 })

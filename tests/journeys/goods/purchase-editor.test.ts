@@ -155,7 +155,7 @@ test("a delivery is entered by keyboard, received and paid, and the open till ha
   await page.close()
 })
 
-test("a half-entered invoice outlives its window, and a saved one does not come back", async () => {
+test("a half-entered invoice outlives a power cut, and a saved one does not come back", async () => {
   const { page, ...clerk } = await openEditor()
   await clerk.isAt("Buscar proveedores")
   await clerk.type("óscar")
@@ -179,6 +179,19 @@ test("a half-entered invoice outlives its window, and a saved one does not come 
   await activate(page, "Añadir número de factura")
   await clerk.type("FV-77")
   await clerk.press("Enter")
+  const kept = () => page.evaluate(() => JSON.stringify(localStorage).includes("FV-77"))
+  await expect.poll(kept).toBe(true)
+
+  // It is still in work here, so another window begins a purchase of its own.
+  await activate(await shop.window("/dashboard"), "Ingresar compra")
+  await expect.poll(() => shop.routes().filter((route) => route === "/purchase").length).toBe(2)
+  const other = await shop.window("/purchase")
+  await cashierAt(other).seesIn(".picker-row strong", ["Molinos del Valle", "Granos del Norte"])
+  await cashierAt(other).seesIn(TOTAL, ["$ 0"])
+  await other.close()
+
+  // A machine that goes out tells no window.
+  await page.evaluate(() => addEventListener("pagehide", (end) => end.stopImmediatePropagation(), true))
   await page.close()
 
   const again = await openEditor()
@@ -283,4 +296,39 @@ test("an editor whose own edit went through unheard offers to load the purchase,
   await page.waitForSelector("::-p-aria(Abrir de nuevo)")
   expect(await dismissMessageBox(page)).toContain("El intento anterior ya estaba registrado")
   expect(await balanceOf("wallets", walletId)).toBe(before + 2000)
+})
+
+test("a delivery that came short is corrected before its receipt, which comes next", async () => {
+  const [{ id: supplier_id }] = (await owner<{ id: number }[]>("GET /suppliers")) as [{ id: number }]
+  const { id } = await owner<PurchaseView>("POST /purchases", { supplier_id, lines: [line(rice, 4, 1000)] })
+  const before = await stockOf(rice)
+  const { page, ...clerk } = await openEditor(shop, id)
+  await clerk.sees("4 × $ 1.000")
+  await clerk.press("F8", "Enter")
+  await clerk.isAt("Cantidad")
+  await clerk.type("3")
+  await clerk.press("Enter", "F4")
+  await clerk.isAt("Confirmar edición")
+  expect(await page.$("::-p-text(Forzar ajuste de inventario)")).toBeNull()
+  await clerk.press("Enter")
+  expect(await dismissMessageBox(page)).toContain("Compra actualizada")
+  await page.waitForSelector(".viewer-dialog .money-card")
+  await clerk.press("Tab")
+  await activate(page, "Marcar como recibido")
+  await fill(page, "Persona que recibe", "Luis")
+  await clerk.press("Enter")
+  await dismissMessageBox(page)
+  await page.waitForSelector(".dialog:not(.viewer-dialog)", { hidden: true })
+  expect(await stockOf(rice)).toBe(before + 3)
+
+  await clerk.press("Escape")
+  await expect.poll(shop.routes).not.toContain(`/purchase/${id}`)
+
+  const again = await openEditor(shop, id)
+  await again.sees("3 × $ 1.000")
+  await again.press("F8", "Enter")
+  await again.isAt("Cantidad")
+  await again.type("2")
+  await again.press("Enter", "F4")
+  await again.sees("Forzar ajuste de inventario")
 })

@@ -52,9 +52,9 @@ test("the day of an invoice or a report is the one that is typed", async () => {
   const page = await shop.window("/purchase")
   await page.waitForSelector(".picker-row")
   await hurry(page, "Enter")
-  await tabTo(page, "Factura ")
+  await tabTo(page, "Fecha ")
   await hurry(page, "Enter", ..."01122025", "Enter")
-  await expect.poll(() => focusedName(page)).toBe("Factura 01 dic 2025")
+  await expect.poll(() => focusedName(page)).toBe("Fecha 01 dic 2025")
   await page.close()
 
   const report = await shop.goTo("/dashboard/reports/daily-closure")

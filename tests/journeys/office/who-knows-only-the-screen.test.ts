@@ -5,7 +5,7 @@ import { readEnvDatabaseUrl } from "../../../main/shell/boot/env-file.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { becomeServer, type Owner, registerOwner } from "../../support/drivers/first-start.ts"
-import { dialogCloses } from "../../support/drivers/keyboard.ts"
+import { dialogCloses, scan } from "../../support/drivers/keyboard.ts"
 
 // The first day of a shop whose people were told nothing. They work by mouse, and where something is missing they go
 // where the text before them sends them: one that names no way, or a way that isn't there, ends the day.
@@ -108,19 +108,17 @@ test("the empty till sends the owner to her first product", async () => {
   await dialogCloses(page)
 })
 
-test("the first purchase says where suppliers are made, what its products lack, and where money comes from", async () => {
+test("the first purchase makes its supplier, and says what its products lack, and where money comes from", async () => {
   await click(await shop.window("/dashboard"), "Ingresar compra")
   const purchase = await shop.window("/purchase")
-  const page = await follow(purchase)
-  await makeFirst(page)
-  await write(page, "Razón social", "Trapiche La Unión")
-  await click(page, "Crear")
-  await dialogCloses(page)
-  await click(purchase, "Trapiche La Unión")
+  await click(purchase, "Nuevo proveedor")
+  await write(purchase, "Razón social", "Trapiche La Unión")
+  await click(purchase, "Crear")
+  await dialogCloses(purchase)
+  const page = await shop.window("/dashboard")
 
   await write(purchase, "Buscar producto", "panela")
   const use = await read(purchase, /«(.+?)»/)
-  await click(page, "Catálogos")
   await click(page, "Productos")
   await click(page, "Panela")
   await click(page, use)
@@ -149,6 +147,41 @@ test("the first purchase says where suppliers are made, what its products lack, 
   await click(purchase, "Bancolombia")
   await click(purchase, "Abonar $ 200.000")
   await answer(purchase, "OK")
+})
+
+test("goods that the shop doesn't know are made from the supplier's invoice, and sell at their price", async () => {
+  const code = "7702010001238"
+  const purchase = await shop.window("/purchase")
+  await click(purchase, "Nueva compra")
+  await dialogCloses(purchase)
+  await scan(purchase, code)
+  await click(purchase, `con el código ${code}`)
+  await write(purchase, "Nombre del producto", "Blanqueador")
+  await write(purchase, "Costo unitario", "2850")
+  await write(purchase, "Precio de venta", "3900")
+  await click(purchase, "Crear producto")
+  await click(purchase, "Agregar a la compra")
+  await dialogCloses(purchase)
+  // She scans the bottle once more, and types how many came.
+  await scan(purchase, code)
+  await find(purchase, "Guardar cambios")
+  await purchase.keyboard.type("24")
+  await click(purchase, "Guardar cambios")
+  await dialogCloses(purchase)
+  expect(await purchase.$eval(".till-find input", (search) => (search as HTMLInputElement).value)).toBe("")
+  await click(purchase, "Guardar compra")
+  await click(purchase, "Confirmar y guardar")
+  await click(purchase, "Marcar como recibido")
+  await write(purchase, "Persona que recibe", "Marcela")
+  await click(purchase, "Confirmar recepción")
+  await answer(purchase, "OK")
+
+  const till = await shop.window("/pos")
+  await scan(till, code)
+  await click(till, "Registrar")
+  await click(till, "Cobrar Pedido")
+  await read(till, /(\$\s3\.900)/)
+  await charge(till, "Procesar Pago")
 })
 
 test("the first transfer says what its account lacks, and the first delivery where couriers are made", async () => {

@@ -202,23 +202,27 @@ test("at the till a code sells its product, or nothing", async () => {
   expect(rows).toEqual([{ customers: 1, expenses: 0, payments: 0 }])
 })
 
-test("in the purchase editor a code finds its product, or does nothing", async () => {
+test("in the purchase editor a code opens its product's line, or does nothing", async () => {
   await activate(await shop.window("/dashboard"), "Ingresar compra")
   const page = await shop.window("/purchase")
   const clerk = cashierAt(page)
   const scanOver = await strayScanner(page)
-  const finds = (...names: string[]) => clerk.seesIn(".product-row strong", names)
+  const opens = async (name: string) => {
+    await clerk.seesIn(".purchase-line h2", [name])
+    await clerk.isAt("Cantidad")
+  }
   await clerk.seesIn(".picker-row strong", ["Granos del Norte"])
   await scanOver("the suppliers")
   await clerk.press("Enter")
   await clerk.isReady()
-  await finds("Leche", "Pan")
+  await clerk.seesIn(".product-row strong", ["Leche", "Pan"])
 
   await clerk.scan(BREAD)
-  await finds("Pan")
+  await opens("Pan")
+  await clerk.press("Escape")
+  await clerk.isReady()
   await clerk.scan(MILK)
-  await finds("Leche")
-  await clerk.press("ArrowDown", "Enter")
+  await opens("Leche")
   for (const field of ["Cantidad", "Costo", "IVA personalizado"]) {
     await tabTo(page, field)
     await scanOver(field)
@@ -226,7 +230,7 @@ test("in the purchase editor a code finds its product, or does nothing", async (
   await clerk.press("Escape")
   await clerk.isReady()
   await activate(page, "Nuevo producto")
-  for (const field of ["Nombre del producto", "Costo unitario"]) {
+  for (const field of ["Nombre del producto", "Costo unitario", "Precio de venta"]) {
     await tabTo(page, field)
     await scanOver(field)
   }
@@ -245,9 +249,10 @@ test("in the purchase editor a code finds its product, or does nothing", async (
 
   await activate(page, "Añadir número de factura")
   await clerk.scan(BREAD)
-  await finds("Pan")
+  await opens("Pan")
+  await clerk.press("Escape")
   await clerk.isReady()
-  await clerk.sees("Remisión")
+  await clerk.sees("Añadir N° de factura")
   await clerk.seesIn(".cart-line", [])
   await activate(page, "Añadir número de factura")
   await scan(page, UNKNOWN)

@@ -2,6 +2,7 @@ import { Pencil } from "lucide-react"
 import { useEffect, useState } from "react"
 import { addMoney } from "../../../../common/amounts.ts"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
+import { diffStockTotals } from "../../../../common/purchasing/lines.ts"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import { CashSourceSelector } from "../../../finance/sources/cash-source-selector.tsx"
 import type { CashSourceRef } from "../../../finance/sources/cash-sources.ts"
@@ -76,6 +77,9 @@ function EditConfirmation({
   const [forceStockAdjustment, setForced] = useState(false)
   const [missing, setMissing] = useState<string | null>(null)
   const needsAnyRefund = supplier.refund + carrier.refund > 0
+  const takesStock =
+    purchase.status === "RECEIVED" &&
+    diffStockTotals(purchase.lines, lines).some(({ delta }) => delta.isNegative())
 
   const confirm = () => {
     if (isSaving) return
@@ -122,10 +126,10 @@ function EditConfirmation({
           disabled={isSaving}
         />
       )}
-      {isAdmin && (
+      {isAdmin && takesStock && (
         <SwitchRow
           title="Forzar ajuste de inventario"
-          hint="Si ya no hay existencias suficientes para retirar lo que cambia, el stock queda en 0."
+          hint="Si ya vendiste parte de lo que quitas aquí, guarda igual y deja su stock en 0."
           checked={forceStockAdjustment}
           onCheckedChange={setForced}
           disabled={isSaving}

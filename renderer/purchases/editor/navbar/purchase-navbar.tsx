@@ -106,13 +106,10 @@ export function PurchaseNavbar({
             />
           )}
           {onCreateProduct && (
-            <ToolButton
-              label="Nuevo producto"
-              icon={PackagePlus}
-              className="text-success"
-              disabled={createDisabled}
-              onClick={onCreateProduct}
-            />
+            <Button variant="ghost" disabled={createDisabled} onClick={onCreateProduct}>
+              <PackagePlus aria-hidden className="text-success" />
+              Nuevo producto
+            </Button>
           )}
           {onClearCart && (
             <>

@@ -101,7 +101,10 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined, loadAgain:
       const text = `La compra ${stored.purchase_number} se actualizó correctamente.`
       await bridge().dialog.alert(text, "info", "Compra actualizada")
     }, "No se pudo actualizar la compra")
-    if (isSaved) await bridge().purchase.closeWindow()
+    if (!isSaved) return
+    // Goods that are still to come are mostly corrected as they arrive: their receipt comes next.
+    if (result.now.status === "PENDING") setSavedPurchaseId(stored.id)
+    else await bridge().purchase.closeWindow()
   }
 
   return {

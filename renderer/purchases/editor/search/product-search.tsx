@@ -1,5 +1,14 @@
-import { Check, PackageSearch, Plus, Search } from "lucide-react"
-import { type KeyboardEvent, memo, type ReactNode, type RefObject, useEffect, useMemo, useState } from "react"
+import { Check, PackagePlus, PackageSearch, Plus, Search } from "lucide-react"
+import {
+  type KeyboardEvent,
+  memo,
+  type ReactNode,
+  type RefObject,
+  useCallback,
+  useEffect,
+  useMemo,
+  useState,
+} from "react"
 import { flushSync } from "react-dom"
 import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
 import { formatCurrency, formatNumber } from "../../../../common/formats/numbers.ts"
@@ -8,6 +17,7 @@ import { ProductPicture, pictureFrame } from "../../../shell/catalogue/product-p
 import { useGoodsScanner } from "../../../shell/catalogue/use-goods-scanner.ts"
 import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
+import { Button } from "../../../shell/kit/button.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { focusField } from "../../../shell/kit/keyboard/focus.ts"
@@ -17,7 +27,14 @@ import { useMarkedRow } from "../../../shell/kit/lists/use-marked-row.ts"
 import { VirtualList } from "../../../shell/kit/lists/virtual-list.tsx"
 import { useShowAllBaseProductsInPurchases } from "../../../shell/profile/company-features.ts"
 import { usePurchaseStore } from "../purchase-store.ts"
-import { filterPurchaseProducts, hasProductCode, usePurchaseProducts } from "./purchase-products.ts"
+import { useQuickProductFormStore } from "../quick-product/quick-product-form.tsx"
+import {
+  filterPurchaseProducts,
+  findProductByCode,
+  isCode,
+  productToCreate,
+  usePurchaseProducts,
+} from "./purchase-products.ts"
 
 /** With the gap under it. */
 const ROW_HEIGHT = 64
@@ -32,14 +49,16 @@ function pickProduct(product: NormalizedProduct) {
 }
 
 /** The search field has the keyboard whenever nothing else does, ready to type over the last search. */
-function useSearchFocus(field: RefObject<HTMLInputElement | null>, blocked: boolean) {
+function useSearchFocus(field: RefObject<HTMLInputElement | null>, blocked: boolean, onPicked: () => void) {
   const closings = usePurchaseStore((store) => store.configuratorCloseTick)
   useEffect(() => {
     if (!blocked) field.current?.focus()
   }, [field, blocked])
   useEffect(() => {
-    if (closings > 0) focusField(field.current)
-  }, [field, closings])
+    if (closings === 0) return
+    onPicked()
+    focusField(field.current)
+  }, [field, closings, onPicked])
 }
 
 interface SearchProps {
@@ -57,16 +76,21 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
   const [search, setSearch] = useState("")
   const found = useMemo(() => filterPurchaseProducts(products.data ?? [], search), [products.data, search])
   const [highlighted, markRow] = useMarkedRow(found, search, ({ id }) => id)
-  useSearchFocus(field, blocked)
+  // The code of goods that were entered just now has done its work; a word may lead to the next product.
+  const dropCode = useCallback(() => setSearch((search) => (isCode(search.trim()) ? "" : search)), [])
+  useSearchFocus(field, blocked, dropCode)
 
   const { data: catalogue } = useProducts()
   useGoodsScanner({
     searchField: field,
-    isKnown: (code) => hasProductCode(catalogue, code),
+    isKnown: (code) => findProductByCode(catalogue, code) !== undefined,
+    isBusy: blocked,
     onScan: (code) => {
-      flushSync(() => setSearch(code))
+      const product = findProductByCode(products.data ?? [], code)
+      flushSync(() => setSearch(product ? "" : code))
       // Selected, so that the next word replaces it.
       focusField(field.current)
+      if (product) pickProduct(product)
     },
   })
 
@@ -78,7 +102,7 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
     }
     if (found.length === 0) return
     if (event.key === "Enter") {
-      const product = found[highlighted]
+      const product = found[highlighted] ?? (search.trim() && found.length === 1 ? found[0] : undefined)
       if (product) pickProduct(product)
     } else {
       // Without a highlight to clear, Escape is left to the window.
@@ -137,11 +161,7 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
                 {(row) => <ProductCard product={found[row]!} isHighlighted={row === highlighted} />}
               </VirtualList>
             ) : (
-              <Nothing hint={<OnlyPurchasable />}>
-                {search
-                  ? "No se encontraron productos"
-                  : "Escribe para buscar productos o escanea un código de barras"}
-              </Nothing>
+              <NothingFound search={search} catalogue={catalogue} />
             )
           }
         </Loaded>
@@ -150,9 +170,38 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
   )
 })
 
-const Nothing = ({ hint, children }: { hint?: ReactNode; children: string }) => (
-  <ReportEmptyState className="my-auto text-balance" icon={PackageSearch} title={children} hint={hint} />
+const Nothing = ({ hint, action, children }: { hint?: ReactNode; action?: ReactNode; children: string }) => (
+  <ReportEmptyState
+    className="my-auto text-balance"
+    icon={PackageSearch}
+    title={children}
+    hint={hint}
+    action={action}
+  />
 )
+
+/** Goods that the shop doesn't know can be entered from here, with what was scanned or typed. */
+function NothingFound({ search, catalogue }: { search: string; catalogue: NormalizedProduct[] }) {
+  const unknown = productToCreate(catalogue, search)
+  const isHidden = filterPurchaseProducts(catalogue, search).length > 0
+  return (
+    <Nothing
+      hint={(isHidden || !search) && <OnlyPurchasable />}
+      action={
+        unknown && (
+          <Button variant="outline" onClick={() => useQuickProductFormStore.getState().openFor(unknown)}>
+            <PackagePlus aria-hidden />
+            {unknown.name
+              ? `Crear el producto «${unknown.name}»`
+              : `Crear un producto con el código ${unknown.bar_code}`}
+          </Button>
+        )
+      }
+    >
+      {search ? "No se encontraron productos" : "Escribe para buscar productos o escanea un código de barras"}
+    </Nothing>
+  )
+}
 
 const OnlyPurchasable = () =>
   !useShowAllBaseProductsInPurchases().enabled &&

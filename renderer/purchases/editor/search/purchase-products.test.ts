@@ -1,6 +1,6 @@
 import { expect, test } from "vitest"
 import { productRecord } from "../../../../tests/support/fixtures/product-records.ts"
-import { filterPurchaseProducts, hasProductCode, isOffered } from "./purchase-products.ts"
+import { filterPurchaseProducts, findProductByCode, isOffered, productToCreate } from "./purchase-products.ts"
 
 const rice = productRecord(1, "Arroz", { is_purchasable: true, bar_code: "7701234" })
 const salt = productRecord(2, "Sal", { sku_code: "ABC-9", bar_code: "41000000999" })
@@ -16,10 +16,25 @@ test("products are found by any part of their name and codes, whatever the case"
   ])
   // A spreadsheet took its first 0.
   expect(find("041000000999")).toEqual(["Sal"])
-  expect(["041000000999", "abc-9", "9"].map((code) => hasProductCode([rice, salt], code))).toEqual([
-    true,
-    true,
-    false,
+  expect(["041000000999", "abc-9", "9"].map((code) => findProductByCode([rice, salt], code)?.name)).toEqual([
+    "Sal",
+    "Sal",
+    undefined,
+  ])
+})
+
+test("a search for goods that nobody has entered begins their product, with a code or a name", () => {
+  expect(
+    ["7709", "SHOP-00000012", " Miel ", "041000000999", "SAL", " "].map((search) =>
+      productToCreate([rice, salt], search),
+    ),
+  ).toEqual([
+    { bar_code: "7709" },
+    { bar_code: "SHOP-00000012" },
+    { name: "Miel" },
+    undefined,
+    undefined,
+    undefined,
   ])
 })
 

@@ -2,8 +2,9 @@ import { useMemo } from "react"
 import { plainBlanks } from "../../../../common/catalogue/names.ts"
 import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
 import { useProducts } from "../../../catalogue/product-service.ts"
-import { normalizeCode, printedCode } from "../../../shell/catalogue/scan-buffer.ts"
+import { looksPrinted, normalizeCode, printedCode } from "../../../shell/catalogue/scan-buffer.ts"
 import { useShowAllBaseProductsInPurchases } from "../../../shell/profile/company-features.ts"
+import type { ProductInHand } from "../quick-product/quick-product-form.tsx"
 
 // The cache keeps an unchanged product's record from one read to the next, so each is prepared once.
 const searchTexts = new WeakMap<NormalizedProduct, string>()
@@ -28,9 +29,20 @@ export function filterPurchaseProducts(products: NormalizedProduct[], search: st
   return term ? products.filter((product) => searchTextOf(product).includes(term)) : products
 }
 
-/** Whether goods of the catalogue have this code, be they offered here or not. */
-export const hasProductCode = (products: NormalizedProduct[], scanned: string) =>
-  products.some((product) => codesOf(product).includes(printedCode(normalizeCode(scanned))))
+export function findProductByCode(products: NormalizedProduct[], scanned: string) {
+  const code = printedCode(normalizeCode(scanned))
+  return products.find((product) => codesOf(product).includes(code))
+}
+
+export const isCode = (text: string) => /^\d+$/.test(text) || looksPrinted(text)
+
+/** What a search says of goods that nobody has entered yet; nothing where the catalogue has that code or name. */
+export function productToCreate(catalogue: NormalizedProduct[], search: string): ProductInHand | undefined {
+  const text = search.trim()
+  const isTaken = (product: NormalizedProduct) => asTyped(product.name) === asTyped(text)
+  if (!text || findProductByCode(catalogue, text) || catalogue.some(isTaken)) return undefined
+  return isCode(text) ? { bar_code: text } : { name: text }
+}
 
 /** Goods are bought as bases: a presentation is stock of its base, and a combo has none of its own. */
 export const isOffered = (product: NormalizedProduct, showsAll: boolean) =>

@@ -18,7 +18,7 @@ export function InvoiceDatePicker({ disabled }: { disabled: boolean }) {
   return (
     <EditedInPlace
       icon={CalendarDays}
-      text={`Factura ${formatInMachineZone(invoiceDate, "DD MMM YYYY")}`}
+      text={`Fecha ${formatInMachineZone(invoiceDate, "DD MMM YYYY")}`}
       title={`Fecha de la factura${isToday ? " (hoy)" : ""}. Click para cambiar.`}
       isUnusual={!isToday}
       disabled={disabled}
@@ -48,11 +48,11 @@ export function InvoiceNumberPicker({ disabled }: { disabled: boolean }) {
   return (
     <EditedInPlace
       icon={FileText}
-      text={invoiceNumber ? `Factura N° ${invoiceNumber}` : "Remisión"}
+      text={invoiceNumber ? `Factura N° ${invoiceNumber}` : "Añadir N° de factura"}
       title={
         invoiceNumber
           ? "Click para cambiar el número de factura"
-          : "Sin número de factura. Click para añadir."
+          : "Sin número queda como remisión. Click para añadir."
       }
       label={
         invoiceNumber

@@ -36,9 +36,9 @@ export function TransportBar() {
         </Button>
       </Tooltip>
       <i aria-hidden />
-      <InvoiceDatePicker disabled={isProcessing} />
-      <i aria-hidden />
       <InvoiceNumberPicker disabled={isProcessing} />
+      <i aria-hidden />
+      <InvoiceDatePicker disabled={isProcessing} />
       <TransportDialog open={isOpen} onOpenChange={setOpen} />
     </footer>
   )
