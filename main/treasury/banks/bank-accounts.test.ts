@@ -227,6 +227,8 @@ test("the lists of movements keep to their bounds and pages, and name both sides
     ["bank", bank, "cash_register", register],
     ["cash_register", 999_999, "bank", bank],
     ["bank", 999_999, "external", ana.user_id],
+    // So freight is stored that was paid in cash.
+    ["cash_register", null, null, null],
   ] as const
   await getDataSource()
     .insertInto("financial_movements")
@@ -240,8 +242,9 @@ test("the lists of movements keep to their bounds and pages, and name both sides
     )
     .execute()
   const { name } = await accountRow("banks", bank)
-  const listed: TreasuryMovement[] = await read("/treasury/movements?to=2020-01-03")
+  const listed: TreasuryMovement[] = await read("/treasury/movements?to=2020-01-04")
   expect(listed.map((row) => [row.source_name, row.destination_name])).toEqual([
+    ["Ana", null],
     ["Banco", null],
     ["Caja de cajero", name],
     [name, "Ana Ruiz"],

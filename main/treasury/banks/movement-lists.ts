@@ -70,7 +70,10 @@ export async function listTreasuryMovements(query: Query): Promise<TreasuryMovem
   const [movements, nameOf] = await Promise.all([selectMovements(query).execute(), buildNameResolver()])
   return movements.map((movement) => ({
     ...withIsoMoments(movement),
-    source_name: nameOf(movement.source_type, movement.source_id),
+    // Freight in cash names no register: it is the payer's own.
+    source_name:
+      nameOf(movement.source_type, movement.source_id) ??
+      (movement.source_type === "cash_register" ? movement.created_by : null),
     destination_name: nameOf(movement.destination_type, movement.destination_id),
   }))
 }
