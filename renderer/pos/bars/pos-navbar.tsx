@@ -11,6 +11,7 @@ import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useProfile } from "../../shell/profile/profile.ts"
 import { shownTicketNumber } from "../../tickets/ticket-labels.ts"
 import { AgentOrderChip } from "../agent-order/agent-order-chip.tsx"
+import { ExpenseAnswer } from "../expense/pos-expense.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import { whenSaved } from "../when-saved.ts"
 import { CashRegisterDisplay } from "./cash-register-display.tsx"
@@ -44,7 +45,10 @@ export function POSNavbar({
       )}
       <EditBadge />
       <AgentOrderChip />
-      <div className="flex-1">{canAccessSettings && <DailyQuotaProgress />}</div>
+      <div className="relative flex-1 self-stretch content-center">
+        {canAccessSettings && <DailyQuotaProgress />}
+        <ExpenseAnswer />
+      </div>
       <IconButton
         icon={Users}
         label="Seleccionar cliente"
