@@ -16,6 +16,7 @@ import { usePOSStore } from "../pos-store.ts"
 import { whenSaved } from "../when-saved.ts"
 import { CashRegisterDisplay } from "./cash-register-display.tsx"
 import { DailyQuotaProgress } from "./daily-quota-progress.tsx"
+import { readUnchargedOrders } from "./uncharged-orders.tsx"
 
 /** Reads again everything that the window holds. Catalogue, customers and banks are always among what is read at once. */
 function usePOSFullRefresh() {
@@ -81,7 +82,7 @@ export function POSNavbar({
         disabled={isRefreshing}
         onClick={refresh}
       />
-      <CashClosureModal />
+      <CashClosureModal readRemark={readUnchargedOrders} />
     </nav>
   )
 }
