@@ -1,6 +1,7 @@
 import { LockKeyhole, Pencil, Receipt, RefreshCw, User, Users, X } from "lucide-react"
 import { CashClosureModal } from "../../finance/cash-register/cash-closure-modal.tsx"
 import { useCashClosureStore } from "../../finance/cash-register/cash-closure-store.ts"
+import { DrawerChangeDialog } from "../../finance/cash-register/drawer-change.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { queryClient } from "../../shell/http/query-client.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
@@ -82,6 +83,7 @@ export function POSNavbar({
         disabled={isRefreshing}
         onClick={refresh}
       />
+      <DrawerChangeDialog />
       <CashClosureModal readRemark={readUnchargedOrders} />
     </nav>
   )

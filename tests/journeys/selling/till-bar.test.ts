@@ -1,5 +1,6 @@
 import type { Page } from "puppeteer-core"
 import { beforeAll, expect, test } from "vitest"
+import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { click, read, write } from "../../support/drivers/by-mouse.ts"
@@ -50,4 +51,17 @@ test("who closes the drawer hears of the orders that nobody charged, and finds t
   await click(page, "Ver en Tickets")
   await dialogCloses(page)
   await cashier.seesIn(".ticket-row button", ["Cobrar", "Cobrar"])
+})
+
+test("the drawer's sum says how much change it keeps, and asks where new change comes from", async () => {
+  await click(page, "$ 77.000")
+  await cashier.sees("¿Cuánto sencillo hay en el cajón?")
+  await click(page, "Registrar sencillo")
+  await write(page, "¿Cuánto sencillo hay en el cajón?", "50000")
+  await cashier.sees("Elige de dónde sale")
+  await click(page, "Ya estaba en el cajón")
+  await click(page, "Guardar")
+  await cashier.sees("Sencillo que se queda en el cajón: $ 50.000")
+  await cashier.seesIn(".till-nav .cash", ["$ 127.000"])
+  expect(await auditBooks()).toEqual({})
 })
