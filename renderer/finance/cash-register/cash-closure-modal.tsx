@@ -58,7 +58,7 @@ function ClosingOwnRegister({ closure, readRemark }: { closure: CashClosure } & 
       text="No se pudo obtener el saldo de caja."
       waiting={<Skeleton className="h-96" />}
     >
-      {(remark) => register && <Closing register={register} closure={closure} remark={remark} />}
+      {(remark) => register && <Closing isOwn register={register} closure={closure} remark={remark} />}
     </FreshRead>
   )
 }
@@ -66,9 +66,11 @@ function ClosingOwnRegister({ closure, readRemark }: { closure: CashClosure } & 
 function Closing({
   register: now,
   closure,
+  isOwn = false,
   remark,
 }: {
   register: RegisterFigures
+  isOwn?: boolean
   closure: CashClosure
   remark?: ReactNode
 }) {
@@ -104,7 +106,7 @@ function Closing({
         </Alert>
       )}
       {remark}
-      <CashClosureForm register={register} closure={closure} />
+      <CashClosureForm register={register} closure={closure} isOwn={isOwn} />
     </>
   )
 }

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises"
 import type { Page } from "puppeteer-core"
 import { expect, test, vi } from "vitest"
 import { closeDataSource } from "../../../main/database/data-source.ts"
@@ -185,8 +186,11 @@ test("the first employee gets the role that takes money, sells on credit and for
   // Besides $ 32.000 of the day she has $ 50.000 of change in the drawer.
   await click(till, "Cierre de Caja")
   await click(till, "Conciliar caja")
-  await read(till, /(sin el sencillo)/)
-  await write(till, "Efectivo real contado", "32000")
+  await write(till, "Efectivo real contado", "82000")
+  await read(till, /(¿Contaste también el sencillo\?)/)
+  // An answer before it can have been read isn't taken.
+  await wait(500)
+  await click(till, "Sí, es sencillo")
   await click(till, "Selecciona un destino")
   await click(till, "Marcela Ríos")
   await click(till, "Confirmar cierre")
