@@ -35,6 +35,8 @@ const NOWHERE = "Aún no hay a dónde llevar el efectivo: crea una billetera en 
 const WITHOUT_BASE =
   "Cuenta solo lo que sacas hoy, sin el sencillo que dejas para mañana: esta caja no tiene fondo fijo."
 
+const takingsOf = ({ balance, baseAmount }: RegisterFigures) => roundMoney(sum([balance, -baseAmount]))
+
 /** Its fields start from the register as it stands at first; a later balance changes the plan, never what was typed. */
 export function CashClosureForm({
   register,
@@ -47,11 +49,12 @@ export function CashClosureForm({
 }) {
   const keepsChange = useKeepsChange() && isOwn
   const [reconcile, setReconcile] = useState(false)
-  // Empty at first: who finds the system's own figure there copies it, and counts nothing. `seen` is what was to be
-  // handed over when it was counted; change that is put into the drawer meanwhile alters nothing of it.
-  const [{ counted, seen }, setCounted] = useState<{ counted?: number; seen?: number }>({})
-  const toHandOver = roundMoney(sum([register.balance, -register.baseAmount]))
-  const count = (counted: number | undefined) => setCounted({ counted, seen: toHandOver })
+  // Empty at first: who finds the system's own figure there copies it, and counts nothing. `seen` is the register that
+  // the count belongs to.
+  const [{ counted, seen }, setCounted] = useState<{ counted?: number; seen: RegisterFigures }>({
+    seen: register,
+  })
+  const count = (counted: number | undefined) => setCounted({ counted, seen: register })
   /** The overage that somebody has said to be one. */
   const [confirmedOverage, confirmOverage] = useState<number>()
   const [toTransfer, setToTransfer] = useState<number | undefined>(availableToMove(register))
@@ -67,7 +70,12 @@ export function CashClosureForm({
     countedAmount: counted,
     amountToTransfer: toTransfer ?? 0,
   })
-  const isOutdated = reconcile && counted !== undefined && seen !== toHandOver
+  // Change that was put into the drawer meanwhile was counted already.
+  const isOutdated =
+    reconcile &&
+    counted !== undefined &&
+    seen.balance !== register.balance &&
+    takingsOf(seen) !== takingsOf(register)
   const isDoubtful = plan.mayBeChange && plan.difference !== confirmedOverage
   // Of an outdated count nobody can say what is too much in it.
   const asksForChange = isDoubtful && !isOutdated
