@@ -9,6 +9,18 @@ export interface CashRegisterBalance {
   updatedAt: Date
 }
 
+/**
+ * Where change comes from that a drawer is to keep: it lay there, unknown to the books; it is part of the register's
+ * balance already; or it is taken from a wallet.
+ */
+export const BASE_ORIGINS = ["drawer", "balance", "wallet"] as const
+
+export interface OwnBaseBody {
+  base_amount: number
+  origin: (typeof BASE_ORIGINS)[number]
+  wallet_id?: number | null
+}
+
 export interface CashRegisterLogEntry {
   id: number
   movementType: CashRegisterMovementType

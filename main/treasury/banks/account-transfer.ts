@@ -1,11 +1,11 @@
 import { z } from "zod"
 import { parseAmount, plainMoney } from "../../../common/amounts.ts"
 import { invalidInput, operationFailed } from "../../../common/business-error.ts"
-import type { TransferDestination } from "../../../common/treasury/cash-close.ts"
-import { getDataSource } from "../../database/data-source.ts"
+import type { TransferDestination, TransferTarget } from "../../../common/treasury/cash-close.ts"
+import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { parseBody, readId } from "../../service-access/rest/request-values.ts"
-import { changeBalance } from "../accounts/accounts.ts"
+import { changeBalance, type MoneyAccount } from "../accounts/accounts.ts"
 import { writeFinancialMovements } from "../accounts/ledger.ts"
 import { selectActiveAccounts } from "../register/payment-sources.ts"
 import { inMoneyTransaction } from "../register/register-updates.ts"
@@ -58,26 +58,37 @@ export async function transferBetweenAccounts(body: Record<string, unknown>): Pr
     id: readId(body.sourceId) ?? 0,
   }
   const target = readTransferTarget(body)
-  const actor = getCurrentUser()
   return inMoneyTransaction(async (tx) => {
-    const { source, destination } = await lockTransferEnds(tx, from, target)
-    if (!source) throw operationFailed("Cuenta origen no encontrada")
-    if (amount > source.balance) {
-      throw operationFailed(`Saldo insuficiente. Disponible: ${plainMoney(source.balance)}`)
-    }
-    if (!destination) throw operationFailed("Cuenta destino no encontrada")
-
-    await changeBalance(tx, source, -amount)
-    await creditDestination(tx, destination, amount, source.name, actor)
-    const transfer = { amount, concept: "TRANSFER", source, destination: destination.ledgerSide } as const
-    await writeFinancialMovements(
-      tx,
-      [
-        { ...transfer, movementType: "EXPENSE", description: `Traslado a ${destination.name}` },
-        { ...transfer, movementType: "INCOME", description: `Traslado desde ${source.name}` },
-      ],
-      actor,
-    )
-    return { message: `Traslado de ${plainMoney(amount)} a ${destination.name} completado exitosamente` }
+    const name = await moveBetweenAccounts(tx, from, target, amount)
+    return { message: `Traslado de ${plainMoney(amount)} a ${name} completado exitosamente` }
   })
+}
+
+/** Answers the destination's name. */
+export async function moveBetweenAccounts(
+  tx: Tx,
+  from: MoneyAccount,
+  target: TransferTarget,
+  amount: number,
+): Promise<string> {
+  const actor = getCurrentUser()
+  const { source, destination } = await lockTransferEnds(tx, from, target)
+  if (!source) throw operationFailed("Cuenta origen no encontrada")
+  if (amount > source.balance) {
+    throw operationFailed(`Saldo insuficiente. Disponible: ${plainMoney(source.balance)}`)
+  }
+  if (!destination) throw operationFailed("Cuenta destino no encontrada")
+
+  await changeBalance(tx, source, -amount)
+  await creditDestination(tx, destination, amount, source.name, actor)
+  const transfer = { amount, concept: "TRANSFER", source, destination: destination.ledgerSide } as const
+  await writeFinancialMovements(
+    tx,
+    [
+      { ...transfer, movementType: "EXPENSE", description: `Traslado a ${destination.name}` },
+      { ...transfer, movementType: "INCOME", description: `Traslado desde ${source.name}` },
+    ],
+    actor,
+  )
+  return destination.name
 }

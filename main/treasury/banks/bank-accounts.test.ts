@@ -220,6 +220,33 @@ describe("a transfer between accounts", () => {
   })
 })
 
+test("the change that the owner's drawer keeps comes from somewhere, and is never added twice", async () => {
+  const ana = await addCashier(37_000)
+  const wallet = await addWallet(120_000)
+  const keep = (base_amount: number, origin?: string) =>
+    send("PUT /cash-register/base", { base_amount, origin, wallet_id: wallet }, ana)
+  const stands = async () => [await cashOf(ana), await balanceOf("wallets", wallet)]
+
+  expect(refusalOf(await keep(100_000))).toBe("400 Elige de dónde sale el sencillo")
+  expect(refusalOf(await keep(120_001, "wallet"))).toContain("Saldo insuficiente")
+  expect(await stands()).toEqual([37_000, 120_000])
+  for (const _ of ["once", "again"]) {
+    expect((await keep(100_000, "wallet")).reply.payload).toEqual({ balance: 137_000, baseAmount: 100_000 })
+    expect(await stands()).toEqual([137_000, 20_000])
+  }
+  // Only what is more than before moves, and nothing leaves when less is kept.
+  await keep(150_000, "drawer")
+  await keep(160_000, "balance")
+  await keep(90_000, "drawer")
+  expect(await stands()).toEqual([187_000, 20_000])
+
+  const into = { destinationType: "wallet", destinationId: wallet }
+  await send("POST /pos-data/close-cash", { reconcile: true, counted_amount: 187_000, ...into }, ana)
+  expect(await stands()).toEqual([90_000, 117_000])
+  const { claims } = await addStaff("Zoe", ["canAccessWallets"])
+  expect(refusalOf(await send("PUT /cash-register/base", {}, claims))).toContain("403")
+})
+
 test("the lists of movements keep to their bounds and pages, and name both sides", async () => {
   const [bank, ana] = [await addBank(), await addCashier(0)]
   const register = (await call("GET /cash-sources", { as: ana })).reply.payload.cash_registers[0].id
@@ -227,6 +254,8 @@ test("the lists of movements keep to their bounds and pages, and name both sides
     ["bank", bank, "cash_register", register],
     ["cash_register", 999_999, "bank", bank],
     ["bank", 999_999, "external", ana.user_id],
+    // So freight is stored that was paid in cash.
+    ["cash_register", null, null, null],
   ] as const
   await getDataSource()
     .insertInto("financial_movements")
@@ -240,8 +269,9 @@ test("the lists of movements keep to their bounds and pages, and name both sides
     )
     .execute()
   const { name } = await accountRow("banks", bank)
-  const listed: TreasuryMovement[] = await read("/treasury/movements?to=2020-01-03")
+  const listed: TreasuryMovement[] = await read("/treasury/movements?to=2020-01-04")
   expect(listed.map((row) => [row.source_name, row.destination_name])).toEqual([
+    ["Ana", null],
     ["Banco", null],
     ["Caja de cajero", name],
     [name, "Ana Ruiz"],

@@ -1,5 +1,6 @@
 import { readCount } from "../../service-access/rest/request-values.ts"
 import { resource } from "../../service-access/rest/resource.ts"
+import { setOwnBase } from "../banks/own-base.ts"
 import {
   adjustCurrentUserCashRegister,
   getCashRegisterBalance,
@@ -20,6 +21,7 @@ export const cashRegister = resource("/cash-register", {
     access: "signed-in",
     run: ({ query }) => getCashRegisterLogs(readCount(query.limit)),
   },
+  "PUT /base": { access: requireRegisterAdjuster, run: ({ body }) => setOwnBase(body) },
   "POST /adjust": {
     access: requireRegisterAdjuster,
     run: ({ body }) => adjustCurrentUserCashRegister(body.target_balance, body.reason, body.seen_balance),

@@ -1,11 +1,15 @@
-import { useController } from "react-hook-form"
+import { useController, useWatch } from "react-hook-form"
 import { z } from "zod"
 import { AmountInput, RadioField, TextField } from "../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
+import { Alert, AlertTitle } from "../../shell/kit/alert.tsx"
+import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
+import { useSeenFirst } from "../../shell/kit/layers/stray-clicks.ts"
 import { type AccountKind, readAccount, saveAccount } from "../account-service.ts"
+import { useDrawerChangeStore, useKeepsChange } from "../cash-register/drawer-change.tsx"
 import { ACCOUNT_KINDS, ACCOUNT_TYPES, type Account } from "./account-kinds.ts"
 
 /** A schema also picks, of a stored account, the fields that are sent. */
@@ -67,9 +71,39 @@ export function AccountForm({ kind, store }: AccountFormProps) {
           <RadioField name="account_type" legend="Tipo de cuenta" options={TYPE_OPTIONS} />
         </>
       )}
+      {!(isBank || store.editId) && <DrawerHint onLeave={store.close} />}
       {!store.editId && <InitialBalanceField />}
       {isBank && <TillSwitch />}
     </RecordDialog>
+  )
+}
+
+/** "Cajón de la tienda", "Caja registradora", "Sencillo": not "Caja fuerte", nor "Caja menor". */
+const NAMES_DRAWER =
+  /caj[oó]n|registradora|mostrador|sencillo|\bp\.?o\.?s\b|^caja( (de|del|en) (la |el )?(tienda|local|negocio|ventas?|punto.*))?$/i
+
+/** The till has a register of its own: change that is put into a wallet would be counted a second time each evening. */
+function DrawerHint({ onLeave }: { onLeave: () => void }) {
+  const [name, amount]: [string, number] = useWatch({ name: ["name", "initial_balance"] })
+  const isDrawer = useKeepsChange() && NAMES_DRAWER.test(name.trim())
+  const seenFirst = useSeenFirst(isDrawer)
+  return (
+    isDrawer && (
+      <Alert variant="warning" {...seenFirst}>
+        <AlertTitle>¿Es el cajón donde cobras?</AlertTitle>
+        <p>El P.O.S ya tiene su caja: registra ahí el sencillo, sin crear una billetera.</p>
+        <Button
+          size="sm"
+          className="mt-2"
+          onClick={() => {
+            onLeave()
+            useDrawerChangeStore.getState().openFor({ amount: amount || undefined })
+          }}
+        >
+          Registrar sencillo
+        </Button>
+      </Alert>
+    )
   )
 }
 

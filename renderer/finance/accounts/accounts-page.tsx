@@ -2,9 +2,11 @@ import { Plus } from "lucide-react"
 import { useState } from "react"
 import { type FormStore, useFormStore } from "../../shell/forms/form-store.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
+import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
 import { Skeleton } from "../../shell/kit/skeleton.tsx"
 import { type AccountKind, useAccounts } from "../account-service.ts"
+import { DrawerChangeDialog } from "../cash-register/drawer-change.tsx"
 import { useAccountMovements } from "../movements/movement-queries.ts"
 import { MovementsPanel } from "../movements/movements-panel.tsx"
 import { useMovementsRange } from "../movements/movements-range.ts"
@@ -36,6 +38,10 @@ function AccountsPage({ kind }: { kind: AccountKind }) {
       <AccountForm kind={kind} store={form} />
       <AccountTransferModal />
       <CashAdjustmentModal />
+      {/* At the till its balance tells. */}
+      <DrawerChangeDialog
+        onSaved={() => toast.fire({ icon: "success", title: "Sencillo registrado en tu caja del P.O.S" })}
+      />
     </div>
   )
 }

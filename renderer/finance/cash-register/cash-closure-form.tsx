@@ -1,5 +1,6 @@
 import { Check } from "lucide-react"
 import { type SubmitEvent, useState } from "react"
+import { roundMoney, sum } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { REGISTER_CHANGED, type TransferDestination } from "../../../common/treasury/cash-close.ts"
 import { failureText } from "../../shell/http/api-error.ts"
@@ -17,7 +18,8 @@ import {
   planClosure,
   type RegisterFigures,
 } from "./cash-closure-plan.ts"
-import { DifferencePanel, MovementsPreview } from "./cash-closure-preview.tsx"
+import { ChangeQuestion, DifferencePanel, MovementsPreview } from "./cash-closure-preview.tsx"
+import { useDrawerChangeStore, useKeepsChange } from "./drawer-change.tsx"
 import { type CashClosure, useTransferDestinations } from "./use-cash-closure.ts"
 
 const DESTINATION_GROUPS = [
@@ -33,14 +35,28 @@ const NOWHERE = "Aún no hay a dónde llevar el efectivo: crea una billetera en 
 const WITHOUT_BASE =
   "Cuenta solo lo que sacas hoy, sin el sencillo que dejas para mañana: esta caja no tiene fondo fijo."
 
+const takingsOf = ({ balance, baseAmount }: RegisterFigures) => roundMoney(sum([balance, -baseAmount]))
+
 /** Its fields start from the register as it stands at first; a later balance changes the plan, never what was typed. */
-export function CashClosureForm({ register, closure }: { register: RegisterFigures; closure: CashClosure }) {
+export function CashClosureForm({
+  register,
+  closure,
+  isOwn,
+}: {
+  register: RegisterFigures
+  closure: CashClosure
+  isOwn: boolean
+}) {
+  const keepsChange = useKeepsChange() && isOwn
   const [reconcile, setReconcile] = useState(false)
-  // `seen` is the balance that the count belongs to.
-  const [{ counted, seen }, setCounted] = useState<{ counted: number | undefined; seen: number }>({
-    counted: Math.max(register.balance, 0),
-    seen: register.balance,
+  // Empty at first: who finds the system's own figure there copies it, and counts nothing. `seen` is the register that
+  // the count belongs to.
+  const [{ counted, seen }, setCounted] = useState<{ counted?: number; seen: RegisterFigures }>({
+    seen: register,
   })
+  const count = (counted: number | undefined) => setCounted({ counted, seen: register })
+  /** The overage that somebody has said to be one. */
+  const [confirmedOverage, confirmOverage] = useState<number>()
   const [toTransfer, setToTransfer] = useState<number | undefined>(availableToMove(register))
   const [destination, setDestination] = useState<TransferDestination>()
   const [wasTried, setTried] = useState(false)
@@ -49,16 +65,34 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
     destinations.data && Object.values(destinations.data.destinations).every((list) => list.length === 0)
   const missing = isNowhere ? NOWHERE : "Selecciona un destino para la transferencia"
 
-  const countedAmount = counted ?? 0
-  const amounts = { reconcile, countedAmount, amountToTransfer: toTransfer ?? 0 }
-  const plan = planClosure(register, amounts)
+  const plan = planClosure(register, {
+    reconcile,
+    countedAmount: counted,
+    amountToTransfer: toTransfer ?? 0,
+  })
+  // Change that was put into the drawer meanwhile was counted already.
+  const isOutdated =
+    reconcile &&
+    counted !== undefined &&
+    seen.balance !== register.balance &&
+    takingsOf(seen) !== takingsOf(register)
+  const isDoubtful = plan.mayBeChange && plan.difference !== confirmedOverage
+  // Of an outdated count nobody can say what is too much in it.
+  const asksForChange = isDoubtful && !isOutdated
+  const missingStep = plan.isUncounted
+    ? "Escribe cuánto contaste"
+    : isDoubtful
+      ? asksForChange
+        ? "Responde la pregunta"
+        : "Escribe de nuevo lo contado"
+      : plan.nothingToDo && "No hay dinero que mover"
   const disabled = closure.isPending
   const amountField = { decimalScale: 2, placeholder: "$ 0", disabled }
 
   const submit = (event: SubmitEvent) => {
     event.preventDefault()
     setTried(true)
-    if (!destination || !plan.canConfirm || disabled) return
+    if (!destination || !plan.canConfirm || isDoubtful || disabled) return
     const move = {
       amount_to_transfer: plan.effectiveMove,
       destinationType: destination.type,
@@ -67,7 +101,7 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
     closure.mutate({
       register,
       question: buildConfirmMessage(plan, destination.name),
-      body: reconcile ? { reconcile, counted_amount: countedAmount, ...move } : { reconcile, ...move },
+      body: reconcile ? { reconcile, counted_amount: counted!, ...move } : { reconcile, ...move },
     })
   }
 
@@ -116,7 +150,7 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
               {...amountField}
               aria-invalid={plan.countedBelowBase}
               value={counted}
-              onValueChange={({ floatValue }) => setCounted({ counted: floatValue, seen: register.balance })}
+              onValueChange={({ floatValue }) => count(floatValue)}
             />
           </Field>
         ) : (
@@ -134,14 +168,14 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
           </Field>
         )}
       </div>
-      {reconcile && seen !== register.balance && <Alert variant="warning">{REGISTER_CHANGED}</Alert>}
+      {isOutdated && <Alert variant="warning">{REGISTER_CHANGED}</Alert>}
       {plan.countedBelowBase && (
         <Alert variant="destructive">
-          El efectivo contado ({formatCurrency(countedAmount)}) es menor que el fondo fijo (
+          El efectivo contado ({formatCurrency(counted ?? 0)}) es menor que el fondo fijo (
           {formatCurrency(register.baseAmount)}). No se puede cerrar la caja; reporta al administrador.
         </Alert>
       )}
-      {reconcile && (
+      {reconcile && !(plan.isUncounted || asksForChange) && (
         <p className="flex items-center justify-between gap-3">
           <span className="font-medium">
             Monto que se moverá
@@ -152,20 +186,32 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
           <b className="money text-xl">{formatCurrency(plan.effectiveMove)}</b>
         </p>
       )}
-      {plan.difference !== 0 && (
-        <DifferencePanel difference={plan.difference} hasBase={register.baseAmount > 0} />
+      {asksForChange ? (
+        <ChangeQuestion
+          overage={plan.difference}
+          onChange={() =>
+            keepsChange
+              ? useDrawerChangeStore.getState().openFor({ amount: plan.difference })
+              : count(Math.max(register.balance, 0))
+          }
+          onOverage={() => confirmOverage(plan.difference)}
+        />
+      ) : (
+        plan.difference !== 0 && (
+          <DifferencePanel difference={plan.difference} hasBase={register.baseAmount > 0} />
+        )
       )}
-      {!plan.nothingToDo && <MovementsPreview lines={buildLines(plan, destination?.name)} />}
+      {!(plan.nothingToDo || plan.isUncounted || asksForChange) && (
+        <MovementsPreview lines={buildLines(plan, destination?.name)} />
+      )}
       <DialogFooter>
-        {plan.nothingToDo && (
-          <small className="quiet mr-auto self-center text-xs">No hay dinero que mover</small>
-        )}
+        {missingStep && <small className="quiet mr-auto self-center text-xs">{missingStep}</small>}
         <DialogClose asChild>
           <Button variant="outline" disabled={disabled}>
             Cancelar
           </Button>
         </DialogClose>
-        <Button type="submit" busy={disabled} disabled={!plan.canConfirm}>
+        <Button type="submit" busy={disabled} disabled={!plan.canConfirm || isDoubtful}>
           <Check aria-hidden />
           Confirmar cierre
         </Button>

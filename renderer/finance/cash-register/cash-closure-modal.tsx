@@ -1,3 +1,4 @@
+import type { ReactNode } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { Alert } from "../../shell/kit/alert.tsx"
@@ -18,7 +19,12 @@ import { useCashClosureStore } from "./cash-closure-store.ts"
 import { useCashRegister } from "./cash-register-queries.ts"
 import { type CashClosure, useCashClosure } from "./use-cash-closure.ts"
 
-export function CashClosureModal() {
+interface RemarkProps {
+  /** Reads what else to know before one's own register is closed. It comes with the form: nothing moves later on. */
+  readRemark?: () => Promise<ReactNode>
+}
+
+export function CashClosureModal({ readRemark }: RemarkProps) {
   const { isOpen, target, closeModal } = useCashClosureStore()
   const closure = useCashClosure()
   return (
@@ -32,28 +38,42 @@ export function CashClosureModal() {
               : "Traslada efectivo a otra caja. Activa la conciliación para ajustar diferencias contra el efectivo real."}
           </DialogDescription>
         </DialogHeader>
-        {target ? <Closing register={target} closure={closure} /> : <ClosingOwnRegister closure={closure} />}
+        {target ? (
+          <Closing register={target} closure={closure} />
+        ) : (
+          <ClosingOwnRegister closure={closure} readRemark={readRemark} />
+        )}
       </DialogContent>
     </Dialog>
   )
 }
 
 /** Waits for a balance read now: a remembered one would propose a count that books a difference nobody has. */
-function ClosingOwnRegister({ closure }: { closure: CashClosure }) {
+function ClosingOwnRegister({ closure, readRemark }: { closure: CashClosure } & RemarkProps) {
   const { register, refetch } = useCashRegister()
-  const read = () => refetch({ throwOnError: true })
+  const read = async () => (await Promise.all([readRemark?.(), refetch({ throwOnError: true })]))[0]
   return (
     <FreshRead
       read={read}
       text="No se pudo obtener el saldo de caja."
       waiting={<Skeleton className="h-96" />}
     >
-      {() => register && <Closing register={register} closure={closure} />}
+      {(remark) => register && <Closing isOwn register={register} closure={closure} remark={remark} />}
     </FreshRead>
   )
 }
 
-function Closing({ register: now, closure }: { register: RegisterFigures; closure: CashClosure }) {
+function Closing({
+  register: now,
+  closure,
+  isOwn = false,
+  remark,
+}: {
+  register: RegisterFigures
+  isOwn?: boolean
+  closure: CashClosure
+  remark?: ReactNode
+}) {
   // Beside its result stands what was confirmed: against the emptied register, the count would be an overage.
   const register = closure.isPending ? closure.variables.register : now
   const available = availableToMove(register)
@@ -85,7 +105,8 @@ function Closing({ register: now, closure }: { register: RegisterFigures; closur
           Espera a que se sincronice: si cierras antes, ese dinero se cuenta dos veces.
         </Alert>
       )}
-      <CashClosureForm register={register} closure={closure} />
+      {remark}
+      <CashClosureForm register={register} closure={closure} isOwn={isOwn} />
     </>
   )
 }

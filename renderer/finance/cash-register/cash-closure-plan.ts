@@ -9,7 +9,8 @@ export interface RegisterFigures {
 export interface ClosureAmounts {
   /** Count the drawer and leave it at its base, instead of only moving an amount. */
   reconcile: boolean
-  countedAmount: number
+  /** Absent until somebody has counted. */
+  countedAmount: number | undefined
   amountToTransfer: number
 }
 
@@ -18,15 +19,21 @@ const minus = (amount: number, less: number) => roundMoney(new Decimal(amount).m
 export const availableToMove = ({ balance, baseAmount }: RegisterFigures) =>
   Math.max(minus(balance, baseAmount), 0)
 
+/** No shop opens with less change than this, and hardly ever is so much too much in a drawer. */
+const LEAST_CHANGE = 10_000
+
 /** What a closure will do, worked out before anything is sent. */
 export function planClosure(
   register: RegisterFigures,
-  { reconcile, countedAmount, amountToTransfer }: ClosureAmounts,
+  { reconcile, countedAmount: counted, amountToTransfer }: ClosureAmounts,
 ) {
   const { balance, baseAmount } = register
+  const isUncounted = reconcile && counted === undefined
+  // Until then nothing is missing.
+  const countedAmount = counted ?? balance
   const difference = reconcile ? minus(countedAmount, balance) : 0
   const effectiveMove = reconcile ? Math.max(minus(countedAmount, baseAmount), 0) : amountToTransfer
-  const countedBelowBase = reconcile && countedAmount < baseAmount
+  const countedBelowBase = reconcile && !isUncounted && countedAmount < baseAmount
   const exceedsBalance = !reconcile && amountToTransfer > 0 && amountToTransfer > balance
   const nothingToDo = difference === 0 && effectiveMove === 0
   return {
@@ -36,10 +43,13 @@ export function planClosure(
     /** The part of the move that the system knew of; the rest is overage. */
     principal: Math.min(effectiveMove, reconcile ? availableToMove(register) : Infinity),
     finalBalance: reconcile ? baseAmount : minus(balance, amountToTransfer),
+    isUncounted,
+    /** The change was counted too, which a drawer without a base would take for money that came in today. */
+    mayBeChange: baseAmount === 0 && difference >= LEAST_CHANGE,
     countedBelowBase,
     exceedsBalance,
     nothingToDo,
-    canConfirm: !(nothingToDo || countedBelowBase || exceedsBalance),
+    canConfirm: !(isUncounted || nothingToDo || countedBelowBase || exceedsBalance),
   }
 }
 

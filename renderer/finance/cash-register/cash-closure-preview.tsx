@@ -1,8 +1,10 @@
 import { ArrowRight, Lock, TrendingDown, TrendingUp } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { Alert, AlertTitle } from "../../shell/kit/alert.tsx"
+import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { useSeenFirst } from "../../shell/kit/layers/stray-clicks.ts"
 import type { PreviewLine } from "./cash-closure-plan.ts"
 
 export function DifferencePanel({ difference, hasBase }: { difference: number; hasBase: boolean }) {
@@ -19,6 +21,32 @@ export function DifferencePanel({ difference, hasBase }: { difference: number; h
       El faltante se descontará de la caja: no llega al destino ni resta de la ganancia.
       {!hasBase &&
         " Si es el sencillo que dejas en la caja, no falta: apaga «Conciliar caja» y mueve solo lo que sacas, o pide un fondo fijo."}
+    </Alert>
+  )
+}
+
+/** Before an overage is booked that is most likely none. */
+export function ChangeQuestion({
+  overage,
+  onChange,
+  onOverage,
+}: {
+  overage: number
+  onChange: () => void
+  onOverage: () => void
+}) {
+  return (
+    <Alert variant="warning" {...useSeenFirst(true)}>
+      <AlertTitle>¿Contaste también el sencillo?</AlertTitle>
+      Hay {formatCurrency(overage)} más de lo que entró hoy.
+      <div className="mt-2 flex flex-wrap gap-2">
+        <Button size="sm" onClick={onChange}>
+          Sí, es sencillo
+        </Button>
+        <Button size="sm" variant="outline" onClick={onOverage}>
+          No, ese dinero sobra
+        </Button>
+      </div>
     </Alert>
   )
 }

@@ -37,6 +37,28 @@ test.each([
   expect(planOf(balance, reconcile, amount)).toMatchObject({ canConfirm: false, [cause]: true })
 })
 
+test("nothing is missing or too much before somebody has counted, and nothing can be confirmed", () => {
+  const plan = planClosure(
+    { balance: 150, baseAmount: 0 },
+    { reconcile: true, countedAmount: undefined, amountToTransfer: 150 },
+  )
+  expect(plan).toMatchObject({ difference: 0, canConfirm: false })
+})
+
+test.each([
+  [0, 332_000, true],
+  [0, 32_500, false],
+  [0, 31_000, false],
+  // Who keeps a base counts it too.
+  [20_000, 332_000, false],
+])(
+  "in a drawer of $ 32.000 with base %d, a count of %d may hold the change: %s",
+  (baseAmount, countedAmount, mayBeChange) => {
+    const amounts = { reconcile: true, countedAmount, amountToTransfer: 0 }
+    expect(planClosure({ balance: 32_000, baseAmount }, amounts)).toMatchObject({ mayBeChange })
+  },
+)
+
 test("the question names every movement", () => {
   expect(buildConfirmMessage(planOf(150, true, 140), "Nequi").replace(/\s/g, " ")).toBe(
     "Vas a registrar el cierre con conciliación: mover $ 40 a Nequi; conciliar faltante de $ 10; la caja quedará en $ 100 (fondo fijo). ¿Continuar?",

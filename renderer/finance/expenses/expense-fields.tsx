@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from "react"
+import type { ExpenseBody } from "../../../common/treasury/expenses.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { DialogForm } from "../../shell/forms/form-dialog.tsx"
 import type { DialogState } from "../../shell/forms/form-store.ts"
@@ -12,6 +13,8 @@ import type { CashSourceRef } from "../sources/cash-sources.ts"
 
 const FAILED = "Error al registrar el gasto"
 
+export type BookedExpense = Pick<ExpenseBody, "amount" | "description">
+
 /** The form of an expense, in the office and at the till. */
 export function ExpenseFields({
   store,
@@ -22,6 +25,7 @@ export function ExpenseFields({
   amountClassName,
   descriptionRows,
   descriptionHint,
+  onBooked,
   children,
 }: {
   store: DialogState
@@ -34,6 +38,7 @@ export function ExpenseFields({
   amountClassName?: string
   descriptionRows: number
   descriptionHint: string
+  onBooked?: (expense: BookedExpense) => void
   children: ReactNode
 }) {
   const [values, setValues] = useState({ amount: 0, description: "" })
@@ -51,6 +56,7 @@ export function ExpenseFields({
     return store.save(async () => {
       try {
         await createExpense({ amount, description, source_type: source.type, source_id: source.id })
+        onBooked?.({ amount, description })
       } catch (failure) {
         if (!mayClose(failure)) alertFailure(failure, FAILED, "Error al registrar gasto")
         throw failure

@@ -2,6 +2,7 @@ import { Wallet } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { CashHistory } from "../../finance/cash-register/cash-history.tsx"
 import { useCashRegister, useCashRegisterLogs } from "../../finance/cash-register/cash-register-queries.ts"
+import { DrawerChange, useKeepsChange } from "../../finance/cash-register/drawer-change.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import {
   Dialog,
@@ -15,6 +16,7 @@ import {
 /** The cash in one's own register; a click shows how it got there. A balance that is not known is never a 0. */
 export function CashRegisterDisplay() {
   const { register, isLoading } = useCashRegister()
+  const keepsChange = useKeepsChange()
   const colour = !register
     ? "bg-muted text-muted-foreground"
     : register.balance < 0 && "is-bad bg-destructive/10"
@@ -28,6 +30,7 @@ export function CashRegisterDisplay() {
       </DialogTrigger>
       <DialogContent className="w-220">
         <CashRegisterHistory />
+        {keepsChange && register && <DrawerChange register={register} />}
       </DialogContent>
     </Dialog>
   )

@@ -1,6 +1,7 @@
 import { LockKeyhole, Pencil, Receipt, RefreshCw, User, Users, X } from "lucide-react"
 import { CashClosureModal } from "../../finance/cash-register/cash-closure-modal.tsx"
 import { useCashClosureStore } from "../../finance/cash-register/cash-closure-store.ts"
+import { DrawerChangeDialog } from "../../finance/cash-register/drawer-change.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { queryClient } from "../../shell/http/query-client.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
@@ -11,10 +12,12 @@ import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useProfile } from "../../shell/profile/profile.ts"
 import { shownTicketNumber } from "../../tickets/ticket-labels.ts"
 import { AgentOrderChip } from "../agent-order/agent-order-chip.tsx"
+import { ExpenseAnswer } from "../expense/pos-expense.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import { whenSaved } from "../when-saved.ts"
 import { CashRegisterDisplay } from "./cash-register-display.tsx"
 import { DailyQuotaProgress } from "./daily-quota-progress.tsx"
+import { readUnchargedOrders } from "./uncharged-orders.tsx"
 
 /** Reads again everything that the window holds. Catalogue, customers and banks are always among what is read at once. */
 function usePOSFullRefresh() {
@@ -44,7 +47,10 @@ export function POSNavbar({
       )}
       <EditBadge />
       <AgentOrderChip />
-      <div className="flex-1">{canAccessSettings && <DailyQuotaProgress />}</div>
+      <div className="relative flex-1 self-stretch content-center">
+        {canAccessSettings && <DailyQuotaProgress />}
+        <ExpenseAnswer />
+      </div>
       <IconButton
         icon={Users}
         label="Seleccionar cliente"
@@ -77,7 +83,8 @@ export function POSNavbar({
         disabled={isRefreshing}
         onClick={refresh}
       />
-      <CashClosureModal />
+      <DrawerChangeDialog />
+      <CashClosureModal readRemark={readUnchargedOrders} />
     </nav>
   )
 }

@@ -22,7 +22,7 @@ function useTicketsLimit(): [TicketsLimit, (limit: string) => void] {
 }
 
 /** A table sits for hours, while fifty newer tickets would push its order out of the list. */
-function useTicketsViewMode() {
+export function useTicketsViewMode() {
   const { mode } = usePOSContext()
   const [stored, setMode] = useUserPref("pos_tickets_view", mode === "restaurant" ? "orders_first" : "mixed")
   return [parseTicketsListMode(stored), setMode] as const

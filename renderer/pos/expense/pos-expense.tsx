@@ -1,15 +1,42 @@
-import { Lock } from "lucide-react"
+import { Check, Lock } from "lucide-react"
+import { useEffect } from "react"
+import { create } from "zustand"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import { ExpenseFields } from "../../finance/expenses/expense-fields.tsx"
+import { type BookedExpense, ExpenseFields } from "../../finance/expenses/expense-fields.tsx"
 import { useCashSources } from "../../finance/sources/cash-sources.ts"
 import { FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { type DialogState, useFormStore } from "../../shell/forms/form-store.ts"
+import { Cut } from "../../shell/kit/cut.tsx"
 
 /** An operating cost paid out of the cashier's own register. */
 export function usePOSExpense() {
   const form = useFormStore()
   // Its key pressed once more must not wipe what is typed.
   return { ...form, openForm: () => void (form.isOpen || form.openCreate()) }
+}
+
+const useBookedExpense = create<{ expense?: BookedExpense }>(() => ({}))
+
+const ANSWER_MS = 15_000
+
+/** The dialog is gone, and the next customer waits: the answer stands in the till's bar, beside what is left. */
+export function ExpenseAnswer() {
+  const expense = useBookedExpense((store) => store.expense)
+  useEffect(() => {
+    if (!expense) return
+    const clock = setTimeout(() => useBookedExpense.setState({ expense: undefined }), ANSWER_MS)
+    return () => clearTimeout(clock)
+  }, [expense])
+  return (
+    <div role="status" className="answer">
+      {expense && (
+        <>
+          <Check aria-hidden />
+          <Cut text={`Gasto registrado: ${formatCurrency(expense.amount)} · ${expense.description}`} />
+        </>
+      )}
+    </div>
+  )
 }
 
 export const POSExpenseForm = ({ form }: { form: DialogState }) => (
@@ -35,6 +62,7 @@ function RegisterAndExpense({ form }: { form: DialogState }) {
       busyLabel="Registrando..."
       descriptionRows={3}
       descriptionHint="Ej: Compra de materiales de limpieza"
+      onBooked={(expense) => useBookedExpense.setState({ expense })}
     >
       <div className="field">
         <span className="label">Medio de pago</span>

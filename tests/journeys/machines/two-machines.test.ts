@@ -8,7 +8,7 @@ import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
-import { activate, dismissMessageBox, tabTo } from "../../support/drivers/keyboard.ts"
+import { activate, dismissMessageBox, fill, tabTo } from "../../support/drivers/keyboard.ts"
 import { addProduct, cart, item, stockOf } from "../../support/fixtures/shop.ts"
 import { PASSWORD, USERNAMES } from "../../support/fixtures/shop-people.ts"
 import { startBadNetwork } from "../../support/stand-ins/bad-network.ts"
@@ -133,6 +133,7 @@ test("a cashier hands over nothing of a base that was raised while she counted",
   await page.click("text/Cierre de Caja")
   await tabTo(page, "Conciliar caja")
   await page.keyboard.press("Space")
+  await fill(page, "Efectivo real contado", "90000")
   await tabTo(page, "Destino de la transferencia")
   await page.keyboard.type("Marcela")
   await activate(page, "Confirmar cierre")

@@ -1,9 +1,11 @@
-import type { ElementHandle, Page } from "puppeteer-core"
+import { setTimeout as wait } from "node:timers/promises"
+import type { Page } from "puppeteer-core"
 import { expect, test, vi } from "vitest"
 import { closeDataSource } from "../../../main/database/data-source.ts"
 import { readEnvDatabaseUrl } from "../../../main/shell/boot/env-file.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useApplication } from "../../support/drivers/application.ts"
+import { answer, click, find, followIn, read, write } from "../../support/drivers/by-mouse.ts"
 import { becomeServer, type Owner, registerOwner } from "../../support/drivers/first-start.ts"
 import { dialogCloses, scan } from "../../support/drivers/keyboard.ts"
 
@@ -17,70 +19,10 @@ const MARCELA: Owner = {
 
 const shop = useApplication({ boot: true, mode: null })
 
-/** What looks as if it could be clicked. */
-const CONTROLS = "button, a, label, tbody tr, [role=option], [role^=menuitem], [role=listitem]"
-
-async function find(page: Page, name: string, controls = CONTROLS): Promise<ElementHandle<HTMLElement>> {
-  await page.bringToFront()
-  const found = await page
-    .waitForFunction(
-      (controls, name) => {
-        const nameOf = (control: HTMLElement) =>
-          // biome-ignore lint/performance/useDomNodeTextContent: textContent would join a name and its remark
-          (control.ariaLabel ?? control.innerText).replace(/\s+/g, " ").trim()
-        const isInReach = (control: HTMLElement) => {
-          const { x, y, width, height } = control.getBoundingClientRect()
-          const onTop = document.elementFromPoint(x + width / 2, y + height / 2)
-          return !control.matches(":disabled, [inert] *") && width > 0 && (!onTop || control.contains(onTop))
-        }
-        const named = [...document.querySelectorAll<HTMLElement>(controls)].filter(
-          (control) => nameOf(control).includes(name) && isInReach(control),
-        )
-        return named.find((control) => nameOf(control) === name) ?? named[0]
-      },
-      { polling: 50 },
-      controls,
-      name,
-    )
-    .catch((cause) => {
-      throw new Error(`Nothing to click says "${name}"`, { cause })
-    })
-  return found as ElementHandle<HTMLElement>
-}
-
-/** Once it stands still: a dialog is still moving when its first words can be read. */
-const click = async (page: Page, name: string) => (await find(page, name)).asLocator().click()
-
-/** Types into the field that has this name above it, or in it. */
-async function write(page: Page, name: string, text: string): Promise<void> {
-  const named = await find(page, name, "label, input")
-  const field = await named.evaluateHandle((named) => (named as HTMLLabelElement).control ?? named)
-  await (field as ElementHandle<HTMLElement>).asLocator().click()
-  await page.keyboard.type(text)
-}
-
-/** What the screen says in place of the pattern's group. */
-async function read(page: Page, pattern: RegExp): Promise<string> {
-  // biome-ignore lint/performance/useDomNodeTextContent: only what is drawn can be read
-  const find = async () => pattern.exec(await page.evaluate(() => document.body.innerText))?.[1]
-  await expect.poll(find, { message: `the screen says ${pattern}` }).toBeTruthy()
-  return (await find())!
-}
-
-/** Takes the way through the menu that the screen names: "Tesorería → Bancos". */
-async function follow(page: Page, way = /(\p{Lu}\p{L}+ → \p{Lu}\p{L}+)/u): Promise<Page> {
-  const [group, entry] = (await read(page, way)).split(" → ")
-  const dashboard = await shop.window("/dashboard")
-  if (!(await dashboard.$(`.rail-row[aria-expanded=true]::-p-text(${group})`))) await click(dashboard, group!)
-  if (entry) await click(dashboard, entry)
-  return dashboard
-}
+const follow = followIn(shop)
 
 /** An empty list says which button makes its first entry. */
 const makeFirst = async (page: Page) => click(page, await read(page, /con el botón "(.+?)"/))
-
-const answer = async (page: Page, button: "OK" | "Sí") =>
-  (await page.waitForSelector(`::-p-aria(${button}[role="button"])`))!.click()
 
 async function sell(till: Page, units: number) {
   await click(till, "Panela")
@@ -277,8 +219,11 @@ test("the first employee gets the role that takes money, sells on credit and for
   // Besides $ 32.000 of the day she has $ 50.000 of change in the drawer.
   await click(till, "Cierre de Caja")
   await click(till, "Conciliar caja")
-  await read(till, /(sin el sencillo)/)
-  await write(till, "Efectivo real contado", "32000")
+  await write(till, "Efectivo real contado", "82000")
+  await read(till, /(¿Contaste también el sencillo\?)/)
+  // An answer before it can have been read isn't taken.
+  await wait(500)
+  await click(till, "Sí, es sencillo")
   await click(till, "Selecciona un destino")
   await click(till, "Marcela Ríos")
   await click(till, "Confirmar cierre")
