@@ -215,8 +215,17 @@ test("an order is named in the empty cart, however its confirmation was left, un
   await isNamed()
   await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"), button("Cancelar"))
   await isNamed()
-  await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"), button("Procesar Pago"))
+
+  // Corrected, it is still to be charged.
+  await hand.tap("[role=tab]::-p-text(Tickets)", ".ticket-row", button("Editar"), named("Más"))
+  await hand.tap(button("Actualizar Pedido"))
+  await cashier.seesIn(".after .btn.lg", ["Cobrar Pedido", "Imprimir Factura"])
   await hand.tap(".after .close")
+  await isNamed()
+  await hand.tap("[role=tab]::-p-text(Tickets)", ".ticket-row", button("Editar"), named("Más"))
+  await hand.tap(button("Actualizar Pedido"), button("Cobrar Pedido"))
+  await cashier.seesIn(".checkout .to-pay b", ["$ 12.000"])
+  await hand.tap(button("Procesar Pago"), ".after .close")
   await cashier.isReady()
   await cashier.seesIn(".till-side .notice", [])
 })
