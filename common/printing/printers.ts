@@ -16,4 +16,7 @@ export interface PrinterInfo {
 }
 
 /** The answer of every print and every printer test. */
-export type PrintResult = { success: true } | { success: false; message: string }
+export type PrintResult =
+  | { success: true }
+  /** `lacksPrinter`: none is set up on this machine yet. */
+  | { success: false; message: string; lacksPrinter?: true }

@@ -20,7 +20,7 @@ export async function onThisPrinter(
 ): Promise<PrintResult> {
   try {
     const config = getThermalPrinterConfig()
-    return config ? await print(config) : { success: false, message: noPrinter }
+    return config ? await print(config) : { success: false, message: noPrinter, lacksPrinter: true }
   } catch (error) {
     console.error(`Error al imprimir ${what}:`, error)
     return { success: false, message: errorText(error) }
