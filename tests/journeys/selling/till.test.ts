@@ -372,7 +372,7 @@ test("for goods that are exchanged only the difference leaves or enters the draw
     "Devolución (Nota Crédito) $ 460.000",
     "Cobro Adicional (Nota Débito) $ 470.000",
   ])
-  await till.seesIn("[role=dialog] .notice", ["El cliente paga solo la diferencia: $ 10.000."])
+  await till.seesIn("[role=dialog] .to-pay", ["Cóbrale al cliente $ 10.000"])
   await till.press("Enter")
   await till.sees("Venta editada exitosamente")
   expect(await cash()).toBe(cashBefore + 10_000)
