@@ -261,7 +261,7 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
   await cashier.dismiss("se registró exitosamente")
   await cashier.press("F2")
   await activate(page, "Cobrar")
-  await cashier.sees("Requiere cliente asignado a la factura")
+  await cashier.sees("Elige el cliente")
   await cashier.press("Enter")
   await cashier.dismiss(PAID)
   const sale = await lastSale()
