@@ -162,7 +162,7 @@ function Checkout({
               Faltan {shortfall}.{" "}
               {methods.includes("CREDIT") && (
                 <Button variant="link" onClick={() => onChooseCustomer()}>
-                  Elige el cliente para anotarlos a crédito
+                  ¿Los queda debiendo? Elige el cliente
                 </Button>
               )}
             </>

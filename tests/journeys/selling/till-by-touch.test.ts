@@ -104,36 +104,6 @@ test("what the checkout says of the rest is what comes next, and no bank takes i
   await expect.poll(lastSale).toEqual({ ticket_type: "SALE", balance: null })
 })
 
-test("who pays later is chosen in the checkout, when the goods are registered already", async () => {
-  const lastDebt = () =>
-    getDataSource()
-      .selectFrom("sale_credits as credit")
-      .innerJoin("sale_invoices as sale", "sale.id", "credit.invoice_id")
-      .select(["sale.customer_name", "credit.balance"])
-      .orderBy("sale.id", "desc")
-      .executeTakeFirst()
-  const register = () => hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"))
-
-  await register()
-  await hand.tap(".checkout .pay-way::-p-text(Elige el cliente)", ".picker-row")
-  await hand.tap(button("Registrar Crédito"), ".after .close")
-  await expect.poll(lastDebt).toEqual({ customer_name: "Rosalba Pineda", balance: 4000 })
-
-  // Some of it at once, and she is new here.
-  await register()
-  await cashier.isAt("Monto a pagar")
-  await cashier.type("1000")
-  await hand.tap(button("Procesar Pago"), ".split .pay-way::-p-text(Crédito)", button("Nuevo"))
-  await cashier.isAt("Nombre")
-  await cashier.type("Marta Rojas")
-  await hand.tap(
-    button("Crear cliente"),
-    button("Enviar $\u00a03.000 a crédito y finalizar"),
-    ".after .close",
-  )
-  await expect.poll(lastDebt).toEqual({ customer_name: "Marta Rojas", balance: 3000 })
-})
-
 test("a code that is scanned in the middle of something is sold, or refused, whole", async () => {
   await hand.tap(picture("Leche"))
   await cashier.isAt("Cantidad")
@@ -258,6 +228,36 @@ test("an order is named in the empty cart, however its confirmation was left, un
   await hand.tap(button("Procesar Pago"), ".after .close")
   await cashier.isReady()
   await cashier.seesIn(".till-side .notice", [])
+})
+
+test("who pays later is chosen in the checkout, when the goods are registered already", async () => {
+  const lastDebt = () =>
+    getDataSource()
+      .selectFrom("sale_credits as credit")
+      .innerJoin("sale_invoices as sale", "sale.id", "credit.invoice_id")
+      .select(["sale.customer_name", "credit.balance"])
+      .orderBy("sale.id", "desc")
+      .executeTakeFirst()
+  const register = () => hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"))
+
+  await register()
+  await hand.tap(".checkout .pay-way::-p-text(Elige el cliente)", ".picker-row")
+  await hand.tap(button("Registrar Crédito"), ".after .close")
+  await expect.poll(lastDebt).toEqual({ customer_name: "Rosalba Pineda", balance: 4000 })
+
+  // Some of it at once, and she is new here.
+  await register()
+  await cashier.isAt("Monto a pagar")
+  await cashier.type("1000")
+  await hand.tap(button("Procesar Pago"), ".split .pay-way::-p-text(Crédito)", button("Nuevo"))
+  await cashier.isAt("Nombre")
+  await cashier.type("Marta Rojas")
+  await hand.tap(
+    button("Crear cliente"),
+    button("Enviar $\u00a03.000 a crédito y finalizar"),
+    ".after .close",
+  )
+  await expect.poll(lastDebt).toEqual({ customer_name: "Marta Rojas", balance: 3000 })
 })
 
 test("the search is emptied by a finger", async () => {
