@@ -18,5 +18,5 @@ export interface PrinterInfo {
 /** The answer of every print and every printer test. */
 export type PrintResult =
   | { success: true }
-  /** `lacksPrinter`: none is set up on this machine yet. */
-  | { success: false; message: string; lacksPrinter?: true }
+  /** `isForSettings`: the message sends people there, and not everybody gets in. */
+  | { success: false; message: string; isForSettings?: true }

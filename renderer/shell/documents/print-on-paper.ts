@@ -3,12 +3,12 @@ import { bridge } from "../bridge.ts"
 import { buildPermissions } from "../profile/permissions.ts"
 import { getKnownProfile } from "../profile/profile.ts"
 
-/** Why nothing came out, if so. Not everybody finds the settings in which a printer is set up. */
+/** Why nothing came out, if so. */
 export function printFailureOf(reply: PrintResult): string | undefined {
   if (reply.success) return
   const message = reply.message || "Error al iniciar la impresión."
   const { canAccessSettings } = buildPermissions(getKnownProfile().userProfile)
-  return reply.lacksPrinter && !canAccessSettings ? `${message} Pídele al dueño que lo haga.` : message
+  return reply.isForSettings && !canAccessSettings ? `${message} Pídele al dueño que lo haga.` : message
 }
 
 /** Waits for the receipt printer of this machine, and tells of a failure itself. */
