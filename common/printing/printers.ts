@@ -16,4 +16,7 @@ export interface PrinterInfo {
 }
 
 /** The answer of every print and every printer test. */
-export type PrintResult = { success: true } | { success: false; message: string }
+export type PrintResult =
+  | { success: true }
+  /** `isForSettings`: the message sends people there, and not everybody gets in. */
+  | { success: false; message: string; isForSettings?: true }

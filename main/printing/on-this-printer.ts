@@ -20,7 +20,8 @@ export async function onThisPrinter(
 ): Promise<PrintResult> {
   try {
     const config = getThermalPrinterConfig()
-    return config ? await print(config) : { success: false, message: noPrinter }
+    if (config) return await print(config)
+    return { success: false, message: noPrinter, ...(noPrinter === NO_PRINTER && { isForSettings: true }) }
   } catch (error) {
     console.error(`Error al imprimir ${what}:`, error)
     return { success: false, message: errorText(error) }

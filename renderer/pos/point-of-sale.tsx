@@ -1,5 +1,6 @@
 import { useIsRestoring } from "@tanstack/react-query"
 import { type ComponentType, useEffect, useLayoutEffect, useState } from "react"
+import type { PosCustomer } from "../../common/treasury/till-data.ts"
 import { queryClient } from "../shell/http/query-client.ts"
 import { keepFocus } from "../shell/kit/keyboard/focus.ts"
 import { TitleBar } from "../shell/kit/sections/title-bar.tsx"
@@ -103,7 +104,8 @@ export function Till({ sendTo: SendTo }: { sendTo?: ComponentType<SendToProps> }
   const [isSendToOpen, setIsSendToOpen] = useState(false)
   const [isSelectorOpen, setIsSelectorOpen] = useState(false)
   const openSelector = () => setIsSelectorOpen(true)
-  const handleCustomerSelected = () => {
+  const handleCustomerSelected = (customer: PosCustomer) => {
+    usePOSStore.getState().setCustomer(customer)
     setIsSelectorOpen(false)
     setActiveTab("cart")
   }
@@ -166,7 +168,7 @@ export function Till({ sendTo: SendTo }: { sendTo?: ComponentType<SendToProps> }
       <CustomerSelector
         open={isSelectorOpen}
         onClose={() => setIsSelectorOpen(false)}
-        onCustomerSelected={handleCustomerSelected}
+        onPick={handleCustomerSelected}
         onOpenQuickCustomer={quickCustomer.openForm}
       />
       <QuickCustomerForm form={quickCustomer} />

@@ -27,14 +27,15 @@ export const PaymentMethodCards = <Code extends PaymentMethodCode>({
   codes,
   chosen,
   isDisabled,
-  disabledMessage,
+  describe,
   onChoose,
   onStay,
 }: {
   codes: readonly Code[]
   chosen: Code | undefined
   isDisabled?(code: Code): boolean
-  disabledMessage?: string
+  /** What stands on a card in place of its own description. */
+  describe?(code: Code): string | undefined
   onChoose(code: Code): void
   /** Gives the keyboard to the chosen way's field, as after a choice. */
   onStay(): void
@@ -42,7 +43,6 @@ export const PaymentMethodCards = <Code extends PaymentMethodCode>({
   <div className="pay-ways">
     {codes.map((code) => {
       const { name, description, icon: Icon } = paymentMethodOf(code)
-      const disabled = isDisabled?.(code) ?? false
       return (
         <button
           key={code}
@@ -50,12 +50,12 @@ export const PaymentMethodCards = <Code extends PaymentMethodCode>({
           className="pay-way"
           tabIndex={-1}
           aria-pressed={code === chosen}
-          disabled={disabled}
+          disabled={isDisabled?.(code)}
           onClick={() => (code === chosen ? onStay() : onChoose(code))}
         >
           <Icon aria-hidden />
           <strong>{name}</strong>
-          <small>{(disabled && disabledMessage) || description}</small>
+          <small>{describe?.(code) ?? description}</small>
         </button>
       )
     })}

@@ -91,7 +91,7 @@ const LOOK_AGAIN_MS = 5000
  * Who turned away for a moment, or took the confirmation for a sale's, finds the goods gone. The order may be charged or
  * void by now.
  */
-function UnchargedOrder({ invoiceId, message }: { invoiceId: number; message: string }) {
+function UnchargedOrder({ invoiceId, ticketNumber }: { invoiceId: number; ticketNumber: string | null }) {
   const { data: isOpen, isError } = useQuery({
     queryKey: [...TICKETS_KEY, invoiceId],
     queryFn: async () => {
@@ -104,11 +104,12 @@ function UnchargedOrder({ invoiceId, message }: { invoiceId: number; message: st
     gcTime: 0,
   })
   const { canChargeOrders } = usePermissions()
-  const place = `${canChargeOrders ? "Para cobrarlo, búscalo" : "Está"} en Tickets (F2).`
   return (
     (isOpen ?? isError) && (
       <Alert>
-        {message} {place}
+        {canChargeOrders
+          ? `El pedido ${ticketNumber} está sin cobrar. Para cobrarlo, búscalo en Tickets (F2).`
+          : `El pedido ${ticketNumber} está en Tickets (F2).`}
       </Alert>
     )
   )

@@ -28,6 +28,7 @@ import { catchUpWithShop } from "../../shell/till-data/shop-news.ts"
 import { POS_CUSTOMERS_QUERY, usePaymentBanks } from "../../shell/till-data/till-queries.ts"
 import { formatDay } from "../../tickets/ticket-dates.ts"
 import { MultiPaymentModal } from "../multi-payment/multi-payment-modal.tsx"
+import { CheckoutCustomer } from "./checkout-customer.tsx"
 import { type CheckoutSubmission, useCheckoutSubmission } from "./checkout-submission.ts"
 import { type PaymentForm, usePaymentForm } from "./payment-form.ts"
 import { useEnableCreditPayment, useEnableThirdPartyLoan } from "./payment-settings.ts"
@@ -45,11 +46,23 @@ export function PaymentModal() {
     enableThirdPartyLoan: useEnableThirdPartyLoan().enabled,
     isOwner: usePermissions().userType === "owner",
   })
+  /** What goes on once the order has a customer. */
+  const [customerChoice, setCustomerChoice] = useState<{ onChosen(): void }>()
   if (ticketId === null) return null
+  const chooseCustomer = (onChosen = () => {}) => setCustomerChoice({ onChosen })
   return (
     <>
-      <Checkout key={ticketId} methods={methods} banks={banks} submission={submission} />
-      <MultiPaymentModal processPayment={submission.processPayment} />
+      <Checkout
+        key={ticketId}
+        methods={methods}
+        banks={banks}
+        submission={submission}
+        onChooseCustomer={chooseCustomer}
+      />
+      <MultiPaymentModal processPayment={submission.processPayment} onChooseCustomer={chooseCustomer} />
+      {customerChoice && (
+        <CheckoutCustomer {...customerChoice} onClose={() => setCustomerChoice(undefined)} />
+      )}
     </>
   )
 }
@@ -75,16 +88,19 @@ function Checkout({
   methods,
   banks,
   submission,
+  onChooseCustomer,
 }: {
   methods: PaymentMethodCode[]
   banks: PosPaymentBank[]
   submission: CheckoutSubmission
+  onChooseCustomer(onChosen?: () => void): void
 }) {
   const store = usePaymentStore()
   const { payment_method: method, ticket_total: total, customer_name: customer } = store
   const form = usePaymentForm(methods, banks, submission)
   useAdvanceOfToday()
   useEffect(() => catchUpWithShop("customers", "banks", "settings"), [])
+  const lacksCustomer = (code: PaymentMethodCode) => isPaymentMethodDisabled(code, customer !== null)
   const allowsCredit = customer !== null && methods.includes("CREDIT")
   const lacksBank = method === "TRANSFER" && !form.bank
   const shortfall = <b className="money">{formatPesos(form.credit_amount)}</b>
@@ -118,9 +134,12 @@ function Checkout({
         <PaymentMethodCards
           codes={methods}
           chosen={method}
-          isDisabled={(code) => isPaymentMethodDisabled(code, customer !== null)}
-          disabledMessage="Requiere cliente asignado a la factura: edita el pedido en Tickets"
-          onChoose={form.handleMethodSelect}
+          describe={(code) => (lacksCustomer(code) ? "Elige el cliente" : undefined)}
+          onChoose={(code) => {
+            const choose = () => form.handleMethodSelect(code)
+            if (lacksCustomer(code)) onChooseCustomer(choose)
+            else choose()
+          }}
           onStay={form.focusMethodField}
         />
       </div>
@@ -139,7 +158,14 @@ function Checkout({
               crédito.
             </>
           ) : (
-            <>Faltan {shortfall}.</>
+            <>
+              Faltan {shortfall}.{" "}
+              {methods.includes("CREDIT") && (
+                <Button variant="link" onClick={() => onChooseCustomer()}>
+                  ¿Los queda debiendo? Elige el cliente
+                </Button>
+              )}
+            </>
           )}
         </Alert>
       )}

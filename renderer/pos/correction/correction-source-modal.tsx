@@ -5,6 +5,7 @@ import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
 import {
   DialogDescription,
   DialogFooter,
@@ -13,6 +14,7 @@ import {
   startOnDialog,
 } from "../../shell/kit/layers/dialog.tsx"
 import { TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
 import { type CorrectionSourceOption as Option, useCorrectionSourceStore } from "./correction-source-store.ts"
 import { useCorrectionSources } from "./correction-sources.ts"
 
@@ -81,6 +83,13 @@ function SourceForm({
         close()
       }}
     >
+      {hasRefund && hasCharge && (
+        // It keeps its place: the accounts below are being chosen.
+        <div className={joinClasses("to-pay display", !isExchange && "invisible")} role="status">
+          <span>{HAND_OVER[Math.sign(difference) as keyof typeof HAND_OVER]}</span>
+          <b className="money">{formatCurrency(Math.abs(difference))}</b>
+        </div>
+      )}
       {hasRefund && (
         <Section
           title="Devolución (Nota Crédito)"
@@ -105,7 +114,6 @@ function SourceForm({
           onChoose={setChargeTo}
         />
       )}
-      {isExchange && <p className="notice info">{describeExchange(difference)}</p>}
       {hasRefund && stillOwed > 0 && (
         <p className="notice due">
           El cliente sigue debiendo {formatCurrency(stillOwed)} por esta venta
@@ -124,12 +132,10 @@ function SourceForm({
   )
 }
 
-function describeExchange(difference: number) {
-  if (difference === 0) return "Las dos sumas son iguales: no recibas ni entregues dinero."
-  const amount = formatCurrency(Math.abs(difference))
-  return difference > 0
-    ? `El cliente paga solo la diferencia: ${amount}.`
-    : `Entrégale al cliente solo la diferencia: ${amount}.`
+const HAND_OVER = {
+  1: "Cóbrale al cliente",
+  0: "Sumas iguales: no recibas ni entregues dinero",
+  [-1]: "Entrégale al cliente",
 }
 
 function Section({
@@ -178,14 +184,18 @@ function SourceButton({
   onClick(): void
 }) {
   const Icon = ICONS[option.type]
+  const { canAccessBanks, canAccessWallets } = usePermissions()
+  const isShown = { cash_register: true, bank: canAccessBanks, wallet: canAccessWallets }
   return (
     <label className="choice card items-center">
       <Icon aria-hidden />
       <span className="min-w-0 flex-1">
         <Cut as="strong" className="block" text={option.name} />
-        <small className={option.balance <= 0 ? "text-warning" : undefined}>
-          Saldo: {formatCurrency(option.balance)}
-        </small>
+        {isShown[option.type] && (
+          <small className={option.balance <= 0 ? "text-warning" : undefined}>
+            Saldo: {formatCurrency(option.balance)}
+          </small>
+        )}
       </span>
       <input type="radio" className="radio" name={group} checked={isSelected} onChange={onClick} />
     </label>

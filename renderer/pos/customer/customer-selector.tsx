@@ -4,6 +4,7 @@ import { useEffect } from "react"
 import { foldText } from "../../../common/catalogue/names.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { PosCustomer } from "../../../common/treasury/till-data.ts"
+import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { PickerDialog } from "../../shell/forms/picker-dialog.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -16,13 +17,16 @@ const searched = ({ name, address, id }: PosCustomer) => [name, address, id]
 
 export function CustomerSelector({
   open,
+  isSaving = false,
   onClose,
-  onCustomerSelected,
+  onPick,
   onOpenQuickCustomer,
 }: {
   open: boolean
+  /** The choice is on its way. */
+  isSaving?: boolean
   onClose(): void
-  onCustomerSelected(): void
+  onPick(customer: PosCustomer): void
   onOpenQuickCustomer(): void
 }) {
   const customers = useQuery(POS_CUSTOMERS_QUERY)
@@ -41,6 +45,8 @@ export function CustomerSelector({
     <PickerDialog
       open={open}
       onClose={onClose}
+      canDismiss={!isSaving}
+      notice={isSaving && <Waiting>Guardando el cliente…</Waiting>}
       icon={Users}
       plural="clientes"
       title="Seleccionar Cliente"
@@ -56,10 +62,7 @@ export function CustomerSelector({
           Nuevo
         </Button>
       }
-      onPick={(customer) => {
-        usePOSStore.getState().setCustomer(customer)
-        onCustomerSelected()
-      }}
+      onPick={onPick}
     >
       {({ id, name, address, advance_balance }) => (
         <>

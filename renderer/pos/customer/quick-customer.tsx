@@ -1,14 +1,14 @@
 import { useState } from "react"
+import type { PosCustomer } from "../../../common/treasury/till-data.ts"
 import { createCustomer, toPosCustomer } from "../../shell/customers/customer-service.ts"
 import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { type DialogState, useFormStore } from "../../shell/forms/form-store.ts"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Input, Textarea } from "../../shell/kit/fields/input.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
-import { usePOSStore } from "../pos-store.ts"
 
-/** Creates a customer and makes the sale out to them. */
-export function useQuickCustomer(onSuccess: () => void) {
+/** Creates a customer, for whoever asked for one. */
+export function useQuickCustomer(onSuccess: (customer: PosCustomer) => void) {
   const store = useFormStore()
   // Its key pressed once more must not wipe what is typed.
   return { ...store, onSuccess, openForm: () => void (store.isOpen || store.openCreate()) }
@@ -20,7 +20,10 @@ export const QuickCustomerForm = ({ form }: { form: ReturnType<typeof useQuickCu
   </FormDialog>
 )
 
-function CustomerFields({ store, onSuccess }: { store: DialogState; onSuccess: () => void }) {
+function CustomerFields({
+  store,
+  onSuccess,
+}: Pick<ReturnType<typeof useQuickCustomer>, "onSuccess"> & { store: DialogState }) {
   const [typed, setTyped] = useState({ name: "", phone: "", address: "" })
   const bind = (name: keyof typeof typed) => ({
     value: typed[name],
@@ -40,9 +43,8 @@ function CustomerFields({ store, onSuccess }: { store: DialogState; onSuccess: (
         phone: typed.phone.trim() || undefined,
         address: typed.address.trim() || undefined,
       })
-      usePOSStore.getState().setCustomer(toPosCustomer(created))
       refresh("customers")
-      onSuccess()
+      onSuccess(toPosCustomer(created))
     }, "Error al crear el cliente")
   }
 

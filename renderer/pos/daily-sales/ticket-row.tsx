@@ -84,6 +84,10 @@ export function TicketRow({
             Cobrar
           </Button>
         )}
+        {shownTicketNumber(ticket) !== ticket.ticketNumber && (
+          // The sale's own number may be that of another order, which stands in the same list.
+          <small className="self-end">Antes {ticket.ticketNumber}</small>
+        )}
       </div>
     </div>
   )

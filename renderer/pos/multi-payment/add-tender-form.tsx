@@ -19,10 +19,13 @@ export function AddTenderForm({
   split,
   onAdd,
   onCredit,
+  onChooseCustomer,
 }: {
   split: Split
   onAdd(tender: CheckoutTender): void
   onCredit(): void
+  /** Credit needs a customer. */
+  onChooseCustomer(onChosen: () => void): void
 }) {
   const { remaining, availableBanks, allowsCredit, canUseCredit } = split
   const usable: Record<Method, boolean> = {
@@ -34,6 +37,7 @@ export function AddTenderForm({
   const offered = { CASH: true, TRANSFER: true, CREDIT: allowsCredit, ADVANCE: usable.ADVANCE }
   const listed = (["CASH", "TRANSFER", "CREDIT", "ADVANCE"] as const).filter((each) => offered[each])
   const choices = listed.filter((each) => usable[each])
+  const lacksCustomer = (code: Method) => code === "CREDIT" && !canUseCredit
 
   // Each choice holds while it can; otherwise the form proposes the first that is left. It begins with the credit that
   // the checkout has just announced.
@@ -93,13 +97,13 @@ export function AddTenderForm({
         <PaymentMethodCards<Method>
           codes={listed}
           chosen={usable[method] ? method : undefined}
-          isDisabled={(code) => !usable[code]}
-          onChoose={setMethod}
+          isDisabled={(code) => !usable[code] && !lacksCustomer(code)}
+          onChoose={(code) => {
+            if (lacksCustomer(code)) onChooseCustomer(() => setMethod(code))
+            else setMethod(code)
+          }}
           onStay={focusStep}
         />
-        {allowsCredit && !canUseCredit && (
-          <span className="hint">El crédito requiere un cliente asignado a la factura.</span>
-        )}
         {choices.length === 0 && (
           <span className="hint">Quita un abono para cobrar el resto con ese mismo método.</span>
         )}

@@ -53,7 +53,13 @@ function useMultiPayment(processPayment: ProcessPayment) {
 }
 
 /** Collects one ticket in several parts; it lies over the checkout, which gave it the first. */
-export function MultiPaymentModal({ processPayment }: { processPayment: ProcessPayment }) {
+export function MultiPaymentModal({
+  processPayment,
+  onChooseCustomer,
+}: {
+  processPayment: ProcessPayment
+  onChooseCustomer(onChosen: () => void): void
+}) {
   const { is_open, tenders, total, customer, split, ...payment } = useMultiPayment(processPayment)
   if (!is_open) return null
   const { isFullyCovered } = split
@@ -79,7 +85,12 @@ export function MultiPaymentModal({ processPayment }: { processPayment: ProcessP
       {isFullyCovered ? (
         <Alert variant="success">Total cubierto. Listo para finalizar la venta.</Alert>
       ) : (
-        <AddTenderForm split={split} onAdd={payment.addTender} onCredit={payment.finalizeWithCredit} />
+        <AddTenderForm
+          split={split}
+          onAdd={payment.addTender}
+          onCredit={payment.finalizeWithCredit}
+          onChooseCustomer={onChooseCustomer}
+        />
       )}
       <DialogFooter>
         <Button variant="outline" size="lg" tabIndex={-1} onClick={payment.cancel}>

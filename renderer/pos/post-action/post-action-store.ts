@@ -23,14 +23,15 @@ interface Opening {
   byEnter: boolean
   /** The ticket that a note is saved on; without one no note is offered. */
   invoiceId: number | null
+  ticketNumber: string | null
   hideNote: boolean
   onClose: (() => void) | undefined
 }
 
 interface PostActionStore extends Opening {
   isOpen: boolean
-  /** The order that the last confirmation offered to charge, and what it said. It may have been charged since. */
-  uncharged: { invoiceId: number; message: string } | undefined
+  /** The order that the last confirmation offered to charge. It may have been charged since. */
+  uncharged: (Pick<Opening, "ticketNumber"> & { invoiceId: number }) | undefined
   open(opening: Pick<Opening, "message" | "actions"> & Partial<Opening>): void
   close(): void
   /** Closes it because nobody has answered. */
@@ -48,6 +49,7 @@ const DEFAULTS = {
   autoCloseSeconds: 15,
   byEnter: false,
   invoiceId: null,
+  ticketNumber: null,
   hideNote: false,
   onClose: undefined,
 }
@@ -60,11 +62,11 @@ export const usePostActionStore = create<PostActionStore>((set, get) => ({
   uncharged: undefined,
   open: (opening) => set({ ...DEFAULTS, ...opening, isOpen: true, uncharged: undefined }),
   close: () => {
-    const { isOpen, invoiceId, message, actions, onClose } = get()
+    const { isOpen, invoiceId, ticketNumber, actions, onClose } = get()
     if (!isOpen) return
     // Also after "Cobrar Pedido": the checkout can be left too.
     const isOwed = invoiceId !== null && actions.some(({ id }) => id === "charge")
-    set({ isOpen: false, uncharged: isOwed ? { invoiceId, message } : undefined })
+    set({ isOpen: false, uncharged: isOwed ? { invoiceId, ticketNumber } : undefined })
     onClose?.()
   },
   expire: () => {

@@ -1,6 +1,6 @@
 import type { PrintResult } from "../../../common/printing/printers.ts"
 import { bridge } from "../../shell/bridge.ts"
-import { printOnPaper } from "../../shell/documents/print-on-paper.ts"
+import { printFailureOf, printOnPaper } from "../../shell/documents/print-on-paper.ts"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { printTicket } from "../../tickets/actions/use-ticket-actions.ts"
 import type { PostAction } from "./post-action-store.ts"
@@ -8,8 +8,7 @@ import type { PostAction } from "./post-action-store.ts"
 /** Gives why nothing came out of the printer, if so. */
 async function failureOf(print: Promise<PrintResult>) {
   try {
-    const reply = await print
-    return reply.success ? undefined : reply.message || "Error al iniciar la impresión."
+    return printFailureOf(await print)
   } catch (failure) {
     console.error("Error al imprimir:", failure)
     return "Ocurrió un error al intentar imprimir."

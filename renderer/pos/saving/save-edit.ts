@@ -10,6 +10,7 @@ import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { isDone } from "../../shell/operations/is-done.ts"
 import { shownTicketNumber } from "../../tickets/ticket-labels.ts"
 import { cachedTickets, useEditOptimisticCache } from "../caches/ticket-rows.ts"
+import { chargeOrderAction } from "../checkout/charge-action.ts"
 import { isCreditOff } from "../checkout/payment-settings.ts"
 import {
   type CorrectionSourceOption,
@@ -30,12 +31,12 @@ import { loadTicket } from "./use-edit-ticket.ts"
 
 const EDIT = { subject: "la edición", goOn: "guardar la edición", button: "Guardar venta" }
 const SAVED = "Edición guardada exitosamente."
-const NOT_SENT = "No se pudo guardar la edición por un problema de conexión. Intenta de nuevo."
+export const NOT_SENT = "No se pudo guardar la edición por un problema de conexión. Intenta de nuevo."
 
 const ON_CREDIT =
   "Esta venta es a crédito, y el pago a crédito está desactivado: registra lo que se agrega en un pedido nuevo."
 
-const complain = (message: string) => bridge().dialog.alert(message, "error", "Error al Editar")
+export const complain = (message: string) => bridge().dialog.alert(message, "error", "Error al Editar")
 
 /** The edit stays in the cart until the cashier chooses to open the ticket as it is now. */
 export async function offerToReopen(ticketId: number, message: string) {
@@ -57,7 +58,7 @@ const refOf = (option: CorrectionSourceOption | null): CorrectionSourceRef | nul
 /** What an edit carries besides its lines: the state of the ticket that it was made for, and where the money goes. */
 type Terms = Pick<TicketEditRequest, "made_for" | "credit_correction_source" | "debit_correction_source">
 
-const termsOfOrder = ({ revision }: EditingTicket): Terms =>
+export const termsOfOrder = ({ revision }: Pick<EditingTicket, "revision">): Terms =>
   revision ? { made_for: { ticket_type: "ORDER", revision } } : {}
 
 /** Asks where the money of a sale's edit goes, if any moves. Without an answer the edit must not be sent. */
@@ -136,14 +137,21 @@ export function useSaveEdit() {
   const { focusSearchInput, searchInputRef } = usePOSContext()
   const { applyEdit, rollbackTickets, reconcileAfterEdit } = useEditOptimisticCache()
 
-  const confirm = ({ ticket, request }: Edit, message: string, stored?: Promise<boolean>) =>
+  const confirm = ({ ticket, request, saved }: Edit, message: string, stored?: Promise<boolean>) => {
+    const { id, ticketNumber: number } = ticket
+    const isOrder = ticket.ticketType === "ORDER"
+    // The guests of a table pay when they go, and not after each round.
+    const isCharged = isOrder && !cachedTickets().some((row) => row.id === id && row.tableName)
+    const charge = chargeOrderAction({ id, number, order: request, customer: saved.customer })
     usePostActionStore.getState().open({
       message,
-      total: ticket.ticketType === "ORDER" ? request.total : 0,
-      actions: [printInvoiceAction(ticket.id, stored)],
-      invoiceId: ticket.id,
+      total: isOrder ? request.total : 0,
+      actions: [...(isCharged ? [charge] : []), printInvoiceAction(id, stored)],
+      invoiceId: id,
+      ticketNumber: number,
       onClose: focusSearchInput,
     })
+  }
 
   function settle({ ticket }: Edit, done: SaleReply<object>) {
     rotateOperationId(ticket.id)

@@ -14,7 +14,7 @@ import {
   warnQueuedAgentOrder,
 } from "../agent-order/agent-order-link.ts"
 import { useAfterOrderCreate, useQueuedOrderInsert } from "../caches/ticket-rows.ts"
-import { usePaymentStore } from "../checkout/payment-store.ts"
+import { chargeOrderAction } from "../checkout/charge-action.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { type EditingTicket, type Sale, usePOSStore } from "../pos-store.ts"
 import { type PostAction, usePostActionStore } from "../post-action/post-action-store.ts"
@@ -138,7 +138,12 @@ export function useSaveOrder() {
     saved.clearSaved(hasChanged ? { ...saved, cart } : saved)
     onSaved?.()
     const { open } = usePostActionStore.getState()
-    const confirm = (ticket: { invoiceId: number; actions: PostAction[]; autoCloseSeconds?: number }) => {
+    const confirm = (ticket: {
+      invoiceId: number
+      ticketNumber?: string
+      actions: PostAction[]
+      autoCloseSeconds?: number
+    }) => {
       // In the dialog, the Enter of the next scanned code would choose "Cobrar Pedido", and another one would pay.
       if (hasTypedOn())
         toast.fire({ icon: "success", title: `${message} Total del Ticket: ${formatPesos(order.total)}` })
@@ -157,23 +162,11 @@ export function useSaveOrder() {
 
     if (agentOrder) linkAgentOrderAfterCreate(agentOrder, id)
     afterOrderCreate(orderRow(id, number, order, orderContext))
-    const charge: PostAction = {
-      id: "charge",
-      label: "Cobrar Pedido",
-      icon: "receipt",
-      action: () =>
-        usePaymentStore.getState().openPaymentModal({
-          selected_ticket_id: id,
-          ticket_total: order.total,
-          ticket_number: number,
-          ...(customer && {
-            customer_name: customer.name,
-            customer_id: customer.id,
-            customer_advance_balance: customer.advance_balance,
-          }),
-          sale_lines: order.items.map(({ item_id, quantity }) => ({ item_id, quantity })),
-        }),
-    }
-    confirm({ invoiceId: id, actions: [...(printOnly ? [] : [charge]), printOrderAction(id)] })
+    const charge = chargeOrderAction({ id, number, order, customer })
+    confirm({
+      invoiceId: id,
+      ticketNumber: number,
+      actions: [...(printOnly ? [] : [charge]), printOrderAction(id)],
+    })
   }
 }

@@ -8,7 +8,7 @@ import { type EditingTicket, usePOSStore } from "../pos-store.ts"
 import { refuseWhileChangeIsPending } from "./pending-changes.ts"
 import { mayGiveUpSale } from "./sale-in-hand.ts"
 
-const convertLinesToCartItems = (lines: readonly ConsolidatedLine[]): CartItem[] =>
+export const convertLinesToCartItems = (lines: readonly ConsolidatedLine[]): CartItem[] =>
   lines.map(({ packaging_value: _units, combo_recipe: _recipe, ...line }) => ({
     ...line,
     id: generateCartItemId(),

@@ -215,10 +215,49 @@ test("an order is named in the empty cart, however its confirmation was left, un
   await isNamed()
   await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"), button("Cancelar"))
   await isNamed()
-  await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"), button("Procesar Pago"))
+
+  // Corrected, it is still to be charged.
+  await hand.tap("[role=tab]::-p-text(Tickets)", ".ticket-row", button("Editar"), named("Más"))
+  await hand.tap(button("Actualizar Pedido"))
+  await cashier.seesIn(".after .btn.lg", ["Cobrar Pedido", "Imprimir Factura"])
   await hand.tap(".after .close")
+  await isNamed()
+  await hand.tap("[role=tab]::-p-text(Tickets)", ".ticket-row", button("Editar"), named("Más"))
+  await hand.tap(button("Actualizar Pedido"), button("Cobrar Pedido"))
+  await cashier.seesIn(".checkout .to-pay b", ["$ 12.000"])
+  await hand.tap(button("Procesar Pago"), ".after .close")
   await cashier.isReady()
   await cashier.seesIn(".till-side .notice", [])
+})
+
+test("who pays later is chosen in the checkout, when the goods are registered already", async () => {
+  const lastDebt = () =>
+    getDataSource()
+      .selectFrom("sale_credits as credit")
+      .innerJoin("sale_invoices as sale", "sale.id", "credit.invoice_id")
+      .select(["sale.customer_name", "credit.balance"])
+      .orderBy("sale.id", "desc")
+      .executeTakeFirst()
+  const register = () => hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"))
+
+  await register()
+  await hand.tap(".checkout .pay-way::-p-text(Elige el cliente)", ".picker-row")
+  await hand.tap(button("Registrar Crédito"), ".after .close")
+  await expect.poll(lastDebt).toEqual({ customer_name: "Rosalba Pineda", balance: 4000 })
+
+  // Some of it at once, and she is new here.
+  await register()
+  await cashier.isAt("Monto a pagar")
+  await cashier.type("1000")
+  await hand.tap(button("Procesar Pago"), ".split .pay-way::-p-text(Crédito)", button("Nuevo"))
+  await cashier.isAt("Nombre")
+  await cashier.type("Marta Rojas")
+  await hand.tap(
+    button("Crear cliente"),
+    button("Enviar $\u00a03.000 a crédito y finalizar"),
+    ".after .close",
+  )
+  await expect.poll(lastDebt).toEqual({ customer_name: "Marta Rojas", balance: 3000 })
 })
 
 test("the search is emptied by a finger", async () => {

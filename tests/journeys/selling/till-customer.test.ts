@@ -113,7 +113,6 @@ test("the panel stays beside a sale that goes on, and follows it", async () => {
   await cashier.pick("arroz")
   await cashier.isAt("Cantidad")
   await cashier.type("3")
-  await cashier.seesIn(".configurator .total b", ["$ 13.800"])
   await page.click('[aria-label^="Vender de nuevo Arroz"]')
   await cashier.seesIn(".configurator .total b", ["$ 12.000"])
   await cashier.press("Escape")

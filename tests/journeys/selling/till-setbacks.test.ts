@@ -455,7 +455,7 @@ test("a seller saves and prints an order with its turn, and neither collects nor
       ...listing(ticketRow(1)),
       "ticket:get": inTurn(done(""), { success: true, ticket: ticketView({ notes: null }) }),
       "ticket:updateNote": inTurn(refusal("Sin ticket"), done("")),
-      "ticket:print": inTurn(refusal("La impresora no responde"), done("")),
+      "ticket:print": inTurn({ ...refusal("Configura la impresora."), isForSettings: true }, done("")),
       "turn:print": () => refusal("El turno no salió"),
     },
   })
@@ -475,7 +475,7 @@ test("a seller saves and prints an order with its turn, and neither collects nor
   expect(sent("ticket:updateNote")).toEqual(["Para llevar", "Para llevar"])
   await cashier.press("Enter")
   await expect.poll(() => sent("turn:print")).toEqual([1])
-  await cashier.seesIn(".toast.bad", ["La impresora no responde"])
+  await cashier.seesIn(".toast.bad", ["Configura la impresora. Pídele al dueño que lo haga."])
   await cashier.isReady()
   // With the receipt out, the turn's own failure is news.
   await cashier.scan(RICE.bar_code)
@@ -547,8 +547,9 @@ test("an edit that cannot be compared, or is refused, stays in the cart; authori
   })
 })
 
-test("a drawer that can't be read is not called short of the refund", async () => {
+test("a drawer that can't be read is not called short of the refund, and a cashier sees no bank's balance", async () => {
   const { cashier } = await openTill({
+    as: "cajero",
     query: "?editTicket=9",
     channels: {
       "ticket:getConsolidated": () => SALE,
@@ -562,6 +563,7 @@ test("a drawer that can't be read is not called short of the refund", async () =
   await cashier.seesIn(".go:enabled", ["Guardar Cambios F4"])
   await cashier.press("F4")
   await cashier.seesIn(".choices legend", ["Devolución (Nota Crédito) $ 4.600"])
+  await cashier.seesIn(".choice", ["Banco Andino", "Caja fuerte"])
   expect(await cashier.read("[role=dialog] .notice")).toEqual([])
 })
 

@@ -261,7 +261,7 @@ test("an order is collected from today's tickets, edited as a sale, and the diff
   await cashier.dismiss("se registró exitosamente")
   await cashier.press("F2")
   await activate(page, "Cobrar")
-  await cashier.sees("Requiere cliente asignado a la factura")
+  await cashier.sees("Elige el cliente")
   await cashier.press("Enter")
   await cashier.dismiss(PAID)
   const sale = await lastSale()
@@ -372,7 +372,7 @@ test("for goods that are exchanged only the difference leaves or enters the draw
     "Devolución (Nota Crédito) $ 460.000",
     "Cobro Adicional (Nota Débito) $ 470.000",
   ])
-  await till.seesIn("[role=dialog] .notice", ["El cliente paga solo la diferencia: $ 10.000."])
+  await till.seesIn("[role=dialog] .to-pay", ["Cóbrale al cliente $ 10.000"])
   await till.press("Enter")
   await till.sees("Venta editada exitosamente")
   expect(await cash()).toBe(cashBefore + 10_000)
