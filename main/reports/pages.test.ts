@@ -206,6 +206,7 @@ const QUANTITIES: Record<string, () => Record<string, Promise<number>>> = {
     Cartera: read("/reports/credits", ({ summary }) => summary.total_balance),
     Resumen: read(`/reports/daily-closure?date=${first}`, (day) => day.totalPendingCredits.balance),
     "resumen extendido": read(`/reports/extended-summary?${range}`, ({ cartera }) => cartera.balance),
+    Clientes: debts("/customers", "debt"),
     "cada cliente": each(
       "/customers",
       (id) => `/customers/${id}/sales-history`,
