@@ -45,6 +45,8 @@ export interface CustomerRecord extends WholeCustomer {
   balance: number
   /** Money left with the business to pay later purchases. */
   advance_balance: number
+  /** Owed on credit. The answer to a change leaves it out, and so does the cloud service. */
+  debt?: number
   points: number
   is_archived: boolean
   created_by: string

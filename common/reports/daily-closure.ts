@@ -14,7 +14,7 @@ export interface AbonoGroup {
   consignacion: number
   consignacionDetalle: BankAmount[]
   total: number
-  /** What is left once each sale's cost has been recovered. */
+  /** Each payment earns its share, as its sale does. */
   profit: number
   margin: number
 }
@@ -102,6 +102,8 @@ export interface DailyClosureReport {
   /** Of the direct sales and the credit payments. */
   profit: number
   margin: number
+  /** What the day earned once its expenses are paid: the same on every page. */
+  realProfit: number
   /** Of the direct sales and the new credits. */
   salesProfit: number
   salesMargin: number

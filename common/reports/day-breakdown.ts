@@ -1,4 +1,4 @@
-import { addMoney, percentOf } from "../amounts.ts"
+import { addMoney, MONEY_TOLERANCE, percentOf } from "../amounts.ts"
 import type { CreditsBreakdown, DailyClosureReport } from "./daily-closure.ts"
 
 type Always =
@@ -8,7 +8,7 @@ type Always =
   | "ordersTotal"
   | "salesProfit"
   | "expensesTotal"
-type NotAlways = "directSalesTotal" | "directSalesProfit" | "carrierPaymentsTotal"
+type NotAlways = "directSalesTotal" | "directSalesProfit" | "carrierPaymentsTotal" | "realProfit"
 
 /** What the breakdown needs of a closure. An older server, or the cloud service, may leave some of it out. */
 export type ClosureFigures = Pick<DailyClosureReport, Always> &
@@ -36,10 +36,11 @@ export function buildDayBreakdown(report: ClosureFigures, purchasePayments: numb
   const totalConsignCollected = addMoney(consignacionesVentas, credits.abonosConsignacion)
   const consignCollectTodayDetail = age?.today.consignacionDetalle ?? []
   const consignCollectPreviousDetail = age?.previous.consignacionDetalle ?? []
-  const uncollectedCreditProfit = Math.max(
-    0,
-    addMoney(credits.newCreditsProfit ?? 0, -(age?.today.profit ?? 0)),
-  )
+  const uncollectedCreditProfit = addMoney(credits.newCreditsProfit ?? 0, -(age?.today.profit ?? 0))
+  const earlierCreditProfit = age?.previous.profit ?? 0
+  const profitInMoney = addMoney(salesProfit, -expensesTotal, -uncollectedCreditProfit, earlierCreditProfit)
+  const realProfit = report.realProfit ?? profitInMoney
+  const unlisted = addMoney(realProfit, -profitInMoney)
   return {
     hasAge: Boolean(age),
     cashSale: cashSalesTotal,
@@ -85,7 +86,10 @@ export function buildDayBreakdown(report: ClosureFigures, purchasePayments: numb
 
     grossProfit: salesProfit,
     uncollectedCreditProfit,
-    realProfit: addMoney(salesProfit, -expensesTotal, -uncollectedCreditProfit),
+    earlierCreditProfit,
+    /** Of the sales that the other lines, which go by money, don't have. Three rounded sums may miss a cent. */
+    profitNotInMoney: Math.abs(unlisted) > MONEY_TOLERANCE ? unlisted : 0,
+    realProfit,
   }
 }
 

@@ -27,4 +27,6 @@ export interface ExpenseList {
   total: number
   totalAmount: number
   activeCount: number
+  /** Part of the total: what couriers got from a register. Their deliveries are not listed, nor found by a search. */
+  paidToCouriers?: number
 }

@@ -36,6 +36,10 @@ function nextAnchor(unit: CalendarUnit, moment: Date): number {
   return index
 }
 
+/** Where the calendar's period began in which the moment lies: the end of the one before. */
+export const calendarPeriodStart = (unit: CalendarUnit, moment: Date): Date =>
+  anchorAt(unit, nextAnchor(unit, moment) - 1)
+
 const millisecondsOf = (unit: keyof typeof HOURS, quantity: number) => quantity * HOURS[unit] * 3_600_000
 
 /** A period counts from the very moment at which it ends. */

@@ -114,10 +114,15 @@ describe("on a local server", () => {
   test("a link from the goal leads to the business, which saves only what its form holds", async () => {
     const company = { id: 7, name: "El Laurel", break_even_amount: 0, break_even_period_days: 30 }
     const sent: unknown[] = []
+    const owed = { period_quantity: 1, start_date: "2025-03-01T05:00:00.000Z" }
     await using screen = await openScreen("/dashboard/settings?subTab=admin", {
       answers: {
         ...answers,
         "GET /companies": company,
+        "GET /fixed-expenses": [
+          { ...owed, amount: 900_000, period_unit: "end_of_month" },
+          { ...owed, amount: 600_000, period_unit: "semimonthly" },
+        ],
         "PUT /companies/7": (change: object) => {
           sent.push(change)
           return { ...company, ...change }
@@ -125,6 +130,10 @@ describe("on a local server", () => {
       },
     })
     const { page } = screen
+    await cashierAt(page).sees("Tus gastos fijos suman $ 2.100.000 al mes.")
+    await page.locator("button::-p-text(Usar este monto)").click()
+    await cashierAt(page).seesIn(".settings-tab output", ["$ 70.000"])
+    expect(await textOf(page)).not.toContain("Tus gastos fijos suman")
     await fill(page, "Punto de equilibrio mensual", "1000000")
     await tabTo(page, "Días del periodo")
     for (let days = 30; days > 26; days--) await page.keyboard.press("ArrowLeft")

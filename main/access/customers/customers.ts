@@ -32,10 +32,23 @@ function found(customer: Customer | undefined): CustomerRecord {
   return serializeCustomer(customer)
 }
 
-export async function listCustomers(includeArchived = false): Promise<CustomerRecord[]> {
-  const customers = await getDataSource()
+/** A void leaves the credit as it was, but nobody owes it any more. */
+const DEBTS = sql<{ customer_id: number; debt: number }>`(
+  select customer_id, sum(credit.balance) as debt
+  from sale_credits credit join sale_invoices sale on sale.id = credit.invoice_id
+  where credit.balance > 0 and sale.ticket_type = 'SALE' and not sale.is_deleted
+  group by customer_id
+)`
+
+const withDebts = () =>
+  getDataSource()
     .selectFrom("customers")
-    .selectAll()
+    .leftJoin(DEBTS.as("debts"), "debts.customer_id", "customers.id")
+    .selectAll("customers")
+    .select(sql<number>`coalesce(debts.debt, 0)`.as("debt"))
+
+export async function listCustomers(includeArchived = false): Promise<CustomerRecord[]> {
+  const customers = await withDebts()
     .$if(!includeArchived, (query) => query.where("is_archived", "=", false))
     .orderBy("created_at", "desc")
     .orderBy("id", "desc")
@@ -44,7 +57,7 @@ export async function listCustomers(includeArchived = false): Promise<CustomerRe
 }
 
 export const getCustomer = async (id: number): Promise<CustomerRecord> =>
-  found(await getDataSource().selectFrom("customers").selectAll().where("id", "=", id).executeTakeFirst())
+  found(await withDebts().where("id", "=", id).executeTakeFirst())
 
 export async function createCustomer(body: unknown): Promise<CustomerRecord> {
   const customer = { ...parseBody(customerSchema, body), ...stampOf(getCurrentUser()) }

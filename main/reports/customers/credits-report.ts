@@ -5,6 +5,7 @@ import type { CreditsReportData, CreditsReportRow } from "../../../common/report
 import { getDataSource } from "../../database/data-source.ts"
 import { isoTextOf } from "../../database/iso-moments.ts"
 import { parseDateRange, parseOptionalDay } from "../../service-access/rest/date-range.ts"
+import { matchingSearch } from "../../service-access/rest/list-filters.ts"
 import { isOverdue, LIVE_SALE, STILL_OWED, within } from "../sale-terms.ts"
 import { CUSTOMER_NAME, matchingTicket } from "../ticket-heading.ts"
 
@@ -15,6 +16,10 @@ function inStatus(status: unknown) {
   return sql`credit.status::text = ${status}`
 }
 
+/** Also by the name that the customer has now: the list of customers leads here with it. */
+const matchingDebtor = (search: unknown) => sql`(${matchingTicket(search)}
+  or sale.customer_id in (select id from customers where ${matchingSearch({ search }, ["name"])}))`
+
 export async function getCreditsReport(query: Record<string, unknown>): Promise<CreditsReportData> {
   const [from, to] = [parseOptionalDay(query.dateFrom), parseOptionalDay(query.dateTo)]
   const { rows: credits } = await sql<CreditsReportRow>`
@@ -23,7 +28,7 @@ export async function getCreditsReport(query: Record<string, unknown>): Promise<
       ${isoTextOf(sql`sale.created_at`)} as "createdAt", credit.total_amount as "totalAmount",
       credit.paid_amount as "paidAmount", credit.balance, credit.status, credit.due_date as "dueDate"
     from sale_credits credit join sale_invoices sale on sale.id = credit.invoice_id
-    where ${LIVE_SALE} and ${matchingTicket(query.search)} and ${inStatus(query.status)}
+    where ${LIVE_SALE} and ${matchingDebtor(query.search)} and ${inStatus(query.status)}
       and ${from && to ? within(sql`sale.created_at`, parseDateRange(from, to)) : sql`true`}
     order by sale.created_at desc, sale.id desc`.execute(getDataSource())
   const countOf = (status: CreditStatus) => credits.filter((credit) => credit.status === status).length

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest"
 import type { CustomerRecord } from "../../../common/access/customers.ts"
 import { batchOutcome } from "./customer-archive.ts"
-import { advanceTotals, customerFinder } from "./customer-list.ts"
+import { customerFinder, totalOf } from "./customer-list.ts"
 
 const find = customerFinder([
   { id: 1, name: "Marta Gil", email: "MG@correo.co", doc_number: "PA123", category_id: 7 },
@@ -26,7 +26,12 @@ test.each([
   [[10.005, 0, undefined], { count: 1, balance: 10.01 }],
   [[], { count: 0, balance: 0 }],
 ])("advances of %j", (balances, totals) => {
-  expect(advanceTotals(balances.map((advance_balance) => ({ advance_balance })))).toEqual(totals)
+  expect(
+    totalOf(
+      balances.map((advance_balance) => ({ advance_balance })),
+      "advance_balance",
+    ),
+  ).toEqual(totals)
 })
 
 test.each([

@@ -18,10 +18,8 @@ export function customerFinder(customers: readonly CustomerRecord[]) {
   }
 }
 
-export function advanceTotals(customers: readonly Partial<CustomerRecord>[]) {
-  const balances = customers
-    .map(({ advance_balance }) => advance_balance ?? 0)
-    .filter((balance) => balance > 0)
+export function totalOf(customers: readonly Partial<CustomerRecord>[], figure: "advance_balance" | "debt") {
+  const balances = customers.map((customer) => customer[figure] ?? 0).filter((balance) => balance > 0)
   return { count: balances.length, balance: roundMoney(sum(balances)) }
 }
 

@@ -4,9 +4,16 @@ import { formatCount, formatNumber, formatSum } from "../../../common/formats/nu
 import { useCustomersAnalytic } from "../../shell/customers/customer-queries.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
+import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { useIsLenderMode } from "../../shell/profile/profile.ts"
 import type { Lending } from "../lending/use-lending.ts"
-import { advanceTotals, type CustomerList } from "./customer-list.ts"
+import { type CustomerList, totalOf } from "./customer-list.ts"
+
+const moneyOf = (label: string, { count, balance }: ReturnType<typeof totalOf>) => ({
+  label,
+  value: formatSum(balance),
+  hint: count > 0 && formatCount(count, "cliente", "clientes"),
+})
 
 /** Of the whole business, or of what the search and the filter leave. */
 export function CustomersSummary({
@@ -17,12 +24,14 @@ export function CustomersSummary({
   lending: Lending
 }) {
   const isLender = useIsLenderMode()
-  const { count, balance } = useMemo(() => advanceTotals(filteredCustomers), [filteredCustomers])
-  const advances = {
-    label: "Anticipos a favor",
-    value: formatSum(balance),
-    hint: count > 0 && formatCount(count, "cliente", "clientes"),
-  }
+  const isCloud = useIsCloudMode()
+  const [debts, advances] = useMemo(
+    () => [
+      moneyOf("Te deben", totalOf(filteredCustomers, "debt")),
+      moneyOf("Anticipos a favor", totalOf(filteredCustomers, "advance_balance")),
+    ],
+    [filteredCustomers],
+  )
   const borrowerIds = lending?.borrowerIds
   const borrowersCount =
     isFiltered && borrowerIds
@@ -53,6 +62,7 @@ export function CustomersSummary({
               },
             ]),
         ...(lending ? [borrowers] : []),
+        ...(isLender || isCloud ? [] : [debts]),
         ...(isLender ? [] : [advances]),
       ]}
     />

@@ -1,4 +1,6 @@
 import { Archive, ArchiveRestore, FileText, HandCoins, Pencil, SearchX, Users } from "lucide-react"
+import type { SyntheticEvent } from "react"
+import { Link } from "react-router"
 import type { CustomerRecord } from "../../../common/access/customers.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { rawChannels } from "../../shell/bridge.ts"
@@ -11,6 +13,7 @@ import { ContactCell } from "../../shell/kit/lists/contact-cell.tsx"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { RowMenu } from "../../shell/kit/lists/row-menu.tsx"
+import { useIsInRail } from "../../shell/navigation/use-navigation.ts"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { useIsLenderMode } from "../../shell/profile/profile.ts"
 import { useCustomerAdvanceStore } from "../advance-form.tsx"
@@ -57,6 +60,14 @@ const COLUMNS = {
       ),
     sortBy: ({ category }) => category?.name ?? "",
   },
+  debt: {
+    id: "debt",
+    header: "Debe",
+    align: "right",
+    className: "min-w-32",
+    cell: (customer) => (customer.debt ? <Debt customer={customer} /> : NOTHING),
+    sortBy: ({ debt }) => debt ?? 0,
+  },
   advance: {
     id: "advance_balance",
     header: "Anticipo",
@@ -90,6 +101,7 @@ export function CustomersTable({ list, lending }: { list: CustomerList; lending:
         nameColumn(lending?.borrowerIds),
         COLUMNS.phone,
         ...(isCloud ? [COLUMNS.category] : []),
+        ...(sells && !isCloud ? [COLUMNS.debt] : []),
         ...(sells ? [COLUMNS.advance] : []),
         ...(sells && pointsEnabled ? [COLUMNS.points] : []),
       ]}
@@ -120,6 +132,27 @@ export function CustomersTable({ list, lending }: { list: CustomerList; lending:
       )}
       rowClassName={({ is_archived }) => is_archived && "quiet"}
     />
+  )
+}
+
+const CREDITS_PATH = "/dashboard/reports/credits"
+const keepFromRow = (event: SyntheticEvent) => event.stopPropagation()
+
+/** Leads to the sales that are still to be paid. */
+function Debt({ customer: { name, debt = 0 } }: { customer: CustomerRecord }) {
+  const amount = formatCurrency(debt)
+  if (!useIsInRail(CREDITS_PATH)) return <b className="is-due font-semibold">{amount}</b>
+  return (
+    <Button variant="link" asChild>
+      <Link
+        to={`${CREDITS_PATH}?search=${encodeURIComponent(name)}`}
+        title={`Ver en Cartera lo que debe ${name}`}
+        onClick={keepFromRow}
+        onKeyDown={keepFromRow}
+      >
+        {amount}
+      </Link>
+    </Button>
   )
 }
 

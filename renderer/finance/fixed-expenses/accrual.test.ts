@@ -8,7 +8,7 @@ import {
   ratePerHour,
   summarizeFixedExpenses,
 } from "./accrual.ts"
-import { bodyOf, fixedExpenseSchema, valuesOf } from "./fixed-expense-values.ts"
+import { bodyOf, fixedExpenseSchema, usualStart, valuesOf } from "./fixed-expense-values.ts"
 import { labelForPeriod } from "./period-units.ts"
 import { formatNextPeriod, formatRemaining } from "./time-left.ts"
 
@@ -86,6 +86,23 @@ test("rates follow the length of the running period, and the summary adds up a m
   expect(
     [daily, payroll, later].map((each) => labelForPeriod(each.period_quantity, each.period_unit)),
   ).toEqual(["Cada día", "Quincenal (día 15 y último)", "Cada 2 semanas"])
+})
+
+test("what is entered late in a month costs by the day what the whole month gives", () => {
+  const now = bogota("12-28T16:00")
+  const rates = (
+    [
+      ["end_of_month", 930_000],
+      ["semimonthly", 480_000],
+    ] as const
+  ).map(([unit, amount]) => ratePerDay(expense(amount, unit, "12-28T00:00"), now).toNumber())
+  expect(rates.map(Math.round)).toEqual([30_000, 30_000])
+  expect((["end_of_month", "semimonthly", "week"] as const).map((unit) => usualStart(unit, now))).toEqual([
+    "2025-12-01",
+    "2025-12-16",
+    "2025-12-28",
+  ])
+  expect(usualStart("semimonthly", bogota("12-15T23:00"))).toBe("2025-12-01")
 })
 
 test.for([

@@ -1,4 +1,5 @@
 import { Controller, useController } from "react-hook-form"
+import type { FixedExpensePeriodUnit } from "../../../common/enumerations.ts"
 import { isCalendarUnit } from "../../../common/treasury/period-math.ts"
 import { DateField, TextAreaField, TextField } from "../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
@@ -13,7 +14,13 @@ import {
   SelectValue,
 } from "../../shell/kit/fields/select.tsx"
 import { getFixedExpenseById, saveFixedExpense } from "./fixed-expense-service.ts"
-import { bodyOf, type FixedExpenseValues, fixedExpenseSchema, valuesOf } from "./fixed-expense-values.ts"
+import {
+  bodyOf,
+  type FixedExpenseValues,
+  fixedExpenseSchema,
+  usualStart,
+  valuesOf,
+} from "./fixed-expense-values.ts"
 import { PERIOD_UNIT_OPTIONS } from "./period-units.ts"
 
 export const FixedExpenseForm = ({ store }: { store: FormStore }) => (
@@ -53,7 +60,7 @@ export const FixedExpenseForm = ({ store }: { store: FormStore }) => (
         </Field>
       )}
     />
-    <PeriodField />
+    <PeriodField isNew={!store.editId} />
     <DateField
       name="start_date"
       label="Fecha de inicio"
@@ -69,10 +76,16 @@ export const FixedExpenseForm = ({ store }: { store: FormStore }) => (
   </RecordDialog>
 )
 
-function PeriodField() {
+function PeriodField({ isNew }: { isNew: boolean }) {
   const { field: unit } = useController<FixedExpenseValues, "period_unit">({ name: "period_unit" })
   const { field: quantity, fieldState } = useController({ name: "period_quantity" })
+  const { field: start } = useController<FixedExpenseValues, "start_date">({ name: "start_date" })
   const isCalendar = isCalendarUnit(unit.value)
+  const choose = (chosen: FixedExpensePeriodUnit) => {
+    // A day that somebody typed stays.
+    if (isNew && start.value === usualStart(unit.value)) start.onChange(usualStart(chosen))
+    unit.onChange(chosen)
+  }
   return (
     <Field
       label="Periodicidad"
@@ -98,7 +111,7 @@ function PeriodField() {
             onValueChange={({ floatValue = null }) => quantity.onChange(floatValue)}
           />
         )}
-        <Select value={unit.value} onValueChange={unit.onChange}>
+        <Select value={unit.value} onValueChange={choose}>
           <SelectTrigger>
             <SelectValue placeholder="Unidad" />
           </SelectTrigger>

@@ -1,8 +1,8 @@
 import { z } from "zod"
-import { businessToday, dayOf, startOfDay } from "../../../common/business-day.ts"
-import { PERIOD_UNITS } from "../../../common/enumerations.ts"
+import { type DayText, dayOf, startOfDay } from "../../../common/business-day.ts"
+import { type FixedExpensePeriodUnit, PERIOD_UNITS } from "../../../common/enumerations.ts"
 import type { FixedExpenseBody, FixedExpenseView } from "../../../common/treasury/fixed-expenses.ts"
-import { isCalendarUnit } from "../../../common/treasury/period-math.ts"
+import { calendarPeriodStart, isCalendarUnit } from "../../../common/treasury/period-math.ts"
 
 const START_WRONG = "La fecha de inicio no es válida."
 
@@ -24,13 +24,17 @@ export const fixedExpenseSchema = z
 
 export type FixedExpenseValues = z.infer<typeof fixedExpenseSchema>
 
+/** Who enters the rent late in the month still owes it for all of it. */
+export const usualStart = (unit: FixedExpensePeriodUnit, now = new Date()): DayText =>
+  dayOf(isCalendarUnit(unit) ? new Date(+calendarPeriodStart(unit, now) + 1) : now)
+
 export const valuesOf = (stored?: FixedExpenseView): FixedExpenseValues => ({
   name: stored?.name ?? "",
   description: stored?.description ?? "",
   amount: Number(stored?.amount ?? 0),
   period_unit: stored?.period_unit ?? "end_of_month",
   period_quantity: stored?.period_quantity ?? 1,
-  start_date: stored ? dayOf(new Date(stored.start_date)) : businessToday(),
+  start_date: stored ? dayOf(new Date(stored.start_date)) : usualStart("end_of_month"),
 })
 
 export const bodyOf = (values: FixedExpenseValues, stored?: FixedExpenseView): FixedExpenseBody => ({

@@ -1,4 +1,5 @@
 import { useState } from "react"
+import { useSearchParams } from "react-router"
 import type { CreditsReportRow } from "../../../common/reports/credits-report.ts"
 import { useRestedSearch } from "../report-reading.tsx"
 import { useCreditsReportQuery } from "./credits-report-service.ts"
@@ -22,7 +23,9 @@ const DEFAULT_FILTERS: CreditsReportFilterState = { dateFrom: "", dateTo: "", se
 const NO_CREDITS: CreditsReportRow[] = []
 
 export function useCreditsReport() {
-  const [filters, setFilters] = useState(DEFAULT_FILTERS)
+  // The list of customers leads here with one of them.
+  const [address] = useSearchParams()
+  const [filters, setFilters] = useState({ ...DEFAULT_FILTERS, search: address.get("search") ?? "" })
   const { dateFrom, dateTo, status } = filters
   const reading = useCreditsReportQuery({
     dateFrom: dateFrom || undefined,

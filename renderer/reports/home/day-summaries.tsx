@@ -1,8 +1,9 @@
 import type { UseQueryResult } from "@tanstack/react-query"
-import { addMoney, percentOf } from "../../../common/amounts.ts"
+import { addMoney, MONEY_TOLERANCE, percentOf } from "../../../common/amounts.ts"
 import { formatMargin, formatSum } from "../../../common/formats/numbers.ts"
+import { EARLIER_CREDIT_PROFIT, UNCOLLECTED_CREDIT_PROFIT } from "../../../common/reports/closure-lines.ts"
 import { NOT_PAID_IN_MONEY } from "../../../common/reports/sales-at-home.ts"
-import type { TodaySummary } from "../../../common/reports/today-summary.ts"
+import type { DayCredits, TodaySummary } from "../../../common/reports/today-summary.ts"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { DashboardCard, LoadedCard } from "../cards/dashboard-card.tsx"
 import { MetricRow, MetricSection, ResultRow } from "../cards/metric-rows.tsx"
@@ -11,8 +12,36 @@ interface DayCard {
   today: UseQueryResult<TodaySummary>
 }
 
-const describeCredits = ({ profit, total }: TodaySummary["newCredits"]) =>
-  `Ganancia ${formatSum(profit)} · ${formatMargin(percentOf(profit, total))}`
+/**
+ * A sale that was paid in part is credit only for the rest: who counts the drawer has the other part in hand.
+ */
+function Credits({
+  credits: { total, profit, paid = 0, paidInCash = 0, paidProfit = 0 },
+}: {
+  credits: DayCredits
+}) {
+  const [owed, uncollected] = [addMoney(total, -paid), addMoney(profit, -paidProfit)]
+  return (
+    <>
+      {paid !== 0 && (
+        <MetricRow
+          label="Créditos del día, ya pagado"
+          value={paid}
+          tone={signed(paid, "asset")}
+          hint={paidInCash !== 0 && `En efectivo ${formatSum(paidInCash)}`}
+        />
+      )}
+      {owed !== 0 && (
+        <MetricRow
+          label="Créditos del día, por cobrar"
+          value={owed}
+          tone={signed(owed, "asset")}
+          hint={`Ganancia ${formatSum(uncollected)} · ${formatMargin(percentOf(uncollected, owed))}`}
+        />
+      )}
+    </>
+  )
+}
 
 /** What the lines leave of the total: a sale counts whatever was paid, and money on the day on which it came in. */
 const unpaidSales = ({ totalSales, cashSales, transferSales, creditSales, ordersTotal }: TodaySummary) =>
@@ -27,6 +56,22 @@ const Unpaid = ({ amount }: { amount: number }) =>
     />
   )
 
+/** A credit earns as it is paid: what today's still have to, and what those of other days did. */
+function CreditProfits({ day: { newCredits, profit, salesProfit } }: { day: TodaySummary }) {
+  const uncollected = addMoney(newCredits.profit, -(newCredits.paidProfit ?? 0))
+  const earlier = addMoney(profit, -salesProfit, uncollected)
+  return (
+    <>
+      {uncollected !== 0 && (
+        <MetricRow label={UNCOLLECTED_CREDIT_PROFIT} value={-uncollected} tone="liability" />
+      )}
+      {Math.abs(earlier) > MONEY_TOLERANCE && (
+        <MetricRow label={EARLIER_CREDIT_PROFIT} value={earlier} tone={signed(earlier, "asset")} />
+      )}
+    </>
+  )
+}
+
 /** What was sold today, what of it pays for the goods, and what is left. */
 export const OverallSummary = ({ today }: DayCard) => (
   <LoadedCard title="Ventas del día" what="las ventas del día" rows={8} query={today}>
@@ -39,14 +84,7 @@ export const OverallSummary = ({ today }: DayCard) => (
         <MetricSection>
           <MetricRow label="Ventas en efectivo" value={day.cashSales} tone="asset" />
           <MetricRow label="Consignaciones" value={day.transferSales} tone="asset" />
-          {day.creditSales > 0 && (
-            <MetricRow
-              label="Créditos del día"
-              value={day.creditSales}
-              tone="asset"
-              hint={describeCredits(day.newCredits)}
-            />
-          )}
+          <Credits credits={day.newCredits} />
           {day.ordersTotal > 0 && (
             <MetricRow
               label="Pedidos (facturación)"
@@ -65,17 +103,15 @@ export const OverallSummary = ({ today }: DayCard) => (
           <MetricRow label="Ganancia del día" value={-day.salesProfit} tone="liability" />
           <ResultRow label="Excedente" value={day.salesSurplus} tone={signed(day.salesSurplus, "info")} />
         </MetricSection>
-        <MetricSection
-          title="Ganancia real"
-          note="Cuenta todo lo vendido hoy, también lo que falta por cobrar."
-        >
+        <MetricSection title="Ganancia real">
           <MetricRow label="Ganancia del día" value={day.salesProfit} tone="asset" />
           <MetricRow label="Gastos del día" value={-day.expenses} tone="liability" />
+          <CreditProfits day={day} />
           <ResultRow
             strong
             label="Ganancia real"
-            value={day.salesRealProfit}
-            tone={signed(day.salesRealProfit, "asset")}
+            value={day.realProfit}
+            tone={signed(day.realProfit, "asset")}
           />
         </MetricSection>
       </DashboardCard>

@@ -2,10 +2,14 @@ import { Target } from "lucide-react"
 import { useController, useWatch } from "react-hook-form"
 import { z } from "zod"
 import type { CompanyRecord } from "../../../common/access/business.ts"
+import { addMoney } from "../../../common/amounts.ts"
 import { formatNumber, formatPesos } from "../../../common/formats/numbers.ts"
 import { dailyTargetOf } from "../../../common/reports/break-even-progress.ts"
+import { monthlyProjection } from "../../finance/fixed-expenses/accrual.ts"
+import { useFixedExpenses } from "../../finance/fixed-expenses/fixed-expense-service.ts"
 import { AmountField, ComputedFigure } from "../../shell/forms/form-fields.tsx"
 import { RecordRead } from "../../shell/forms/record-form.tsx"
+import { Button } from "../../shell/kit/button.tsx"
 import { Field, useFieldControl } from "../../shell/kit/fields/field.tsx"
 import { getCompany } from "../../shell/profile/company-features.ts"
 import { SettingsCard } from "../settings-card.tsx"
@@ -49,12 +53,28 @@ export const AdminInfoForm = () => (
             decimalScale={0}
           />
           <DaysField />
+          <FixedExpensesProposal />
           <DailyQuota />
         </SettingsForm>
       )}
     </RecordRead>
   </SettingsCard>
 )
+
+/** Who has typed rent and wages need not add them up. */
+function FixedExpensesProposal() {
+  const { field } = useController({ name: "break_even_amount" })
+  const monthly = Math.ceil(addMoney(...(useFixedExpenses().data ?? []).map(monthlyProjection)))
+  if (monthly === 0 || monthly === field.value) return null
+  return (
+    <p className="wide">
+      Tus gastos fijos suman {formatPesos(monthly)} al mes.{" "}
+      <Button variant="link" onClick={() => field.onChange(monthly)}>
+        Usar este monto
+      </Button>
+    </p>
+  )
+}
 
 function DaysField() {
   const { field } = useController({ name: "break_even_period_days" })

@@ -6,9 +6,8 @@ import {
   getCustomersAnalytic,
 } from "./customer-service.ts"
 
-/** The till's own list is exactly ["customers"], and of another shape. */
 export const CUSTOMER_QUERY_KEYS = {
-  customersList: (includeArchived: boolean) => ["customers", { includeArchived }] as const,
+  customersList: (includeArchived: boolean) => ["customer-list", { includeArchived }] as const,
   customer: (id: number) => ["customer", id] as const,
   analytics: ["customers-analytics"] as const,
 }

@@ -30,6 +30,7 @@ const QUERY_NAMES = {
   // Sales and customers
   tickets: ["tickets"],
   customers: ["customers"],
+  "customer-list": ["customers", "tickets"],
   customer: ["customers"],
   "customers-analytics": ["customers"],
   "customer-sales-history": ["customers", "tickets"],

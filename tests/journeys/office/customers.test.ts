@@ -68,7 +68,7 @@ test("a customer is made by keyboard, and nothing of the cloud's is offered or a
   await page.keyboard.press("Enter")
   await expect
     .poll(() => textsIn("tbody tr"))
-    .toEqual(["RP Rosalba Pineda Sin documento +57 300 123 4567 rosalba@correo.co —"])
+    .toEqual(["RP Rosalba Pineda Sin documento +57 300 123 4567 rosalba@correo.co — —"])
   expect(shop.log).not.toMatch(/customer-categories|\/fe\//)
 })
 
@@ -175,7 +175,18 @@ test("the export holds what the search leaves", async () => {
     read(readFileSync(await shop.downloaded(/clientes_\d{8}_\d{4}\.xlsx$/))).Sheets,
   )
   expect(utils.sheet_to_csv(sheet!, { rawNumbers: true }).split("\n")).toEqual([
-    "Nombre,Tipo,Documento,Teléfono,Correo,Dirección,Anticipo,Puntos",
-    "Rosalba Pineda,Persona natural,43111222,+57 300 123 4567,rosalba@correo.co,Calle 10 # 4-20,50000,0",
+    "Nombre,Tipo,Documento,Teléfono,Correo,Dirección,Anticipo,Debe,Puntos",
+    "Rosalba Pineda,Persona natural,43111222,+57 300 123 4567,rosalba@correo.co,Calle 10 # 4-20,50000,15000,0",
   ])
+})
+
+test("what she owes stands in the list, and leads to the sales that are still to be paid", async () => {
+  await shop.goTo("/dashboard/customers")
+  await expect
+    .poll(() => textsIn(".stats > div"))
+    .toContainEqual(expect.stringMatching(/^Te deben ?\$ 15\.000 ?1 cliente$/))
+  await page.locator("tbody a::-p-text(15.000)").click()
+  await waitForText(page, "Reporte de cartera")
+  await expect.poll(() => textsIn("tbody tr")).toEqual([expect.stringMatching(/\$ 15\.000$/)])
+  expect(await page.$(".dialog")).toBeNull()
 })

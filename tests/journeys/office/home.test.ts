@@ -48,15 +48,22 @@ test("the owner starts on the home page, and its cards say what the routes answe
   const day = await owner<TodaySummary>("GET /dashboard/today")
   expect(day.salesCount).toBeGreaterThan(0)
   const { newCredits, purchases } = day
-  const paid = [day.cashSales, day.transferSales, day.creditSales]
+  const { paid: paidOnCredits = 0, paidProfit = 0 } = newCredits
+  const paid = [
+    ...[day.cashSales, day.transferSales],
+    ...[paidOnCredits, addMoney(day.creditSales, -paidOnCredits)].filter((amount) => amount !== 0),
+  ]
   const paidFromAdvances = addMoney(day.totalSales, ...paid.map((amount) => -amount))
   expect(paidFromAdvances).toBeGreaterThan(0)
+  const uncollected = addMoney(newCredits.profit, -paidProfit)
   await seesFigures("Ventas del día", [
     ...[...paid, paidFromAdvances, day.totalSales],
     ...[-day.salesProfit, day.salesSurplus],
-    ...[day.salesProfit, -day.expenses, day.salesRealProfit],
+    ...[day.salesProfit, -day.expenses, -uncollected],
+    ...[addMoney(day.profit, -day.salesProfit, uncollected)].filter((amount) => amount !== 0),
+    day.realProfit,
   ])
-  await waitForText(page, `Ganancia ${formatCurrency(newCredits.profit)} · `)
+  await waitForText(page, `Ganancia ${formatCurrency(uncollected)} · `)
   await seesFigures("Compras del día", [
     ...[purchases.total, purchases.paymentsCash, purchases.paymentsTransfer, purchases.paymentsTotal],
     purchases.supplierDebt,

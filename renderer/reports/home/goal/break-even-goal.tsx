@@ -115,7 +115,6 @@ function DailyQuotaCard({ progress: { dailyTarget, dayRealProfit, dayProgress },
       <div>
         <small>Ganancia real hoy</small>
         <b className="money">{formatSum(dayRealProfit)}</b>
-        <small>Los créditos cuentan cuando se pagan</small>
       </div>
       <div>
         <small>{view.isDayReached ? "Cuota cumplida" : "Día en curso"}</small>
