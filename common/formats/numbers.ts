@@ -47,15 +47,10 @@ function formatterOf(
   return formatter
 }
 
-/**
- * "$ 21.500", "$ 21.500,50": an amount of money, with at most the given decimals (as a bare number or among the
- * options). Cents show whole or not at all.
- */
+/** "$ 21.500": an amount of money, with at most the given decimals (as a bare number or among the options). */
 export function formatCurrency(value: number | string, options?: number | CurrencyOptions): string {
   const { currency, decimals, locale } = normalizeOptions(options)
-  const amount = roundToDecimals(Number(value), 3)
-  const hasCents = !Number.isInteger(amount) && !Number.isInteger(roundToDecimals(amount, decimals))
-  return formatterOf(locale, decimals, currency, hasCents ? Math.min(2, decimals) : 0).format(amount)
+  return formatterOf(locale, decimals, currency).format(roundToDecimals(Number(value), 3))
 }
 
 /** "1.234,5": a plain number with at most the given decimals. */

@@ -124,7 +124,7 @@ test("neither a long name nor a large figure is cut or folded", async () => {
     "aaaaaaaaaaaaaaaaaaaaaaaaaaaaaa       1        $ 500        $ 500",
     "bbbbbbbbbbbbbbbbbbbbbbbbbbbbbbb",
     "                                     1        $ 500        $ 500",
-    "Tractor                      1 $ 250.000.000,50 $ 250.000.000,50",
+    "Tractor                        1 $ 250.000.000,5 $ 250.000.000,5",
   ])
 })
 

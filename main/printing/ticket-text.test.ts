@@ -13,7 +13,7 @@ test.each([
 })
 
 test("money has a plain space, and cents only where there are any", () => {
-  expect([5000, 1234.5, 0].map(fmtCurrency)).toEqual(["$ 5.000", "$ 1.234,50", "$ 0"])
+  expect([5000, 1234.5, 0].map(fmtCurrency)).toEqual(["$ 5.000", "$ 1.234,5", "$ 0"])
 })
 
 test.each([

@@ -57,19 +57,19 @@ test("the own register is set to the stated figure without a reason, and once mo
   })
   expect(selectedOnFocus).toBe("$ 20 000")
   await type("12.500,5")
-  await seesIn(".adjustment .pill", ["Egreso de $ 7.499,50"])
+  await seesIn(".adjustment .pill", ["Egreso de $ 7.499,5"])
   await press("Enter")
   await expect.poll(() => boxes).toEqual(["Error: Servidor no disponible"])
   await page.waitForSelector(".dialog [type=submit]:not([aria-busy])")
 
   await setCash(35_000)
   await page.evaluate(() => new BroadcastChannel("changes").postMessage(["money"]))
-  await seesIn(".adjustment > :is(p, .pill)", ["Saldo actual $ 35.000", "Egreso de $ 22.499,50"])
+  await seesIn(".adjustment > :is(p, .pill)", ["Saldo actual $ 35.000", "Egreso de $ 22.499,5"])
   await press("Enter")
   await dialogCloses(page)
   expect(boxes.slice(1)).toEqual([
-    "Vas a ajustar el saldo de Mi caja de $ 35.000 a $ 12.500,50. ¿Continuar?",
-    "Vas a ajustar el saldo de Mi caja de $ 36.000 a $ 12.500,50. ¿Continuar?",
+    "Vas a ajustar el saldo de Mi caja de $ 35.000 a $ 12.500,5. ¿Continuar?",
+    "Vas a ajustar el saldo de Mi caja de $ 36.000 a $ 12.500,5. ¿Continuar?",
     "Corrección aplicada: Ajuste registrado correctamente.",
   ])
   expect(await ownCash()).toMatchObject({ balance: 12_500.5 })

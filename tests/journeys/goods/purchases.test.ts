@@ -117,7 +117,7 @@ test("a purchase is received, paid with its freight, and archived with a refund,
   await page.keyboard.press("Enter")
   expect(await dismissMessageBox(page)).toMatch(/^Abono registrado: /)
   await dialogCloses(page)
-  await sees(page, ".money-card dd", "$ 50.000,50", "$ 68.999,50")
+  await sees(page, ".money-card dd", "$ 50.000,5", "$ 68.999,5")
   expect(await balanceOf("wallets", walletId)).toBe(849_999.5)
 
   await activate(page, "Transporte")
@@ -138,7 +138,7 @@ test("a purchase is received, paid with its freight, and archived with a refund,
   await activate(page, "Archivar")
   await activate(page, "Archivar compra")
   await waitForText(page, "Debes seleccionar la caja a la que se reembolsará el dinero.")
-  await sees(page, ".amount-list dd", "$ 50.000,50", "$ 10.000", "$ 60.000,50")
+  await sees(page, ".amount-list dd", "$ 50.000,5", "$ 10.000", "$ 60.000,5")
   expect(await findBarriers(page, "purchase-archive")).toEqual([])
   await pick(page, "Caja destino del reembolso", "Caja menor")
   await activate(page, "Archivar compra")

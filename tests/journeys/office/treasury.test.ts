@@ -92,7 +92,7 @@ test("the first bank and wallet are created, a refusal stays in its dialog, and 
   await page.keyboard.type("500000.50")
   await page.keyboard.press("Enter")
   await dialogCloses(page)
-  await seesBalance(page, "$ 500.000,50")
+  await seesBalance(page, "$ 500.000,5")
 })
 
 test("a transfer leaves one account and enters the other, once on each page and in every window", async () => {
@@ -108,11 +108,11 @@ test("a transfer leaves one account and enters the other, once on each page and 
   await pick(page, "Destino", "Bancolombia")
   await seesMissing("Escribe el monto")
   await fill(page, "Monto a Transferir", "500001")
-  await sees(page, ".field .error", ["Saldo insuficiente. Disponible: $ 500.000,50"])
+  await sees(page, ".field .error", ["Saldo insuficiente. Disponible: $ 500.000,5"])
   await page.keyboard.press("Enter")
   await fill(page, "Monto a Transferir", "")
   await page.keyboard.type("7000.50")
-  await sees(page, ".info-row b", ["$ 493.000", "$ 357.000,50"])
+  await sees(page, ".info-row b", ["$ 493.000", "$ 357.000,5"])
   await activate(page, "Cancelar")
   await dialogCloses(page)
 
@@ -121,7 +121,7 @@ test("a transfer leaves one account and enters the other, once on each page and 
   await tabTo(page, "Monto a Transferir")
   await page.keyboard.type("100.000")
   await sees(page, ".info-row", [
-    "Nuevo saldo en Caja Mayor $ 400.000,50",
+    "Nuevo saldo en Caja Mayor $ 400.000,5",
     "Nuevo saldo en Bancolombia $ 450.000",
   ])
   expect(await findBarriers(page, "transfer")).toEqual([])
@@ -130,8 +130,8 @@ test("a transfer leaves one account and enters the other, once on each page and 
     "Traslado Exitoso: Traslado de 100000.00 a Bancolombia completado exitosamente",
   )
   await dialogCloses(page)
-  await seesAmounts(page, "-$ 100.000", "+$ 500.000,50")
-  await seesPeriod(page, "$ 500.000,50", "$ 100.000")
+  await seesAmounts(page, "-$ 100.000", "+$ 500.000,5")
+  await seesPeriod(page, "$ 500.000,5", "$ 100.000")
 
   await seesBalance(otherWindow, "$ 450.000")
   await seesAmounts(otherWindow, "+$ 100.000", "+$ 350.000")
@@ -203,10 +203,10 @@ test("movements are filtered by concept and by period, the totals of the period 
 test("the summary adds up every box, counts the transfer in neither direction and remembers what is left out", async () => {
   await cashierCollects(30_000, "CASH")
   const page = await shop.goTo("/dashboard/treasury/summary")
-  await sees(page, ".kind-card b", ["$ 30.000", "$ 405.000", "$ 400.000,50"])
-  await sees(page, ".accounts-breakdown footer", ["Total en el negocio $ 835.000,50"])
-  await seesAmounts(page, "-$ 70.000", "+$ 5.000", "+$ 20.000", "$ 100.000", "+$ 500.000,50", "+$ 350.000")
-  await seesPeriod(page, "$ 875.000,50", "$ 70.000")
+  await sees(page, ".kind-card b", ["$ 30.000", "$ 405.000", "$ 400.000,5"])
+  await sees(page, ".accounts-breakdown footer", ["Total en el negocio $ 835.000,5"])
+  await seesAmounts(page, "-$ 70.000", "+$ 5.000", "+$ 20.000", "$ 100.000", "+$ 500.000,5", "+$ 350.000")
+  await seesPeriod(page, "$ 875.000,5", "$ 70.000")
   await waitForText(page, "Caja Mayor ⇄ Bancolombia")
   expect(await findBarriers(page, "summary")).toEqual([])
 
