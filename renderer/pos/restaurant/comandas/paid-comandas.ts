@@ -1,0 +1,67 @@
+import { businessToday, startOfDay } from "../../../../common/business-day.ts"
+import type { Comanda } from "../../../../common/sales/restaurant.ts"
+import type { TicketView } from "../../../../common/sales/ticket-view.ts"
+import { api, payloadOf } from "../../../shell/http/api.ts"
+import { ApiError } from "../../../shell/http/api-error.ts"
+import { getKnownProfile } from "../../../shell/profile/profile.ts"
+import { writeStored } from "../../../shell/window-storage.ts"
+import { isPutAway, loadKept, loadPutAways, without } from "./put-aways.ts"
+
+/** An order on the kitchen's board. */
+export interface KitchenOrder extends Comanda {
+  /** Charged before the kitchen was done with it. */
+  isPaid?: boolean
+}
+
+/** After midnight: what was paid shortly before is still cooked, and the rest of yesterday doesn't fill the new day. */
+const PAID_STAYS_MS = 3 * 60 * 60 * 1000
+/** So many of the paid orders that were put away can be brought back. */
+const RESTORABLE = 5
+
+/** A sale may be voided or corrected soon after it was paid. A kitchen that puts nothing away has its whole day here. */
+const ASKED_AGAIN = 20
+let known = new Map<number, KitchenOrder>()
+
+/** What is left to cook of a sale: its order, with what was added or given back since. */
+const dishesOf = ({ lines, documents = [] }: TicketView) =>
+  documents.reduce((dishes, { documentType, lines }) => {
+    if (documentType === "DEBIT_NOTE") return [...dishes, ...lines]
+    return documentType === "CREDIT_NOTE" ? without(dishes, lines, ({ name }) => name) : dishes
+  }, lines)
+
+/** The order as a paid one; nothing if it was voided, or still waits on an older day's board. */
+async function readPaid(id: number): Promise<KitchenOrder | undefined> {
+  const ticket = await payloadOf(api.get<TicketView>(`/sales/${id}`, { isRepeated: true })).catch((failure) => {
+    // Only a server that answers knows that the ticket is gone.
+    if (failure instanceof ApiError && failure.status >= 400 && failure.status < 500) return undefined
+    throw failure
+  })
+  if (!ticket || ticket.isDeleted || ticket.ticketType !== "SALE") return
+  const { ticketNumber, customerName, createdAt, tableName = null, salonName = null } = ticket
+  const lines = dishesOf(ticket).map(({ name, quantity, note }) => ({ name, quantity, note }))
+  return { id, ticketNumber, customerName, createdAt, tableName, salonName, lines, isPaid: true }
+}
+
+/**
+ * Adds the orders that were charged while they stood on the board: take-aways, deliveries, a last round. The service lists
+ * only what waits to be charged, so the board remembers what it has shown, and asks what became of the rest.
+ */
+export async function addPaid(open: Comanda[]): Promise<KitchenOrder[]> {
+  const companyId = getKnownProfile().companyProfile?.primary?.id
+  if (!companyId) return open
+  const key = `comandas-shown::${companyId}`
+  const shown = (loadKept(key) ?? []) as number[]
+  const left = shown.filter((id) => !open.some((comanda) => comanda.id === id))
+  const oldest = Math.min(startOfDay(businessToday()).getTime(), Date.now() - PAID_STAYS_MS)
+  const read = left.map((id, index) => (index < left.length - ASKED_AGAIN && known.get(id)) || readPaid(id))
+  const paid = (await Promise.all(read)).filter(
+    (order) => order !== undefined && Date.parse(order.createdAt) >= oldest,
+  ) as KitchenOrder[]
+  known = new Map(paid.map((order) => [order.id, order]))
+  const putAways = loadPutAways(companyId)
+  const done = paid.filter((order) => isPutAway(order, putAways))
+  const forgotten = new Set(done.slice(0, -RESTORABLE))
+  const board = [...paid.filter((order) => !forgotten.has(order)), ...open]
+  writeStored(key, JSON.stringify(board.map(({ id }) => id)))
+  return board.sort((one, other) => Date.parse(one.createdAt) - Date.parse(other.createdAt))
+}
