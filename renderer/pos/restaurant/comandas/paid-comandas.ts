@@ -1,6 +1,6 @@
 import { businessToday, startOfDay } from "../../../../common/business-day.ts"
 import type { Comanda } from "../../../../common/sales/restaurant.ts"
-import type { TicketView } from "../../../../common/sales/ticket-view.ts"
+import type { TicketDocument, TicketView } from "../../../../common/sales/ticket-view.ts"
 import { api, payloadOf } from "../../../shell/http/api.ts"
 import { ApiError } from "../../../shell/http/api-error.ts"
 import { getKnownProfile } from "../../../shell/profile/profile.ts"
@@ -23,19 +23,21 @@ const ASKED_AGAIN = 20
 let known = new Map<number, KitchenOrder>()
 
 /** What is left to cook of a sale: its order, with what was added or given back since. */
-const dishesOf = ({ lines, documents = [] }: TicketView) =>
-  documents.reduce((dishes, { documentType, lines }) => {
-    if (documentType === "DEBIT_NOTE") return [...dishes, ...lines]
-    return documentType === "CREDIT_NOTE" ? without(dishes, lines, ({ name }) => name) : dishes
-  }, lines)
+function dishesOf({ lines, documents = [] }: TicketView) {
+  const notesOf = (type: TicketDocument["documentType"]) =>
+    documents.flatMap(({ documentType, lines }) => (documentType === type ? lines : []))
+  return without([...lines, ...notesOf("DEBIT_NOTE")], notesOf("CREDIT_NOTE"), ({ name }) => name)
+}
 
 /** The order as a paid one; nothing if it was voided, or still waits on an older day's board. */
 async function readPaid(id: number): Promise<KitchenOrder | undefined> {
-  const ticket = await payloadOf(api.get<TicketView>(`/sales/${id}`, { isRepeated: true })).catch((failure) => {
-    // Only a server that answers knows that the ticket is gone.
-    if (failure instanceof ApiError && failure.status >= 400 && failure.status < 500) return undefined
-    throw failure
-  })
+  const ticket = await payloadOf(api.get<TicketView>(`/sales/${id}`, { isRepeated: true })).catch(
+    (failure) => {
+      // Only a server that answers knows that the ticket is gone.
+      if (failure instanceof ApiError && failure.status >= 400 && failure.status < 500) return undefined
+      throw failure
+    },
+  )
   if (!ticket || ticket.isDeleted || ticket.ticketType !== "SALE") return
   const { ticketNumber, customerName, createdAt, tableName = null, salonName = null } = ticket
   const lines = dishesOf(ticket).map(({ name, quantity, note }) => ({ name, quantity, note }))
