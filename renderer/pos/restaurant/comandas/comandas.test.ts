@@ -204,6 +204,12 @@ test("what is paid first stays on the board until it is cooked, and a voided sal
   await page.reload()
   await expect.poll(dishes).toEqual(["1×Arepa", "1×Ajiaco"])
 
+  // Paid before the board had read it once.
+  const { invoice_id } = await owner<{ invoice_id: number }>("POST /sales", cart([dish("Jugo")]))
+  await pay(invoice_id, 1000)
+  await expect.poll(dishes).toEqual(["1×Arepa", "1×Ajiaco", "1×Jugo"])
+  await owner(`POST /sales/${invoice_id}/void`, {})
+
   await owner(`POST /sales/${takeAway}/void`, {})
   await expect.poll(dishes).toEqual(["1×Ajiaco"])
   await putAway()
