@@ -23,7 +23,7 @@ async function findOrder({ salonName, tableName }: OrderContext) {
  * Offers to add the cart to the order of an occupied table. True: the cart is now that order with the new round, to be
  * saved as any edit. So a refusal, or a colleague who was quicker, loses nothing.
  */
-export async function joinOrder(place: OrderContext): Promise<boolean> {
+export async function joinOrder(place: OrderContext, isByHand: boolean): Promise<boolean> {
   const { alert, show } = bridge().dialog
   const table = formatTableLabel(place)
   if (usePOSStore.getState().sentAs) {
@@ -41,8 +41,8 @@ export async function joinOrder(place: OrderContext): Promise<boolean> {
     title: `${table} está ocupada`,
     message: `¿Agregar lo del carrito a su pedido ${order.ticketNumber}, de ${formatPesos(order.total)}?`,
     buttons: ["Agregar al pedido", "Cancelar"],
-    // An Enter that was meant for a free table must not write on somebody else's bill.
-    defaultId: 1,
+    // Who meant a table that was free a moment ago presses Enter once more, to print: not on somebody else's bill.
+    defaultId: isByHand ? 0 : 1,
     cancelId: 1,
   })
   if (response !== 0) return false

@@ -39,25 +39,27 @@ interface ModalProps {
   isMove: boolean
   onClose(): void
   /** The owner closes the dialog, and saves. */
-  onConfirm(selection: OrderContext, isOccupied: boolean): void
+  onConfirm(selection: OrderContext): void
+  /** The same for an occupied table. */
+  onJoin(selection: OrderContext, isByHand: boolean): void
 }
 
 /** Picks the table that an order goes to. */
 export const SendToModal = ({ open, ...props }: ModalProps & { open: boolean }) =>
   open && <TablePicker {...props} />
 
-function TablePicker({ isMove, onClose, onConfirm }: ModalProps) {
+function TablePicker({ isMove, onClose, onConfirm, onJoin }: ModalProps) {
   const [step, setStep] = useState<Step>({ name: "choose" })
   const floor = useFloor()
 
   // Without the service's announcements a table that was just taken would still be offered.
   useEffect(() => void floor.refetch(), [])
 
-  const pick = (table: RestaurantTable) => {
-    const isOccupied = !isTableSelectable(table)
-    if (isMove && isOccupied)
-      return toast.fire({ icon: "info", title: `${table.name} está ocupada: elige una libre.` })
-    onConfirm(buildSelection(table, step.name === "salon-tables" ? step.salon : null), isOccupied)
+  const pick = (table: RestaurantTable, isByHand: boolean) => {
+    const selection = buildSelection(table, step.name === "salon-tables" ? step.salon : null)
+    if (isTableSelectable(table)) onConfirm(selection)
+    else if (isMove) toast.fire({ icon: "info", title: `${table.name} está ocupada: elige una libre.` })
+    else onJoin(selection, isByHand)
   }
 
   return (

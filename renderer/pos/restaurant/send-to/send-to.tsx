@@ -42,11 +42,14 @@ export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
   const editedId = usePOSStore(({ editingTicket }) => editingTicket?.id)
   useEffect(() => setIsOpen(false), [editedId, setIsOpen])
 
-  const send = async (orderContext: OrderContext, isOccupied: boolean) => {
+  const send = (orderContext: OrderContext) => {
     setIsOpen(false)
-    if (!isOccupied) return onSaveSale({ orderContext, printOnly: true, onSaved: refreshFloor })
+    onSaveSale({ orderContext, printOnly: true, onSaved: refreshFloor })
+  }
+  const join = async (place: OrderContext, isByHand: boolean) => {
+    setIsOpen(false)
     try {
-      if (await joinOrder(orderContext)) onSaveSale({})
+      if (await joinOrder(place, isByHand)) onSaveSale({})
     } catch (failure) {
       await alertFailure(failure, "No se pudo leer el pedido de la mesa.")
     }
@@ -59,6 +62,7 @@ export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
         isMove={editedId !== undefined}
         onClose={() => setIsOpen(false)}
         onConfirm={send}
+        onJoin={join}
       />
     </>
   )

@@ -106,7 +106,7 @@ export function TableStep({
   /** An occupied table can be chosen too. */
   canJoin: boolean
   emptyText: string
-  onPick(table: RestaurantTable): void
+  onPick(table: RestaurantTable, isByHand: boolean): void
 }) {
   if (tables.length === 0) return <ReportEmptyState icon={Utensils} title={emptyText} />
   return (
@@ -117,7 +117,7 @@ export function TableStep({
           type="button"
           aria-disabled={!isTableSelectable(table) && !canJoin}
           data-full={!isTableSelectable(table) || undefined}
-          onClick={() => onPick(table)}
+          onClick={({ detail }) => onPick(table, detail > 0)}
         >
           <Armchair aria-hidden />
           <Cut as="strong" text={table.name} />
