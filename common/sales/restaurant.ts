@@ -38,7 +38,7 @@ export interface OrderContext {
   salonName: string | null
 }
 
-/** What an order carries of its table; without one it carries neither field. */
+/** What an order carries of its table; without one it carries neither field. An edit that names one moves the order there. */
 export interface OrderTableFields {
   table_id?: number
   salon_id?: number | null

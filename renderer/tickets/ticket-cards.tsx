@@ -57,6 +57,14 @@ export const DeliveryButton = ({ invoiceId }: { invoiceId: number }) => (
   </Button>
 )
 
+/** For an open order, whose customer may pay at the door. */
+export const DeliveryLater = () => (
+  <p className="quiet flex items-start gap-2 px-2 text-sm">
+    <Bike aria-hidden className="mt-0.5 size-4 flex-none" />
+    El domicilio se registra al cobrar. Si pagan en la puerta, cobra cuando llegue la plata.
+  </p>
+)
+
 export function IncludeNotesCheckbox({
   checked,
   onChange,

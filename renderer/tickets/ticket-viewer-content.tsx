@@ -22,6 +22,7 @@ import { ShareTicketModal } from "./share/share-ticket-modal.tsx"
 import {
   DeliveryButton,
   DeliveryInfoCard,
+  DeliveryLater,
   IncludeNotesCheckbox,
   TicketNoteCard,
   useDelivery,
@@ -63,8 +64,7 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
   const refreshPOSData = useRefreshPOSData()
   const displayed = displayOf(live, withNotes.data, selectedKey)
   const creditBalance = creditBalanceOf(live)
-  const mayDeliver =
-    live.ticketType === "SALE" && live.synced && !live.isDeleted && (canAccessExpenses || canViewAllSales)
+  const mayDeliver = live.synced && !live.isDeleted && (canAccessExpenses || canViewAllSales)
 
   const announceChange = () => {
     refreshPOSData()
@@ -148,7 +148,10 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
           />
           {live.notes && <TicketNoteCard note={live.notes} />}
           {delivery && <DeliveryInfoCard delivery={delivery} />}
-          {delivery === null && mayDeliver && <DeliveryButton invoiceId={live.id} />}
+          {delivery === null && mayDeliver && live.ticketType === "SALE" && (
+            <DeliveryButton invoiceId={live.id} />
+          )}
+          {mayDeliver && live.ticketType === "ORDER" && <DeliveryLater />}
         </div>
         <footer>
           <IncludeNotesCheckbox checked={includeNotes} onChange={setIncludeNotes} />

@@ -241,14 +241,17 @@ export function getOutboxStatus(): Omit<OutboxStatus, "refused"> {
   const ofKind = (kind: OutboxKind) => unanswered.filter((item) => item.kind === kind)
   const elsewhere = waiting.filter((item) => !isSameBooks(item.destination, current))
   const orders = ofKind("order:create")
+  const edits = ofKind("ticket:edit")
   const payments = ofKind("payment:process")
   return {
     enabled: true,
     pending: waiting.length,
-    pendingEditInvoiceIds: ofKind("ticket:edit").map((item) => invoiceIdOf(item)!),
+    pendingEditInvoiceIds: edits.map((item) => invoiceIdOf(item)!),
     pendingPaymentInvoiceIds: payments.map((item) => invoiceIdOf(item)!),
     pendingOrderCreateCount: orders.length,
-    pendingTableIds: orders.flatMap(({ payload }) => (payload as OrderTableFields).table_id ?? []),
+    pendingTableIds: [...orders, ...edits].flatMap(
+      ({ payload }) => (payload as OrderTableFields).table_id ?? [],
+    ),
     pendingCash: netTotal(payments.flatMap(cashTenders)),
     refusedToOthers: namesOf(listRefused().filter((item) => !isForCurrentUser(item))),
     awaitingSignIn: namesOf(waiting.filter((item) => item.awaitsSignIn)),

@@ -6,6 +6,8 @@ import type { OrderItem } from "../../../common/sales/orders.ts"
 export interface CartItem extends OrderItem {
   id: string
   price_position: number | null
+  /** How many of them were in the order when it was opened for editing. */
+  sent?: number
 }
 
 const lineTotal = (price: number, quantity: number) => roundMoney(new Decimal(price).times(quantity))

@@ -6,6 +6,7 @@ import { findEditableCartLine } from "../cart/cart-item.ts"
 import { buildCartItemToEdit } from "../configurator/cart-line-edit.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
+import { isNextRound } from "../restaurant/rounds.ts"
 import { isProductValid, type POSProduct } from "./pos-product.ts"
 import { usePOSSettings } from "./pos-settings.ts"
 import { useProductScanner } from "./use-product-scanner.ts"
@@ -46,7 +47,7 @@ export function useProductSearch({
   onCtrlPress(): void
   scannerEnabled: boolean
 }) {
-  const { setActiveTab, finishProduct, configurator } = usePOSContext()
+  const { mode, setActiveTab, finishProduct, configurator } = usePOSContext()
   const isConfigurable = usePOSSettings().settings.product_selection_mode === "configurable"
   const searchQuery = usePOSStore((store) => store.searchQuery)
   const { setSearchQuery } = usePOSStore.getState()
@@ -66,14 +67,18 @@ export function useProductSearch({
       const till = usePOSStore.getState()
       if (isConfigurable) {
         const line = findEditableCartLine(till.cart, product.id)
-        till.setCartItemToEdit(line ? buildCartItemToEdit(line, product) : null)
+        const isMore = line && isNextRound(till, mode)
+        till.setCartItemToEdit(line && !isMore ? buildCartItemToEdit(line, product) : null)
         till.setProductToConfig(product)
+        // One more costs what the others do.
+        if (isMore && line.price !== product.prices[0]?.sale_price)
+          till.openConfiguratorWithPrice(product, line.price, null)
       } else {
         till.addToCartDirect(product)
         setActiveTab("cart")
       }
     },
-    [isConfigurable, setActiveTab, finishProduct, configurator],
+    [isConfigurable, mode, setActiveTab, finishProduct, configurator],
   )
 
   const { feedback, say } = useProductScanner(catalogue, scannerEnabled)

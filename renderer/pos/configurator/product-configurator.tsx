@@ -1,6 +1,7 @@
 import { Check, Plus } from "lucide-react"
 import { useImperativeHandle } from "react"
-import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { sum } from "../../../common/amounts.ts"
+import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
@@ -16,6 +17,7 @@ import type { POSProduct } from "../catalogue/pos-product.ts"
 import { ProductInfoButton, StockLine } from "../catalogue/product-picture.tsx"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
+import { isNextRound } from "../restaurant/rounds.ts"
 import {
   enterSecondField,
   leaveSecondField,
@@ -43,6 +45,11 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
   }))
   const { canViewProductMargin, canViewProductProfit } = usePermissions()
   const isRetail = mode === "retail"
+  const ordered = usePOSStore((till) =>
+    isNextRound(till, mode)
+      ? sum(till.cart.map(({ item_id, quantity }) => (item_id === product.id ? quantity : 0))).toNumber()
+      : 0,
+  )
 
   return (
     <section
@@ -69,7 +76,11 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
           label="Cantidad"
           error={errors.quantity}
           // Whoever touches the soda again for a second one would else leave it at one.
-          hint={form.isEditingCartItem && "Ya está en el carrito: pon cuántas lleva en total"}
+          hint={
+            form.isEditingCartItem
+              ? "Ya está en el carrito: pon cuántas lleva en total"
+              : ordered > 0 && `El pedido ya lleva ${formatNumber(ordered, 3)}: esto se suma`
+          }
         >
           <QuantityStepper
             large

@@ -97,7 +97,7 @@ test("a waiter in a hurry chooses nothing unseen, with early keys and double cli
   expect(sent("order:create")).toMatchObject([{ table_id: 6, salon_id: 1 }])
 })
 
-test("the cart reads in the order of its lines, the configurator knows no amounts, and an edit goes to no table", async () => {
+test("the cart reads in the order of its lines, the configurator knows no amounts, and an edit may change tables", async () => {
   const reply = Promise.withResolvers<object>()
   const { page, cashier, sent } = await openTill({
     query: "?editTicket=9",
@@ -126,11 +126,17 @@ test("the cart reads in the order of its lines, the configurator knows no amount
   await cashier.isReady()
 
   await cashier.press("F6")
-  await cashier.seesIn(".toast", ["Lo que editas se guarda con F4."])
-  expect(await page.$(".dialog")).toBeNull()
-  await page.waitForSelector(".send-to:disabled")
-  await cashier.press("F4")
-  await expect.poll(() => sent("ticket:edit")).toHaveLength(1)
+  await cashier.sees("Cambiar de mesa")
+  await cashier.isAt("Mesa de un salón")
+  await cashier.press("Enter")
+  await cashier.isAt("Salón principal")
+  await cashier.press("Enter")
+  await cashier.isAt("Mesa 1")
+  // Two orders never become one.
+  await page.click(".tables > :nth-child(4)")
+  await cashier.seesIn(".toast", ["Mesa 4 está ocupada: elige una libre."])
+  await page.click(".tables > :nth-child(5)")
+  await expect.poll(() => sent("ticket:edit")).toMatchObject([{ table_id: 5, salon_id: 1 }])
 })
 
 test("a long word on sales that wait leaves the buttons of the foot in the window", async () => {

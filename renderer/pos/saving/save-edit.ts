@@ -235,7 +235,7 @@ export function useSaveEdit() {
       if (!terms) return
       // The revision is part of the content: after a lost reply somebody may open the ticket again and make the same
       // change a second time, and means it.
-      const key = ensureOperationId(ticket.id, [edit.items, edit.customer_id, ticket.revision])
+      const key = ensureOperationId(ticket.id, [edit.items, edit.customer_id, edit.table_id, ticket.revision])
       const request = { ...edit, ...terms, client_operation_id: key }
       await executeEdit({ ticket, request, saved, hasTypedOn })
     } catch (failure) {

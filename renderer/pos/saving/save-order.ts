@@ -1,6 +1,9 @@
 import { formatPesos } from "../../../common/formats/numbers.ts"
 import { NO_ANSWER } from "../../../common/refusal-codes.ts"
-import type { ConsolidatedInvoice } from "../../../common/sales/consolidated-invoice.ts"
+import {
+  buildConsolidatedLines,
+  type ConsolidatedInvoice,
+} from "../../../common/sales/consolidated-invoice.ts"
 import { ORDER_CHANGED } from "../../../common/sales/edits.ts"
 import { calculateLineDifferences } from "../../../common/sales/line-differences.ts"
 import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
@@ -24,7 +27,7 @@ import { contentOf } from "./sale-content.ts"
 import { offerToReopen } from "./save-edit.ts"
 import { watchTyping } from "./typed-on.ts"
 
-/** How a new order is saved; an edit has no use for these. */
+/** How a new order is saved. An edit takes only the table from them. */
 export interface SaveOptions {
   /** The table that it goes to. */
   orderContext?: OrderContext
@@ -37,7 +40,7 @@ export interface SaveOptions {
 const QUEUED_CLOSES_AFTER_S = 8
 
 /** A loose table has no salon; an order without a table names neither. */
-const buildOrderContextSaleFields = (context: OrderContext | undefined): OrderTableFields =>
+export const buildOrderContextSaleFields = (context: OrderContext | undefined): OrderTableFields =>
   context ? { table_id: context.tableId, salon_id: context.salonId } : {}
 
 const orderRow = (
@@ -80,7 +83,9 @@ const isSameOrder = (order: OrderCreateRequest, { client_operation_id: _key, ...
   JSON.stringify(order) === JSON.stringify(sent)
 
 const holds = ({ lines }: ConsolidatedInvoice, { items }: OrderCreateRequest) =>
-  Object.values(calculateLineDifferences(lines, items)).every((differences) => differences.length === 0)
+  Object.values(calculateLineDifferences(buildConsolidatedLines(lines, []), items)).every(
+    (differences) => differences.length === 0,
+  )
 
 /** For an order that can't be edited yet: it has no number. */
 const tellUnchanged = (message: string, { items }: OrderCreateRequest) =>

@@ -25,7 +25,7 @@ export function useSetOrderCustomer() {
     const news = (invoice.isDeleted || invoice.ticketType !== "ORDER") && (await readTicketNews(id))?.news
     if (news) return void (await complain(news))
 
-    const sale = saleSchema.parse(convertLinesToCartItems(invoice.lines))
+    const sale = saleSchema.parse(convertLinesToCartItems(invoice.lines, true))
     const reply = await tickets.edit(id, {
       ...sale,
       ...termsOfOrder(invoice),

@@ -8,11 +8,12 @@ import { type EditingTicket, usePOSStore } from "../pos-store.ts"
 import { refuseWhileChangeIsPending } from "./pending-changes.ts"
 import { mayGiveUpSale } from "./sale-in-hand.ts"
 
-export const convertLinesToCartItems = (lines: readonly ConsolidatedLine[]): CartItem[] =>
+export const convertLinesToCartItems = (lines: readonly ConsolidatedLine[], isOrder: boolean): CartItem[] =>
   lines.map(({ packaging_value: _units, combo_recipe: _recipe, ...line }) => ({
     ...line,
     id: generateCartItemId(),
     note: line.note ?? null,
+    ...(isOrder && { sent: line.quantity }),
   }))
 
 /** The ticket's own record of its customer does when the customer cannot be read. */
@@ -32,7 +33,8 @@ export async function loadTicket(ticketId: number, mayReplaceCart = mayGiveUpSal
       const { lines, ...ticket } = invoice
       const customer = await customerOf(ticket)
       if (!(await mayReplaceCart())) return false
-      usePOSStore.getState().loadTicketForEdit(ticket, convertLinesToCartItems(lines), customer)
+      const cart = convertLinesToCartItems(lines, ticket.ticketType === "ORDER")
+      usePOSStore.getState().loadTicketForEdit(ticket, cart, customer)
       return true
     }
     problem = invoice

@@ -1,14 +1,15 @@
 import { bridge } from "../../shell/bridge.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
+import { partRounds } from "../restaurant/rounds.ts"
 import { isSaleInHand, mayGiveUpSale } from "./sale-in-hand.ts"
 import { saleSchema } from "./sale-schema.ts"
 import { useSaveEdit } from "./save-edit.ts"
-import { type SaveOptions, useSaveOrder } from "./save-order.ts"
+import { buildOrderContextSaleFields, type SaveOptions, useSaveOrder } from "./save-order.ts"
 
 /** The two ways in which a sale leaves the till: saved, or given up. */
 export function useSaveSale() {
-  const { finishProduct } = usePOSContext()
+  const { finishProduct, mode } = usePOSContext()
   const saveOrder = useSaveOrder()
   const saveEdit = useSaveEdit()
 
@@ -22,7 +23,7 @@ export function useSaveSale() {
     if (cart.length === 0) {
       return alert("El carrito está vacío. Agrega productos antes de guardar.", "warning", "Carrito Vacío")
     }
-    const { data: sale, error } = saleSchema.safeParse(cart)
+    const { data: sale, error } = saleSchema.safeParse(mode === "restaurant" ? partRounds(cart) : cart)
     if (!sale)
       return alert(error.issues.map(({ message }) => message).join("\n"), "error", "Error de Validación")
 
@@ -30,7 +31,8 @@ export function useSaveSale() {
     setIsProcessing(true)
     try {
       const ticket = editingTicket ?? (await saveOrder(body, till, options))
-      if (ticket) await saveEdit(ticket, body, till)
+      const place = editingTicket && buildOrderContextSaleFields(options?.orderContext)
+      if (ticket) await saveEdit(ticket, { ...body, ...place }, till)
     } catch (failure) {
       console.error("Error de red al guardar:", failure)
       await alert(

@@ -11,6 +11,7 @@ import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
+import { useIsRestaurantMode } from "../../shell/profile/profile.ts"
 import { useInlineQuestion } from "../inline-question.ts"
 import { readTicket } from "../use-live-ticket.ts"
 import { SALE_VOID_CONSEQUENCE, voidTicketOnce } from "./void-ticket.ts"
@@ -49,6 +50,9 @@ const WORDS = {
   SALE: { name: "venta", article: "la", consequence: ` ${SALE_VOID_CONSEQUENCE}` },
 }
 
+/** An order has taken nothing off the stock yet. */
+const SERVED = " Lo que ya se preparó no se descuenta solo: réstalo del stock en Productos."
+
 const CHARGED = "La venta ya fue cobrada: ábrela de nuevo para anularla."
 
 export function TicketActions(props: TicketActionsProps) {
@@ -60,6 +64,7 @@ export function TicketActions(props: TicketActionsProps) {
   const [isReading, runShare] = useRunning()
   const question = useInlineQuestion({ isBusy: isVoiding })
   const { name, article, consequence } = WORDS[ticketType]
+  const isServed = useIsRestaurantMode() && ticketType === "ORDER"
 
   const voidTicket = async () => {
     try {
@@ -82,7 +87,7 @@ export function TicketActions(props: TicketActionsProps) {
     return (
       <section className="void-question" aria-label="Confirmar anulación" {...question.frame}>
         <strong>Confirmar anulación</strong>
-        <p>{`¿Estás seguro de anular ${article} ${name} ${ticketNumber}?${consequence}`}</p>
+        <p>{`¿Estás seguro de anular ${article} ${name} ${ticketNumber}?${isServed ? SERVED : consequence}`}</p>
         <div>
           <Button
             ref={question.wayOut}

@@ -92,6 +92,9 @@ test("an order with a note goes to a table, prints with its turn, and frees the 
   await cashier.type("24000")
   await cashier.press("Enter")
   await cashier.dismiss("Pago procesado exitosamente")
+  // Paid isn't cooked.
+  await waitForText(kitchen, "Pagado")
+  await activate(kitchen, "Listo")
   await expect.poll(() => textOf(kitchen)).not.toContain("Mesa 2")
   await showsTerrace("Mesa 1 4 sillas", "Mesa 2 4 sillas")
 
@@ -103,7 +106,10 @@ test("an order with a note goes to a table, prints with its turn, and frees the 
   })
   await cashier.seesIn(".tables > button", ["Mesa 1 4 sillas Ocupada", "Mesa 2 4 sillas"])
   await cashier.press("Enter")
-  await cashier.isAt("Mesa 1")
+  // Her Enter, and one more, write nothing on the other table's bill.
+  expect(await dismissMessageBox(page)).toMatch(/Mesa 1 está ocupada.*¿Agregar lo del carrito a su pedido/s)
+  await cashier.press("F2")
+  await cashier.hasInCart("1 Ajiaco $ 24.000")
   await ask(`POST /sales/${invoice_id}/void`, {})
 })
 

@@ -1,11 +1,10 @@
-import { Armchair, ChevronDown, Clock, EyeOff, RotateCcw, User } from "lucide-react"
+import { Armchair, Check, ChevronDown, Clock, RotateCcw, User } from "lucide-react"
 import { Collapsible } from "radix-ui"
 import type { MouseEvent } from "react"
 import { formatCount, formatNumber } from "../../../../common/formats/numbers.ts"
-import type { Comanda } from "../../../../common/sales/restaurant.ts"
 import { Badge } from "../../../shell/kit/badge.tsx"
+import { Button } from "../../../shell/kit/button.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
-import { RemoveButton } from "../../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import { formatTableLabel } from "../../../tickets/ticket-labels.ts"
 import {
@@ -15,6 +14,7 @@ import {
   formatComandaElapsed,
   getComandaUrgency,
 } from "./comanda-times.ts"
+import type { KitchenOrder } from "./paid-comandas.ts"
 
 const URGENCY_RAIL: Record<ComandaUrgency, string> = {
   fresh: "bg-success-fill",
@@ -35,7 +35,7 @@ const focusNeighbour = ({ currentTarget }: MouseEvent) => {
 }
 
 export function ComandaRow({
-  comanda: { id, ticketNumber, customerName, createdAt, lines, ...place },
+  comanda: { id, ticketNumber, customerName, createdAt, lines, isPaid, ...place },
   position,
   nowMs,
   isToday = true,
@@ -45,7 +45,7 @@ export function ComandaRow({
   hiddenMode = false,
   onRestore,
 }: {
-  comanda: Comanda
+  comanda: KitchenOrder
   position: number
   nowMs: number
   /** Only today's orders become urgent. */
@@ -74,6 +74,7 @@ export function ComandaRow({
                   <Cut text={table} />
                 </Badge>
               )}
+              {isPaid && <Badge tone="good">Pagado</Badge>}
             </span>
             <span className="facts">
               <User aria-hidden />
@@ -92,16 +93,21 @@ export function ComandaRow({
           <span className="quiet">{formatCount(lines.length, "producto", "productos")}</span>
           <ChevronDown aria-hidden className="chev" />
         </Collapsible.Trigger>
-        <RemoveButton
-          {...(hiddenMode
-            ? { icon: RotateCcw, label: `Restaurar ${ticketNumber}`, title: "Restaurar comanda" }
-            : { icon: EyeOff, label: `Ocultar ${ticketNumber}`, title: "Ocultar comanda" })}
-          size="icon"
+        <Button
+          variant="outline"
+          size="lg"
+          aria-label={`${hiddenMode ? "Restaurar" : "Listo"} ${ticketNumber}`}
+          title={hiddenMode ? "Restaurar comanda" : "Ya está preparado: ocultar comanda"}
           onClick={(event) => {
+            // The second half of a double click would put away the one that has moved up.
+            if (event.detail > 1) return
             focusNeighbour(event)
             ;(hiddenMode ? onRestore : onHide)(id)
           }}
-        />
+        >
+          {hiddenMode ? <RotateCcw aria-hidden /> : <Check aria-hidden />}
+          {hiddenMode ? "Restaurar" : "Listo"}
+        </Button>
         <Collapsible.Content className="fold-body">
           {lines.length === 0 ? (
             <p className="quiet">Sin productos</p>

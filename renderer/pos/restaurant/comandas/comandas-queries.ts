@@ -6,10 +6,11 @@ import { OPEN_ORDERS_STAY_MS } from "../../../../common/sales/ticket-list.ts"
 import "../../../shell/child-window/kept-board.ts"
 import { api, payloadOf } from "../../../shell/http/api.ts"
 import { useRealtimeInvalidation } from "../../../shell/realtime/use-realtime.ts"
+import { addPaid, type KitchenOrder } from "./paid-comandas.ts"
 
 const COMANDAS_QUERY_KEY = ["comandas"] as const
 const READ_EVERY_MS = 30_000
-const NONE: Comanda[] = []
+const NONE: KitchenOrder[] = []
 
 /** The orders of a day that wait to be charged, oldest first. */
 const getComandas = (date: DayText) =>
@@ -23,7 +24,8 @@ async function getWaiting(today: DayText): Promise<Comanda[]> {
   return [...old.filter(({ createdAt }) => Date.parse(createdAt) >= lastNight), ...current]
 }
 
-export function useComandas(date: DayText) {
+/** Once the business is known (`isReady`), whose board remembers its orders. */
+export function useComandas(date: DayText, isReady: boolean) {
   const {
     data: comandas = NONE,
     isLoading,
@@ -32,7 +34,9 @@ export function useComandas(date: DayText) {
     refetch,
   } = useQuery({
     queryKey: [...COMANDAS_QUERY_KEY, date],
-    queryFn: () => (date === businessToday() ? getWaiting(date) : getComandas(date)),
+    queryFn: async (): Promise<KitchenOrder[]> =>
+      date === businessToday() ? addPaid(await getWaiting(date)) : getComandas(date),
+    enabled: isReady,
     refetchInterval: READ_EVERY_MS,
     meta: { inSnapshot: false },
   })

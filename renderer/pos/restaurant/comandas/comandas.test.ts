@@ -59,8 +59,8 @@ const dish = (name: string, quantity = 1) => ({ ...item(soup, quantity), name })
 const dishesOf = (list: string) =>
   page.$$eval(`.board[aria-label="${list}"] li li`, (lines) => lines.map(({ textContent }) => textContent))
 const dishes = () => dishesOf("Pedidos en preparación")
-const putAwayFirst = async () => {
-  await page.focus(".board[aria-label^=Pedidos] > li > .btn")
+const putAway = async (row = 1) => {
+  await page.focus(`.board[aria-label^=Pedidos] > li:nth-child(${row}) > .btn`)
   await page.keyboard.press("Enter")
 }
 
@@ -93,13 +93,13 @@ test("the board shows each order with its table and notes, and a new one at once
 
 test("hidden orders leave their numbers to the others, and stay hidden when the board is opened again", async () => {
   const [first, second, third] = await board()
-  await tabTo(page, `Ocultar ${second!.slice(2)}`)
+  await tabTo(page, `Listo ${second!.slice(2)}`)
   // Held down a little too long.
   for (const _repeat of [1, 2]) await page.keyboard.down("Enter")
   await page.keyboard.up("Enter")
   await waitForText(page, "2 pedidos")
   expect(await board()).toEqual([first, third!.replace("3", "2")])
-  expect(await focusedName(page)).toBe(`Ocultar ${third!.slice(2)}`)
+  expect(await focusedName(page)).toBe(`Listo ${third!.slice(2)}`)
 
   await page.reload()
   await activate(page, "1 oculta")
@@ -108,8 +108,8 @@ test("hidden orders leave their numbers to the others, and stay hidden when the 
   await waitForText(page, "Expandir todo")
   // No sooner than a cook who has looked at the board.
   await wait(600)
-  await page.click(`[aria-label="Ocultar ${first!.slice(2)}"]`, { count: 2 })
-  await activate(page, `Ocultar ${third!.slice(2)}`)
+  await page.click(`[aria-label="Listo ${first!.slice(2)}"]`, { count: 2 })
+  await activate(page, `Listo ${third!.slice(2)}`)
   await waitForText(page, "Todas las comandas están ocultas")
   expect(await textOf(page)).toContain("0 pedidos")
   await activate(page, "Restaurar todas")
@@ -166,7 +166,7 @@ test("a dish that the kitchen put away, taken off its order and ordered anew, is
   const { invoice_id } = await owner<{ invoice_id: number }>("POST /sales", cart([soupOfDay, juice, juice]))
   await page.reload()
   await expect.poll(dishes).toEqual(["1×Ajiaco", "1×Jugo", "1×Jugo"])
-  await putAwayFirst()
+  await putAway()
   await activate(page, "1 oculta")
   expect(await dishes()).toEqual([])
   await owner(`PUT /sales/${invoice_id}`, cart([soupOfDay]))
@@ -174,6 +174,52 @@ test("a dish that the kitchen put away, taken off its order and ordered anew, is
   await owner(`PUT /sales/${invoice_id}`, cart([soupOfDay, juice]))
   await expect.poll(dishes).toEqual(["1×Jugo"])
   await owner(`POST /sales/${invoice_id}/void`, {})
+})
+
+const pay = (invoice_id: number, amount: number) => {
+  const cash = { payment_method: "CASH", amount_paid: amount, change_amount: 0 }
+  return owner("POST /payments", { invoice_id, amount_due: amount, payments: [cash] })
+}
+/** What the board shows of each order, beside its dishes. */
+const marks = () => page.$$eval(".board .name", (names) => names.map((name) => name.textContent))
+
+test("what is paid first stays on the board until it is cooked, and a voided sale doesn't", async () => {
+  await page.reload()
+  await waitForText(page, "No hay pedidos en preparación")
+  await expect.poll(cloud.connected).toBe(1)
+  const takeAway = (await owner<{ invoice_id: number }>("POST /sales", cart([dish("Arepa")]))).invoice_id
+  await expect.poll(dishes).toEqual(["1×Arepa"])
+  const table = (await owner<{ invoice_id: number }>("POST /sales", cart([dish("Ajiaco", 2)]))).invoice_id
+  await expect.poll(dishes).toEqual(["1×Arepa", "2×Ajiaco"])
+  await pay(takeAway, 1000)
+  await expect.poll(marks).toEqual([expect.stringMatching(/Pagado$/), expect.not.stringMatching(/Pagado/)])
+
+  // The soups are on the table when a last one is ordered and paid.
+  await putAway(2)
+  await expect.poll(dishes).toEqual(["1×Arepa"])
+  await owner(`PUT /sales/${table}`, cart([dish("Ajiaco", 3)]))
+  await expect.poll(dishes).toEqual(["1×Arepa", "1×Ajiaco"])
+  await pay(table, 3000)
+  await expect.poll(async () => (await marks()).filter((mark) => mark!.endsWith("Pagado"))).toHaveLength(2)
+  await page.reload()
+  await expect.poll(dishes).toEqual(["1×Arepa", "1×Ajiaco"])
+
+  // Paid before the board had read it once.
+  const { invoice_id } = await owner<{ invoice_id: number }>("POST /sales", cart([dish("Jugo")]))
+  await pay(invoice_id, 1000)
+  await expect.poll(dishes).toEqual(["1×Arepa", "1×Ajiaco", "1×Jugo"])
+  await owner(`POST /sales/${invoice_id}/void`, {})
+
+  await owner(`POST /sales/${takeAway}/void`, {})
+  await expect.poll(dishes).toEqual(["1×Ajiaco"])
+  await putAway()
+  await waitForText(page, "Todas las comandas están ocultas")
+  // Put away by mistake.
+  await activate(page, "1 oculta")
+  await activate(page, "Restaurar todas")
+  await expect.poll(dishes).toEqual(["3×Ajiaco"])
+  await putAway()
+  await expect.poll(dishes).toEqual([])
 })
 
 test("over midnight each dish stands on the board until it is put away", async () => {
@@ -215,7 +261,7 @@ test("over midnight each dish stands on the board until it is put away", async (
   const late = await orderAt(minutes(-30), dish("Bandeja"))
   await page.reload()
   await expect.poll(dishes).toEqual(["2×Ajiaco", "1×Bandeja"])
-  await putAwayFirst()
+  await putAway()
   await expect.poll(dishes).toEqual(["1×Bandeja"])
 
   // Somebody looks at the day before, and leaves it at that.
@@ -233,15 +279,18 @@ test("over midnight each dish stands on the board until it is put away", async (
   await passTime(30)
   await expect.poll(dishes).toHaveLength(4)
   for (const left of [["1×Changua", "1×Ajiaco", "2×Jugo"], ["1×Ajiaco", "2×Jugo"], []]) {
-    await putAwayFirst()
+    await putAway()
     await expect.poll(dishes).toEqual(left)
   }
   await activate(page, "3 ocultas")
   await activate(page, "Restaurar todas")
   await expect.poll(dishes).toEqual(["3×Ajiaco", "2×Jugo", "1×Bandeja", "1×Changua"])
 
-  // The till's list lets go of last night's orders at the same time.
-  await owner(`POST /sales/${late}/void`, {})
-  await passTime(11.5 * 60)
+  // What was paid last night is cooked by now, and the till's list lets go of last night's orders later.
+  await pay(late, 1000)
+  await expect.poll(marks).toContainEqual(expect.stringMatching(/Pagado$/))
+  await passTime(3 * 60)
+  await expect.poll(dishes).toEqual(["3×Ajiaco", "2×Jugo", "1×Changua"])
+  await passTime(8.5 * 60)
   await expect.poll(dishes).toEqual(["1×Changua"])
 })

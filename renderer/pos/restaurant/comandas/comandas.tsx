@@ -2,7 +2,6 @@ import { ClipboardList, EyeOff, RefreshCw, RotateCcw } from "lucide-react"
 import { useState } from "react"
 import { businessToday, type DayText } from "../../../../common/business-day.ts"
 import { formatCount } from "../../../../common/formats/numbers.ts"
-import type { Comanda } from "../../../../common/sales/restaurant.ts"
 import { Waiting } from "../../../shell/forms/fresh-read.tsx"
 import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { useRunning } from "../../../shell/forms/use-running.ts"
@@ -18,6 +17,7 @@ import { useLiveTick } from "../../../shell/use-live-tick.ts"
 import { ComandaRow } from "./comanda-row.tsx"
 import { formatComandaDateLabel } from "./comanda-times.ts"
 import { useComandas, useComandasRealtime } from "./comandas-queries.ts"
+import type { KitchenOrder } from "./paid-comandas.ts"
 import { useHiddenComandas } from "./use-hidden-comandas.ts"
 
 const TICK_MS = 30_000
@@ -33,7 +33,7 @@ export function Comandas() {
   const day = chosen.on === today ? chosen.day : today
   const selectDay = (next: DayText) => choose({ day: next, on: today })
 
-  const { comandas, isLoading, isError, error, refetch } = useComandas(day)
+  const { comandas, isLoading, isError, error, refetch } = useComandas(day, hasAskedForProfile)
   useComandasRealtime()
   // The cook who reaches for an order must not put away the one that has moved up.
   const clicks = useSeenFirst(comandas)
@@ -47,7 +47,7 @@ export function Comandas() {
   const isToday = day === today
   const isAllCollapsed = visible.every(({ id }) => collapsed.has(id))
 
-  const rowsOf = (rows: Comanda[], hiddenMode: boolean) =>
+  const rowsOf = (rows: KitchenOrder[], hiddenMode: boolean) =>
     rows.map((comanda, index) => (
       <ComandaRow
         key={comanda.id}

@@ -21,8 +21,14 @@ test.each([
   ["a free loose table", SALONS, [table(1, "occupied"), table(null, "free")], REASON.salonsOccupied, null],
   ["a free table in a salon", SALONS, [table(1, "free"), table(1, "occupied")], null, REASON.noTables],
 ])("with %s", (_, salons, tables, salonReason, tableReason) => {
-  expect(resolveSendToOptions(availabilityOf(salons, tables))).toEqual({
+  const availability = availabilityOf(salons, tables)
+  expect(resolveSendToOptions(availability, false)).toEqual({
     salon: { enabled: salonReason === null, reason: salonReason },
     table: { enabled: tableReason === null, reason: tableReason },
+  })
+  // A next round goes to a table that is taken.
+  expect(resolveSendToOptions(availability, true)).toEqual({
+    salon: { enabled: tables.some(({ salon_id }) => salon_id !== null), reason: salonReason },
+    table: { enabled: tables.some(({ salon_id }) => salon_id === null), reason: tableReason },
   })
 })

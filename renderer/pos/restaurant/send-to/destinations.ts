@@ -5,6 +5,7 @@ interface Availability {
   salonCount: number
   /** Some table of some salon is free. */
   salonHasFreeTable: boolean
+  salonHasTable: boolean
   looseTotal: number
   looseFreeCount: number
 }
@@ -17,7 +18,7 @@ export const REASON = {
 }
 
 export type Destination = "salon" | "table"
-/** A destination without a reason against it can be chosen. */
+/** With a reason, it has no free table. */
 export type DestinationOptions = Record<Destination, { enabled: boolean; reason: string | null }>
 
 export const isTableSelectable = ({ status }: RestaurantTable) => status === "free"
@@ -29,19 +30,25 @@ export function availabilityOf(salons: Salon[], tables: RestaurantTable[]): Avai
   return {
     salonCount: salons.length,
     salonHasFreeTable: tables.some((table) => !isLoose(table) && isTableSelectable(table)),
+    salonHasTable: loose.length < tables.length,
     looseTotal: loose.length,
     looseFreeCount: loose.filter(isTableSelectable).length,
   }
 }
 
-export function resolveSendToOptions(now: Availability): DestinationOptions {
-  const optionOf = (count: number, hasFree: boolean, none: string, occupied: string) => {
-    const reason = count <= 0 ? none : hasFree ? null : occupied
-    return { enabled: reason === null, reason }
+/** `canJoin`: the order may also go to an occupied table, as its next round. */
+export function resolveSendToOptions(now: Availability, canJoin: boolean): DestinationOptions {
+  const reasons = {
+    salon: now.salonCount <= 0 ? REASON.noSalons : now.salonHasFreeTable ? null : REASON.salonsOccupied,
+    table: now.looseTotal <= 0 ? REASON.noTables : now.looseFreeCount > 0 ? null : REASON.tablesOccupied,
   }
+  const optionOf = (reason: string | null, hasTable: boolean) => ({
+    enabled: reason === null || (canJoin && hasTable),
+    reason,
+  })
   return {
-    salon: optionOf(now.salonCount, now.salonHasFreeTable, REASON.noSalons, REASON.salonsOccupied),
-    table: optionOf(now.looseTotal, now.looseFreeCount > 0, REASON.noTables, REASON.tablesOccupied),
+    salon: optionOf(reasons.salon, now.salonHasTable),
+    table: optionOf(reasons.table, now.looseTotal > 0),
   }
 }
 

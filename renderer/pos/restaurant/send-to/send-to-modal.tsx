@@ -5,6 +5,7 @@ import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { KeyHints } from "../../../shell/kit/keyboard/key-hints.tsx"
+import { toast } from "../../../shell/kit/layers/alerts.tsx"
 import { DialogDescription, DialogTitle } from "../../../shell/kit/layers/dialog.tsx"
 import { TillDialog } from "../../../shell/kit/layers/till-dialog.tsx"
 import { tablesOfSalon } from "../floor/floor-math.ts"
@@ -27,39 +28,50 @@ const STEP_TITLE: Record<Step["name"], { title: string; description: string }> =
   loose: { title: "Elige la mesa suelta", description: "Una mesa se libera al cobrar su pedido." },
 }
 
+/** For an order that has a table, or was sent without one. */
+const MOVE = { title: "Cambiar de mesa", description: "El pedido conserva su hora y lo que ya se preparó." }
+const JOIN = "Si eliges una ocupada, lo del carrito se suma a su pedido."
+
 const stepBack = ({ name }: Step): Step => ({ name: name === "salon-tables" ? "salon" : "choose" })
 
 interface ModalProps {
+  /** The order has been sent already, and only a free table will do. */
+  isMove: boolean
   onClose(): void
   /** The owner closes the dialog, and saves. */
   onConfirm(selection: OrderContext): void
+  /** The same for an occupied table. */
+  onJoin(selection: OrderContext, isByHand: boolean): void
 }
 
-/** Picks the free table that an order goes to. */
+/** Picks the table that an order goes to. */
 export const SendToModal = ({ open, ...props }: ModalProps & { open: boolean }) =>
   open && <TablePicker {...props} />
 
-function TablePicker({ onClose, onConfirm }: ModalProps) {
+function TablePicker({ isMove, onClose, onConfirm, onJoin }: ModalProps) {
   const [step, setStep] = useState<Step>({ name: "choose" })
   const floor = useFloor()
 
   // Without the service's announcements a table that was just taken would still be offered.
   useEffect(() => void floor.refetch(), [])
 
-  const pick = (table: RestaurantTable) => {
-    if (isTableSelectable(table))
-      onConfirm(buildSelection(table, step.name === "salon-tables" ? step.salon : null))
+  const pick = (table: RestaurantTable, isByHand: boolean) => {
+    const selection = buildSelection(table, step.name === "salon-tables" ? step.salon : null)
+    if (isTableSelectable(table)) onConfirm(selection)
+    else if (isMove) toast.fire({ icon: "info", title: `${table.name} está ocupada: elige una libre.` })
+    else onJoin(selection, isByHand)
   }
 
   return (
     <TillDialog className="send-to-dialog" onClose={onClose}>
-      <SendToHeader step={step} onBack={() => setStep(stepBack(step))} />
+      <SendToHeader step={step} isMove={isMove} onBack={() => setStep(stepBack(step))} />
       <Loaded query={floor} text="No se pudieron cargar las mesas.">
         {({ salons, tables }) => (
           <>
             {step.name === "choose" && (
               <ChooseStep
-                options={resolveSendToOptions(availabilityOf(salons, tables))}
+                isMove={isMove}
+                options={resolveSendToOptions(availabilityOf(salons, tables), !isMove)}
                 onChoose={(destination) => setStep({ name: destination === "salon" ? "salon" : "loose" })}
               />
             )}
@@ -70,11 +82,17 @@ function TablePicker({ onClose, onConfirm }: ModalProps) {
               <TableStep
                 tables={tablesOfSalon(tables, step.salon.id)}
                 emptyText={`"${step.salon.name}" no tiene mesas.`}
+                canJoin={!isMove}
                 onPick={pick}
               />
             )}
             {step.name === "loose" && (
-              <TableStep tables={looseTables(tables)} emptyText="No hay mesas sueltas." onPick={pick} />
+              <TableStep
+                tables={looseTables(tables)}
+                emptyText="No hay mesas sueltas."
+                canJoin={!isMove}
+                onPick={pick}
+              />
             )}
             <KeyHints hints={{ "↑↓←→": "Navegar", Enter: "Elegir", Esc: "Cerrar" }} />
           </>
@@ -84,8 +102,9 @@ function TablePicker({ onClose, onConfirm }: ModalProps) {
   )
 }
 
-function SendToHeader({ step, onBack }: { step: Step; onBack(): void }) {
-  const { title, description } = STEP_TITLE[step.name]
+function SendToHeader({ step, isMove, onBack }: { step: Step; isMove: boolean; onBack(): void }) {
+  const { title, description } = isMove && step.name === "choose" ? MOVE : STEP_TITLE[step.name]
+  const picksTable = !isMove && ["salon-tables", "loose"].includes(step.name)
   return (
     <header className="flex items-center gap-2 pr-8">
       {step.name !== "choose" && (
@@ -95,7 +114,7 @@ function SendToHeader({ step, onBack }: { step: Step; onBack(): void }) {
         <DialogTitle>
           <Cut className="block" text={"salon" in step ? `${title} de ${step.salon.name}` : title} />
         </DialogTitle>
-        <DialogDescription>{description}</DialogDescription>
+        <DialogDescription>{picksTable ? JOIN : description}</DialogDescription>
       </div>
     </header>
   )

@@ -1,5 +1,7 @@
 import { Send } from "lucide-react"
 import { useEffect } from "react"
+import type { OrderContext } from "../../../../common/sales/restaurant.ts"
+import { alertFailure } from "../../../shell/forms/alert-failure.ts"
 import { Button } from "../../../shell/kit/button.tsx"
 import { useWindowKeys } from "../../../shell/kit/keyboard/use-window-keys.ts"
 import { toast } from "../../../shell/kit/layers/alerts.tsx"
@@ -10,13 +12,14 @@ import { usePOSStore } from "../../pos-store.ts"
 import { hasGoods } from "../../saving/sale-in-hand.ts"
 import { whenSaved } from "../../when-saved.ts"
 import { refreshFloor, useFloor, useTablesRealtime } from "../floor/floor-queries.ts"
+import { joinOrder } from "./join-order.ts"
 import { SendToModal } from "./send-to-modal.tsx"
 
-/** An order that is being edited stays at the table that it has. */
+/** A sale is over: it has no place any more. */
 const canSend = (till: ReturnType<typeof usePOSStore.getState>) =>
-  hasGoods(till) && !till.isProcessing && !till.isEditMode
+  hasGoods(till) && !till.isProcessing && (!till.isEditMode || till.editingTicket?.ticketType === "ORDER")
 
-/** Saves the cart as the order of a table. */
+/** Saves the cart as the order of a table, or the order that is being edited at another one. */
 export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
   useTablesRealtime()
   // Read when the till opens: the dialog then shows the floor at once, and still has it without a connection.
@@ -36,23 +39,30 @@ export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
       ),
   })
   // A ticket to edit that arrives late replaces the order for which a table is being chosen.
-  useEffect(() => {
-    if (isOpen && !isEnabled) setIsOpen(false)
-  }, [isOpen, isEnabled, setIsOpen])
+  const editedId = usePOSStore(({ editingTicket }) => editingTicket?.id)
+  useEffect(() => setIsOpen(false), [editedId, setIsOpen])
+
+  const send = (orderContext: OrderContext) => {
+    setIsOpen(false)
+    onSaveSale({ orderContext, printOnly: true, onSaved: refreshFloor })
+  }
+  const join = async (place: OrderContext, isByHand: boolean) => {
+    setIsOpen(false)
+    try {
+      if (await joinOrder(place, isByHand)) onSaveSale({})
+    } catch (failure) {
+      await alertFailure(failure, "No se pudo leer el pedido de la mesa.")
+    }
+  }
   return (
     <>
       <SendToButton disabled={!isEnabled} onClick={choosePlace} />
       <SendToModal
         open={isOpen}
+        isMove={editedId !== undefined}
         onClose={() => setIsOpen(false)}
-        onConfirm={(orderContext) => {
-          setIsOpen(false)
-          onSaveSale({
-            orderContext,
-            printOnly: true,
-            onSaved: refreshFloor,
-          })
-        }}
+        onConfirm={send}
+        onJoin={join}
       />
     </>
   )

@@ -27,7 +27,10 @@ const CARDS: { destination: Destination; icon: LucideIcon; label: string; descri
 export function ChooseStep({
   options,
   onChoose,
+  isMove,
 }: {
+  /** The order has been sent already. */
+  isMove: boolean
   options: DestinationOptions
   onChoose(destination: Destination): void
 }) {
@@ -45,6 +48,7 @@ export function ChooseStep({
                 type="button"
                 aria-describedby={`send-to-${destination}`}
                 aria-disabled={!enabled}
+                data-full={reason !== null || undefined}
                 onClick={() => enabled && onChoose(destination)}
               >
                 {label}
@@ -54,7 +58,7 @@ export function ChooseStep({
                 {description}
                 {reason && (
                   <Badge>
-                    <Lock aria-hidden />
+                    {!enabled && <Lock aria-hidden />}
                     {reason}
                   </Badge>
                 )}
@@ -63,7 +67,10 @@ export function ChooseStep({
           )
         })}
       </ArrowChoices>
-      {!options.salon.enabled && !options.table.enabled && (
+      {!isMove && (
+        <p className="quiet text-sm">¿Es a domicilio? Regístralo con F4: a dónde va lo anotas al cobrarlo.</p>
+      )}
+      {options.salon.reason && options.table.reason && (
         <Alert>
           No hay salones ni mesas libres. Créalos (o libera una mesa cobrando su pedido) en el módulo{" "}
           <strong>Salones y Mesas</strong>.
@@ -92,11 +99,14 @@ export function SalonStep({ salons, onPick }: { salons: Salon[]; onPick(salon: S
 export function TableStep({
   tables,
   emptyText,
+  canJoin,
   onPick,
 }: {
   tables: RestaurantTable[]
+  /** An occupied table can be chosen too. */
+  canJoin: boolean
   emptyText: string
-  onPick(table: RestaurantTable): void
+  onPick(table: RestaurantTable, isByHand: boolean): void
 }) {
   if (tables.length === 0) return <ReportEmptyState icon={Utensils} title={emptyText} />
   return (
@@ -105,8 +115,9 @@ export function TableStep({
         <button
           key={table.id}
           type="button"
-          aria-disabled={!isTableSelectable(table)}
-          onClick={() => onPick(table)}
+          aria-disabled={!isTableSelectable(table) && !canJoin}
+          data-full={!isTableSelectable(table) || undefined}
+          onClick={({ detail }) => onPick(table, detail > 0)}
         >
           <Armchair aria-hidden />
           <Cut as="strong" text={table.name} />
@@ -130,6 +141,8 @@ function ArrowChoices({ className, children }: { className: string; children: Re
   const list = useRef<HTMLDivElement>(null)
   // None is truly disabled: one that is taken meanwhile would lose the focus, and the dialog its keys.
   const choices = () => [...list.current!.querySelectorAll<HTMLElement>('button:not([aria-disabled="true"])')]
+  /** The first that is free, if there is one. */
+  const first = () => choices().find(({ dataset }) => !dataset.full) ?? choices()[0]
   const dialog = () => list.current!.closest<HTMLElement>(".dialog")!
   useEffect(() => dialog().focus(), [])
   // Also when a full house gets its first free table. One that is archived under the waiter's hands hands the focus to
@@ -138,7 +151,7 @@ function ArrowChoices({ className, children }: { className: string; children: Re
   useEffect(() => {
     if (![dialog(), document.body].includes(document.activeElement as HTMLElement)) return
     if (hasChosen.current) list.current!.focus()
-    else choices()[0]?.focus()
+    else first()?.focus()
   })
 
   // The second half of a double click would choose what the next step has put under it.
@@ -152,7 +165,7 @@ function ArrowChoices({ className, children }: { className: string; children: Re
     const [x, y] = DIRECTIONS[event.key] ?? []
     if (x === undefined || y === undefined) return
     event.preventDefault()
-    if (event.target === list.current) return choices()[0]?.focus()
+    if (event.target === list.current) return first()?.focus()
     const from = (event.target as Element).getBoundingClientRect()
     const [nearest] = choices()
       .map((choice) => {
