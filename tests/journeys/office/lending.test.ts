@@ -210,7 +210,7 @@ test("the portfolio is paged, searched and filtered, while its totals stay those
   await lender.sees("1–25 de 27")
   expect(await findBarriers(page, "portfolio")).toEqual([])
 
-  await fill(page, "Buscar préstamo", " QUINTERO ")
+  await fill(page, "Buscar préstamo", " ALVARO quintero ")
   await lender.seesIn("tbody tr", [
     "ÁQ Álvaro Quintero Desde el 5 de enero de 2025 Solo interés 5 % mensual $ 999.999.999.999,99 Interés cada mes + abono libre $ 0 Pagado",
   ])

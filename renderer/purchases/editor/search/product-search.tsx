@@ -17,7 +17,7 @@ import { useMarkedRow } from "../../../shell/kit/lists/use-marked-row.ts"
 import { VirtualList } from "../../../shell/kit/lists/virtual-list.tsx"
 import { useShowAllBaseProductsInPurchases } from "../../../shell/profile/company-features.ts"
 import { usePurchaseStore } from "../purchase-store.ts"
-import { filterPurchaseProducts, hasProductCode, usePurchaseProducts } from "./purchase-products.ts"
+import { hasProductCode, purchaseProductFinder, usePurchaseProducts } from "./purchase-products.ts"
 
 /** With the gap under it. */
 const ROW_HEIGHT = 64
@@ -55,7 +55,8 @@ const optionId = ({ id }: NormalizedProduct) => `purchase-product-${id}`
 export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
   const products = usePurchaseProducts()
   const [search, setSearch] = useState("")
-  const found = useMemo(() => filterPurchaseProducts(products.data ?? [], search), [products.data, search])
+  const find = useMemo(() => purchaseProductFinder(products.data ?? []), [products.data])
+  const found = useMemo(() => find(search), [find, search])
   const [highlighted, markRow] = useMarkedRow(found, search, ({ id }) => id)
   useSearchFocus(field, blocked)
 

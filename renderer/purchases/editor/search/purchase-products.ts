@@ -1,32 +1,18 @@
 import { useMemo } from "react"
-import { plainBlanks } from "../../../../common/catalogue/names.ts"
 import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
 import { useProducts } from "../../../catalogue/product-service.ts"
 import { normalizeCode, printedCode } from "../../../shell/catalogue/scan-buffer.ts"
 import { useShowAllBaseProductsInPurchases } from "../../../shell/profile/company-features.ts"
+import { textFinder } from "../../../shell/text-finder.ts"
 
-// The cache keeps an unchanged product's record from one read to the next, so each is prepared once.
-const searchTexts = new WeakMap<NormalizedProduct, string>()
-
-const asTyped = (text: string) => plainBlanks(text).toLowerCase()
 const codesOf = ({ sku_code, bar_code }: NormalizedProduct) =>
   [sku_code, bar_code].flatMap((code) => (code ? printedCode(normalizeCode(code)) : []))
 
-function searchTextOf(product: NormalizedProduct): string {
-  let text = searchTexts.get(product)
-  if (text === undefined) {
-    // Nobody can type a line break, so no term matches across two of the three.
-    text = asTyped([product.name, ...codesOf(product)].join("\n"))
-    searchTexts.set(product, text)
-  }
-  return text
-}
-
 /** Those whose name or one of whose codes holds the text, in their order. */
-export function filterPurchaseProducts(products: NormalizedProduct[], search: string): NormalizedProduct[] {
-  const term = asTyped(search.trim())
-  return term ? products.filter((product) => searchTextOf(product).includes(term)) : products
-}
+export const purchaseProductFinder = textFinder<NormalizedProduct>((product) => [
+  product.name,
+  ...codesOf(product),
+])
 
 /** Whether goods of the catalogue have this code, be they offered here or not. */
 export const hasProductCode = (products: NormalizedProduct[], scanned: string) =>
