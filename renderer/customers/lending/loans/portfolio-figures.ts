@@ -1,5 +1,5 @@
 import { Decimal, roundMoney, sum } from "../../../../common/amounts.ts"
-import { formatCurrency } from "../../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency } from "../../../../common/formats/numbers.ts"
 import type { LoanRecord } from "../../../../common/lending/loans.ts"
 import { textFinder } from "../../../shell/text-finder.ts"
 import { RATE_PERIOD_META } from "../plans/plan-words.ts"
@@ -17,6 +17,17 @@ export function portfolioTotals(loans: LoanRecord[]) {
     outstanding: roundMoney(sum(active.map((loan) => loan.outstanding_principal || 0))),
     borrowers: activeBorrowerIds(active).size,
   }
+}
+
+/** "Ya debe $ 900.000 en 1 préstamo", or nothing for who owes none. */
+export function debtLabel(loans: LoanRecord[], customerId: number | undefined) {
+  const { activeCount, outstanding } = portfolioTotals(
+    loans.filter((loan) => loan.customer_id === customerId),
+  )
+  return (
+    activeCount > 0 &&
+    `Ya debe ${formatCurrency(outstanding)} en ${formatCount(activeCount, "préstamo", "préstamos")}`
+  )
 }
 
 const loanFinder = textFinder<LoanRecord>(({ customer_name, plan_name }) => [customer_name, plan_name])
