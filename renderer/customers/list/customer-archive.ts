@@ -19,14 +19,16 @@ export const setSelected = (selectedIds: number[]) => useCustomerBulkStore.setSt
 const agrees = async (title: string, text: string, confirmText: string) =>
   (await swal.fire({ icon: "question", title, text, confirmText, cancelText: "Cancelar" })).isConfirmed
 
-/** Whoever is out of the list is easily out of mind. Credits that can't be read don't keep the question back. */
+/** Whoever is out of the list is easily out of mind. Credits that can't be read are not taken for none. */
 async function debtOf(ids: number[]) {
   const creditsOf = (id: number) =>
     queryClient.fetchQuery({ ...customerSalesHistoryQuery(id), staleTime: 0 }).then(openCreditsOf, () => null)
   const credits = await Promise.all(ids.map(creditsOf))
   const loans = portfolioTotals(knownLoans().filter(({ customer_id }) => ids.includes(customer_id)))
   const debt = addMoney(loans.outstanding, ...credits.map((open) => open?.totalOwed ?? 0))
-  return debt > 0 ? ` Todavía ${ids.length === 1 ? "debe" : "deben"} ${formatCurrency(debt)}.` : ""
+  const owes = ids.length === 1 ? "debe" : "deben"
+  if (debt > 0) return ` Todavía ${owes} ${formatCurrency(debt)}.`
+  return credits.includes(null) ? ` No se pudo consultar si todavía ${owes}.` : ""
 }
 
 export async function toggleArchive({ id, name, is_archived }: CustomerRecord) {
