@@ -1,12 +1,14 @@
-/** With the one kind of blank that a keyboard has: texts from web pages bring others. */
-export const plainBlanks = (text: string): string => text.replace(/\p{Zs}/gu, " ")
-
-/** Without case or accents, as a hurried person types it. */
-export const foldText = (text: string): string =>
-  plainBlanks(text.normalize("NFD").replace(/[\u0300-\u036f]/g, "")).toLowerCase()
-
-/** The form in which names are compared and searched: "  CAFÉ " is "cafe". */
-export const normalizeName = (name: string): string => foldText(name.trim())
+/**
+ * The form in which names are compared and texts searched, as a hurried person types them: "  CAFÉ " is "cafe".
+ * Of blanks it has only the keyboard's: texts from web pages bring others.
+ */
+export const normalizeName = (name: string): string =>
+  name
+    .trim()
+    .normalize("NFD")
+    .replace(/[\u0300-\u036f]/g, "")
+    .replace(/[\p{Zs}--[ ]]/gv, " ")
+    .toLowerCase()
 
 /** What a bar code may hold; an empty one passes. */
 export const BAR_CODE_REGEX = /^[A-Za-z0-9]*$/

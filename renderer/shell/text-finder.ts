@@ -1,15 +1,23 @@
-const lowerCase = (text: string) => text.toLowerCase()
+import { normalizeName } from "../../common/catalogue/names.ts"
 
 /**
- * Prepares the texts of a list once, so that a keystroke only compares. Upper and lower case count the same;
- * `fold` may blur more, as `foldText` does accents.
+ * How every list is searched: neither case nor accents count. A row is prepared once, also when its list is read
+ * again, so that a keystroke only compares. Nobody can type a line break, so no term matches across two texts.
  */
-export const textFinder =
-  <Row>(textsOf: (row: Row) => (string | null | undefined)[], fold = lowerCase) =>
-  (rows: readonly Row[]) => {
-    const texts = rows.map((row) => fold(textsOf(row).join("\n")))
-    return (search: string) => {
-      const term = fold(search.trim())
+export const textFinder = <Row extends object>(
+  textsOf: (row: Row) => readonly (string | number | null | undefined)[],
+) => {
+  const prepared = new WeakMap<Row, string>()
+  const prepare = (row: Row) => {
+    const text = prepared.get(row) ?? normalizeName(textsOf(row).join("\n"))
+    prepared.set(row, text)
+    return text
+  }
+  return (rows: readonly Row[]) => {
+    const texts = rows.map(prepare)
+    return (search: string): Row[] => {
+      const term = normalizeName(search)
       return rows.filter((_, place) => texts[place]!.includes(term))
     }
   }
+}

@@ -1,7 +1,7 @@
 import { X } from "lucide-react"
 import { useMemo, useState } from "react"
 import type { RelatedProduct, RelationKind } from "../../../common/catalogue/assistant-profile.ts"
-import { normalizeName } from "../../../common/catalogue/names.ts"
+import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { Combobox } from "../../shell/kit/fields/combobox.tsx"
@@ -13,11 +13,14 @@ import {
   SelectValue,
 } from "../../shell/kit/fields/select.tsx"
 import { RemoveButton } from "../../shell/kit/icon-button.tsx"
+import { textFinder } from "../../shell/text-finder.ts"
 import { useProducts } from "../product-service.ts"
 import { FieldBlock } from "./field-block.tsx"
 import { PROFILE_LIMITS, RELATED_KIND_OPTIONS, removeAt, upsertRelated } from "./profile-form.ts"
 
 const MAX_RELATED_OPTIONS = 30
+
+const productFinder = textFinder<NormalizedProduct>(({ name }) => [name])
 
 const kindOf = (kind: string) => RELATED_KIND_OPTIONS.find(({ value }) => value === kind)
 
@@ -78,25 +81,20 @@ function ProductSearch({
 }: Omit<RelatedProps, "onChange"> & { onPick: (product: Omit<RelatedProduct, "kind">) => void }) {
   const { data: products, error } = useProducts()
   const [search, setSearch] = useState("")
-  // Once for each list, not at each key.
-  const named = useMemo(
-    () => products.map((product) => ({ product, text: normalizeName(product.name) })),
-    [products],
-  )
+  const find = useMemo(() => productFinder(products), [products])
   const options = useMemo(() => {
     const taken = new Set([productId, ...related.map(({ product_id }) => product_id)])
-    const term = normalizeName(search)
-    return named
+    return find(search)
       .values()
-      .filter(({ product: { id, archived }, text }) => !archived && !taken.has(id) && text.includes(term))
+      .filter(({ id, archived }) => !archived && !taken.has(id))
       .take(MAX_RELATED_OPTIONS)
-      .map(({ product: { id, name, parent_id } }) => ({
+      .map(({ id, name, parent_id }) => ({
         value: String(id),
         label: name,
         hint: parent_id !== null && "— presentación",
       }))
       .toArray()
-  }, [named, related, productId, search])
+  }, [find, related, productId, search])
 
   return (
     <Combobox

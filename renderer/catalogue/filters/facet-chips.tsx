@@ -2,10 +2,13 @@ import { useMemo, useState } from "react"
 import { formatNumber } from "../../../common/formats/numbers.ts"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
 import { ToggleChip, ToggleChips } from "../../shell/kit/fields/toggle-chips.tsx"
+import { textFinder } from "../../shell/text-finder.ts"
 import type { FacetOption } from "./facets.ts"
 import type { FacetId } from "./inventory-filters.ts"
 
 const SEARCH_ABOVE = 10
+
+const optionFinder = textFinder<FacetOption>(({ label }) => [label])
 
 export function FacetChips({
   label,
@@ -22,10 +25,7 @@ export function FacetChips({
 }) {
   const [search, setSearch] = useState("")
   const text = search.trim()
-  const shown = useMemo(
-    () => options.filter((option) => option.label.toLowerCase().includes(text.toLowerCase())),
-    [options, text],
-  )
+  const shown = useMemo(() => optionFinder(options)(text), [options, text])
   if (options.length === 0) return <p className="fine-print">{emptyHint}</p>
 
   return (

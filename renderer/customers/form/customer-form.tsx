@@ -1,4 +1,6 @@
 import { useFormContext, useWatch } from "react-hook-form"
+import { normalizeName } from "../../../common/catalogue/names.ts"
+import { useCustomers } from "../../shell/customers/customer-queries.ts"
 import { getCustomerById, saveCustomer } from "../../shell/customers/customer-service.ts"
 import { TextAreaField, TextField } from "../../shell/forms/form-fields.tsx"
 import { FormSection } from "../../shell/forms/form-section.tsx"
@@ -63,11 +65,23 @@ export function CustomerForm() {
   )
 }
 
+const bareNumber = (document: string | null) => normalizeName(document ?? "").replace(/[^a-z0-9]/g, "")
+
+/** Who wasn't found in the list is easily written in again. */
+function useDocumentWarning() {
+  const { editId } = useCustomerFormStore()
+  const typed = bareNumber(useWatch<CustomerValues, "doc_number">({ name: "doc_number" }))
+  const { data } = useCustomers()
+  const other = typed && data?.find(({ id, doc_number }) => id !== editId && bareNumber(doc_number) === typed)
+  return other ? `Ya lo tiene ${other.name}.` : undefined
+}
+
 function CustomerFields({ feEnabled }: { feEnabled: boolean }) {
   const isCloud = useIsCloudMode()
   const { setValue, clearErrors } = useFormContext<CustomerValues>()
   const personType = useWatch<CustomerValues, "person_type">({ name: "person_type" })
   const wording = WORDING[personType]
+  const documentWarning = useDocumentWarning()
   return (
     <>
       <SegmentedControl
@@ -90,7 +104,7 @@ function CustomerFields({ feEnabled }: { feEnabled: boolean }) {
           />
           <div className="grid grid-cols-2 items-start gap-3">
             <TextField name="phone" label="Teléfono" inputMode="tel" placeholder="Número de teléfono" />
-            <TextField name="doc_number" {...wording.document} />
+            <TextField name="doc_number" warning={documentWarning} {...wording.document} />
           </div>
           <TextAreaField
             name="address"

@@ -1,10 +1,15 @@
 import { create } from "zustand"
 import type { CustomerRecord } from "../../../common/access/customers.ts"
-import { formatCount } from "../../../common/formats/numbers.ts"
+import { addMoney } from "../../../common/amounts.ts"
+import { formatCount, formatCurrency } from "../../../common/formats/numbers.ts"
+import { customerSalesHistoryQuery, openCreditsOf } from "../../shell/customers/customer-queries.ts"
 import { archiveCustomer } from "../../shell/customers/customer-service.ts"
 import { toastFailure } from "../../shell/forms/alert-failure.ts"
+import { queryClient } from "../../shell/http/query-client.ts"
 import { swal, toast } from "../../shell/kit/layers/alerts.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
+import { knownLoans } from "../lending/loans/loan-service.ts"
+import { portfolioTotals } from "../lending/loans/portfolio-figures.ts"
 
 /** Outlives the page, and holds also those whom a filter hides. */
 export const useCustomerBulkStore = create(() => ({ selectedIds: [] as number[], isArchiving: false }))
@@ -14,12 +19,24 @@ export const setSelected = (selectedIds: number[]) => useCustomerBulkStore.setSt
 const agrees = async (title: string, text: string, confirmText: string) =>
   (await swal.fire({ icon: "question", title, text, confirmText, cancelText: "Cancelar" })).isConfirmed
 
+/** Whoever is out of the list is easily out of mind. Credits that can't be read are not taken for none. */
+async function debtOf(ids: number[]) {
+  const creditsOf = (id: number) =>
+    queryClient.fetchQuery({ ...customerSalesHistoryQuery(id), staleTime: 0 }).then(openCreditsOf, () => null)
+  const credits = await Promise.all(ids.map(creditsOf))
+  const loans = portfolioTotals(knownLoans().filter(({ customer_id }) => ids.includes(customer_id)))
+  const debt = addMoney(loans.outstanding, ...credits.map((open) => open?.totalOwed ?? 0))
+  const owes = ids.length === 1 ? "debe" : "deben"
+  if (debt > 0) return ` Todavía ${owes} ${formatCurrency(debt)}.`
+  return credits.includes(null) ? ` No se pudo consultar si todavía ${owes}.` : ""
+}
+
 export async function toggleArchive({ id, name, is_archived }: CustomerRecord) {
   const isAgreed = await (is_archived
     ? agrees("Desarchivar cliente", `¿Desarchivar a ${name}?`, "Desarchivar")
     : agrees(
         "Archivar cliente",
-        `¿Archivar a ${name}? Dejará de aparecer en el listado por defecto.`,
+        `¿Archivar a ${name}?${await debtOf([id])} Dejará de aparecer en el listado por defecto.`,
         "Archivar",
       ))
   if (!isAgreed) return
@@ -39,10 +56,17 @@ export function batchOutcome(archived: number, failed: number): Parameters<typeo
   return { icon: "warning", title: `${archived} archivado(s), ${failed} con error` }
 }
 
+/** A double press asks once. */
+let isAsking = false
+
 export async function archiveSelected() {
+  if (isAsking) return
+  isAsking = true
   const ids = useCustomerBulkStore.getState().selectedIds
-  const question = `¿Archivar ${formatCount(ids.length, "cliente", "clientes")}? ${ids.length === 1 ? "Dejará" : "Dejarán"} de aparecer en el listado por defecto.`
-  if (!(await agrees("Archivar clientes", question, "Archivar"))) return
+  const question = `¿Archivar ${formatCount(ids.length, "cliente", "clientes")}?${await debtOf(ids)} ${ids.length === 1 ? "Dejará" : "Dejarán"} de aparecer en el listado por defecto.`
+  const isAgreed = await agrees("Archivar clientes", question, "Archivar")
+  isAsking = false
+  if (!isAgreed) return
   useCustomerBulkStore.setState({ isArchiving: true })
   const results = await Promise.allSettled(ids.map((id) => archiveCustomer(id, true)))
   const failed = results.filter(({ status }) => status === "rejected").length

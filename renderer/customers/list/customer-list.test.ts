@@ -10,10 +10,10 @@ const find = customerFinder([
 
 test.each([
   ["GIL", null, [1, 2]],
-  [" gil", null, [1]],
+  [" gil", null, [1, 2]],
   ["mg@", null, [1]],
   ["PA1", null, [1]],
-  ["pa1", null, []],
+  ["pa1", null, [1]],
   ["null", null, []],
   ["", 7, [1]],
   ["berto", 7, []],

@@ -2,20 +2,21 @@ import { useMemo, useState } from "react"
 import type { CustomerRecord } from "../../../common/access/customers.ts"
 import { roundMoney, sum } from "../../../common/amounts.ts"
 import { useCustomers } from "../../shell/customers/customer-queries.ts"
+import { textFinder } from "../../shell/text-finder.ts"
 
 const NO_CUSTOMERS: CustomerRecord[] = []
 
-/** Prepares the texts once, so that a keystroke only compares. Names and e-mails ignore case; numbers do not. */
+const finder = textFinder<CustomerRecord>(({ name, email, doc_number, phone }) => [
+  name,
+  email,
+  doc_number,
+  phone,
+])
+
 export function customerFinder(customers: readonly CustomerRecord[]) {
-  const texts = customers.map(({ name, email }) => `${name}\n${email ?? ""}`.toLowerCase())
-  return (search: string, categoryId: number | null) => {
-    const term = search.toLowerCase()
-    return customers.filter(
-      ({ category_id, doc_number, phone }, place) =>
-        (categoryId === null || category_id === categoryId) &&
-        (texts[place]!.includes(term) || doc_number?.includes(search) || phone?.includes(search)),
-    )
-  }
+  const find = finder(customers)
+  return (search: string, categoryId: number | null) =>
+    find(search).filter(({ category_id }) => categoryId === null || category_id === categoryId)
 }
 
 export function totalOf(customers: readonly Partial<CustomerRecord>[], figure: "advance_balance" | "debt") {

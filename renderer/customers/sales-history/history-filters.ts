@@ -1,6 +1,7 @@
 import type { CustomerTicket } from "../../../common/access/customers.ts"
 import { marginOf, roundMoney, roundToDecimals, sum } from "../../../common/amounts.ts"
 import { readDay } from "../../../common/business-day.ts"
+import { textFinder } from "../../shell/text-finder.ts"
 
 export const INITIAL_FILTERS = { productSearch: "", invoiceNumber: "", startDate: "", endDate: "" }
 export type HistoryFilters = typeof INITIAL_FILTERS
@@ -8,19 +9,17 @@ export type HistoryFilters = typeof INITIAL_FILTERS
 const startOf = (day: Temporal.PlainDate | undefined) =>
   day?.toZonedDateTime(Temporal.Now.timeZoneId()).epochMilliseconds
 
+const numberFinder = textFinder<CustomerTicket>(({ invoiceNumber }) => [invoiceNumber])
+const productFinder = textFinder<CustomerTicket>(({ productNames }) => productNames)
+
 /** Days are this machine's, as in the table's own column. */
 export function applyFilters(invoices: readonly CustomerTicket[], filters: HistoryFilters) {
-  const [number, product] = [filters.invoiceNumber.toLowerCase(), filters.productSearch.toLowerCase()]
   const from = startOf(readDay(filters.startDate)) ?? Number.NEGATIVE_INFINITY
   const until = startOf(readDay(filters.endDate)?.add({ days: 1 })) ?? Number.POSITIVE_INFINITY
-  return invoices.filter(({ invoiceNumber, productNames, createdAt }) => {
+  const numbered = numberFinder(invoices)(filters.invoiceNumber)
+  return productFinder(numbered)(filters.productSearch).filter(({ createdAt }) => {
     const moment = Date.parse(createdAt)
-    return (
-      moment >= from &&
-      moment < until &&
-      invoiceNumber.toLowerCase().includes(number) &&
-      (!product || productNames.some((name) => name.toLowerCase().includes(product)))
-    )
+    return moment >= from && moment < until
   })
 }
 

@@ -1,6 +1,6 @@
-import { plainBlanks } from "../../../common/catalogue/names.ts"
 import type { PosCatalogItem } from "../../../common/treasury/till-data.ts"
 import { normalizeCode, printedCode } from "../../shell/catalogue/scan-buffer.ts"
+import { textFinder } from "../../shell/text-finder.ts"
 import { mapPosProductToProduct, type POSProduct } from "./pos-product.ts"
 
 /** The till's products, prepared once for each list of rows so that a key or a scan costs one look. */
@@ -13,25 +13,22 @@ export interface Catalogue {
 }
 
 // By row: one that did not change keeps its product, and its card is not redrawn.
-const entries = new WeakMap<PosCatalogItem, { product: POSProduct; searchText: string }>()
+const known = new WeakMap<PosCatalogItem, POSProduct>()
 
-const asTyped = (text: string) => plainBlanks(text).toLowerCase()
-
-function entryOf(row: PosCatalogItem) {
-  let entry = entries.get(row)
-  if (!entry) {
-    const product = mapPosProductToProduct(row)
-    // Nobody can type a line break, so no term matches across two of the three.
-    const searchText = asTyped(`${product.name}\n${printedCode(product.bar_code)}\n${product.sku_code}`)
-    entry = { product, searchText }
-    entries.set(row, entry)
-  }
-  return entry
+function productOf(row: PosCatalogItem) {
+  const product = known.get(row) ?? mapPosProductToProduct(row)
+  known.set(row, product)
+  return product
 }
 
+const productFinder = textFinder<POSProduct>(({ name, bar_code, sku_code }) => [
+  name,
+  printedCode(bar_code),
+  sku_code,
+])
+
 function prepare(rows: readonly PosCatalogItem[]): Catalogue {
-  const prepared = rows.map(entryOf)
-  const products = prepared.map(({ product }) => product)
+  const products = rows.map(productOf)
   const byCode = new Map<string, POSProduct>()
   // A code that is spelt just like the scanned one comes first.
   for (const spell of [normalizeCode, (code: string) => printedCode(normalizeCode(code))]) {
@@ -44,10 +41,7 @@ function prepare(rows: readonly PosCatalogItem[]): Catalogue {
   }
   return {
     products,
-    filter(text) {
-      const term = asTyped(text.trim())
-      return term ? products.filter((_, index) => prepared[index]!.searchText.includes(term)) : products
-    },
+    filter: productFinder(products),
     findProductByCode(scanned) {
       const code = normalizeCode(scanned)
       return byCode.get(code) ?? byCode.get(printedCode(code))

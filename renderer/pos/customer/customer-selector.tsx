@@ -1,7 +1,6 @@
 import { useQuery } from "@tanstack/react-query"
 import { UserPlus, Users } from "lucide-react"
 import { useEffect } from "react"
-import { foldText } from "../../../common/catalogue/names.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { PosCustomer } from "../../../common/treasury/till-data.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
@@ -54,7 +53,6 @@ export function CustomerSelector({
       placeholder="Buscar por nombre, dirección o ID..."
       list={customers}
       searched={searched}
-      fold={foldText}
       wraps
       actions={
         <Button variant="outline" title="Crear cliente (Ctrl+C)" onClick={onOpenQuickCustomer}>

@@ -3,7 +3,7 @@ import { NOTHING_WAITS } from "../../../tests/support/drivers/screen.ts"
 import { ticketRow } from "../../../tests/support/fixtures/till-rows.ts"
 import { standInWindow } from "../../../tests/support/stand-ins/window-stand-in.ts"
 import { queryClient } from "../../shell/http/query-client.ts"
-import { applyTicketsViewMode, readTicketList, searchTickets } from "./ticket-list.ts"
+import { applyTicketsViewMode, readTicketList, ticketFinder } from "./ticket-list.ts"
 
 const idsOf = (rows: { id: number }[]) => rows.map(({ id }) => id)
 
@@ -69,5 +69,5 @@ test.each([
   ["mesa 4", [2]],
   ["null", []],
 ])("the search for %s finds %j", (text, ids) => {
-  expect(idsOf(searchTickets(rows, text))).toEqual(ids)
+  expect(idsOf(ticketFinder(rows)(text))).toEqual(ids)
 })

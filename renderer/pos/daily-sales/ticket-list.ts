@@ -1,6 +1,6 @@
-import { foldText } from "../../../common/catalogue/names.ts"
 import type { TicketListRow, TicketsListMode } from "../../../common/sales/ticket-list.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { textFinder } from "../../shell/text-finder.ts"
 import { formatTableLabel } from "../../tickets/ticket-labels.ts"
 import { cachedTickets } from "../caches/ticket-rows.ts"
 
@@ -67,10 +67,9 @@ export function applyTicketsViewMode(rows: readonly TicketListRow[], mode: Ticke
 }
 
 /** A ticket answers to what its row shows, such as its table, and a sale still to the number of its order. */
-export function searchTickets(rows: TicketListRow[], text: string) {
-  const term = foldText(text)
-  return rows.filter((row) => {
-    const texts = [row.ticketNumber, row.saleNumber, row.customerName, formatTableLabel(row)]
-    return foldText(texts.join("\n")).includes(term)
-  })
-}
+export const ticketFinder = textFinder<TicketListRow>((row) => [
+  row.ticketNumber,
+  row.saleNumber,
+  row.customerName,
+  formatTableLabel(row),
+])

@@ -9,7 +9,7 @@ import { useOpenedTicket } from "../../tickets/use-opened-ticket.ts"
 import { TICKETS_KEEPING } from "../caches/ticket-rows.ts"
 import { usePaymentStore } from "../checkout/payment-store.ts"
 import { usePOSContext } from "../pos-context.tsx"
-import { applyTicketsViewMode, readTicketList, searchTickets, type TicketsLimit } from "./ticket-list.ts"
+import { applyTicketsViewMode, readTicketList, type TicketsLimit, ticketFinder } from "./ticket-list.ts"
 
 const POLL_MS = 5000
 const DEFAULT_LIMIT = 50
@@ -55,7 +55,7 @@ export function useDailySales() {
 
   const [searchText, setSearchText] = useState("")
   const filteredTickets = useMemo(
-    () => searchTickets(applyTicketsViewMode(tickets ?? [], viewMode), searchText),
+    () => ticketFinder(applyTicketsViewMode(tickets ?? [], viewMode))(searchText),
     [tickets, viewMode, searchText],
   )
 

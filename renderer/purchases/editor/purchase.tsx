@@ -29,7 +29,7 @@ import { QuickProductForm, useQuickProductFormStore } from "./quick-product/quic
 import { usePurchaseEditMode } from "./saving/use-edited-purchase.ts"
 import { usePurchaseSaveFlow, validatePurchase } from "./saving/use-save-flow.ts"
 import { ProductSearch } from "./search/product-search.tsx"
-import { filterPurchaseProducts, productToCreate } from "./search/purchase-products.ts"
+import { productToCreate, purchaseProductFinder } from "./search/purchase-products.ts"
 import { TransportBar } from "./transport/transport-bar.tsx"
 import { useCurrentSupplier } from "./use-current-supplier.ts"
 import { usePurchasePreview } from "./use-purchase-preview.ts"
@@ -81,7 +81,7 @@ export function Purchase() {
 
   const createProduct = () => {
     const search = searchField.current?.value ?? ""
-    const isUnknown = filterPurchaseProducts(catalogue, search).length === 0
+    const isUnknown = purchaseProductFinder(catalogue)(search).length === 0
     useQuickProductFormStore.getState().openFor((isUnknown && productToCreate(catalogue, search)) || {})
   }
 

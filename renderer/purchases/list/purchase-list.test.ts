@@ -42,7 +42,7 @@ test.each<[string, Partial<PurchaseFilters>, PurchaseListView, number[]]>([
   ["nothing", { search: "  " }, "ALL", [1, 2, 3]],
   ["a supplier in capitals", { search: " LÁCTEOS" }, "ALL", [1]],
   ["the invoice's number", { search: "fe-10233" }, "ALL", [1]],
-  ["no accents", { search: "lacteos" }, "ALL", []],
+  ["no accents", { search: "lacteos" }, "ALL", [1]],
   ["who registered it", { search: "julián" }, "ALL", [2]],
   ["the first day in Bogota", { dateFrom: "2026-03-03" }, "ALL", [2, 3]],
   ["the last day in Bogota", { dateTo: "2026-03-03" }, "ALL", [1, 2]],

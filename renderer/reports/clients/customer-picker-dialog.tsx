@@ -1,6 +1,6 @@
 import { Check, UsersRound } from "lucide-react"
 import { useMemo, useState } from "react"
-import { compareTexts } from "../../../common/catalogue/names.ts"
+import { compareTexts, normalizeName } from "../../../common/catalogue/names.ts"
 import { formatCount, formatNumber } from "../../../common/formats/numbers.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
@@ -42,7 +42,7 @@ function CustomerPicker({ onClose, customers, selectedIds, onChange }: PickerPro
     [customers],
   )
   const listed = useMemo(() => {
-    const term = search.trim().toLowerCase()
+    const term = normalizeName(search)
     return sorted.filter(({ texts }) => texts.includes(term))
   }, [sorted, search])
 

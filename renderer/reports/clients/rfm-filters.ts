@@ -1,3 +1,4 @@
+import { normalizeName } from "../../../common/catalogue/names.ts"
 import type { CustomerRfmRow } from "../../../common/reports/customer-rfm.ts"
 
 export interface RfmFilters {
@@ -28,7 +29,7 @@ export interface SearchableCustomer extends CustomerRfmRow {
 export const makeSearchable = (customers: readonly CustomerRfmRow[]): SearchableCustomer[] =>
   customers.map((customer) => ({
     ...customer,
-    texts: [customer.customerName, customer.docNumber, customer.phone].join("\n").toLowerCase(),
+    texts: normalizeName([customer.customerName, customer.docNumber, customer.phone].join("\n")),
     phoneDigits: customer.phone?.replace(/\D/g, "") ?? "",
   }))
 
@@ -41,7 +42,7 @@ export function filterCustomers(
   customers: readonly SearchableCustomer[],
   { search, selectedCustomerIds, minDaysSinceLast, maxDaysSinceLast, minAvgPeriod, maxAvgPeriod }: RfmFilters,
 ): SearchableCustomer[] {
-  const term = search.trim().toLowerCase()
+  const term = normalizeName(search)
   const digits = term.replace(/\D/g, "")
   const selected = new Set(selectedCustomerIds)
   return customers.filter(

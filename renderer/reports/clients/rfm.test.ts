@@ -79,7 +79,7 @@ describe("filters", () => {
 
   test.each<[Partial<RfmFilters>, number[]]>([
     [{ search: " óscar " }, [1]],
-    [{ search: "oscar" }, []],
+    [{ search: "oscar" }, [1]],
     [{ search: "pa55" }, [2]],
     [{ search: "300 12" }, [3]],
     [{ search: "3001234" }, [3]],

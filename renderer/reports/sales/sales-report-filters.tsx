@@ -1,6 +1,5 @@
 import { Eye, EyeOff, FileText, Receipt, RotateCcw, ShoppingCart, SlidersHorizontal, Tag } from "lucide-react"
 import { useState } from "react"
-import { foldText } from "../../../common/catalogue/names.ts"
 import { formatCount } from "../../../common/formats/numbers.ts"
 import { useCategories } from "../../catalogue/groupings/category-service.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
@@ -21,6 +20,7 @@ import {
   DialogTrigger,
 } from "../../shell/kit/layers/dialog.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
+import { textFinder } from "../../shell/text-finder.ts"
 import type { SalesReportFilterState } from "./use-sales-report.ts"
 
 const TICKET_TYPES = [
@@ -126,11 +126,13 @@ export function SalesReportFilters({
   )
 }
 
+const categoryFinder = textFinder<{ id: number; name: string }>(({ name }) => [name])
+
 function Categories({ filters: { categoryIds }, onChange }: Editing) {
   const { data: categories, isRead, error, refetch } = useCategories()
   const [search, setSearch] = useState("")
   const text = search.trim()
-  const shown = categories.filter(({ name }) => foldText(name).includes(foldText(text)))
+  const shown = categoryFinder(categories)(text)
   return (
     <Choices
       legend="Categorías"

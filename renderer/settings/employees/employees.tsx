@@ -2,7 +2,6 @@ import { Plus, UsersRound } from "lucide-react"
 import { useMemo, useState } from "react"
 import { useNavigate } from "react-router"
 import type { EmployeeRecord, ListedRole } from "../../../common/access/staff.ts"
-import { foldText } from "../../../common/catalogue/names.ts"
 import { format } from "../../../common/formats/date-time.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { LoadFailure } from "../../shell/forms/load-failure.tsx"
@@ -24,7 +23,7 @@ import { LastLogin } from "./last-login.tsx"
 
 const NOBODY: EmployeeRecord[] = []
 
-const employeeFinder = textFinder<EmployeeRecord>(({ name, email, phone }) => [name, email, phone], foldText)
+const employeeFinder = textFinder<EmployeeRecord>(({ name, email, phone }) => [name, email, phone])
 
 const countActiveEmployees = (employees: readonly EmployeeRecord[]) =>
   employees.filter(({ is_archived }) => !is_archived).length

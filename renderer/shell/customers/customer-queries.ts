@@ -1,4 +1,6 @@
 import { queryOptions, useQuery } from "@tanstack/react-query"
+import type { CustomerSalesHistory } from "../../../common/access/customers.ts"
+import { sum } from "../../../common/amounts.ts"
 import {
   getCustomerById,
   getCustomerSalesHistory,
@@ -37,3 +39,9 @@ export const customerSalesHistoryQuery = (customerId: number) =>
     queryFn: () => getCustomerSalesHistory(customerId),
     meta: { inSnapshot: false },
   })
+
+/** The customer's credit sales that still have a balance, newest first. */
+export function openCreditsOf({ invoices }: CustomerSalesHistory) {
+  const credits = invoices.filter((each) => each.paymentType === "CREDITO" && each.creditBalance > 0)
+  return { credits, totalOwed: sum(credits.map((credit) => credit.creditBalance)).toNumber() }
+}

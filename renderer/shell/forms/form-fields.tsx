@@ -30,11 +30,18 @@ export function TextField({
   label,
   required,
   hint,
+  warning,
   ...props
-}: ComponentProps<"input"> & { name: string; label: string; hint?: string }) {
+}: ComponentProps<"input"> & {
+  name: string
+  label: string
+  hint?: string
+  /** What is wrong with an entry that the schema accepts. */
+  warning?: string
+}) {
   const { field, fieldState } = useController({ name })
   return (
-    <Field label={label} required={required} hint={hint} error={fieldState.error?.message}>
+    <Field label={label} required={required} hint={hint} error={fieldState.error?.message ?? warning}>
       <Input {...field} {...props} />
     </Field>
   )

@@ -8,11 +8,12 @@ import { focusOnOpen, TillDialog } from "../kit/layers/till-dialog.tsx"
 import { ReportEmptyState } from "../kit/lists/report-rows.tsx"
 import { useMarkedRow } from "../kit/lists/use-marked-row.ts"
 import { VirtualList } from "../kit/lists/virtual-list.tsx"
+import { textFinder } from "../text-finder.ts"
 import { Loaded } from "./loaded.tsx"
 
 const rowHeight = () => 52
+const NO_ROWS: never[] = []
 const idOf = ({ id }: { id: number }) => id
-const inLowerCase = (text: string) => text.toLowerCase()
 
 /**
  * Picks one record of a list: a few letters narrow it, the arrows move, Enter takes. The text outlasts a closing
@@ -30,7 +31,6 @@ export function PickerDialog<Row extends { id: number }>({
   closeLabel,
   list,
   searched,
-  fold = inLowerCase,
   wraps = false,
   chosenId,
   notice,
@@ -53,8 +53,6 @@ export function PickerDialog<Row extends { id: number }>({
   list: Pick<UseQueryResult<Row[]>, "data" | "error" | "refetch">
   /** The texts of a row that are searched. */
   searched(row: Row): (string | number | null)[]
-  /** How texts are compared. */
-  fold?(text: string): string
   /** Whether the arrows go round from one end to the other. */
   wraps?: boolean
   /** The record in force. */
@@ -70,18 +68,13 @@ export function PickerDialog<Row extends { id: number }>({
   const [search, setSearch] = useState("")
   const input = useRef<HTMLInputElement>(null)
   const listId = useId()
-  // Each row is prepared once, and none before somebody searches: the list may be long, and is read again all day.
-  const [texts] = useState(() => new WeakMap<Row, string>())
-  const rowsToPick = open && list.data
-  const found = useMemo(() => {
-    const term = fold(search.trim())
-    const matches = (row: Row) => {
-      const text = texts.get(row) ?? fold(searched(row).join("\n"))
-      texts.set(row, text)
-      return text.includes(term)
-    }
-    return (term && rowsToPick ? rowsToPick.filter(matches) : rowsToPick) || []
-  }, [rowsToPick, search, searched, fold, texts])
+  const finder = useMemo(() => textFinder(searched), [searched])
+  const rowsToPick = (open && list.data) || NO_ROWS
+  // None is prepared before somebody searches: the list may be long, and is read again all day.
+  const found = useMemo(
+    () => (search.trim() ? finder(rowsToPick)(search) : rowsToPick),
+    [finder, rowsToPick, search],
+  )
   const [highlighted, markRow] = useMarkedRow(found, search, idOf, { first: 0, isInUse: open })
   if (!open) return null
 

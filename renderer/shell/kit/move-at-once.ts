@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from "react"
+import { normalizeName } from "../../../common/catalogue/names.ts"
 
 /**
  * For `onKeyDownCapture` of Radix's radio groups, tab lists, menus and selects: an arrow moves at once, and so does
@@ -38,14 +39,15 @@ function goToTyped(event: KeyboardEvent<HTMLElement>) {
 
   event.preventDefault()
   event.stopPropagation()
-  typed = { list, text: (isGoingOn ? typed.text : "") + key.toLowerCase(), at: timeStamp }
+  typed = { list, text: (isGoingOn ? typed.text : "") + key, at: timeStamp }
   // One letter again and again goes through all that begin with it.
-  const [letter = ""] = typed.text
-  const text = typed.text === letter.repeat(typed.text.length) ? letter : typed.text
+  const name = normalizeName(typed.text)
+  const [letter = ""] = name
+  const text = name === letter.repeat(name.length) ? letter : name
   const focused = entries.indexOf(document.activeElement as HTMLElement)
   const start = text === letter ? focused + 1 : Math.max(focused, 0)
   const isMeant = (entry: HTMLElement) =>
-    !("disabled" in entry.dataset) && entry.textContent.trim().toLowerCase().startsWith(text)
+    !("disabled" in entry.dataset) && normalizeName(entry.textContent).startsWith(text)
   const next = [...entries.slice(start), ...entries.slice(0, start)].find(isMeant)
   next?.focus()
 }

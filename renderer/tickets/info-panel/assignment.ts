@@ -1,6 +1,7 @@
 import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import type { CloudTicketFields } from "../../../common/sales/ticket-view.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
+import { textFinder } from "../../shell/text-finder.ts"
 
 export interface Assignee {
   userId: number
@@ -18,16 +19,15 @@ export const assigneeOf = ({
 export const assignOrder = (saleId: number, userId: number | null) =>
   payloadOf(api.patch<Assignment>(`/sales/${saleId}/assign`, { user_id: userId }))
 
+const employeeFinder = textFinder<EmployeeRecord>(({ name }) => [name])
+
 /** Who could sign in to see the order, and has a name that holds the search text. */
 export function candidatesAmong(
   employees: EmployeeRecord[],
   excluded: (number | null | undefined)[],
   search: string,
 ): Assignee[] {
-  const text = search.trim().toLowerCase()
-  return employees.flatMap(({ user_id: userId, name, login_enabled, is_archived }) =>
-    userId && login_enabled && !is_archived && !excluded.includes(userId) && name.toLowerCase().includes(text)
-      ? [{ userId, name }]
-      : [],
+  return employeeFinder(employees)(search).flatMap(({ user_id: userId, name, login_enabled, is_archived }) =>
+    userId && login_enabled && !is_archived && !excluded.includes(userId) ? [{ userId, name }] : [],
   )
 }

@@ -134,6 +134,23 @@ test("her purchases open in a window: an order is pending, and thirty days are t
   await history.close()
 })
 
+test("who is written in a second time, or archived with a debt, is called by name", async () => {
+  await activate(page, "Nuevo cliente")
+  await fill(page, "Documento de identidad", "43.111.222")
+  await expect.poll(() => textsIn(".field .error")).toEqual(["Ya lo tiene Rosalba Pineda."])
+  await click("Cancelar")
+  await dialogCloses(page)
+
+  await rowAction("Rosalba Pineda", "Archivar")
+  await expect
+    .poll(() => textsIn('[role="alertdialog"] p'))
+    .toEqual([
+      "¿Archivar a Rosalba Pineda? Todavía debe $ 15.000. Dejará de aparecer en el listado por defecto.",
+    ])
+  await page.locator('[role="alertdialog"] button::-p-text(Cancelar)').click()
+  await page.waitForSelector('[role="alertdialog"]', { hidden: true })
+})
+
 test("the list pages and sorts, and a batch archives also those whom the search hides", async () => {
   for (let number = 1; number <= 29; number++) await addCustomer({ name: `Tienda ${number}` })
   await click("Incluir archivados")

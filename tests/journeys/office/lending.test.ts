@@ -208,9 +208,10 @@ test("the portfolio is paged, searched and filtered, while its totals stay those
   await lender.sees("26–26 de 26")
   await press(".seg", "Todos")
   await lender.sees("1–25 de 27")
+  await lender.sees("Aquí no se registran abonos")
   expect(await findBarriers(page, "portfolio")).toEqual([])
 
-  await fill(page, "Buscar préstamo", " QUINTERO ")
+  await fill(page, "Buscar préstamo", " ALVARO quintero ")
   await lender.seesIn("tbody tr", [
     "ÁQ Álvaro Quintero Desde el 5 de enero de 2025 Solo interés 5 % mensual $ 999.999.999.999,99 Interés cada mes + abono libre $ 0 Pagado",
   ])
@@ -224,6 +225,15 @@ test("the customers page marks the borrowers, and lends to one of its rows", asy
   await lender.seesIn("tbody .pill", ["Préstamo vigente"])
   await lender.seesIn(".stats > :last-child", ["Con préstamo vigente 1 cliente"])
   expect(await findBarriers(page, "borrowers")).toEqual([])
+
+  await activate(page, "Acciones de Rosalba Pineda")
+  await press('[role="menu"]', "Archivar")
+  await lender.sees("¿Archivar a Rosalba Pineda? Todavía debe $ 8.500.000.")
+  await press('[role="alertdialog"]', "Cancelar")
+  await activate(page, "Prestar a Rosalba Pineda")
+  await lender.seesIn(".lending-result header p", ["Ya debe $ 8.500.000 en 26 préstamos"])
+  await lender.press("Escape")
+  await untilClosed()
 
   await activate(page, "Prestar a Álvaro Quintero")
   await lender.isAt("Plan de préstamo")

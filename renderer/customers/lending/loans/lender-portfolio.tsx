@@ -4,6 +4,7 @@ import { formatCount, formatNumber, formatSum } from "../../../../common/formats
 import type { LoanRecord } from "../../../../common/lending/loans.ts"
 import { useFormStore } from "../../../shell/forms/form-store.ts"
 import { Loaded } from "../../../shell/forms/loaded.tsx"
+import { Alert } from "../../../shell/kit/alert.tsx"
 import { CountPill } from "../../../shell/kit/badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
 import { SearchField } from "../../../shell/kit/fields/search-field.tsx"
@@ -84,6 +85,9 @@ function LoanList({ loans }: { loans: LoanRecord[] | undefined }) {
         />
         <SegmentedControl ariaLabel="Préstamos a mostrar" options={VIEWS} value={view} onChange={setView} />
       </div>
+      {Boolean(loans?.length) && (
+        <Alert>Aquí no se registran abonos: lleva aparte la cuenta de lo que te pagan.</Alert>
+      )}
       <LoansTable
         loans={visible}
         isLoading={!loans}

@@ -10,9 +10,10 @@ import { isSame } from "../../../shell/forms/record-form.tsx"
 import { MAX_NOTE_LENGTH } from "../bounded-text.ts"
 import { useLoanPlans } from "../plans/plan-service.ts"
 import { BorrowerField, PlanField, SourceField } from "./loan-choices.tsx"
-import { createLoan } from "./loan-service.ts"
+import { createLoan, useLoans } from "./loan-service.ts"
 import { LoanSummary } from "./loan-summary.tsx"
 import { accountOf, buildLoanPayload, emptyLoanForm, type LoanFormValues, loanSchema } from "./loan-values.ts"
+import { debtLabel } from "./portfolio-figures.ts"
 
 export interface Borrower {
   id: number
@@ -24,6 +25,7 @@ type LoanFormStore = FormStore<unknown, Borrower>
 
 const useLoanLists = () => ({
   customers: useCustomers(false).data,
+  loans: useLoans().data,
   plans: useLoanPlans(false),
   accounts: useCashSources().flatItems,
 })
@@ -44,7 +46,7 @@ export function LoanForm({ store }: { store: LoanFormStore }) {
 }
 
 function LoanFields({ store }: { store: LoanFormStore }) {
-  const { customers, plans, accounts } = useLoanLists()
+  const { customers, loans, plans, accounts } = useLoanLists()
   const today = businessToday()
   const schema = useMemo(() => loanSchema(accounts, today), [accounts, today])
   const form = useSchemaForm(schema, emptyLoanForm(today, store.subject?.id), "onSubmit")
@@ -90,6 +92,7 @@ function LoanFields({ store }: { store: LoanFormStore }) {
         </div>
         <LoanSummary
           borrowerName={borrower?.name}
+          debt={debtLabel(loans ?? [], borrower?.id)}
           plan={plan}
           principal={values.principal ?? 0}
           startDate={values.start_date}

@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query"
 import type { LoanCreatePayload, LoanRecord } from "../../../../common/lending/loans.ts"
 import { api, payloadOf } from "../../../shell/http/api.ts"
+import { queryClient } from "../../../shell/http/query-client.ts"
 import { refresh } from "../../../shell/operations/refresh.ts"
 
 const LOAN_QUERY_KEYS = { all: ["loans"], list: ["loans", "list"] } as const
@@ -9,6 +10,9 @@ const getLoans = () => payloadOf(api.get<LoanRecord[]>("/loans"))
 
 export const useLoans = (enabled = true) =>
   useQuery({ queryKey: LOAN_QUERY_KEYS.list, queryFn: getLoans, enabled, meta: { inSnapshot: false } })
+
+/** What this window has read of them: nothing for whoever may not lend. */
+export const knownLoans = () => queryClient.getQueryData<LoanRecord[]>(LOAN_QUERY_KEYS.list) ?? []
 
 /**
  * A loan carries no operation key. Where its reply was lost it may have been granted all the same, so the lists

@@ -12,12 +12,14 @@ import { firstDueDate, formatLongDate } from "./loan-dates.ts"
 
 interface LoanSummaryProps {
   borrowerName: string | undefined
+  /** What the borrower owes before this loan. */
+  debt: string | false
   plan: LoanPlanRecord | undefined
   principal: number
   startDate: string
 }
 
-export function LoanSummary({ borrowerName, plan, principal, startDate }: LoanSummaryProps) {
+export function LoanSummary({ borrowerName, debt, plan, principal, startDate }: LoanSummaryProps) {
   const schedule = useMemo(() => plan && simulatePlan(plan, principal), [plan, principal])
   return (
     <section className="lending-result" aria-label="Resumen del préstamo">
@@ -26,7 +28,10 @@ export function LoanSummary({ borrowerName, plan, principal, startDate }: LoanSu
           <UserRound aria-hidden />
         </span>
         {borrowerName ? (
-          <Cut as="h3" text={borrowerName} />
+          <div className="min-w-0">
+            <Cut as="h3" text={borrowerName} />
+            {debt && <p className="is-due text-sm">{debt}</p>}
+          </div>
         ) : (
           <h3 className="quiet font-normal">Sin cliente elegido</h3>
         )}

@@ -1,6 +1,7 @@
 import { Decimal, roundMoney, sum } from "../../../../common/amounts.ts"
-import { formatCurrency } from "../../../../common/formats/numbers.ts"
+import { formatCount, formatCurrency } from "../../../../common/formats/numbers.ts"
 import type { LoanRecord } from "../../../../common/lending/loans.ts"
+import { textFinder } from "../../../shell/text-finder.ts"
 import { RATE_PERIOD_META } from "../plans/plan-words.ts"
 
 const isActive = (loan: LoanRecord) => loan.status === "active"
@@ -18,14 +19,21 @@ export function portfolioTotals(loans: LoanRecord[]) {
   }
 }
 
-export function visibleLoans(loans: LoanRecord[], view: "active" | "all", search: string) {
-  const term = search.trim().toLowerCase()
-  const holdsTerm = (text: string) => text.toLowerCase().includes(term)
-  return loans.filter(
-    (loan) =>
-      (view === "all" || isActive(loan)) && (holdsTerm(loan.customer_name) || holdsTerm(loan.plan_name)),
+/** "Ya debe $ 900.000 en 1 préstamo", or nothing for who owes none. */
+export function debtLabel(loans: LoanRecord[], customerId: number | undefined) {
+  const { activeCount, outstanding } = portfolioTotals(
+    loans.filter((loan) => loan.customer_id === customerId),
+  )
+  return (
+    activeCount > 0 &&
+    `Ya debe ${formatCurrency(outstanding)} en ${formatCount(activeCount, "préstamo", "préstamos")}`
   )
 }
+
+const loanFinder = textFinder<LoanRecord>(({ customer_name, plan_name }) => [customer_name, plan_name])
+
+export const visibleLoans = (loans: LoanRecord[], view: "active" | "all", search: string) =>
+  loanFinder(loans)(search).filter((loan) => view === "all" || isActive(loan))
 
 /** The share of the capital that has come back, from 0 to 1. */
 export function repaidRatio(loan: LoanRecord): number {

@@ -2,10 +2,10 @@ import { expect, test } from "vitest"
 import type { PurchaseHistoryLine } from "../../../../common/access/customers.ts"
 import {
   describeMargin,
-  filterProductLines,
   formatProfit,
   formatSaleDay,
   groupLinesByInvoice,
+  productLineFinder,
 } from "./history-lines.ts"
 
 const line = (productName: string, values: Partial<PurchaseHistoryLine>): PurchaseHistoryLine => ({
@@ -28,7 +28,7 @@ test("lines form tickets in the order of their arrival, and a search totals only
     line("Sal", {}),
   ]
   const totals = (search: string) =>
-    groupLinesByInvoice(filterProductLines(lines, search)).map(({ key, total }) => `${key} ${total}`)
+    groupLinesByInvoice(productLineFinder(lines)(search)).map(({ key, total }) => `${key} ${total}`)
   expect(totals(" ")).toEqual(["id:9 1001.01", "id:3 1000", "n:V-1 2000"])
   expect(totals(" café ")).toEqual(["id:9 1.01", "n:V-1 1000"])
 })

@@ -1,9 +1,9 @@
 import type { PurchaseHistoryLine } from "../../../../common/access/customers.ts"
 import { Decimal, roundMoney, roundToDecimals, sum } from "../../../../common/amounts.ts"
 import { businessToday, dayOf, daysBefore } from "../../../../common/business-day.ts"
-import { normalizeName } from "../../../../common/catalogue/names.ts"
 import { capitalize, formatInBogota } from "../../../../common/formats/date-time.ts"
 import { formatCount, formatCurrency } from "../../../../common/formats/numbers.ts"
+import { textFinder } from "../../../shell/text-finder.ts"
 
 /** One ticket of a customer's history. */
 export interface PurchaseHistoryGroup
@@ -26,10 +26,7 @@ export const groupLinesByInvoice = (lines: PurchaseHistoryLine[]): PurchaseHisto
     return { key, invoiceId, ticketNumber, ticketType, createdAt, lines, total: totalOf(lines) }
   })
 
-export function filterProductLines(lines: PurchaseHistoryLine[], search: string) {
-  const term = normalizeName(search)
-  return lines.filter((line) => normalizeName(line.productName).includes(term))
-}
+export const productLineFinder = textFinder<PurchaseHistoryLine>(({ productName }) => [productName])
 
 /** "3 tickets · $ 45.000" */
 export function historySummary(lines: PurchaseHistoryLine[]) {

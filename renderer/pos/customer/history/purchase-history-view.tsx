@@ -15,7 +15,7 @@ import { usePermissions } from "../../../shell/profile/permissions.ts"
 import { TicketViewer } from "../../../tickets/ticket-viewer.tsx"
 import { useOpenedTicket } from "../../../tickets/use-opened-ticket.ts"
 import { customerDisplayName, type ViewedCustomer } from "../viewed-customer.ts"
-import { filterProductLines, groupLinesByInvoice, historySummary } from "./history-lines.ts"
+import { groupLinesByInvoice, historySummary, productLineFinder } from "./history-lines.ts"
 import { PurchaseGroupSection } from "./purchase-group-section.tsx"
 import { type ConfigureLine, useHistoryCatalog } from "./sell-again.ts"
 
@@ -52,7 +52,7 @@ export function PurchaseHistoryView({
   const { openTicket, viewer } = useOpenedTicket()
   const [search, setSearch] = useState("")
   const [isProfitOn, setIsProfitOn] = useState(false)
-  const groups = useMemo(() => groupLinesByInvoice(filterProductLines(lines ?? [], search)), [lines, search])
+  const groups = useMemo(() => groupLinesByInvoice(productLineFinder(lines ?? [])(search)), [lines, search])
   const name = customerDisplayName(customerName)
   const subtitle = `Historial de compras${lines?.length ? ` · ${historySummary(lines)}` : ""}`
 

@@ -29,10 +29,10 @@ import { useShowAllBaseProductsInPurchases } from "../../../shell/profile/compan
 import { usePurchaseStore } from "../purchase-store.ts"
 import { useQuickProductFormStore } from "../quick-product/quick-product-form.tsx"
 import {
-  filterPurchaseProducts,
   findProductByCode,
   isCode,
   productToCreate,
+  purchaseProductFinder,
   usePurchaseProducts,
 } from "./purchase-products.ts"
 
@@ -74,7 +74,8 @@ const optionId = ({ id }: NormalizedProduct) => `purchase-product-${id}`
 export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
   const products = usePurchaseProducts()
   const [search, setSearch] = useState("")
-  const found = useMemo(() => filterPurchaseProducts(products.data ?? [], search), [products.data, search])
+  const find = useMemo(() => purchaseProductFinder(products.data ?? []), [products.data])
+  const found = useMemo(() => find(search), [find, search])
   const [highlighted, markRow] = useMarkedRow(found, search, ({ id }) => id)
   // The code of goods that were entered just now has done its work; a word may lead to the next product.
   const dropCode = useCallback(() => setSearch((search) => (isCode(search.trim()) ? "" : search)), [])
@@ -183,7 +184,7 @@ const Nothing = ({ hint, action, children }: { hint?: ReactNode; action?: ReactN
 /** Goods that the shop doesn't know can be entered from here, with what was scanned or typed. */
 function NothingFound({ search, catalogue }: { search: string; catalogue: NormalizedProduct[] }) {
   const unknown = productToCreate(catalogue, search)
-  const isHidden = filterPurchaseProducts(catalogue, search).length > 0
+  const isHidden = purchaseProductFinder(catalogue)(search).length > 0
   return (
     <Nothing
       hint={(isHidden || !search) && <OnlyPurchasable />}

@@ -1,12 +1,12 @@
 import { expect, test } from "vitest"
 import { productRecord } from "../../../../tests/support/fixtures/product-records.ts"
-import { filterPurchaseProducts, findProductByCode, isOffered, productToCreate } from "./purchase-products.ts"
+import { findProductByCode, isOffered, productToCreate, purchaseProductFinder } from "./purchase-products.ts"
 
 const rice = productRecord(1, "Arroz", { is_purchasable: true, bar_code: "7701234" })
 const salt = productRecord(2, "Sal", { sku_code: "ABC-9", bar_code: "41000000999" })
 
 test("products are found by any part of their name and codes, whatever the case", () => {
-  const find = (search: string) => filterPurchaseProducts([rice, salt], search).map(({ name }) => name)
+  const find = (search: string) => purchaseProductFinder([rice, salt])(search).map(({ name }) => name)
   expect(["  ", "012", " abc", "SAL", "arroz 77"].map(find)).toEqual([
     ["Arroz", "Sal"],
     ["Arroz"],

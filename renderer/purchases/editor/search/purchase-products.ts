@@ -1,33 +1,20 @@
 import { useMemo } from "react"
-import { plainBlanks } from "../../../../common/catalogue/names.ts"
+import { normalizeName } from "../../../../common/catalogue/names.ts"
 import type { NormalizedProduct } from "../../../../common/catalogue/products.ts"
 import { useProducts } from "../../../catalogue/product-service.ts"
 import { looksPrinted, normalizeCode, printedCode } from "../../../shell/catalogue/scan-buffer.ts"
 import { useShowAllBaseProductsInPurchases } from "../../../shell/profile/company-features.ts"
+import { textFinder } from "../../../shell/text-finder.ts"
 import type { ProductInHand } from "../quick-product/quick-product-form.tsx"
 
-// The cache keeps an unchanged product's record from one read to the next, so each is prepared once.
-const searchTexts = new WeakMap<NormalizedProduct, string>()
-
-const asTyped = (text: string) => plainBlanks(text).toLowerCase()
 const codesOf = ({ sku_code, bar_code }: NormalizedProduct) =>
   [sku_code, bar_code].flatMap((code) => (code ? printedCode(normalizeCode(code)) : []))
 
-function searchTextOf(product: NormalizedProduct): string {
-  let text = searchTexts.get(product)
-  if (text === undefined) {
-    // Nobody can type a line break, so no term matches across two of the three.
-    text = asTyped([product.name, ...codesOf(product)].join("\n"))
-    searchTexts.set(product, text)
-  }
-  return text
-}
-
 /** Those whose name or one of whose codes holds the text, in their order. */
-export function filterPurchaseProducts(products: NormalizedProduct[], search: string): NormalizedProduct[] {
-  const term = asTyped(search.trim())
-  return term ? products.filter((product) => searchTextOf(product).includes(term)) : products
-}
+export const purchaseProductFinder = textFinder<NormalizedProduct>((product) => [
+  product.name,
+  ...codesOf(product),
+])
 
 export function findProductByCode(products: NormalizedProduct[], scanned: string) {
   const code = printedCode(normalizeCode(scanned))
@@ -39,7 +26,7 @@ export const isCode = (text: string) => /^\d+$/.test(text) || looksPrinted(text)
 /** What a search says of goods that nobody has entered yet; nothing where the catalogue has that code or name. */
 export function productToCreate(catalogue: NormalizedProduct[], search: string): ProductInHand | undefined {
   const text = search.trim()
-  const isTaken = (product: NormalizedProduct) => asTyped(product.name) === asTyped(text)
+  const isTaken = (product: NormalizedProduct) => normalizeName(product.name) === normalizeName(text)
   if (!text || findProductByCode(catalogue, text) || catalogue.some(isTaken)) return undefined
   return isCode(text) ? { bar_code: text } : { name: text }
 }

@@ -1,6 +1,7 @@
 import { useVirtualizer } from "@tanstack/react-virtual"
 import { Check, ChevronsUpDown, Plus, Search, X } from "lucide-react"
 import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from "react"
+import { textFinder } from "../../text-finder.ts"
 import { Button } from "../button.tsx"
 import { Cut } from "../cut.tsx"
 import { joinClasses } from "../join-classes.ts"
@@ -41,6 +42,7 @@ interface ListProps {
 
 const CREATE: ComboboxOption = { value: "create", label: "" }
 const keyOf = ({ value }: ComboboxOption) => value
+const optionFinder = textFinder<ComboboxOption>(({ label }) => [label])
 
 /** A select with a search field, for lists of any length. */
 export function Combobox({
@@ -128,9 +130,7 @@ function OptionList({
   const listId = useId()
   const scroller = useRef<HTMLDivElement>(null)
 
-  const term = search.trim().toLowerCase()
-  const matches =
-    manualFiltering || !term ? options : options.filter((option) => option.label.toLowerCase().includes(term))
+  const matches = manualFiltering || !search.trim() ? options : optionFinder(options)(search)
   const selectedRow = options.findIndex((option) => option.value === value)
   // The create entry is row -1, before the first match.
   const firstRow = onCreate ? -1 : 0

@@ -1,7 +1,7 @@
 import { z } from "zod"
 import type { CustomerRecord, FiscalFields } from "../../../../../common/access/customers.ts"
 import type { FiscalCatalogues, Municipality } from "../../../../../common/access/fiscal-catalogues.ts"
-import { foldText } from "../../../../../common/catalogue/names.ts"
+import { normalizeName } from "../../../../../common/catalogue/names.ts"
 import { addFields, CUSTOMER_READS, onCustomerSaved } from "../added-fields.ts"
 import type { Cloud } from "../cloud.ts"
 import { requireElectronicBilling } from "./profile.ts"
@@ -56,9 +56,9 @@ export default function fiscalData(cloud: Cloud) {
   cloud.route("GET /fe/catalogs/municipalities", ({ query }) => {
     requireElectronicBilling(cloud)
     if (query.id) return MUNICIPALITIES.filter(({ id }) => id === Number(query.id))
-    const term = foldText(query.search ?? "")
+    const term = normalizeName(query.search ?? "")
     return MUNICIPALITIES.filter(({ name, department }) =>
-      foldText(`${name} ${department}`).includes(term),
+      normalizeName(`${name} ${department}`).includes(term),
     ).slice(0, MOST_FOUND)
   })
 
