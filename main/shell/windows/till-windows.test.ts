@@ -77,7 +77,7 @@ test("one till opens also where the way in is slow to close, the dashboard loads
   await ask("pos:arrive", true)
   const till = getWindows().find(({ route }) => route === "/pos")!
   till.isLoading = true
-  await ask("pos:open-window")
+  await ask("pos:open-window", {})
   closing.resolve()
   await opening
   expect(openRoutes().toSorted()).toEqual(["/dashboard", "/pos"])
@@ -85,6 +85,6 @@ test("one till opens also where the way in is slow to close, the dashboard loads
   await ask("pos:arrive", true)
   await ask("pos:arrive", false)
   expect(openRoutes().toSorted()).toEqual(["/dashboard", "/pos"])
-  await ask("pos:open-window")
+  await ask("pos:open-window", {})
   expect(openRoutes().toSorted()).toEqual(["/dashboard", "/pos", "/pos"])
 })
