@@ -24,6 +24,8 @@ interface Opening {
   /** The ticket that a note is saved on; without one no note is offered. */
   invoiceId: number | null
   hideNote: boolean
+  /** After an edit the order's note shows, to be changed. What is noted after a payment joins it. */
+  changesNote: boolean
   onClose: (() => void) | undefined
 }
 
@@ -49,6 +51,7 @@ const DEFAULTS = {
   byEnter: false,
   invoiceId: null,
   hideNote: false,
+  changesNote: false,
   onClose: undefined,
 }
 

@@ -142,6 +142,7 @@ export function useSaveEdit() {
       total: ticket.ticketType === "ORDER" ? request.total : 0,
       actions: [printInvoiceAction(ticket.id, stored)],
       invoiceId: ticket.id,
+      changesNote: ticket.ticketType === "ORDER",
       onClose: focusSearchInput,
     })
 
