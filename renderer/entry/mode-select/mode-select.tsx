@@ -22,7 +22,7 @@ const CARDS: (Card & { mode: AppMode })[] = [
     mode: "server",
     icon: Server,
     title: "Servidor",
-    description: "Los datos se almacenan aquí. Recomendado para la caja principal.",
+    description: "Los datos se almacenan aquí. Recomendado para la caja principal. Sin mesas ni cocina.",
     accent: "emerald",
   },
   {
@@ -36,7 +36,8 @@ const CARDS: (Card & { mode: AppMode })[] = [
     mode: "cloud",
     icon: Cloud,
     title: "Cloud",
-    description: "Accede a tu negocio desde cualquier lugar. Requiere internet.",
+    description:
+      "Accede a tu negocio desde cualquier lugar. Requiere internet. Para restaurantes: trae mesas y cocina.",
     accent: "amber",
   },
 ]
