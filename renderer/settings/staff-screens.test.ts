@@ -162,7 +162,13 @@ test("who manages the staff gives no role with keys that they lack", async () =>
 })
 
 test("a right that leads nowhere here can't be given, says why, and stays with the role that has it", async () => {
-  const role = { id: 4, name: "Mesera", permissions: ["canAccessSalons"], is_editable: true, employee_count: 1 }
+  const role = {
+    id: 4,
+    name: "Mesera",
+    permissions: ["canAccessSalons"],
+    is_editable: true,
+    employee_count: 1,
+  }
   const sent: object[] = []
   await using screen = await openScreen("/dashboard/roles/4/edit", {
     answers: {

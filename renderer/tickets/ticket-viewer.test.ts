@@ -213,9 +213,7 @@ test("an order is handed to an employee and taken back, and the assignment locks
   await activate(page, "Compartir con un empleado")
   await fill(page, "Buscar empleado...", "MORA")
   await activate(page, "Diana Mora")
-  await expect
-    .poll(() => sent("dialog:alert"))
-    .toEqual([["Ya no trabaja aquí", "error", "Compartir pedido"]])
+  await expect.poll(() => sent("dialog:alert")).toEqual([["Ya no trabaja aquí", "error", "Compartir pedido"]])
 
   screen.answers["PATCH /sales/1/assign"] = ({ user_id }: { user_id: number | null }) =>
     user_id === 3 ? assigned : {}

@@ -11,6 +11,7 @@ type DialogProps<Row, Values extends FieldValues> = ComponentProps<typeof Record
 /** The packaging and the category dialog. Whoever opened it to create gets the new record. */
 export const GroupingForm = <Row, Values extends FieldValues>({
   store,
+  toValues,
   mutate,
   ...dialog
 }: Omit<DialogProps<Row, Values>, "store" | "save" | "submitLabel"> & {
@@ -24,6 +25,7 @@ export const GroupingForm = <Row, Values extends FieldValues>({
       const saved = await mutate({ id: store.editId, payload })
       store.onCreated?.(saved)
     }}
+    toValues={(stored) => ({ ...toValues(stored), ...(store.typedName && { name: store.typedName }) })}
     submitLabel={store.editId ? "Guardar" : "Crear"}
     {...dialog}
   />
