@@ -40,7 +40,9 @@ export function TicketAssignmentCard(card: AssignmentProps & Pick<TicketView, "t
 /** Said before anybody is chosen. */
 const SharingElsewhere = () => (
   <CollapsibleSection grouped title={TITLE} subtitle="Solo en modo nube" icon={UserRoundCheck}>
-    <p className="quiet text-xs">{CLOUD_ONLY}</p>
+    <p className="quiet pt-2 text-xs">
+      Un empleado vería el pedido en sus informes para alistarlo. {CLOUD_ONLY}
+    </p>
   </CollapsibleSection>
 )
 
