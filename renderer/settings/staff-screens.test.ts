@@ -174,7 +174,10 @@ test("a right that leads nowhere here can't be given, says why, and stays with t
     answers: {
       "GET /dashboard/break-even-progress": null,
       "GET /roles": [role],
-      "PUT /roles/4": (change: object) => (sent.push(change), role),
+      "PUT /roles/4": (change: object) => {
+        sent.push(change)
+        return role
+      },
     },
   })
   const { page } = screen

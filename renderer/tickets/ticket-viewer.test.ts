@@ -207,7 +207,9 @@ test("an order is handed to an employee and taken back, and the assignment locks
   expect(await page.content()).not.toContain("Compartir con un empleado")
 
   mode = "cloud"
-  onTestFinished(() => void (mode = "server"))
+  onTestFinished(() => {
+    mode = "server"
+  })
   page = await show(AS_ORDER)
   await activate(page, "Compartir pedido")
   await activate(page, "Compartir con un empleado")
