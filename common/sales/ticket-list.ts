@@ -3,6 +3,8 @@ import type { CloudTicketFields, TicketHeading } from "./ticket-view.ts"
 
 /** One row of the day's list, with the figures that are left after the ticket's notes. */
 export interface TicketListRow extends TicketHeading, CloudTicketFields {
+  /** A shop without tables tells its open orders apart by it. An older server leaves it out. */
+  notes?: string | null
   isCredit: boolean
   creditStatus: CreditStatus | null
   /** False only for what a till still has to send. */

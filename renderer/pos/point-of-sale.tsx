@@ -89,7 +89,7 @@ export function Till({ sendTo: SendTo }: { sendTo?: ComponentType<SendToProps> }
   const { showConfigurator, handleConfigCancel, handleConfigConfirm } = usePointOfSale()
   const { loadTicket } = useEditTicket()
 
-  useLoadProfile()
+  const { isFetched } = useLoadProfile()
   useFreshStart()
   useShopNews()
   useKeptSale()
@@ -143,7 +143,11 @@ export function Till({ sendTo: SendTo }: { sendTo?: ComponentType<SendToProps> }
     <div className="flex h-screen flex-col">
       <TitleBar />
       <main className="till" onMouseDown={keepFocus}>
-        <POSNavbar onOpenCustomerSelector={openSelector} onOpenExpenseForm={expense.openForm} />
+        <POSNavbar
+          isProfileAsked={isFetched}
+          onOpenCustomerSelector={openSelector}
+          onOpenExpenseForm={expense.openForm}
+        />
         <CustomerHistoryPanel history={history} />
         <ProductSearch onCtrlPress={openSelector} scannerEnabled={isReady} />
         <div className="till-side">

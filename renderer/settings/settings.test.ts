@@ -101,6 +101,7 @@ describe("on a local server", () => {
     await expect.poll(() => isOn(page, "Control estricto de stock")).toBe(false)
     await cashierAt(page).isAt("Control estricto de stock")
 
+    await sees("Aquí siempre está activo: solo en modo nube se puede apagar.")
     await openSubTab(page, "Tickets")
     await sees("Disponible solo en modo nube.")
     await openTab(page, "Alertas")

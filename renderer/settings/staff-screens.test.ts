@@ -161,6 +161,37 @@ test("who manages the staff gives no role with keys that they lack", async () =>
   ])
 })
 
+test("a right that leads nowhere here can't be given, says why, and stays with the role that has it", async () => {
+  const role = {
+    id: 4,
+    name: "Mesera",
+    permissions: ["canAccessSalons"],
+    is_editable: true,
+    employee_count: 1,
+  }
+  const sent: object[] = []
+  await using screen = await openScreen("/dashboard/roles/4/edit", {
+    answers: {
+      "GET /dashboard/break-even-progress": null,
+      "GET /roles": [role],
+      "PUT /roles/4": (change: object) => {
+        sent.push(change)
+        return role
+      },
+    },
+  })
+  const { page } = screen
+  await cashierAt(page).seesIn(".permission-section .choice:has(:disabled)", [
+    "Patrimonio Solo en modo nube",
+    "Salones y Mesas Solo en modo nube",
+    "Comandas Solo en modo nube",
+  ])
+  await tabTo(page, "Cobrar y ver las ventas de todos")
+  await page.keyboard.press("Space")
+  await activate(page, "Guardar cambios")
+  await expect.poll(() => sent).toMatchObject([{ permissions: ["canAccessSalons", "canViewAllSales"] }])
+})
+
 test("a role's deletion says what its holders may do afterwards; one that nobody edits leads back", async () => {
   const { id } = await owner<ListedRole>("POST /roles", { name: "Bodega", permissions: [] })
   const questions: unknown[][] = []

@@ -33,6 +33,7 @@ let ticket = ticketView()
 let line = Promise.resolve()
 /** What the next changes are answered, in turn. */
 let replies: object[] = []
+let mode = "server"
 let whatsapp: WhatsappStatus = { status: "disconnected" }
 let screen: Awaited<ReturnType<typeof openScreen>>
 
@@ -49,6 +50,7 @@ beforeAll(async () => {
       "whatsapp:enqueue-ticket": nextReply,
       "whatsapp:get-state": () => whatsapp,
       "dialog:alert": () => {},
+      "config:get-mode": () => mode,
     },
   })
 })
@@ -198,15 +200,22 @@ test("an order is handed to an employee and taken back, and the assignment locks
   const employee = (user_id: number, name: string) => ({ user_id, name, login_enabled: true })
   screen.answers["GET /employees"] = [employee(2, "Camilo Soto"), employee(3, "Diana Mora")]
   screen.answers["PATCH /sales/1/assign"] = () =>
-    Promise.reject(new Refusal(404, { error: "Ruta no encontrada" }))
-  const page = await show(AS_ORDER)
+    Promise.reject(new Refusal(403, { error: "Ya no trabaja aquí" }))
+  let page = await show(AS_ORDER)
+  await activate(page, "Compartir pedido")
+  await waitForText(page, "Disponible solo en modo nube.")
+  expect(await page.content()).not.toContain("Compartir con un empleado")
+
+  mode = "cloud"
+  onTestFinished(() => {
+    mode = "server"
+  })
+  page = await show(AS_ORDER)
   await activate(page, "Compartir pedido")
   await activate(page, "Compartir con un empleado")
   await fill(page, "Buscar empleado...", "MORA")
   await activate(page, "Diana Mora")
-  await expect
-    .poll(() => sent("dialog:alert"))
-    .toEqual([["Compartir pedidos solo está disponible en modo nube.", "error", "Compartir pedido"]])
+  await expect.poll(() => sent("dialog:alert")).toEqual([["Ya no trabaja aquí", "error", "Compartir pedido"]])
 
   screen.answers["PATCH /sales/1/assign"] = ({ user_id }: { user_id: number | null }) =>
     user_id === 3 ? assigned : {}

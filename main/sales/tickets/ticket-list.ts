@@ -43,6 +43,7 @@ export async function getTickets(limit = 50, mode: TicketsListMode = "mixed"): P
       "sale.sale_number as saleNumber",
       "sale.customer_name as customerName",
       "sale.created_at as createdAt",
+      "sale.notes",
       "credit.status as creditStatus",
       "consolidated.total",
       "consolidated.cost",

@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
 import { useFreshDataFolder } from "../../../tests/support/data-folder.ts"
 import { ask } from "../../../tests/support/drivers/bridge.ts"
-import { closeAll, openRoutes } from "../../../tests/support/stand-ins/pretend-windows.ts"
+import { closeAll, getWindows, openOn, openRoutes } from "../../../tests/support/stand-ins/pretend-windows.ts"
 import { setToken } from "../../identity/stored-session.ts"
 import { registerTillWindowChannels } from "./till-windows.channels.ts"
 import { openWorkplace } from "./till-windows.ts"
@@ -64,4 +64,27 @@ test("a disk that takes no note of it keeps nobody from their till", async () =>
   await openWorkplace()
   await ask("pos:arrive", true).catch(() => {})
   expect(openRoutes().toSorted()).toEqual(["/dashboard", "/pos"])
+})
+
+test("one till opens also where the way in is slow to close, the dashboard loads again, or its button is pressed", async () => {
+  signIn(OTHER)
+  await ask("pos:set-mode", "retail")
+  const login = openOn("/login")
+  const closing = Promise.withResolvers<void>()
+  const close = login.close.bind(login)
+  login.close = () => closing.promise.then(close)
+  const opening = openWorkplace()
+  await ask("pos:arrive", true)
+  const till = getWindows().find(({ route }) => route === "/pos")!
+  till.isLoading = true
+  await ask("pos:open-window", {})
+  closing.resolve()
+  await opening
+  expect(openRoutes().toSorted()).toEqual(["/dashboard", "/pos"])
+  till.isLoading = false
+  await ask("pos:arrive", true)
+  await ask("pos:arrive", false)
+  expect(openRoutes().toSorted()).toEqual(["/dashboard", "/pos"])
+  await ask("pos:open-window", {})
+  expect(openRoutes().toSorted()).toEqual(["/dashboard", "/pos", "/pos"])
 })

@@ -27,6 +27,11 @@ export function openTill({
 } = {}) {
   const mode = getActivePosMode()
   if (!hasSalesWindows(mode)) return { success: false, message: "POS no disponible para prestamistas" }
+  // Whoever asks for a till while the first one is on its way means that one.
+  if (!editTicketId && !agentOrderId && isAlive(first?.till) && first.till.isLoading) {
+    void first.till.focus()
+    return { success: true }
+  }
   if (agentOrderId && mode === "restaurant" && !posWindows.isFull) {
     const message = "Llevar un pedido del agente al POS solo está disponible en el POS de tienda."
     return { success: false, message }
@@ -45,43 +50,54 @@ function readUsualTill(): BusinessMode | undefined {
     return resolvePosMode(mode)
 }
 
-/** A till that is open before its cashier's dashboard could ask for it. */
-let early: { till: AppWindow; mode: BusinessMode } | undefined
+/** The till that opened by itself beside the dashboard. It is early until the dashboard knows who has arrived. */
+let first: { till: AppWindow; mode: BusinessMode; isEarly: boolean } | undefined
+
+const hasFirstTill = () => isAlive(first?.till)
+
+/** With a dashboard it is early. */
+const openFirstTill = (mode: BusinessMode, dashboard?: AppWindow) =>
+  posWindows.open(() => {
+    const till = createTill(mode)
+    first = { till, mode, isEarly: dashboard !== undefined }
+    // Whichever stands last would lie on top.
+    if (dashboard)
+      Promise.all([dashboard.opened, till.opened]).then(
+        () => till.focus(),
+        () => {},
+      )
+    return till
+  })
 
 /**
  * Opens the dashboard in the place of all windows, and beside it the till of whoever began at one the last time: else
  * a cashier would wait for the one and then for the other.
  */
 export async function openWorkplace(): Promise<void> {
+  first = undefined
   let dashboard!: AppWindow
   await replaceWindows(() => {
     dashboard = createDashboardWindow()
   })
-  // Only now: a dashboard takes all tills along when it closes. After a double click this one has closed already.
+  // Only now: a dashboard takes all tills along when it closes. After a double click this one has closed already. And
+  // where an old window was slow to close, the new dashboard has asked for its till itself by now.
   const mode = readUsualTill()
-  if (!mode || dashboard.isDestroyed) return
-  posWindows.open(() => {
-    const till = createTill(mode)
-    early = { till, mode }
-    // Whichever stands last would lie on top.
-    Promise.all([dashboard.opened, till.opened]).then(
-      () => till.focus(),
-      () => {},
-    )
-    return till
-  })
+  if (mode && !dashboard.isDestroyed && !hasFirstTill()) openFirstTill(mode, dashboard)
 }
 
-/** A dashboard knows whoever has arrived, and says whether they begin at a till: one that is open early stays or goes. */
+/**
+ * A dashboard knows whoever has arrived, and says whether they begin at a till: one that is open early stays or goes. It
+ * says so again after it was loaded anew, when they may be selling already.
+ */
 export function arriveAt(beginsAtTill: boolean) {
   const mode = getActivePosMode()
-  const opened = early
-  early = undefined
-  if (isAlive(opened?.till)) {
-    if (beginsAtTill && opened.mode === mode) return { success: true }
-    void opened.till.close()
+  if (isAlive(first?.till)) {
+    const { till, isEarly } = first
+    first.isEarly = false
+    if (beginsAtTill && first.mode === mode) return { success: true }
+    if (isEarly) void till.close()
   }
-  const reply = beginsAtTill ? openTill() : { success: true }
+  const reply = beginsAtTill && hasSalesWindows(mode) ? openFirstTill(mode) : { success: true }
   // Only now, and only what is new: a full disk must not keep a cashier from her till.
   const { user_id: userId } = claimsOf(getToken())
   if (beginsAtTill) setSetting(USUAL_TILL, { userId, mode })

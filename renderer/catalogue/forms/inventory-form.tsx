@@ -259,7 +259,9 @@ function CategoryField({ own }: { own: NormalizedProduct["category"] | undefined
       searchPlaceholder="Buscar categoría..."
       emptyText="Sin categorías"
       createLabel="Crear nueva categoría"
-      onCreate={() => useCategoryFormStore.getState().openCreate(({ id }) => setValue("category_id", id))}
+      onCreate={(name) =>
+        useCategoryFormStore.getState().openCreate(({ id }) => setValue("category_id", id), name)
+      }
     />
   )
 }

@@ -54,7 +54,7 @@ export function PackagingPicker({
       searchPlaceholder="Buscar empaque..."
       emptyText="Sin empaques"
       createLabel="Crear nuevo empaque"
-      onCreate={() => usePackagingFormStore.getState().openCreate(onChange)}
+      onCreate={(name) => usePackagingFormStore.getState().openCreate(onChange, name)}
     />
   )
 }

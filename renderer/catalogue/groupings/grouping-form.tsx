@@ -11,6 +11,7 @@ type DialogProps<Row, Values extends FieldValues> = ComponentProps<typeof Record
 /** The packaging and the category dialog. Whoever opened it to create gets the new record. */
 export const GroupingForm = <Row, Values extends FieldValues>({
   store,
+  toValues,
   mutate,
   agrees,
   ...dialog
@@ -28,6 +29,7 @@ export const GroupingForm = <Row, Values extends FieldValues>({
       const saved = await mutate({ id: store.editId, payload })
       store.onCreated?.(saved)
     }}
+    toValues={(stored) => ({ ...toValues(stored), ...(store.typedName && { name: store.typedName }) })}
     submitLabel={store.editId ? "Guardar" : "Crear"}
     {...dialog}
   />

@@ -24,7 +24,7 @@ export function CategoryField() {
         searchPlaceholder="Buscar categoría..."
         emptyText="Sin categorías"
         createLabel="Crear nueva categoría"
-        onCreate={() => store.openCreate(({ id }) => setValue("category_id", id))}
+        onCreate={(name) => store.openCreate(({ id }) => setValue("category_id", id), name)}
       />
       <FormDialog store={store} title="Nueva Categoría de Cliente" className="w-[420px]">
         <CustomerCategoryForm store={store} />
@@ -36,7 +36,7 @@ export function CategoryField() {
 const customerCategorySchema = z.object({ name: requiredName })
 
 function CustomerCategoryForm({ store }: { store: FormStore<CustomerCategory> }) {
-  const form = useSchemaForm(customerCategorySchema, { name: "" })
+  const form = useSchemaForm(customerCategorySchema, { name: store.typedName ?? "" })
   const save = (payload: { name: string }) =>
     store.save(async () => {
       const created = await createCustomerCategory(payload)

@@ -14,6 +14,8 @@ interface Card {
   icon: LucideIcon
   title: string
   description: string
+  /** Who chose without knowing looked for tables on every page. */
+  tables?: string
   accent: "emerald" | "sky" | "amber"
 }
 
@@ -23,6 +25,7 @@ const CARDS: (Card & { mode: AppMode })[] = [
     icon: Server,
     title: "Servidor",
     description: "Los datos se almacenan aquí. Recomendado para la caja principal.",
+    tables: "Sin mesas ni cocina de restaurante.",
     accent: "emerald",
   },
   {
@@ -37,6 +40,7 @@ const CARDS: (Card & { mode: AppMode })[] = [
     icon: Cloud,
     title: "Cloud",
     description: "Accede a tu negocio desde cualquier lugar. Requiere internet.",
+    tables: "Con mesas y cocina para restaurantes.",
     accent: "amber",
   },
 ]
@@ -108,6 +112,7 @@ function ModeCard({
   icon: Icon,
   title,
   description,
+  tables,
   accent,
   selected,
   onSelect,
@@ -120,6 +125,7 @@ function ModeCard({
       <span className="flex-1">
         <strong>{title}</strong>
         <small>{description}</small>
+        {tables && <small>{tables}</small>}
       </span>
       <input type="radio" name="mode" className="radio" checked={selected} onChange={onSelect} />
     </label>

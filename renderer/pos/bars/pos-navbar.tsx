@@ -8,6 +8,7 @@ import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
+import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useProfile } from "../../shell/profile/profile.ts"
 import { shownTicketNumber } from "../../tickets/ticket-labels.ts"
@@ -27,14 +28,18 @@ function usePOSFullRefresh() {
 }
 
 export function POSNavbar({
+  isProfileAsked,
   onOpenCustomerSelector,
   onOpenExpenseForm,
 }: {
+  /** Before that nobody knows which buttons there will be. */
+  isProfileAsked: boolean
   onOpenCustomerSelector(): void
   onOpenExpenseForm(): void
 }) {
   const { canViewCash, canAccessSettings, canChargeOrders } = usePermissions()
   const fullName = useProfile(({ userProfile: user }) => `${user?.name ?? ""} ${user?.lastname ?? ""}`.trim())
+  const hasProfile = useProfile(({ userProfile }) => userProfile !== null)
   const { refresh, isRefreshing } = usePOSFullRefresh()
   return (
     <nav className="till-nav">
@@ -51,38 +56,41 @@ export function POSNavbar({
         {canAccessSettings && <DailyQuotaProgress />}
         <ExpenseAnswer />
       </div>
-      <IconButton
-        icon={Users}
-        label="Seleccionar cliente"
-        title="Seleccionar cliente (Ctrl)"
-        variant="outline"
-        size="icon"
-        onClick={onOpenCustomerSelector}
-      />
-      {canChargeOrders && (
-        <>
-          <Button variant="outline" title="Crear gasto (Ctrl+G)" onClick={onOpenExpenseForm}>
-            <Receipt aria-hidden />
-            Gasto
-          </Button>
-          <Button
-            variant="outline"
-            title="Cierre de caja"
-            onClick={() => useCashClosureStore.getState().openModal()}
-          >
-            <LockKeyhole aria-hidden />
-            Cierre de Caja
-          </Button>
-        </>
-      )}
-      <IconButton
-        icon={RefreshCw}
-        label="Actualizar POS"
-        size="icon"
-        className={isRefreshing ? "[&>svg]:animate-spin" : undefined}
-        disabled={isRefreshing}
-        onClick={refresh}
-      />
+      {/* Each button has its place from the start: a press must not find another one there. */}
+      <div className={joinClasses("contents", !isProfileAsked && "invisible")}>
+        <IconButton
+          icon={Users}
+          label="Seleccionar cliente"
+          title="Seleccionar cliente (Ctrl)"
+          variant="outline"
+          size="icon"
+          onClick={onOpenCustomerSelector}
+        />
+        {(canChargeOrders || !hasProfile) && (
+          <div className={joinClasses("contents", !hasProfile && "invisible")}>
+            <Button variant="outline" title="Crear gasto (Ctrl+G)" onClick={onOpenExpenseForm}>
+              <Receipt aria-hidden />
+              Gasto
+            </Button>
+            <Button
+              variant="outline"
+              title="Cierre de caja"
+              onClick={() => useCashClosureStore.getState().openModal()}
+            >
+              <LockKeyhole aria-hidden />
+              Cierre de Caja
+            </Button>
+          </div>
+        )}
+        <IconButton
+          icon={RefreshCw}
+          label="Actualizar POS"
+          size="icon"
+          className={isRefreshing ? "[&>svg]:animate-spin" : undefined}
+          disabled={isRefreshing}
+          onClick={refresh}
+        />
+      </div>
       <DrawerChangeDialog />
       <CashClosureModal readRemark={readUnchargedOrders} />
     </nav>

@@ -48,7 +48,7 @@ test("an order that is paid or edited while the list is read shows so, with what
 const rows = [
   ticketRow(3, { ticketType: "SALE", saleNumber: "VEN-8", isCredit: true, customerName: "Rocío" }),
   ticketRow(2, { salonName: "Terraza", tableName: "Mesa 4" }),
-  ticketRow(1, { ticketType: "LOAN" }),
+  ticketRow(1, { ticketType: "LOAN", notes: "Terraza 1" }),
 ]
 
 test.each([
@@ -67,6 +67,7 @@ test.each([
   ["ven-8", [3]],
   ["ROCIO", [3]],
   ["mesa 4", [2]],
+  ["terraza", [2, 1]],
   ["null", []],
 ])("the search for %s finds %j", (text, ids) => {
   expect(idsOf(ticketFinder(rows)(text))).toEqual(ids)

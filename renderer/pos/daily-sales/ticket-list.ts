@@ -66,10 +66,11 @@ export function applyTicketsViewMode(rows: readonly TicketListRow[], mode: Ticke
   return [...rows]
 }
 
-/** A ticket answers to what its row shows, such as its table, and a sale still to the number of its order. */
+/** A ticket answers to what its row shows, such as its table or note, and a sale still to the number of its order. */
 export const ticketFinder = textFinder<TicketListRow>((row) => [
   row.ticketNumber,
   row.saleNumber,
   row.customerName,
   formatTableLabel(row),
+  row.notes,
 ])

@@ -14,11 +14,13 @@ import {
 } from "../../tickets/ticket-labels.ts"
 import { usePaymentStore } from "../checkout/payment-store.ts"
 
-/** What the cloud service adds to an order, a line each. */
+/** What tells a ticket from the others of "CONSUMIDOR FINAL", a line each. */
 const remarksOf = (ticket: TicketListRow) =>
-  [formatTableLabel(ticket), ticket.isAssignedToMe && "Asignado para alistar"].filter(
-    (remark) => remark,
-  ) as string[]
+  [
+    formatTableLabel(ticket),
+    ticket.notes?.trim().replaceAll(/\s*\n\s*/g, " · "),
+    ticket.isAssignedToMe && "Asignado para alistar",
+  ].filter((remark) => remark) as string[]
 
 export const ticketRowHeight = (ticket: TicketListRow) => 76 + 16 * remarksOf(ticket).length
 
@@ -48,9 +50,7 @@ export function TicketRow({
         <div className="min-w-0 flex-1">
           <Cut as="p" className="text-sm" text={ticket.customerName || FINAL_CONSUMER} />
           {remarksOf(ticket).map((remark) => (
-            <small key={remark} className="is-info">
-              {remark}
-            </small>
+            <Cut key={remark} as="small" className="is-info" text={remark} />
           ))}
           <small>
             {formatTimeOfDay(ticket.createdAt)}

@@ -1,5 +1,5 @@
 import { Bike, Check, MessageSquarePlus, Printer, Receipt } from "lucide-react"
-import { type KeyboardEvent, useEffect, useRef, useState } from "react"
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from "react"
 import { formatPesos } from "../../../common/formats/numbers.ts"
 import { AmountBox } from "../../finance/payment/payment-fields.tsx"
 import { bridge } from "../../shell/bridge.ts"
@@ -11,6 +11,7 @@ import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
 import { DialogTitle, startOnDialog } from "../../shell/kit/layers/dialog.tsx"
 import { isMessageOnTop, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { whenFree } from "../../shell/kit/layers/when-free.ts"
+import { refresh, TICKETS_KEY } from "../../shell/operations/refresh.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { isCashierBusy } from "../when-saved.ts"
 import { type PostAction, usePostActionStore } from "./post-action-store.ts"
@@ -47,6 +48,7 @@ function Confirmation() {
     byEnter,
     invoiceId,
     hideNote,
+    changesNote,
     close,
     expire,
     takeBack,
@@ -94,6 +96,7 @@ function Confirmation() {
 
   // An order that waits for the connection has no id that the server knows.
   const offersNote = invoiceId !== null && invoiceId > 0 && !hideNote
+  const ownNote = useOwnNote(changesNote ? invoiceId : null)
   const writeNote = () => {
     setIsWritingNote(true)
     content.current?.querySelector("textarea")?.focus()
@@ -154,11 +157,11 @@ function Confirmation() {
       )}
       {offersNote &&
         (isWritingNote ? (
-          <NoteEditor invoiceId={invoiceId} />
+          <NoteEditor invoiceId={invoiceId} own={ownNote} />
         ) : (
           <Button variant="ghost" className="justify-self-center" aria-keyshortcuts="F9" onClick={writeNote}>
             <MessageSquarePlus aria-hidden />
-            Agregar nota
+            {ownNote ? "Cambiar nota" : "Agregar nota"}
             <kbd className="kbd">F9</kbd>
           </Button>
         ))}
@@ -172,21 +175,41 @@ function Confirmation() {
   )
 }
 
-function NoteEditor({ invoiceId }: { invoiceId: number }) {
-  const [text, setText] = useState("")
+/** The note that a ticket has; unknown until it is read, or where it can't be. */
+function useOwnNote(invoiceId: number | null) {
+  const [note, setNote] = useState<string>()
+  useEffect(() => {
+    if (invoiceId === null) return
+    bridge()
+      .tickets.getById(invoiceId)
+      .then(({ ticket }) => ticket && setNote(ticket.notes ?? ""))
+      // Without the server a save fails as well, and says so.
+      .catch(() => {})
+  }, [invoiceId])
+  return note
+}
+
+function NoteEditor({ invoiceId, own }: { invoiceId: number; own: string | undefined }) {
+  /** It replaces the ticket's own note only if that was on show when the typing began. */
+  const [typed, setTyped] = useState<{ text: string; replaces: boolean }>()
+  const { text, replaces } = typed ?? { text: own ?? "", replaces: own !== undefined }
+  const field = useRef<HTMLTextAreaElement>(null)
+  useLayoutEffect(() => {
+    if (own) field.current?.select()
+  }, [own])
   const [status, setStatus] = useState<"idle" | "saving" | "saved">("idle")
   const [error, setError] = useState("")
-  /** The note that the ticket has already: a save replaces it, so it goes in front of what is typed. */
+  /** The note that the ticket has already and that isn't on show: it goes in front of what is typed. */
   const earlier = useRef<string>(undefined)
 
   const send = async () => {
     const { tickets } = bridge()
-    if (earlier.current === undefined) {
+    if (!replaces && earlier.current === undefined) {
       const read = await tickets.getById(invoiceId)
       if (!read.ticket) return { success: false, message: read.message }
       earlier.current = read.ticket.notes ?? ""
     }
-    const notes = [earlier.current, text.trim()].filter(Boolean).join("\n")
+    const notes = [!replaces && earlier.current, text.trim()].filter(Boolean).join("\n")
     return tickets.updateNote(invoiceId, notes || null)
   }
 
@@ -196,19 +219,21 @@ function NoteEditor({ invoiceId }: { invoiceId: number }) {
     const reply = await send().catch(() => undefined)
     // What was typed while the note was on its way is not saved yet.
     setStatus((now) => (reply?.success && now === "saving" ? "saved" : "idle"))
-    if (!reply?.success) setError(reply?.message || "No se pudo guardar la nota")
+    if (reply?.success) refresh(TICKETS_KEY)
+    else setError(reply?.message || "No se pudo guardar la nota")
   }
 
   return (
     <div className="after-note field" data-stored={status === "saved" || undefined}>
       <Textarea
+        ref={field}
         autoFocus
         rows={2}
         aria-label="Nota del pedido"
         placeholder="Nota del pedido..."
         value={text}
         onChange={(event) => {
-          setText(event.target.value)
+          setTyped({ text: event.target.value, replaces })
           setStatus("idle")
         }}
       />

@@ -25,6 +25,8 @@ interface Opening {
   invoiceId: number | null
   ticketNumber: string | null
   hideNote: boolean
+  /** After an edit the order's note shows, to be changed. What is noted after a payment joins it. */
+  changesNote: boolean
   onClose: (() => void) | undefined
 }
 
@@ -51,6 +53,7 @@ const DEFAULTS = {
   invoiceId: null,
   ticketNumber: null,
   hideNote: false,
+  changesNote: false,
   onClose: undefined,
 }
 

@@ -149,6 +149,7 @@ export function useSaveEdit() {
       actions: [...(isCharged ? [charge] : []), printInvoiceAction(id, stored)],
       invoiceId: id,
       ticketNumber: number,
+      changesNote: isOrder,
       onClose: focusSearchInput,
     })
   }

@@ -31,9 +31,11 @@ export interface FormStore<Created = unknown, Subject = unknown> extends DialogS
   /** What `openFor` was given. */
   subject?: Subject
   onCreated?(record: Created): void
+  /** What was looked for in the list that lacks it: a new record begins with it. */
+  typedName?: string
   /** Without an id every mode is "create". */
   open(mode: FormMode, id?: number | null, onCreated?: (record: Created) => void): void
-  openCreate(onCreated?: (record: Created) => void): void
+  openCreate(onCreated?: (record: Created) => void, typedName?: string): void
   openEdit(id: number): void
   /** For a form about something: the customer of an advance, the account of a transfer. */
   openFor(subject: Subject): void
@@ -44,7 +46,7 @@ export const createFormStore = <Created = unknown, Subject = unknown>() =>
     const show = (on: Partial<FormStore<Created, Subject>>) => {
       if (get().isSaving) return
       const blank = { mode: "create", editId: null, subject: undefined, onCreated: undefined } as const
-      set({ ...blank, ...on, isOpen: true, opening: get().opening + 1, error: null })
+      set({ ...blank, typedName: undefined, ...on, isOpen: true, opening: get().opening + 1, error: null })
     }
     return {
       isOpen: false,
@@ -55,7 +57,7 @@ export const createFormStore = <Created = unknown, Subject = unknown>() =>
       error: null,
       open: (mode, id, onCreated) =>
         show({ onCreated, ...(id && mode !== "create" && { mode, editId: id }) }),
-      openCreate: (onCreated) => get().open("create", null, onCreated),
+      openCreate: (onCreated, typedName) => show({ onCreated, typedName }),
       openEdit: (id) => get().open("edit", id),
       openFor: (subject) => show({ subject }),
       setError: (error) => set({ error }),

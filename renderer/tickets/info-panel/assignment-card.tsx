@@ -3,12 +3,11 @@ import { type ReactNode, useState } from "react"
 import type { CloudTicketFields, TicketView } from "../../../common/sales/ticket-view.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
-import { ApiError } from "../../shell/http/api-error.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
-import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
+import { CLOUD_ONLY, useAppMode } from "../../shell/profile/app-mode.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useIsRestaurantMode } from "../../shell/profile/profile.ts"
 import { useInlineQuestion } from "../inline-question.ts"
@@ -23,9 +22,11 @@ type AssignmentProps = CloudTicketFields & { saleId: number; onAssigned: () => v
 export function TicketAssignmentCard(card: AssignmentProps & Pick<TicketView, "ticketType" | "isDeleted">) {
   const { isAdminLevel } = usePermissions()
   const isRestaurant = useIsRestaurantMode()
+  const mode = useAppMode()
   const assignee = assigneeOf(card)
   if (isRestaurant || card.ticketType === "LOAN") return null
-  if (card.ticketType === "ORDER" && !card.isDeleted && isAdminLevel) return <AssignmentEditor {...card} />
+  if (card.ticketType === "ORDER" && !card.isDeleted && isAdminLevel && mode)
+    return mode === "cloud" ? <AssignmentEditor {...card} /> : <SharingElsewhere />
   if (!assignee) return null
   const isLocked = card.ticketType === "SALE"
   return (
@@ -36,11 +37,19 @@ export function TicketAssignmentCard(card: AssignmentProps & Pick<TicketView, "t
   )
 }
 
+/** Said before anybody is chosen. */
+const SharingElsewhere = () => (
+  <CollapsibleSection grouped title={TITLE} subtitle="Solo en modo nube" icon={UserRoundCheck}>
+    <p className="quiet pt-2 text-xs">
+      Un empleado vería el pedido en sus informes para alistarlo. {CLOUD_ONLY}
+    </p>
+  </CollapsibleSection>
+)
+
 function AssignmentEditor({ saleId, createdById, onAssigned, ...ticket }: AssignmentProps) {
   const [assignee, setAssignee] = useState(assigneeOf(ticket))
   const [isAssigning, run] = useRunning()
   const picker = useInlineQuestion({ isBusy: isAssigning })
-  const isCloud = useIsCloudMode()
 
   const assign = (userId: number | null) =>
     run(async () => {
@@ -49,11 +58,7 @@ function AssignmentEditor({ saleId, createdById, onAssigned, ...ticket }: Assign
         picker.setAsking(false)
         onAssigned()
       } catch (failure) {
-        const isUnserved = !isCloud && failure instanceof ApiError && failure.status === 404
-        const reason = isUnserved
-          ? new Error("Compartir pedidos solo está disponible en modo nube.")
-          : failure
-        await alertFailure(reason, "No se pudo compartir el pedido.", TITLE)
+        await alertFailure(failure, "No se pudo compartir el pedido.", TITLE)
       }
     })
 

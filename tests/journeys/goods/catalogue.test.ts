@@ -67,10 +67,11 @@ async function save(on = page) {
 
 const agreeTo = async (text: string) => expect(await dismissMessageBox(page)).toContain(text)
 
-async function createFromPicker(picker: string, fields: Record<string, string>) {
-  await choose(page, picker, "lo que no existe")
+/** What the list lacks is made by the name that was looked for. */
+async function createFromPicker(picker: string, name: string, value?: string) {
+  await choose(page, picker, name)
   await dialogsOpen(2)
-  for (const [label, text] of Object.entries(fields)) await fill(page, label, text)
+  if (value) await fill(page, "Valor", value)
   await pressEnter(page)
   await dialogsOpen(1)
   await expect.poll(() => focusedName(page)).toContain(picker)
@@ -87,8 +88,8 @@ test("a base is made by keyboard and scanner, with its packaging and category ma
   expect(await page.$$('[role="alert"]')).toEqual([])
 
   await fill(page, "Stock disponible", "5")
-  await createFromPicker("Empaque / Presentación", { Nombre: "Cubeta", Valor: "30" })
-  await createFromPicker("Categoría", { Nombre: "Frescos" })
+  await createFromPicker("Empaque / Presentación", "Cubeta", "30")
+  await createFromPicker("Categoría", "Frescos")
   await waitForText(page, "≈ 150 en unidad mínima")
 
   await tabTo(page, "Costo unitario")
@@ -140,7 +141,7 @@ test("a presentation and a combo take their cost and stock from the base", async
   await choose(page, "Producto base", "huevo")
   await tabTo(page, "Empaque fijo")
   await page.keyboard.press("Tab")
-  await createFromPicker("Empaque", { Nombre: "Docena", Valor: "12" })
+  await createFromPicker("Empaque", "Docena", "12")
   await waitForText(page, "y 6 que siguen sueltas")
   expect(await typedIn("name")).toBe("Huevo AA Docena")
   await fill(page, "Nombre", "Huevo x 12")

@@ -409,6 +409,28 @@ test("what is noted after the payment joins the order's note", async () => {
   await cashier.press("Escape")
 })
 
+test("an open order is known by its note, which a change of table replaces", async () => {
+  const { invoice_id: id } = await shop.ask("order:create", cart([item(ids.rice)]))
+  await shop.ask("ticket:updateNote", id!, "Mesa 3")
+  await shop.ask("pos:open-window", { editTicketId: id! })
+  const window = await shop.window(`/pos?editTicket=${id}`)
+  const till = cashierAt(window)
+  await till.sees("Editando:")
+  await till.isReady()
+  await till.press("F4")
+  await till.sees("Cambiar nota")
+  await till.press("F9")
+  await till.isAt("Nota del pedido")
+  await till.type("Terraza 1")
+  await activate(window, "Guardar nota")
+  await till.sees("Nota guardada")
+  await till.press("Escape")
+  await activate(window, "Tickets")
+  await till.isAt("Buscar ticket")
+  await till.type("terraza 1")
+  await till.seesIn(".ticket-row small.is-info", ["Terraza 1"])
+})
+
 test("an expense leaves the register, but not one beyond what it holds", async () => {
   const before = (await cash())!
   await cashier.hold("Control", "g")

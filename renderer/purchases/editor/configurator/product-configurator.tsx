@@ -189,7 +189,7 @@ function ConfiguratorDialog() {
             searchPlaceholder="Buscar empaque..."
             emptyText="Sin empaques"
             createLabel="Crear nuevo empaque"
-            onCreate={() => usePackagingFormStore.getState().openCreate(choosePackaging)}
+            onCreate={(name) => usePackagingFormStore.getState().openCreate(choosePackaging, name)}
           />
         </Field>
         <div className="grid grid-cols-2 items-start gap-3">

@@ -35,11 +35,13 @@ export function Choices({
 
 export function CheckChoice({
   checked,
+  disabled,
   onChange,
   className,
   children,
 }: {
   checked: boolean
+  disabled?: boolean
   onChange: (checked: boolean) => void
   className?: string
   children: ReactNode
@@ -50,6 +52,7 @@ export function CheckChoice({
         type="checkbox"
         className="check"
         checked={checked}
+        disabled={disabled}
         onChange={(event) => onChange(event.target.checked)}
       />
       {children}

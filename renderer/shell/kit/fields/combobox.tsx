@@ -28,9 +28,9 @@ interface ListProps {
   onChange: (value: string) => void
   searchPlaceholder?: string
   emptyText?: string
-  /** The first entry, always shown: it makes what the list lacks. */
+  /** The first entry, always shown: it makes what the list lacks, by the name that was looked for. */
   createLabel?: string
-  onCreate?: () => void
+  onCreate?: (name: string) => void
   /** Offers "Quitar" under the list while something is chosen. */
   onClear?: () => void
   /** Whether the arrows go round from one end to the other. */
@@ -156,7 +156,7 @@ function OptionList({
     if (option ? option.disabled : index !== -1 || !onCreate) return
     onLeave()
     if (option) onChange(option.value)
-    else onCreate?.()
+    else onCreate?.(search.trim())
   }
 
   const moveTo = (index: number) => {
