@@ -230,6 +230,17 @@ test("an order is named in the empty cart, however its confirmation was left, un
   await cashier.seesIn(".till-side .notice", [])
 })
 
+test("an order that was charged while it lay in the cart is not charged again with its correction", async () => {
+  await hand.tap(picture("Leche"), button("Registrar"), ".after .close")
+  await hand.tap("[role=tab]::-p-text(Tickets)", ".ticket-row", button("Editar"), named("Más"))
+  await hand.tap("[role=tab]::-p-text(Tickets)", ".ticket-row .btn::-p-text(Cobrar)")
+  await cashier.isAt("Monto a pagar")
+  await hand.tap(button("Procesar Pago"), ".after .close", "[role=tab]::-p-text(Carrito)")
+  await hand.tap(button("Actualizar Pedido"), button("Confirmar y Guardar"))
+  await cashier.seesIn(".after .btn.lg", ["Imprimir Factura"])
+  await hand.tap(".after .close")
+})
+
 test("who pays later is chosen in the checkout, when the goods are registered already", async () => {
   const lastDebt = () =>
     getDataSource()
