@@ -10,8 +10,8 @@ export interface CashRegisterBalance {
 }
 
 /**
- * Where change comes from that a drawer is to keep: it lay there, unknown to the books; it is part of the register's
- * balance already; or it is taken from a wallet.
+ * Where change comes from that a drawer is to keep, or goes if it keeps less: it lies there, unknown to the books (or was
+ * never there); it is part of the register's balance; or it is a wallet's.
  */
 export const BASE_ORIGINS = ["drawer", "balance", "wallet"] as const
 
@@ -19,6 +19,8 @@ export interface OwnBaseBody {
   base_amount: number
   origin: (typeof BASE_ORIGINS)[number]
   wallet_id?: number | null
+  /** The base that was on screen: what is more or less than before depends on it. */
+  seen_base?: number | null
 }
 
 export interface CashRegisterLogEntry {

@@ -223,8 +223,8 @@ describe("a transfer between accounts", () => {
 test("the change that the owner's drawer keeps comes from somewhere, and is never added twice", async () => {
   const ana = await addCashier(37_000)
   const wallet = await addWallet(120_000)
-  const keep = (base_amount: number, origin?: string) =>
-    send("PUT /cash-register/base", { base_amount, origin, wallet_id: wallet }, ana)
+  const keep = (base_amount: number, origin?: string, seen_base?: number) =>
+    send("PUT /cash-register/base", { base_amount, origin, wallet_id: wallet, seen_base }, ana)
   const stands = async () => [await cashOf(ana), await balanceOf("wallets", wallet)]
 
   expect(refusalOf(await keep(100_000))).toBe("400 Elige de dónde sale el sencillo")
@@ -234,10 +234,20 @@ test("the change that the owner's drawer keeps comes from somewhere, and is neve
     expect((await keep(100_000, "wallet")).reply.payload).toEqual({ balance: 137_000, baseAmount: 100_000 })
     expect(await stands()).toEqual([137_000, 20_000])
   }
-  // Only what is more than before moves, and nothing leaves when less is kept.
+  // Only what is more than before moves.
   await keep(150_000, "drawer")
   await keep(160_000, "balance")
-  await keep(90_000, "drawer")
+  expect(await stands()).toEqual([187_000, 20_000])
+  // A zero too many is taken back to where it came from.
+  await keep(1_600_000, "drawer")
+  await keep(160_000, "drawer")
+  await keep(180_000, "wallet")
+  await keep(160_000, "wallet")
+  expect(await stands()).toEqual([187_000, 20_000])
+  // Another machine changed it: what is more or less now is not what was asked. A repeat changes nothing.
+  expect(refusalOf(await keep(100_000, "drawer", 0))).toContain("409 El sencillo de esta caja cambió")
+  expect((await keep(160_000, "drawer", 0)).reply.payload).toEqual({ balance: 187_000, baseAmount: 160_000 })
+  await keep(90_000, "balance")
   expect(await stands()).toEqual([187_000, 20_000])
 
   const into = { destinationType: "wallet", destinationId: wallet }

@@ -48,24 +48,34 @@ export function DrawerChangeDialog({ onSaved }: { onSaved?: () => void }) {
   )
 }
 
-/** Where so much could come from. Change that is in a wallet already must not be counted a second time. */
-function originsOf(added: number, wallets: WalletRecord[], balance: number | undefined) {
-  return [
-    { value: "drawer", label: "Ya estaba en el cajón", hint: "Aún no lo he registrado en ninguna parte" },
-    ...(balance === undefined
-      ? []
-      : [
-          { value: "balance", label: `Está en los ${formatCurrency(balance)}`, hint: "La caja ya lo cuenta" },
-        ]),
-    ...wallets
-      .filter((wallet) => wallet.balance >= added)
-      .map(({ id, name, balance }) => ({
-        value: String(id),
-        label: name,
-        hint: `Billetera con ${formatCurrency(balance)}`,
-      })),
-  ]
-}
+const inWallet = ({ id, name, balance }: WalletRecord, label: string) => ({
+  value: String(id),
+  label: `${label} ${name}`,
+  hint: `Billetera con ${formatCurrency(balance)}`,
+})
+
+/**
+ * Where so much could come from. All of it lies in the drawer: the question is where the books have it, or else they would
+ * count it a second time.
+ */
+const originsOf = (added: number, wallets: WalletRecord[], balance: number | undefined) => [
+  ...wallets.filter((wallet) => wallet.balance >= added).map((wallet) => inWallet(wallet, "Sí, en")),
+  ...(balance === undefined
+    ? []
+    : [{ value: "balance", label: "Sí, en esta caja", hint: `Está en los ${formatCurrency(balance)}` }]),
+  { value: "drawer", label: "No, aún no", hint: "Se suma al dinero del negocio" },
+]
+
+/** Where it is when less is kept. Only what the register has can leave it. */
+const placesOf = (removed: number, wallets: WalletRecord[], balance: number) => [
+  { value: "balance", label: "Sigue en la caja", hint: "Sale cuando la cierres" },
+  ...(balance < removed
+    ? []
+    : [
+        ...wallets.map((wallet) => inWallet(wallet, "En")),
+        { value: "drawer", label: "No existe", hint: "Había escrito mal el sencillo" },
+      ]),
+]
 
 function ChangeForm({
   register,
@@ -83,14 +93,23 @@ function ChangeForm({
   const added = roundMoney(sum([amount ?? 0, -register.baseAmount]))
   // What somebody counted too much, or was about to put into a wallet, is not in the balance.
   const mayBeInBalance = told === undefined && register.balance - register.baseAmount >= added
-  const origins = added > 0 ? originsOf(added, wallets, mayBeInBalance ? register.balance : undefined) : []
+  const origins =
+    added > 0
+      ? originsOf(added, wallets, mayBeInBalance ? register.balance : undefined)
+      : added < 0
+        ? placesOf(-added, wallets, register.balance)
+        : []
   const twin = wallets.find(({ balance }) => balance === added)
   const origin =
     origins.find(({ value }) => value === (chosen ?? String(twin?.id))) ??
     (origins.length === 1 ? origins[0] : undefined)
 
   const save = async () => {
-    const body: OwnBaseBody = { base_amount: amount ?? 0, origin: "balance" }
+    const body: OwnBaseBody = {
+      base_amount: amount ?? 0,
+      origin: "balance",
+      seen_base: register.baseAmount,
+    }
     if (origin?.value === "drawer") body.origin = "drawer"
     else if (origin && origin.value !== "balance") {
       body.origin = "wallet"
@@ -104,10 +123,10 @@ function ChangeForm({
   return (
     <DialogForm
       store={store}
-      onSubmit={() => added !== 0 && (added < 0 || origin) && store.save(save, FAILED)}
+      onSubmit={() => added !== 0 && origin && store.save(save, FAILED)}
       submitLabel="Guardar"
       canSubmit={added !== 0}
-      missing={added > 0 && !origin && "Elige de dónde sale"}
+      missing={added !== 0 && !origin && "Responde la pregunta"}
     >
       <Field label="¿Cuánto sencillo hay en el cajón?">
         <NumericField
@@ -115,11 +134,21 @@ function ChangeForm({
           placeholder="$ 0"
           decimalScale={2}
           value={amount}
-          onValueChange={({ floatValue }) => setAmount(floatValue)}
+          onValueChange={({ floatValue }) => {
+            setAmount(floatValue)
+            // It was the answer for another sum, and maybe to the other question.
+            choose(undefined)
+          }}
         />
       </Field>
       {origins.length > 1 && (
-        <Choices legend="¿De dónde sale?">
+        <Choices
+          legend={
+            added > 0
+              ? "¿Ya habías registrado este dinero?"
+              : `¿Dónde están los ${formatCurrency(-added)} que quitas?`
+          }
+        >
           <RadioCards name="origin" options={origins} value={origin?.value ?? ""} onChange={choose} />
         </Choices>
       )}

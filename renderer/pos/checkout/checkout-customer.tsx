@@ -6,16 +6,24 @@ import { useSetOrderCustomer } from "../saving/set-order-customer.ts"
 import { usePaymentStore } from "./payment-store.ts"
 
 /** Asks who takes the goods of the order that is being collected: only a known customer can pay later. */
-export function CheckoutCustomer({ onClose, onChosen }: { onClose(): void; onChosen(): void }) {
+export function CheckoutCustomer({
+  ticketId,
+  onClose,
+  onChosen,
+}: {
+  ticketId: number
+  onClose(): void
+  onChosen(): void
+}) {
   const [isSaving, setIsSaving] = useState(false)
   const setOrderCustomer = useSetOrderCustomer()
   const choose = async (customer: PosCustomer) => {
-    const id = usePaymentStore.getState().selected_ticket_id
-    if (isSaving || id === null) return
+    if (isSaving) return
     setIsSaving(true)
-    const isSet = await setOrderCustomer(id, customer)
+    const isSet = await setOrderCustomer(ticketId, customer)
     setIsSaving(false)
-    if (!isSet) return
+    // A payment that was on its way may have closed this checkout, and the next one is another customer's.
+    if (!isSet || usePaymentStore.getState().selected_ticket_id !== ticketId) return
     usePaymentStore.setState({
       customer_id: customer.id,
       customer_name: customer.name,

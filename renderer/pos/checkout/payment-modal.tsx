@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query"
-import { Check } from "lucide-react"
+import { Check, Pencil } from "lucide-react"
 import { useEffect, useState } from "react"
 import { businessToday } from "../../../common/business-day.ts"
 import { formatPesos } from "../../../common/formats/numbers.ts"
@@ -18,6 +18,7 @@ import {
 } from "../../finance/payment/payment-methods.ts"
 import { Alert, AlertTitle } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { DayField } from "../../shell/kit/fields/day-input.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { keepFocus } from "../../shell/kit/keyboard/focus.ts"
@@ -46,10 +47,10 @@ export function PaymentModal() {
     enableThirdPartyLoan: useEnableThirdPartyLoan().enabled,
     isOwner: usePermissions().userType === "owner",
   })
-  /** What goes on once the order has a customer. */
-  const [customerChoice, setCustomerChoice] = useState<{ onChosen(): void }>()
+  /** Whose customer is asked for, and what goes on then. It ends with that order's checkout. */
+  const [customerChoice, setCustomerChoice] = useState<{ ticketId: number; onChosen(): void }>()
   if (ticketId === null) return null
-  const chooseCustomer = (onChosen = () => {}) => setCustomerChoice({ onChosen })
+  const chooseCustomer = (onChosen = () => {}) => setCustomerChoice({ ticketId, onChosen })
   return (
     <>
       <Checkout
@@ -60,7 +61,7 @@ export function PaymentModal() {
         onChooseCustomer={chooseCustomer}
       />
       <MultiPaymentModal processPayment={submission.processPayment} onChooseCustomer={chooseCustomer} />
-      {customerChoice && (
+      {customerChoice?.ticketId === ticketId && (
         <CheckoutCustomer {...customerChoice} onClose={() => setCustomerChoice(undefined)} />
       )}
     </>
@@ -148,7 +149,7 @@ function Checkout({
           «{paymentMethodOf(method).name}» ya no está disponible. Elige otro método de pago.
         </Alert>
       ) : (
-        <MethodFields form={form} banks={banks} />
+        <MethodFields form={form} banks={banks} onChooseCustomer={() => onChooseCustomer()} />
       )}
       {form.show_partial_payment_warning && (
         <Alert variant="warning">
@@ -201,8 +202,17 @@ function Checkout({
   )
 }
 
-function MethodFields({ form, banks }: { form: PaymentForm; banks: PosPaymentBank[] }) {
-  const { payment_method: method, payment_amount, ticket_total, customer_advance_balance } = usePaymentStore()
+function MethodFields({
+  form,
+  banks,
+  onChooseCustomer,
+}: {
+  form: PaymentForm
+  banks: PosPaymentBank[]
+  onChooseCustomer(): void
+}) {
+  const store = usePaymentStore()
+  const { payment_method: method, payment_amount, ticket_total, customer_advance_balance } = store
   const { fields, errors } = form
 
   if (method === "LOAN") {
@@ -234,6 +244,23 @@ function MethodFields({ form, banks }: { form: PaymentForm; banks: PosPaymentBan
             onDayChange={form.handleDueDateChange}
           />
         </Field>
+        {!store.is_loan_conversion && (
+          <div className="field min-w-0">
+            <span className="label">Queda debiendo</span>
+            {/* A finger may have missed by one row. */}
+            <Button
+              variant="outline"
+              size="lg"
+              className="h-14"
+              tabIndex={-1}
+              title="Cambiar el cliente"
+              onClick={onChooseCustomer}
+            >
+              <Cut text={store.customer_name ?? ""} />
+              <Pencil aria-hidden />
+            </Button>
+          </div>
+        )}
       </div>
     )
   }

@@ -131,6 +131,10 @@ function negotiateEdit(edit: Edit, refusal: SaleReply<object>, isInCart: boolean
   return negotiateOverrides(named(refusal), async (granted) => named(await sendEdit(edit, granted)), EDIT)
 }
 
+/** An order may have been collected from the other tab while it lay in the cart. */
+const isSaleByNow = (ticket: EditingTicket) =>
+  [ticket, ...cachedTickets()].some(({ id, ticketType }) => id === ticket.id && ticketType === "SALE")
+
 /** Sends the cart as the new content of the ticket under edit. */
 export function useSaveEdit() {
   const { ensureOperationId, rotateOperationId } = useOperationKeys<number>()
@@ -139,7 +143,7 @@ export function useSaveEdit() {
 
   const confirm = ({ ticket, request, saved }: Edit, message: string, stored?: Promise<boolean>) => {
     const { id, ticketNumber: number } = ticket
-    const isOrder = ticket.ticketType === "ORDER"
+    const isOrder = !isSaleByNow(ticket)
     // The guests of a table pay when they go, and not after each round.
     const isCharged = isOrder && !cachedTickets().some((row) => row.id === id && row.tableName)
     const charge = chargeOrderAction({ id, number, order: request, customer: saved.customer })
@@ -227,12 +231,8 @@ export function useSaveEdit() {
 
   return async function saveEdit(ticket: EditingTicket, edit: TicketEditRequest, saved: Edit["saved"]) {
     const hasTypedOn = watchTyping(searchInputRef.current)
-    // An order may have been collected from the other tab while it lay in the cart.
-    const isSale = [ticket, ...cachedTickets()].some(
-      ({ id, ticketType }) => id === ticket.id && ticketType === "SALE",
-    )
     try {
-      const terms = isSale ? await askForTerms(ticket, edit, hasTypedOn) : termsOfOrder(ticket)
+      const terms = isSaleByNow(ticket) ? await askForTerms(ticket, edit, hasTypedOn) : termsOfOrder(ticket)
       if (!terms) return
       // The revision is part of the content: after a lost reply somebody may open the ticket again and make the same
       // change a second time, and means it.

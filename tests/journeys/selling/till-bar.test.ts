@@ -5,7 +5,7 @@ import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { click, read, write } from "../../support/drivers/by-mouse.ts"
 import { type Cashier, cashierAt } from "../../support/drivers/cashier.ts"
-import { dialogCloses } from "../../support/drivers/keyboard.ts"
+import { dialogCloses, fill } from "../../support/drivers/keyboard.ts"
 import { addCustomer, addProduct, cart, item } from "../../support/fixtures/shop.ts"
 
 // What the bar above the till tells a cashier in a hurry, without being in her way.
@@ -53,15 +53,28 @@ test("who closes the drawer hears of the orders that nobody charged, and finds t
   await cashier.seesIn(".ticket-row button", ["Cobrar", "Cobrar"])
 })
 
-test("the drawer's sum says how much change it keeps, and asks where new change comes from", async () => {
+test("the drawer's sum says how much change it keeps, and asks whether the books know of new change", async () => {
   await click(page, "$ 77.000")
   await cashier.sees("¿Cuánto sencillo hay en el cajón?")
   await click(page, "Registrar sencillo")
-  await write(page, "¿Cuánto sencillo hay en el cajón?", "50000")
-  await cashier.sees("Elige de dónde sale")
-  await click(page, "Ya estaba en el cajón")
+  await write(page, "¿Cuánto sencillo hay en el cajón?", "500000")
   await click(page, "Guardar")
-  await cashier.sees("Sencillo que se queda en el cajón: $ 50.000")
+  await cashier.seesIn(".till-nav .cash", ["$ 577.000"])
+
+  // A zero too many must not stay in the books.
+  await click(page, "Cambiar")
+  await fill(page, "¿Cuánto sencillo hay en el cajón?", "50000")
+  await cashier.sees("¿Dónde están los $ 450.000 que quitas?")
+  await click(page, "No existe")
+  await click(page, "Guardar")
+  await cashier.seesIn(".till-nav .cash", ["$ 127.000"])
+
+  await click(page, "Cambiar")
+  await fill(page, "¿Cuánto sencillo hay en el cajón?", "60000")
+  await cashier.sees("¿Ya habías registrado este dinero?")
+  await click(page, "Sí, en esta caja")
+  await click(page, "Guardar")
+  await cashier.sees("Sencillo que se queda en el cajón: $ 60.000")
   await cashier.seesIn(".till-nav .cash", ["$ 127.000"])
   expect(await auditBooks()).toEqual({})
 })

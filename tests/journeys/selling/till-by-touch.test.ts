@@ -230,6 +230,17 @@ test("an order is named in the empty cart, however its confirmation was left, un
   await cashier.seesIn(".till-side .notice", [])
 })
 
+test("an order that was charged while it lay in the cart is not charged again with its correction", async () => {
+  await hand.tap(picture("Leche"), button("Registrar"), ".after .close")
+  await hand.tap("[role=tab]::-p-text(Tickets)", ".ticket-row", button("Editar"), named("Más"))
+  await hand.tap("[role=tab]::-p-text(Tickets)", ".ticket-row .btn::-p-text(Cobrar)")
+  await cashier.isAt("Monto a pagar")
+  await hand.tap(button("Procesar Pago"), ".after .close", "[role=tab]::-p-text(Carrito)")
+  await hand.tap(button("Actualizar Pedido"), button("Confirmar y Guardar"))
+  await cashier.seesIn(".after .btn.lg", ["Imprimir Factura"])
+  await hand.tap(".after .close")
+})
+
 test("who pays later is chosen in the checkout, when the goods are registered already", async () => {
   const lastDebt = () =>
     getDataSource()
@@ -258,6 +269,25 @@ test("who pays later is chosen in the checkout, when the goods are registered al
     ".after .close",
   )
   await expect.poll(lastDebt).toEqual({ customer_name: "Marta Rojas", balance: 3000 })
+
+  // The finger missed by one row; and while she chose, a colleague added a milk to the order.
+  await register()
+  await hand.tap(".checkout .pay-way::-p-text(Elige el cliente)", ".picker-row::-p-text(Rosalba)")
+  await hand.tap(".checkout [title='Cambiar el cliente']")
+  const { id } = await getDataSource()
+    .selectFrom("sale_invoices")
+    .select("id")
+    .orderBy("id", "desc")
+    .executeTakeFirstOrThrow()
+  const rosalba = { customer_id: ids.rosalba, customer_name: "Rosalba Pineda" }
+  const edit = cart([item(ids.milk, 2, 4000)], rosalba)
+  expect(await shop.ask("ticket:edit", id, edit)).toMatchObject({ success: true })
+  await hand.tap(".picker-row::-p-text(Marta Rojas)")
+  await cashier.seesIn(".checkout [title='Cambiar el cliente']", ["Marta Rojas"])
+  await hand.tap(button("Registrar Crédito"))
+  expect(await dismissMessageBox(page)).toContain("El pedido cambió: ahora son $\u00a08.000")
+  await hand.tap(".checkout .pay-way::-p-text(Crédito)", button("Registrar Crédito"), ".after .close")
+  await expect.poll(lastDebt).toEqual({ customer_name: "Marta Rojas", balance: 8000 })
 })
 
 test("the search is emptied by a finger", async () => {
