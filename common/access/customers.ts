@@ -45,7 +45,7 @@ export interface CustomerRecord extends WholeCustomer {
   balance: number
   /** Money left with the business to pay later purchases. */
   advance_balance: number
-  /** Owed on credit; only the list of customers tells it, and the cloud service not at all. */
+  /** Owed on credit. The answer to a change leaves it out, and so does the cloud service. */
   debt?: number
   points: number
   is_archived: boolean

@@ -40,12 +40,15 @@ const DEBTS = sql<{ customer_id: number; debt: number }>`(
   group by customer_id
 )`
 
-export async function listCustomers(includeArchived = false): Promise<CustomerRecord[]> {
-  const customers = await getDataSource()
+const withDebts = () =>
+  getDataSource()
     .selectFrom("customers")
     .leftJoin(DEBTS.as("debts"), "debts.customer_id", "customers.id")
     .selectAll("customers")
     .select(sql<number>`coalesce(debts.debt, 0)`.as("debt"))
+
+export async function listCustomers(includeArchived = false): Promise<CustomerRecord[]> {
+  const customers = await withDebts()
     .$if(!includeArchived, (query) => query.where("is_archived", "=", false))
     .orderBy("created_at", "desc")
     .orderBy("id", "desc")
@@ -54,7 +57,7 @@ export async function listCustomers(includeArchived = false): Promise<CustomerRe
 }
 
 export const getCustomer = async (id: number): Promise<CustomerRecord> =>
-  found(await getDataSource().selectFrom("customers").selectAll().where("id", "=", id).executeTakeFirst())
+  found(await withDebts().where("id", "=", id).executeTakeFirst())
 
 export async function createCustomer(body: unknown): Promise<CustomerRecord> {
   const customer = { ...parseBody(customerSchema, body), ...stampOf(getCurrentUser()) }
