@@ -1,6 +1,6 @@
 import type { BankAmount } from "./daily-closure.ts"
 import type { ClosureBreakdown } from "./day-breakdown.ts"
-import { NOT_PAID_IN_MONEY, ONLY_AT_HOME } from "./sales-at-home.ts"
+import { ONLY_AT_HOME } from "./sales-at-home.ts"
 
 interface Wording {
   label: string
@@ -15,7 +15,7 @@ export type ClosureLine = Wording &
     /** One amount for each bank; the label says what came in. */
     | { kind: "banks"; banks: BankAmount[] }
     | { kind: "amount" | "detail" | "total" | "collected" | "dayTotal" | "realProfit"; amount: number | null }
-    /** Taken off the profit. */
+    /** Taken off the profit; the amount itself is above zero. */
     | { kind: "deducted"; amount: number }
     | { kind: "profitability" | "earned"; amount: number; margin: number }
     | { kind: "subtotal"; amount: number; profit: number; margin: number; isOnCredit: boolean }
@@ -32,10 +32,6 @@ export interface ClosureSection extends Wording {
 
 /** A closure of an earlier day, too, can only say what is owed now. */
 export const OWED_NOW = { byCustomers: "Cartera pendiente a hoy", toSuppliers: "Deuda proveedores a hoy" }
-
-/** Between a day's profit and its real profit, here and on the home page. */
-export const UNCOLLECTED_CREDIT_PROFIT = "Ganancia de crédito sin cobrar"
-export const EARLIER_CREDIT_PROFIT = "Ganancia de créditos anteriores"
 
 /** Every line of a day's closure, in order: the screen, the sheet, a branch and the ticket draw this one list. */
 export const closureSections = (
@@ -125,12 +121,12 @@ export const closureSections = (
       { kind: "amount", label: "Gastos variables", amount: day.variableExpenses },
       { kind: "total", label: "Total salidas de dinero", amount: day.totalOutflows },
     ],
-    remark: "Abonos menos lo devuelto. Con domicilios pagados de caja, sin gastos fijos.",
+    remark: "Abonos menos lo devuelto. Sin gastos fijos ni domicilios pagados de caja.",
   },
   {
     id: "profit",
     label: "Ganancia real del día",
-    hint: "Ganancia menos gastos. El crédito gana a medida que se paga.",
+    hint: "Ganancia de la venta menos gastos variables y el crédito no cobrado ese día",
     lines: [
       {
         kind: "earned",
@@ -145,25 +141,17 @@ export const closureSections = (
         ticketLabel: "(-) Gastos variables",
         amount: day.variableExpenses,
       },
-      ...onlyIf(day.uncollectedCreditProfit !== 0, {
+      ...onlyIf(day.uncollectedCreditProfit > 0, {
         kind: "deducted",
-        label: UNCOLLECTED_CREDIT_PROFIT,
+        label: "Ganancia de crédito sin cobrar",
         ticketLabel: "(-) Credito sin cobrar",
         amount: day.uncollectedCreditProfit,
       }),
-      ...onlyIf(day.earlierCreditProfit !== 0, {
-        kind: "amount",
-        label: EARLIER_CREDIT_PROFIT,
-        ticketLabel: "Creditos anteriores",
-        amount: day.earlierCreditProfit,
-      }),
-      ...onlyIf(day.profitNotInMoney !== 0, {
-        kind: "amount",
-        label: NOT_PAID_IN_MONEY,
-        amount: day.profitNotInMoney,
-      }),
       { kind: "realProfit", label: "Ganancia real", ticketLabel: "GANANCIA REAL", amount: day.realProfit },
     ],
+    ...(day.uncollectedCreditProfit > 0 && {
+      remark: "Un abono paga primero el costo de lo vendido; lo que sobra es ganancia.",
+    }),
   },
 ]
 

@@ -14,7 +14,7 @@ export interface AbonoGroup {
   consignacion: number
   consignacionDetalle: BankAmount[]
   total: number
-  /** Each payment earns its share, as its sale does. */
+  /** What is left once each sale's cost has been recovered. */
   profit: number
   margin: number
 }
@@ -102,8 +102,6 @@ export interface DailyClosureReport {
   /** Of the direct sales and the credit payments. */
   profit: number
   margin: number
-  /** What the day earned once its expenses are paid: the same on every page. */
-  realProfit: number
   /** Of the direct sales and the new credits. */
   salesProfit: number
   salesMargin: number

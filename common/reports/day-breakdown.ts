@@ -1,4 +1,4 @@
-import { addMoney, MONEY_TOLERANCE, percentOf } from "../amounts.ts"
+import { addMoney, percentOf } from "../amounts.ts"
 import type { CreditsBreakdown, DailyClosureReport } from "./daily-closure.ts"
 
 type Always =
@@ -8,7 +8,7 @@ type Always =
   | "ordersTotal"
   | "salesProfit"
   | "expensesTotal"
-type NotAlways = "directSalesTotal" | "directSalesProfit" | "carrierPaymentsTotal" | "realProfit"
+type NotAlways = "directSalesTotal" | "directSalesProfit" | "carrierPaymentsTotal"
 
 /** What the breakdown needs of a closure. An older server, or the cloud service, may leave some of it out. */
 export type ClosureFigures = Pick<DailyClosureReport, Always> &
@@ -36,11 +36,10 @@ export function buildDayBreakdown(report: ClosureFigures, purchasePayments: numb
   const totalConsignCollected = addMoney(consignacionesVentas, credits.abonosConsignacion)
   const consignCollectTodayDetail = age?.today.consignacionDetalle ?? []
   const consignCollectPreviousDetail = age?.previous.consignacionDetalle ?? []
-  const uncollectedCreditProfit = addMoney(credits.newCreditsProfit ?? 0, -(age?.today.profit ?? 0))
-  const earlierCreditProfit = age?.previous.profit ?? 0
-  const profitInMoney = addMoney(salesProfit, -expensesTotal, -uncollectedCreditProfit, earlierCreditProfit)
-  const realProfit = report.realProfit ?? profitInMoney
-  const unlisted = addMoney(realProfit, -profitInMoney)
+  const uncollectedCreditProfit = Math.max(
+    0,
+    addMoney(credits.newCreditsProfit ?? 0, -(age?.today.profit ?? 0)),
+  )
   return {
     hasAge: Boolean(age),
     cashSale: cashSalesTotal,
@@ -86,10 +85,7 @@ export function buildDayBreakdown(report: ClosureFigures, purchasePayments: numb
 
     grossProfit: salesProfit,
     uncollectedCreditProfit,
-    earlierCreditProfit,
-    /** Of the sales that the other lines, which go by money, don't have. Three rounded sums may miss a cent. */
-    profitNotInMoney: Math.abs(unlisted) > MONEY_TOLERANCE ? unlisted : 0,
-    realProfit,
+    realProfit: addMoney(salesProfit, -expensesTotal, -uncollectedCreditProfit),
   }
 }
 

@@ -14,17 +14,6 @@ export interface DayPurchases {
   todayCreditsBalance: number
 }
 
-/** The sales on credit of a day, whole, and what was paid on them that same day. */
-export interface DayCredits {
-  count: number
-  total: number
-  profit: number
-  /** The cloud service doesn't tell these. */
-  paid?: number
-  paidInCash?: number
-  paidProfit?: number
-}
-
 /** One business day, seen as what was collected and as what was sold. A surplus is the part that is not profit. */
 export interface TodaySummary {
   date: DayText
@@ -50,7 +39,7 @@ export interface TodaySummary {
   expenses: number
   realProfit: number
   salesCount: number
-  newCredits: DayCredits
+  newCredits: { count: number; total: number; profit: number }
   purchases: DayPurchases
   /** As they stand now, not as of that day. */
   cashAccounts: CashAccountsSnapshot

@@ -27,6 +27,6 @@ export interface ExpenseList {
   total: number
   totalAmount: number
   activeCount: number
-  /** Part of the total: what couriers got from a register. Their deliveries are not listed, nor found by a search. */
+  /** What couriers got from a register in these days, when they did: it is no expense, but is looked for among them. */
   paidToCouriers?: number
 }

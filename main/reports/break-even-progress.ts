@@ -1,7 +1,8 @@
-import { Decimal, roundToDecimals } from "../../common/amounts.ts"
+import { Decimal, roundMoney, roundToDecimals } from "../../common/amounts.ts"
 import { type DayText, firstOfMonth } from "../../common/business-day.ts"
 import { type BreakEvenProgress, dailyTargetOf } from "../../common/reports/break-even-progress.ts"
 import { getDataSource } from "../database/data-source.ts"
+import { isIncludeOrdersInReportsEnabled } from "../database/shop/business-settings.ts"
 import { inSnapshot } from "../database/transaction.ts"
 import { parseDateRange } from "../service-access/rest/date-range.ts"
 import { fetchRealProfit } from "./real-profit.ts"
@@ -10,11 +11,11 @@ const shareOf = (profit: number, goal: number) =>
   goal > 0 ? roundToDecimals(new Decimal(profit).div(goal), 4) : 0
 
 const fetchRealProfits = (from: DayText, day: DayText): Promise<number[]> =>
-  inSnapshot((tx) =>
-    Promise.all(
-      [parseDateRange(from, day), parseDateRange(day, day)].map((span) => fetchRealProfit(tx, span)),
-    ),
-  )
+  inSnapshot(async (tx) => {
+    const includeOrders = await isIncludeOrdersInReportsEnabled(tx)
+    const spans = [parseDateRange(from, day), parseDateRange(day, day)]
+    return (await Promise.all(spans.map((span) => fetchRealProfit(tx, span, includeOrders)))).map(roundMoney)
+  })
 
 export async function getBreakEvenProgress(day: DayText): Promise<BreakEvenProgress> {
   const { amount, days } = (await getDataSource()

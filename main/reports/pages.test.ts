@@ -1,8 +1,6 @@
 import { beforeAll, expect, test } from "vitest"
 import { addMoney } from "../../common/amounts.ts"
 import type { DayText } from "../../common/business-day.ts"
-import type { DailyClosureReport } from "../../common/reports/daily-closure.ts"
-import { buildDayBreakdown } from "../../common/reports/day-breakdown.ts"
 import { useTestDatabase } from "../../tests/support/database.ts"
 import { addCashier } from "../../tests/support/fixtures/money.ts"
 import { freshDay, onDay } from "../../tests/support/fixtures/past-days.ts"
@@ -59,11 +57,6 @@ beforeAll(async () => {
       description: "Hielo",
       source_type: "wallet",
       source_id: wallet,
-    })
-    const { id: delivery_company_id } = await send("POST /delivery-companies", { name: "Beto", phones: [] })
-    await send("POST /deliveries", {
-      ...{ delivery_company_id, amount: 300, payment_method: "cash_register" },
-      ...{ destination_address: "Calle 1", recipient_name: "Marta" },
     })
     const purchase = await owe(50_000, 4000)
     await pay(purchase, 50_000, wallet)
@@ -160,15 +153,6 @@ const QUANTITIES: Record<string, () => Record<string, Promise<number>>> = {
     Resumen: eachDay("/reports/daily-closure", (day) => day.expensesTotal),
     gráfica: read(`/dashboard/performance?${range}`, ({ totals }) => totals.expenses),
     "resumen extendido": read(`/reports/extended-summary?${range}`, ({ gastos }) => gastos.total),
-    Gastos: read(`/expenses?date_from=${first}&date_to=${last}`, (list) => list.totalAmount),
-  }),
-  "real profit": () => ({
-    Inicio: eachDay("/dashboard/today", (day) => day.realProfit),
-    Resumen: eachDay(
-      "/reports/daily-closure",
-      (day) => buildDayBreakdown(day as DailyClosureReport).realProfit,
-    ),
-    "resumen extendido": read(`/reports/extended-summary?${range}`, ({ gananciaReal }) => gananciaReal),
   }),
   "payments to suppliers": () => ({
     Inicio: eachDay("/dashboard/today", (day) => day.purchases.paymentsTotal),

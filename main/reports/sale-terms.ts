@@ -1,7 +1,6 @@
 import { type RawBuilder, sql } from "kysely"
 import { BUSINESS_TZ, businessToday } from "../../common/business-day.ts"
 import type { Bounds } from "../service-access/rest/date-range.ts"
-import { COURIERS_PAID } from "../treasury/deliveries/couriers-paid.ts"
 
 // The words in which every report speaks. They call the ticket `sale`.
 
@@ -36,12 +35,4 @@ export const STILL_OWED = sql`(credit.balance > 0 and credit.invoice_id not in (
 export const isOverdue = () => sql`(${STILL_OWED} and credit.due_date < ${businessToday()})`
 
 /** Of an `expense`. The fixed ones are no outlay of a day: they are what the profit has to cover. */
-const VARIABLE_EXPENSE = sql`(not expense.is_archived and not expense.is_fixed)`
-
-/** What comes off the profit of a day. Who looks for what a courier was paid looks among the expenses. */
-export const OUTLAYS = sql`(
-  select created_at, amount, description as concept, source_name as source
-  from expenses expense where ${VARIABLE_EXPENSE}
-  union all
-  select created_at, amount, concept, null from ${COURIERS_PAID} courier
-)`
+export const VARIABLE_EXPENSE = sql`(not expense.is_archived and not expense.is_fixed)`

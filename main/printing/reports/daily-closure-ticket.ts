@@ -54,7 +54,7 @@ function printLine(paper: ReportPaper, line: ClosureLine) {
     case "earned":
       return paper.row(`${label} (${formatMargin(line.margin)})`, line.amount)
     case "deducted":
-      return paper.row(label, fmtCurrency(0 - line.amount))
+      return paper.row(label, `-${fmtCurrency(line.amount)}`)
   }
   // The ticket is printed once all is read, so that none is unknown.
   const amount = line.amount ?? 0

@@ -34,7 +34,7 @@ function renderExpenses(paper: ReportPaper, { gastos, gananciaReal }: ExtendedSu
   paper.blockTitle("2 - GASTOS")
   paper.row("Total gastos:", gastos.total)
   paper.largeTotalRow("GANANCIA REAL:", gananciaReal)
-  paper.centred("El credito gana cuando se paga")
+  paper.centred("Ganancia ventas - Gastos")
 }
 
 function renderCarteraBlock(paper: ReportPaper, { cartera }: ExtendedSummary) {

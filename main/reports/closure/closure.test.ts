@@ -75,8 +75,8 @@ const account = (type: "bank" | "wallet", name: string) => ({
   id: type === "bank" ? bank : wallet,
   name,
 })
-const realProfitOf = (from: string, until = from) =>
-  inSnapshot((tx) => fetchRealProfit(tx, parseDateRange(from, until)))
+const realProfitOf = async (from: string, until = from) =>
+  (await inSnapshot((tx) => fetchRealProfit(tx, parseDateRange(from, until), false))).toNumber()
 
 describe("the money of a sale of 100.000 that cost 60.000", () => {
   interface Case {
@@ -277,7 +277,7 @@ test("a note changes the day on which its sale was collected, and is listed on a
 })
 
 describe("credits", () => {
-  test("count whole on their day, and each payment earns its share", async () => {
+  test("count whole on their day; their payments recover the cost first in the closure and earn their share elsewhere", async () => {
     const [first, second] = [freshDay(), freshDay()]
     const { id } = await onDay(first, () => sellTen([cash(70_000, 20_000)], 50_000))
     await onDay(second, async () => {
@@ -293,7 +293,7 @@ describe("credits", () => {
     expect(await closureOf(first)).toMatchObject({
       cashSalesTotal: 0,
       finalTotal: 50_000,
-      profit: 20_000,
+      profit: 0,
       salesProfit: 40_000,
       creditsBreakdown: {
         newCreditsCount: 1,
@@ -304,15 +304,15 @@ describe("credits", () => {
     })
     const atA = [{ bankName: "A", amount: 40_000 }]
     expect(await closureOf(second)).toMatchObject({
-      creditsProfit: 44_000,
-      creditsMargin: 40,
-      margin: 40,
+      creditsProfit: 40_000,
+      creditsMargin: 36.36,
+      margin: 36.36,
       creditsBreakdown: {
         abonosTotal: 110_000,
         abonosConsignacionDetalle: atA,
         abonosByCreditAge: {
-          previous: { cash: 0, consignacion: 40_000, consignacionDetalle: atA, profit: 16_000, margin: 40 },
-          today: { cash: 70_000, consignacionDetalle: [], total: 70_000, profit: 28_000 },
+          previous: { cash: 0, consignacion: 40_000, consignacionDetalle: atA, profit: 30_000, margin: 75 },
+          today: { cash: 70_000, consignacionDetalle: [], total: 70_000, profit: 10_000 },
         },
       },
     })
@@ -328,11 +328,11 @@ describe("credits", () => {
   })
 
   test.each([
-    ["before", ["refund", "pay"], [-30_000, 100_000]],
-    ["after", ["pay", "refund"], [100_000, -30_000]],
+    ["before", ["refund", "pay"], [-30_000, 100_000], [0, 28_000]],
+    ["after", ["pay", "refund"], [100_000, -30_000], [58_000, -30_000]],
   ] as const)(
     "a refund %s the instalments is a payment below zero on its own day",
-    async (_, steps, cashes) => {
+    async (_, steps, cashes, profits) => {
       const sold = freshDay()
       const { id } = await onDay(sold, () => sellTen([], 100_000))
       const work = {
@@ -345,7 +345,7 @@ describe("credits", () => {
         const paid = cashes[place]!
         expect(await closureOf(day)).toMatchObject({
           finalTotal: paid,
-          creditsProfit: paid * 0.4,
+          creditsProfit: profits[place],
           adjustmentNotes: [],
         })
         expect(await todayOf(day)).toMatchObject({ creditPaymentsCash: paid, profit: paid * 0.4 })

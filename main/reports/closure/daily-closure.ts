@@ -10,13 +10,12 @@ import type {
 import type { Tx } from "../../database/data-source.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
 import { fetchTotalPendingCredits } from "../open-debts.ts"
-import { fetchRealProfit } from "../real-profit.ts"
 import { businessDayOf, ON_CREDIT, SALE_MOMENT, soldWithin, within } from "../sale-terms.ts"
 import { CUSTOMER_NAME } from "../ticket-heading.ts"
 import { type CreditTaking, fetchCreditTakings } from "./credit-takings.ts"
 import { inDaySnapshot } from "./day-snapshot.ts"
 import { type DirectTaking, fetchDirectTakings } from "./direct-takings.ts"
-import { fetchCarrierPaymentsTotal, fetchExpensesDetail, fetchFixedExpensePayments } from "./outflows.ts"
+import { fetchCarrierPaymentsTotal, fetchExpenseLines } from "./outflows.ts"
 import { fetchCreditsAndOrders } from "./sales-totals.ts"
 import { amountOf, byTransfer, inCash, perBank } from "./takings.ts"
 
@@ -36,7 +35,7 @@ function buildAbonoGroup(takings: CreditTaking[]): AbonoGroup {
   const cash = amountOf(inCash(takings))
   const consignacion = amountOf(byTransfer(takings))
   const total = addMoney(cash, consignacion)
-  const profit = addMoney(...takings.map(({ profit }) => profit))
+  const profit = addMoney(...takings.map(({ profitBeyondCost }) => profitBeyondCost))
   return {
     cash,
     consignacion,
@@ -52,9 +51,7 @@ const readClosure = (date: DayText) =>
     sold: await fetchCreditsAndOrders(tx, bounds),
     direct: await fetchDirectTakings(tx, bounds, "sold_at"),
     onCredits: await fetchCreditTakings(tx, bounds),
-    expensesDetail: await fetchExpensesDetail(tx, bounds),
-    fixedExpensePayments: await fetchFixedExpensePayments(tx, bounds),
-    realProfit: await fetchRealProfit(tx, bounds),
+    ...(await fetchExpenseLines(tx, bounds)),
     carrierPaymentsTotal: await fetchCarrierPaymentsTotal(tx, bounds),
     totalPendingCredits: await fetchTotalPendingCredits(tx),
     adjustmentNotes: await fetchAdjustmentNotes(tx, bounds),
@@ -118,7 +115,6 @@ export async function buildDailyClosureResult(date: DayText): Promise<DailyClosu
     finalTotal: addMoney(netSales, consignacionesVentas, abonos.total, -expensesTotal),
     profit,
     margin: marginOf(profit, addMoney(directSalesTotal, abonos.total)),
-    realProfit: read.realProfit,
     salesProfit,
     salesMargin: marginOf(salesProfit, addMoney(directSalesTotal, sold.credits.total)),
     creditsProfit: abonos.profit,

@@ -6,7 +6,6 @@ import type { Tx } from "../../database/data-source.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
 import { fetchCashAccounts } from "../../treasury/accounts/cash-accounts.ts"
 import { fetchTotalPendingCredits } from "../open-debts.ts"
-import { fetchRealProfit } from "../real-profit.ts"
 import { inDaysSnapshot } from "./day-snapshot.ts"
 import { fetchDirectTakings } from "./direct-takings.ts"
 import {
@@ -73,7 +72,7 @@ export const buildExtendedSummaryResult = (from: DayText, to: DayText): Promise<
       to,
       ventas,
       gastos: { total: expenses },
-      gananciaReal: await fetchRealProfit(tx, bounds),
+      gananciaReal: addMoney(ventas.ganancia, -expenses),
       cartera: { balance, count },
       compras: await fetchExtendedPurchases(tx, bounds),
       cajas: toCajas(await fetchCashAccounts(tx)),

@@ -4,7 +4,7 @@ import { carriersPaid, suppliersPaid } from "../../catalogue/purchasing/paid-by-
 import type { Tx } from "../../database/data-source.ts"
 import { isoTextOf } from "../../database/iso-moments.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
-import { OUTLAYS, within } from "../sale-terms.ts"
+import { VARIABLE_EXPENSE, within } from "../sale-terms.ts"
 
 /** The one sum that a query selects; 0 where no row counts. */
 async function fetchSum(tx: Tx, query: ReturnType<typeof sql>): Promise<number> {
@@ -13,26 +13,30 @@ async function fetchSum(tx: Tx, query: ReturnType<typeof sql>): Promise<number> 
 }
 
 export const fetchExpensesTotal = (tx: Tx, bounds: Bounds) =>
-  fetchSum(tx, sql`select sum(amount) from ${OUTLAYS} outlay where ${within(sql`created_at`, bounds)}`)
+  fetchSum(
+    tx,
+    sql`select sum(amount) from expenses expense where ${VARIABLE_EXPENSE} and ${within(sql`created_at`, bounds)}`,
+  )
 
-/** The variable expenses, oldest first. */
-export async function fetchExpensesDetail(tx: Tx, bounds: Bounds): Promise<ExpenseDetailLine[]> {
-  const { rows } = await sql<ExpenseDetailLine>`
-    select concept, source, amount from ${OUTLAYS} outlay where ${within(sql`created_at`, bounds)}
-    order by created_at, concept`.execute(tx)
-  return rows
-}
+type ExpenseRow = FixedExpensePaymentLine & { isVariable: boolean }
 
-/** What was paid on fixed ones, oldest first. */
-export async function fetchFixedExpensePayments(tx: Tx, bounds: Bounds): Promise<FixedExpensePaymentLine[]> {
-  const { rows } = await sql<FixedExpensePaymentLine>`
-    select description as concept, source_name as source, period.amount as "totalAmount",
-      expense.amount as "paidAmount", balance, ${isoTextOf(sql`due_at`)} as "dueDate",
-      ${isoTextOf(sql`expense.created_at`)} as "paidAt"
-    from expenses expense join fixed_expense_periods period on period.id = expense.fixed_expense_period_id
-    where ${within(sql`expense.created_at`, bounds)} and is_fixed and not is_archived
+/** The variable expenses and the payments of fixed ones, each oldest first. */
+export async function fetchExpenseLines(tx: Tx, bounds: Bounds) {
+  const { rows } = await sql<ExpenseRow>`
+    select ${VARIABLE_EXPENSE} as "isVariable", description as concept, source_name as source,
+      period.amount as "totalAmount", expense.amount as "paidAmount", balance,
+      ${isoTextOf(sql`due_at`)} as "dueDate", ${isoTextOf(sql`expense.created_at`)} as "paidAt"
+    from expenses expense left join fixed_expense_periods period on period.id = expense.fixed_expense_period_id
+    where ${within(sql`expense.created_at`, bounds)} and (${VARIABLE_EXPENSE} or not is_archived and period.id is not null)
     order by expense.created_at, expense.id`.execute(tx)
-  return rows
+  const expensesDetail: ExpenseDetailLine[] = []
+  const fixedExpensePayments: FixedExpensePaymentLine[] = []
+  for (const { isVariable, ...line } of rows) {
+    if (isVariable)
+      expensesDetail.push({ concept: line.concept, source: line.source, amount: line.paidAmount })
+    else fixedExpensePayments.push(line)
+  }
+  return { expensesDetail, fixedExpensePayments }
 }
 
 export const fetchCarrierPaymentsTotal = (tx: Tx, bounds: Bounds) => fetchSum(tx, carriersPaid(bounds))

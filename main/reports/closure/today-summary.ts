@@ -2,7 +2,6 @@ import { addMoney } from "../../../common/amounts.ts"
 import type { DayText } from "../../../common/business-day.ts"
 import type { TodaySummary } from "../../../common/reports/today-summary.ts"
 import { fetchCashAccounts } from "../../treasury/accounts/cash-accounts.ts"
-import { fetchRealProfit } from "../real-profit.ts"
 import { fetchCreditTakings } from "./credit-takings.ts"
 import { inDaySnapshot } from "./day-snapshot.ts"
 import { fetchDirectTakings } from "./direct-takings.ts"
@@ -16,20 +15,22 @@ const readDay = (date: DayText) =>
     direct: await fetchDirectTakings(tx, bounds, "moment"),
     onCredits: await fetchCreditTakings(tx, bounds),
     expenses: await fetchExpensesTotal(tx, bounds),
-    realProfit: await fetchRealProfit(tx, bounds),
     bought: await fetchPurchaseFigures(tx, bounds),
     cashAccounts: await fetchCashAccounts(tx),
   }))
 
 export async function buildTodaySummary(date: DayText): Promise<TodaySummary> {
-  const { sold, direct, onCredits, expenses, realProfit, bought, cashAccounts } = await readDay(date)
+  const { sold, direct, onCredits, expenses, bought, cashAccounts } = await readDay(date)
   const [cashSales, transferSales] = [amountOf(inCash(direct)), amountOf(byTransfer(direct))]
   const creditPaymentsCash = amountOf(inCash(onCredits))
   const creditPaymentsTransfer = amountOf(byTransfer(onCredits))
   const creditPaymentsTotal = addMoney(creditPaymentsCash, creditPaymentsTransfer)
   const totalCollected = addMoney(cashSales, transferSales, creditPaymentsTotal, sold.orders.total)
-  const profit = addMoney(realProfit, expenses)
-  const paidAtOnce = onCredits.filter(({ age }) => age === "today")
+  const profit = addMoney(
+    sold.direct.profit,
+    ...onCredits.map(({ profitShare }) => profitShare),
+    sold.orders.profit,
+  )
 
   const { total: totalSales, profit: salesProfit } = sold.all
   return {
@@ -49,15 +50,12 @@ export async function buildTodaySummary(date: DayText): Promise<TodaySummary> {
     profit,
     surplus: addMoney(totalCollected, -profit),
     expenses,
-    realProfit,
+    realProfit: addMoney(profit, -expenses),
     salesCount: sold.direct.count + sold.credits.count,
     newCredits: {
       count: sold.credits.count,
       total: sold.credits.total,
       profit: sold.credits.profit,
-      paid: amountOf(paidAtOnce),
-      paidInCash: amountOf(inCash(paidAtOnce)),
-      paidProfit: addMoney(...paidAtOnce.map(({ profit }) => profit)),
     },
     purchases: {
       count: bought.count,

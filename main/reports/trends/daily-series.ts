@@ -1,7 +1,7 @@
 import { sql } from "kysely"
 import type { DateRange } from "../../../common/formats/date-ranges.ts"
 import type { Bounds } from "../../service-access/rest/date-range.ts"
-import { businessDayOf, OUTLAYS, within } from "../sale-terms.ts"
+import { businessDayOf, VARIABLE_EXPENSE, within } from "../sale-terms.ts"
 
 // Relations with one row for each `date`, of which a chart is joined.
 
@@ -10,6 +10,6 @@ export const everyDay = ({ from, to }: DateRange) =>
 
 export const expensesByDay = (bounds: Bounds) => sql`(
   select ${businessDayOf(sql`created_at`)} as date, sum(amount) as expenses
-  from ${OUTLAYS} outlay where ${within(sql`created_at`, bounds)}
+  from expenses expense where ${VARIABLE_EXPENSE} and ${within(sql`created_at`, bounds)}
   group by 1
 )`

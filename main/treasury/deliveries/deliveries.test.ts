@@ -78,11 +78,14 @@ describe("a delivery", () => {
       notes: null,
     })
 
+    expect(await read("/expenses")).toMatchObject({ totalAmount: 0, paidToCouriers: 500 })
+
     const voids = await Promise.all([1, 2].map(() => send(`PUT /deliveries/${reply.payload.id}/archive`)))
     expect(voids.filter((one) => one.status !== 200).map(refusalOf)).toEqual([
       "422 Este domicilio ya fue archivado.",
     ])
     expect(await cashOf(luis)).toBe(500)
+    expect(await read("/expenses")).toEqual({ expenses: [], total: 0, totalAmount: 0, activeCount: 0 })
     expect(await cashLogOf(luis)).toEqual([
       "DELIVERY_PAYMENT 500 Domicilio: Motos",
       "VOID_DELIVERY_PAYMENT 500 Anulación domicilio: Motos",

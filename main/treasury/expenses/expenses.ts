@@ -1,7 +1,7 @@
 import { hash } from "node:crypto"
 import { sql } from "kysely"
 import { z } from "zod"
-import { addMoney, parseAmount } from "../../../common/amounts.ts"
+import { parseAmount, sum } from "../../../common/amounts.ts"
 import { operationFailed } from "../../../common/business-error.ts"
 import { MONEY_SOURCE_TYPES } from "../../../common/enumerations.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
@@ -14,7 +14,6 @@ import type { Expense } from "../../database/tables.ts"
 import { getCurrentUser } from "../../identity/acting-user.ts"
 import { createdWithin, matchingSearch } from "../../service-access/rest/list-filters.ts"
 import { parseBody, requiredText } from "../../service-access/rest/request-values.ts"
-import { COURIERS_PAID } from "../deliveries/couriers-paid.ts"
 import { lockPaymentSource } from "../register/payment-sources.ts"
 import { inMoneyTransaction } from "../register/register-updates.ts"
 import { createExpenseMovements, payExpenses } from "./expense-entries.ts"
@@ -36,18 +35,21 @@ export async function listExpenses(query: Record<string, unknown>): Promise<Expe
   return {
     expenses: expenses.map(withIsoMoments),
     total: expenses.length,
-    totalAmount: addMoney(paidToCouriers, ...active.map((expense) => expense.amount)),
+    totalAmount: sum(active.map((expense) => expense.amount)).toNumber(),
     activeCount: active.length,
-    paidToCouriers,
+    ...(paidToCouriers > 0 && { paidToCouriers }),
   }
 }
 
 async function fetchPaidToCouriers(query: Record<string, unknown>): Promise<number> {
-  const { rows } = await sql<{ paid: number }>`
-    select coalesce(sum(amount), 0) as paid from ${COURIERS_PAID} courier where ${createdWithin(query)}`.execute(
-    getDataSource(),
-  )
-  return rows[0]!.paid
+  const { paid } = await getDataSource()
+    .selectFrom("deliveries")
+    .select(sql<number>`coalesce(sum(amount), 0)`.as("paid"))
+    .where("payment_method", "=", "cash_register")
+    .where("is_archived", "=", false)
+    .where(createdWithin(query))
+    .executeTakeFirstOrThrow()
+  return paid
 }
 
 const expenseSchema = z.object({

@@ -13,7 +13,6 @@ export const CUSTOMER_EXPORT_COLUMNS = [
   column("email", "Correo", 30),
   column("address", "Dirección", 32),
   column("advance_balance", "Anticipo", 14, { ...FINANCE, format: "currency" }),
-  column("debt", "Debe", 14, { ...FINANCE, format: "currency" }),
   column("points", "Puntos", 10, { ...FINANCE, format: "integer" }),
   column("created_by", "Creado por", 20, AUDIT),
   column("created_at", "Fecha de creación", 24, { ...AUDIT, format: "datetime" }),

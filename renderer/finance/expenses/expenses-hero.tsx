@@ -47,20 +47,20 @@ export function ExpensesHero({
             value: list ? formatSum(list.totalAmount) : UNREAD,
             hint: `Resumen · ${periodLabel}`,
           },
-          ...(list?.paidToCouriers
-            ? [
-                {
-                  label: "Domicilios pagados de caja",
-                  value: formatSum(list.paidToCouriers),
-                  hint: "Ya están en el total",
-                },
-              ]
-            : []),
           {
             label: "Registros activos",
             value: list ? formatNumber(list.activeCount) : UNREAD,
             hint: "Gastos del periodo",
           },
+          ...(list?.paidToCouriers
+            ? [
+                {
+                  label: "Domicilios pagados de caja",
+                  value: formatSum(list.paidToCouriers),
+                  hint: "Aparte del total",
+                },
+              ]
+            : []),
         ]}
       />
     </section>

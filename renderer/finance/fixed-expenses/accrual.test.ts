@@ -95,7 +95,10 @@ test("what is entered late in a month costs by the day what the whole month give
       ["end_of_month", 930_000],
       ["semimonthly", 480_000],
     ] as const
-  ).map(([unit, amount]) => ratePerDay(expense(amount, unit, "12-28T00:00"), now).toNumber())
+  ).map(([unit, amount]) => {
+    const start = usualStart(unit, now).slice("2025-".length)
+    return ratePerDay(expense(amount, unit, `${start}T00:00`), now).toNumber()
+  })
   expect(rates.map(Math.round)).toEqual([30_000, 30_000])
   expect((["end_of_month", "semimonthly", "week"] as const).map((unit) => usualStart(unit, now))).toEqual([
     "2025-12-01",

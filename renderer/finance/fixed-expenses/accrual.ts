@@ -1,11 +1,6 @@
 import { addMoney, Decimal, roundMoney } from "../../../common/amounts.ts"
 import type { FixedExpenseView } from "../../../common/treasury/fixed-expenses.ts"
-import {
-  calendarPeriodStart,
-  dueAtForPeriod,
-  expectedCompletedPeriods,
-  isCalendarUnit,
-} from "../../../common/treasury/period-math.ts"
+import { dueAtForPeriod, expectedCompletedPeriods } from "../../../common/treasury/period-math.ts"
 
 // The period that is still running. Its ends are those at which the server will cut it.
 
@@ -34,14 +29,9 @@ export function computeAccrual(expense: Accruing, now = new Date()) {
 export const accruedInPeriodNumber = (expense: Accruing, now: Date): number =>
   roundMoney(computeAccrual(expense, now).accruedInCurrentPeriod)
 
-/**
- * A period of the calendar costs the same whatever its length, so its rate changes from one to the next. A rent that
- * was entered on the 28th is no dearer by the day: there the whole month counts.
- */
+/** A period of the calendar costs the same whatever its length, so its rate changes from one to the next. */
 export function ratePerHour(expense: Accruing, now = new Date()): Decimal {
-  const { currentPeriodStart, currentPeriodEnd: end } = computeAccrual(expense, now)
-  const { period_unit: unit } = expense
-  const start = isCalendarUnit(unit) ? calendarPeriodStart(unit, new Date(+end - 1)) : currentPeriodStart
+  const { currentPeriodStart: start, currentPeriodEnd: end } = computeAccrual(expense, now)
   return end > start ? new Decimal(expense.amount).times(MS_PER_HOUR).div(+end - +start) : new Decimal(0)
 }
 

@@ -1,5 +1,4 @@
 import { Bar, BarChart, CartesianGrid, LabelList, XAxis, YAxis } from "recharts"
-import { addMoney } from "../../../common/amounts.ts"
 import { formatCompactMoney, formatCurrency } from "../../../common/formats/numbers.ts"
 import type { ClosureBreakdown } from "../../../common/reports/day-breakdown.ts"
 import { ChartContainer, ChartTooltip, ChartTooltipContent } from "../../shell/kit/figures/chart.tsx"
@@ -8,14 +7,12 @@ import { DashboardCard } from "../cards/dashboard-card.tsx"
 const CONFIG = {
   cash: { label: "Efectivo", color: "hsl(var(--chart-2))" },
   transfer: { label: "Consignación", color: "hsl(var(--chart-1))" },
-  credit: { label: "Por cobrar", color: "hsl(var(--chart-4))" },
+  credit: { label: "Dado a crédito", color: "hsl(var(--chart-4))" },
 }
 
-/** Where the day's sales are: the bars add up to them. */
+/** What came in, and what was given on credit. */
 export function MoneyDistributionChart({ breakdown }: { breakdown: ClosureBreakdown }) {
-  const cash = addMoney(breakdown.cashSale, breakdown.cashCollectToday)
-  const transfer = addMoney(breakdown.consignSale, breakdown.consignCollectToday)
-  const credit = addMoney(breakdown.totalSaleDay, -cash, -transfer)
+  const { totalCashCollected: cash, totalConsignCollected: transfer, saleCredit: credit } = breakdown
   const bars = Object.entries({ cash, transfer, credit }).map(([key, amount]) => ({
     key,
     label: CONFIG[key as keyof typeof CONFIG].label,
@@ -25,7 +22,7 @@ export function MoneyDistributionChart({ breakdown }: { breakdown: ClosureBreakd
   return (
     <DashboardCard
       title="¿Dónde está el dinero?"
-      description="Lo vendido en el día: lo que ya se pagó y lo que falta"
+      description="Recogido en efectivo y consignación, y lo dado a crédito"
     >
       <ChartContainer config={CONFIG} className="h-[220px]">
         <BarChart data={bars} margin={{ top: 20, right: 12 }} aria-label="¿Dónde está el dinero?">

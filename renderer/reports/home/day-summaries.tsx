@@ -1,9 +1,8 @@
 import type { UseQueryResult } from "@tanstack/react-query"
-import { addMoney, MONEY_TOLERANCE, percentOf } from "../../../common/amounts.ts"
+import { addMoney, percentOf } from "../../../common/amounts.ts"
 import { formatMargin, formatSum } from "../../../common/formats/numbers.ts"
-import { EARLIER_CREDIT_PROFIT, UNCOLLECTED_CREDIT_PROFIT } from "../../../common/reports/closure-lines.ts"
 import { NOT_PAID_IN_MONEY } from "../../../common/reports/sales-at-home.ts"
-import type { DayCredits, TodaySummary } from "../../../common/reports/today-summary.ts"
+import type { TodaySummary } from "../../../common/reports/today-summary.ts"
 import { CountPill } from "../../shell/kit/badge.tsx"
 import { DashboardCard, LoadedCard } from "../cards/dashboard-card.tsx"
 import { MetricRow, MetricSection, ResultRow } from "../cards/metric-rows.tsx"
@@ -12,36 +11,8 @@ interface DayCard {
   today: UseQueryResult<TodaySummary>
 }
 
-/**
- * A sale that was paid in part is credit only for the rest: who counts the drawer has the other part in hand.
- */
-function Credits({
-  credits: { total, profit, paid = 0, paidInCash = 0, paidProfit = 0 },
-}: {
-  credits: DayCredits
-}) {
-  const [owed, uncollected] = [addMoney(total, -paid), addMoney(profit, -paidProfit)]
-  return (
-    <>
-      {paid !== 0 && (
-        <MetricRow
-          label="Créditos del día, ya pagado"
-          value={paid}
-          tone={signed(paid, "asset")}
-          hint={paidInCash !== 0 && `En efectivo ${formatSum(paidInCash)}`}
-        />
-      )}
-      {owed !== 0 && (
-        <MetricRow
-          label="Créditos del día, por cobrar"
-          value={owed}
-          tone={signed(owed, "asset")}
-          hint={`Ganancia ${formatSum(uncollected)} · ${formatMargin(percentOf(uncollected, owed))}`}
-        />
-      )}
-    </>
-  )
-}
+const describeCredits = ({ profit, total }: TodaySummary["newCredits"]) =>
+  `Ganancia ${formatSum(profit)} · ${formatMargin(percentOf(profit, total))}`
 
 /** What the lines leave of the total: a sale counts whatever was paid, and money on the day on which it came in. */
 const unpaidSales = ({ totalSales, cashSales, transferSales, creditSales, ordersTotal }: TodaySummary) =>
@@ -56,35 +27,31 @@ const Unpaid = ({ amount }: { amount: number }) =>
     />
   )
 
-/** A credit earns as it is paid: what today's still have to, and what those of other days did. */
-function CreditProfits({ day: { newCredits, profit, salesProfit } }: { day: TodaySummary }) {
-  const uncollected = addMoney(newCredits.profit, -(newCredits.paidProfit ?? 0))
-  const earlier = addMoney(profit, -salesProfit, uncollected)
-  return (
-    <>
-      {uncollected !== 0 && (
-        <MetricRow label={UNCOLLECTED_CREDIT_PROFIT} value={-uncollected} tone="liability" />
-      )}
-      {Math.abs(earlier) > MONEY_TOLERANCE && (
-        <MetricRow label={EARLIER_CREDIT_PROFIT} value={earlier} tone={signed(earlier, "asset")} />
-      )}
-    </>
-  )
-}
-
 /** What was sold today, what of it pays for the goods, and what is left. */
 export const OverallSummary = ({ today }: DayCard) => (
   <LoadedCard title="Ventas del día" what="las ventas del día" rows={8} query={today}>
     {(day) => (
       <DashboardCard
         title="Ventas del día"
-        description="Ventas, reinversión y ganancia real"
+        description="Ventas, reinversión y ganancia"
         actions={<CountPill count={day.salesCount} singular="venta" plural="ventas" />}
       >
         <MetricSection>
-          <MetricRow label="Ventas en efectivo" value={day.cashSales} tone="asset" />
+          <MetricRow
+            label="Ventas en efectivo"
+            value={day.cashSales}
+            tone="asset"
+            hint={day.creditPaymentsCash !== 0 && `Aparte, abonos ${formatSum(day.creditPaymentsCash)}`}
+          />
           <MetricRow label="Consignaciones" value={day.transferSales} tone="asset" />
-          <Credits credits={day.newCredits} />
+          {day.creditSales > 0 && (
+            <MetricRow
+              label="Créditos del día"
+              value={day.creditSales}
+              tone="asset"
+              hint={describeCredits(day.newCredits)}
+            />
+          )}
           {day.ordersTotal > 0 && (
             <MetricRow
               label="Pedidos (facturación)"
@@ -103,15 +70,17 @@ export const OverallSummary = ({ today }: DayCard) => (
           <MetricRow label="Ganancia del día" value={-day.salesProfit} tone="liability" />
           <ResultRow label="Excedente" value={day.salesSurplus} tone={signed(day.salesSurplus, "info")} />
         </MetricSection>
-        <MetricSection title="Ganancia real">
+        <MetricSection
+          title="Ganancia menos gastos"
+          note="Cuenta todo lo vendido hoy, también lo que falta por cobrar."
+        >
           <MetricRow label="Ganancia del día" value={day.salesProfit} tone="asset" />
           <MetricRow label="Gastos del día" value={-day.expenses} tone="liability" />
-          <CreditProfits day={day} />
           <ResultRow
             strong
-            label="Ganancia real"
-            value={day.realProfit}
-            tone={signed(day.realProfit, "asset")}
+            label="Ganancia menos gastos"
+            value={day.salesRealProfit}
+            tone={signed(day.salesRealProfit, "asset")}
           />
         </MetricSection>
       </DashboardCard>

@@ -257,8 +257,8 @@ test("the closure agrees with the books on screen, on paper, and in a shop made 
     "Total salidas de dinero $ 205.000",
     "Ganancia (venta del día) $ 39.600",
     "Gastos variables −$ 5.000",
-    "Ganancia de crédito sin cobrar −$ 18.750",
-    "Ganancia real $ 15.850",
+    "Ganancia de crédito sin cobrar −$ 24.000",
+    "Ganancia real $ 10.600",
   ])
 
   const page = await shop.window("/dashboard")

@@ -108,9 +108,8 @@ const GOOD_DAY = [
   "Total salidas de dinero $ 47.500",
   "Ganancia (venta del día) $ 152.000",
   "Gastos variables −$ 7.500",
-  "Ganancia de crédito sin cobrar −$ 20.000",
-  "Ganancia de créditos anteriores $ 8.000",
-  "Ganancia real $ 132.500",
+  "Ganancia de crédito sin cobrar −$ 32.000",
+  "Ganancia real $ 112.500",
 ]
 
 const BAD_DAY = [

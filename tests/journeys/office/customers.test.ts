@@ -192,8 +192,8 @@ test("the export holds what the search leaves", async () => {
     read(readFileSync(await shop.downloaded(/clientes_\d{8}_\d{4}\.xlsx$/))).Sheets,
   )
   expect(utils.sheet_to_csv(sheet!, { rawNumbers: true }).split("\n")).toEqual([
-    "Nombre,Tipo,Documento,Teléfono,Correo,Dirección,Anticipo,Debe,Puntos",
-    "Rosalba Pineda,Persona natural,43111222,+57 300 123 4567,rosalba@correo.co,Calle 10 # 4-20,50000,15000,0",
+    "Nombre,Tipo,Documento,Teléfono,Correo,Dirección,Anticipo,Puntos",
+    "Rosalba Pineda,Persona natural,43111222,+57 300 123 4567,rosalba@correo.co,Calle 10 # 4-20,50000,0",
   ])
 })
 

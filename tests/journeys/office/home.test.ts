@@ -48,22 +48,16 @@ test("the owner starts on the home page, and its cards say what the routes answe
   const day = await owner<TodaySummary>("GET /dashboard/today")
   expect(day.salesCount).toBeGreaterThan(0)
   const { newCredits, purchases } = day
-  const { paid: paidOnCredits = 0, paidProfit = 0 } = newCredits
-  const paid = [
-    ...[day.cashSales, day.transferSales],
-    ...[paidOnCredits, addMoney(day.creditSales, -paidOnCredits)].filter((amount) => amount !== 0),
-  ]
+  const paid = [day.cashSales, day.transferSales, day.creditSales]
   const paidFromAdvances = addMoney(day.totalSales, ...paid.map((amount) => -amount))
   expect(paidFromAdvances).toBeGreaterThan(0)
-  const uncollected = addMoney(newCredits.profit, -paidProfit)
   await seesFigures("Ventas del día", [
     ...[...paid, paidFromAdvances, day.totalSales],
     ...[-day.salesProfit, day.salesSurplus],
-    ...[day.salesProfit, -day.expenses, -uncollected],
-    ...[addMoney(day.profit, -day.salesProfit, uncollected)].filter((amount) => amount !== 0),
-    day.realProfit,
+    ...[day.salesProfit, -day.expenses, day.salesRealProfit],
   ])
-  await waitForText(page, `Ganancia ${formatCurrency(uncollected)} · `)
+  await waitForText(page, `Ganancia ${formatCurrency(newCredits.profit)} · `)
+  await waitForText(page, `Aparte, abonos ${formatCurrency(day.creditPaymentsCash)}`)
   await seesFigures("Compras del día", [
     ...[purchases.total, purchases.paymentsCash, purchases.paymentsTransfer, purchases.paymentsTotal],
     purchases.supplierDebt,

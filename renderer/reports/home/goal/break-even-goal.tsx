@@ -68,7 +68,7 @@ function GoalProgressBar({ progress: { monthProgress, monthRealProfit, breakEven
     <>
       <div className="goal-top">
         <div>
-          <small>Ganancia real del mes</small>
+          <small>Ganancia cobrada del mes</small>
           <p>
             <b className="money">{formatSum(monthRealProfit)}</b> de{" "}
             <span className="money">{formatSum(breakEvenAmount)}</span>
@@ -113,7 +113,7 @@ function DailyQuotaCard({ progress: { dailyTarget, dayRealProfit, dayProgress },
         <b className="money">{formatSum(dailyTarget)}</b>
       </div>
       <div>
-        <small>Ganancia real hoy</small>
+        <small>Ganancia cobrada hoy</small>
         <b className="money">{formatSum(dayRealProfit)}</b>
       </div>
       <div>

@@ -12,13 +12,7 @@ export default function branchesClosure(cloud: Cloud) {
   cloud.route(
     "GET /reports/daily-closure/branches",
     async ({ ask, companyId, query }) => {
-      /** This service leaves the real profit to be made of the other figures. */
-      const closureOf = async (date: unknown) => {
-        const { realProfit, ...closure } = await ask<DailyClosureReport>(
-          `GET /reports/daily-closure?date=${date}`,
-        )
-        return closure
-      }
+      const closureOf = (date: unknown) => ask<DailyClosureReport>(`GET /reports/daily-closure?date=${date}`)
       const { company_profile } = await ask<ProfilePayload>("GET /auth/profile")
       const main = await closureOf(query.date)
       const quiet = await closureOf(QUIET_DAY)
