@@ -1,8 +1,5 @@
 import { NO_ANSWER, TICKET_CHANGED } from "../../../common/refusal-codes.ts"
-import {
-  buildConsolidatedLines,
-  type ConsolidatedInvoice,
-} from "../../../common/sales/consolidated-invoice.ts"
+import type { ConsolidatedInvoice } from "../../../common/sales/consolidated-invoice.ts"
 import { ORDER_CHANGED, SALE_CHANGED, type TicketEditRequest } from "../../../common/sales/edits.ts"
 import { calculateLineDifferences, noteTotal } from "../../../common/sales/line-differences.ts"
 import { type ClassifiedResponse, lanFetchClassified } from "../../service-access/lan/lan-client.ts"
@@ -28,10 +25,7 @@ function findChange(
   { made_for, items, customer_id = null }: TicketEditRequest,
   mayBeDone: boolean,
 ): string | undefined {
-  const { removedOrReduced, addedOrIncreased } = calculateLineDifferences(
-    buildConsolidatedLines(now.lines, []),
-    items,
-  )
+  const { removedOrReduced, addedOrIncreased } = calculateLineDifferences(now.lines, items)
   const hasGoods = removedOrReduced.length + addedOrIncreased.length === 0
   const isAsEdited = hasGoods && (now.customerId ?? null) === customer_id
   // The service knows by the key whether it was this edit.

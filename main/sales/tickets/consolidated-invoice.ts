@@ -46,14 +46,10 @@ async function readConsolidated(
 
   const sold = await readSoldLines(source, invoiceId)
   const noteLines = await readNoteLines(source, invoiceId, upToNoteId)
-  // An order has no notes yet, and the same dish may stand in it twice, each time as the kitchen should make it.
-  const lines =
-    sale.ticket_type === "ORDER"
-      ? sold
-      : buildConsolidatedLines(
-          sold,
-          noteLines.map(({ note_type, ...line }) => ({ note_type, lines: [line] })),
-        )
+  const lines = buildConsolidatedLines(
+    sold,
+    noteLines.map(({ note_type, ...line }) => ({ note_type, lines: [line] })),
+  )
   return {
     id: sale.id,
     ticketType: sale.ticket_type,

@@ -99,7 +99,7 @@ test("a waiter in a hurry chooses nothing unseen, with early keys and double cli
 
 test("the cart reads in the order of its lines, the configurator knows no amounts, and an edit may change tables", async () => {
   const reply = Promise.withResolvers<object>()
-  const { page, cashier, sent } = await openTill({
+  const { page, cashier, sent, boxes } = await openTill({
     query: "?editTicket=9",
     answers: FLOOR,
     channels: { "ticket:getConsolidated": () => reply.promise },
@@ -137,6 +137,8 @@ test("the cart reads in the order of its lines, the configurator knows no amount
   await cashier.seesIn(".toast", ["Mesa 4 está ocupada: elige una libre."])
   await page.click(".tables > :nth-child(5)")
   await expect.poll(() => sent("ticket:edit")).toMatchObject([{ table_id: 5, salon_id: 1 }])
+  // This service takes the edit, and leaves the order where it was.
+  await expect.poll(() => boxes.at(-1)).toContain("PED-9 no cambió de mesa: sigue sin mesa")
 })
 
 test("a long word on sales that wait leaves the buttons of the foot in the window", async () => {

@@ -5,10 +5,11 @@ import {
   type TicketEditRequest,
 } from "../../../common/sales/edits.ts"
 import type { SaleReply } from "../../../common/sales/replies.ts"
+import type { OrderContext } from "../../../common/sales/restaurant.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { isDone } from "../../shell/operations/is-done.ts"
-import { shownTicketNumber } from "../../tickets/ticket-labels.ts"
+import { formatTableLabel, shownTicketNumber } from "../../tickets/ticket-labels.ts"
 import { cachedTickets, useEditOptimisticCache } from "../caches/ticket-rows.ts"
 import { chargeOrderAction } from "../checkout/charge-action.ts"
 import { isCreditOff } from "../checkout/payment-settings.ts"
@@ -107,6 +108,27 @@ interface Edit {
   /** The till at that moment: what was scanned since then belongs to the next sale. */
   saved: ReturnType<typeof usePOSStore.getState>
   hasTypedOn: ReturnType<typeof watchTyping>
+  /** The table that the order moves to. */
+  place?: OrderContext
+}
+
+/** Not every service moves an order with its edit: one that doesn't saves the rest, and calls that a success. */
+async function checkPlace({ ticket: { id, ticketNumber }, place }: Edit, { queued }: SaleReply<object>) {
+  if (!place) return
+  const table = formatTableLabel(place)
+  const now = queued
+    ? undefined
+    : (
+        await bridge()
+          .tickets.getById(id)
+          .catch(() => undefined)
+      )?.ticket
+  const before = now && formatTableLabel(now)
+  if (before === table) return
+  const message = now
+    ? `${ticketNumber} no cambió de mesa: sigue ${before ? `en ${before}` : "sin mesa"}. Lo demás se guardó.`
+    : `Aún no sabemos si ${ticketNumber} pasó a ${table}. Míralo en Tickets cuando haya conexión.`
+  await bridge().dialog.alert(message, "warning", "Cambiar de mesa")
 }
 
 /** Who authorises missing stock authorises a low margin too. */
@@ -158,10 +180,11 @@ export function useSaveEdit() {
     })
   }
 
-  function settle({ ticket }: Edit, done: SaleReply<object>) {
-    rotateOperationId(ticket.id)
+  function settle(edit: Edit, done: SaleReply<object>) {
+    rotateOperationId(edit.ticket.id)
     if (!done.success) console.warn("Edición duplicada detectada por idempotencia, reconciliando.")
     if (!done.queued) reconcileAfterEdit()
+    void checkPlace(edit, done)
   }
 
   /** Shows the edit as saved before its answer. Gives what takes that back after a refusal. */
@@ -229,7 +252,12 @@ export function useSaveEdit() {
     if (reply.refusalId) await bridge().outbox.confirmRefusal(reply.refusalId)
   }
 
-  return async function saveEdit(ticket: EditingTicket, edit: TicketEditRequest, saved: Edit["saved"]) {
+  return async function saveEdit(
+    ticket: EditingTicket,
+    edit: TicketEditRequest,
+    saved: Edit["saved"],
+    place?: OrderContext,
+  ) {
     const hasTypedOn = watchTyping(searchInputRef.current)
     try {
       const terms = isSaleByNow(ticket) ? await askForTerms(ticket, edit, hasTypedOn) : termsOfOrder(ticket)
@@ -238,7 +266,7 @@ export function useSaveEdit() {
       // change a second time, and means it.
       const key = ensureOperationId(ticket.id, [edit.items, edit.customer_id, edit.table_id, ticket.revision])
       const request = { ...edit, ...terms, client_operation_id: key }
-      await executeEdit({ ticket, request, saved, hasTypedOn })
+      await executeEdit({ ticket, request, saved, hasTypedOn, place })
     } catch (failure) {
       console.error("Error de red al editar:", failure)
       await complain(NOT_SENT)

@@ -1,9 +1,6 @@
 import { formatPesos } from "../../../common/formats/numbers.ts"
 import { NO_ANSWER } from "../../../common/refusal-codes.ts"
-import {
-  buildConsolidatedLines,
-  type ConsolidatedInvoice,
-} from "../../../common/sales/consolidated-invoice.ts"
+import type { ConsolidatedInvoice } from "../../../common/sales/consolidated-invoice.ts"
 import { ORDER_CHANGED } from "../../../common/sales/edits.ts"
 import { calculateLineDifferences } from "../../../common/sales/line-differences.ts"
 import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
@@ -83,9 +80,7 @@ const isSameOrder = (order: OrderCreateRequest, { client_operation_id: _key, ...
   JSON.stringify(order) === JSON.stringify(sent)
 
 const holds = ({ lines }: ConsolidatedInvoice, { items }: OrderCreateRequest) =>
-  Object.values(calculateLineDifferences(buildConsolidatedLines(lines, []), items)).every(
-    (differences) => differences.length === 0,
-  )
+  Object.values(calculateLineDifferences(lines, items)).every((differences) => differences.length === 0)
 
 /** For an order that can't be edited yet: it has no number. */
 const tellUnchanged = (message: string, { items }: OrderCreateRequest) =>

@@ -7,7 +7,7 @@ import { useOperationKeys } from "./operation-keys.ts"
 import { refuseWhileChangeIsPending } from "./pending-changes.ts"
 import { saleSchema } from "./sale-schema.ts"
 import { complain, NOT_SENT, termsOfOrder } from "./save-edit.ts"
-import { convertLinesToCartItems } from "./use-edit-ticket.ts"
+import { readCartOf } from "./use-edit-ticket.ts"
 
 /**
  * Gives an order to a customer, by an edit that leaves its goods as they are. Those are read first, so it needs the
@@ -25,7 +25,7 @@ export function useSetOrderCustomer() {
     const news = (invoice.isDeleted || invoice.ticketType !== "ORDER") && (await readTicketNews(id))?.news
     if (news) return void (await complain(news))
 
-    const sale = saleSchema.parse(convertLinesToCartItems(invoice.lines, true))
+    const sale = saleSchema.parse(await readCartOf(invoice))
     const reply = await tickets.edit(id, {
       ...sale,
       ...termsOfOrder(invoice),

@@ -31,8 +31,8 @@ export function useSaveSale() {
     setIsProcessing(true)
     try {
       const ticket = editingTicket ?? (await saveOrder(body, till, options))
-      const place = editingTicket && buildOrderContextSaleFields(options?.orderContext)
-      if (ticket) await saveEdit(ticket, { ...body, ...place }, till)
+      const place = editingTicket ? options?.orderContext : undefined
+      if (ticket) await saveEdit(ticket, { ...body, ...buildOrderContextSaleFields(place) }, till, place)
     } catch (failure) {
       console.error("Error de red al guardar:", failure)
       await alert(

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises"
 import type { Page } from "puppeteer-core"
 import { beforeAll, expect, test } from "vitest"
 import { getDataSource } from "../../../main/database/data-source.ts"
@@ -55,6 +56,8 @@ const board = () =>
   )
 const cooksAll = async () => {
   for (let left = (await board()).length; left > 0; left--) {
+    // The board takes no tap from a cook who hasn't seen yet what stands there now.
+    await wait(600)
     await cook.tap(".board[aria-label^=Pedidos] > li > .btn")
     await expect.poll(async () => (await board()).length).toBe(left - 1)
   }
@@ -83,11 +86,11 @@ test("each dish is cooked once, as it was ordered, wherever its table sits and w
   await waitress.tap(dish("Arepa"))
   await cashier.sees("El pedido ya lleva 3: esto se suma")
   await waitress.tap(button("Agregar"))
-  await cashier.hasInCart("2 Fríjol $ 24.000", "4 Arepa $ 12.000", "1 Fríjol $ 12.000")
+  await cashier.hasInCart("2 Fríjol $ 24.000", "1 Fríjol $ 12.000", "4 Arepa $ 12.000")
   await waitress.tap(button("Enviar a"))
   await cashier.sees("Cambiar de mesa")
   await waitress.tap(button("Mesa de un salón"), button("Terraza"), button("Mesa 5"), CLOSE)
-  await expect.poll(board).toEqual([["Terraza · Mesa 5", "3×Arepa", "1×Fríjol"]])
+  await expect.poll(board).toEqual([["Terraza · Mesa 5", "1×Fríjol", "3×Arepa"]])
 
   // A take-away is paid first.
   const pay = async (amount: string) => {
@@ -99,7 +102,7 @@ test("each dish is cooked once, as it was ordered, wherever its table sits and w
   await waitress.tap(button("Registrar"), button("Cobrar Pedido"))
   await pay("3000")
   await expect.poll(board).toEqual([
-    ["Terraza · Mesa 5", "3×Arepa", "1×Fríjol"],
+    ["Terraza · Mesa 5", "1×Fríjol", "3×Arepa"],
     ["Pagado", "1×Arepa"],
   ])
   await cooksAll()

@@ -108,6 +108,7 @@ export function useTillStandIn(route = "/pos") {
     }),
     "outbox:confirm-refusal": () => {},
     "tickets:get": () => ({ success: true, tickets: [] }),
+    "ticket:get": (id) => ({ success: true, ticket: ticketView({ ...AS_ORDER, id, balanceDue: 0 }) }),
     "order:create": () => {
       const ticket_number = `PED-${++lastOrder}`
       const message = `El pedido ${ticket_number} se registró exitosamente.`
@@ -122,7 +123,6 @@ export function useTillStandIn(route = "/pos") {
     "loan:process",
     "loan:convert-to-sale",
     "ticket:edit",
-    "ticket:get",
     "ticket:getConsolidated",
     "ticket:print",
     "turn:print",

@@ -209,6 +209,20 @@ test("what is paid first stays on the board until it is cooked, and a voided sal
   await pay(invoice_id, 1000)
   await expect.poll(dishes).toEqual(["1×Arepa", "1×Ajiaco", "1×Jugo"])
   await owner(`POST /sales/${invoice_id}/void`, {})
+  await expect.poll(dishes).toEqual(["1×Arepa", "1×Ajiaco"])
+
+  // Other orders come in: nobody asks again for what was paid and hasn't changed.
+  let asked = 0
+  cloud.around("GET /sales/:id", (_request, next) => {
+    asked++
+    return next()
+  })
+  const next = (await owner<{ invoice_id: number }>("POST /sales", cart([dish("Changua")]))).invoice_id
+  await expect.poll(dishes).toHaveLength(3)
+  await owner(`POST /sales/${next}/void`, {})
+  await expect.poll(dishes).toHaveLength(2)
+  // The order that has left the board.
+  expect(asked).toBe(1)
 
   await owner(`POST /sales/${takeAway}/void`, {})
   await expect.poll(dishes).toEqual(["1×Ajiaco"])

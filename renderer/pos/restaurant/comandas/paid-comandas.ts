@@ -1,4 +1,3 @@
-import { businessToday, startOfDay } from "../../../../common/business-day.ts"
 import type { Comanda } from "../../../../common/sales/restaurant.ts"
 import type { TicketListRow } from "../../../../common/sales/ticket-list.ts"
 import type { TicketDocument, TicketView } from "../../../../common/sales/ticket-view.ts"
@@ -15,16 +14,23 @@ export interface KitchenOrder extends Comanda {
   isPaid?: boolean
 }
 
-/** After midnight: what was paid shortly before is still cooked, and the rest of yesterday doesn't fill the new day. */
+/** It is cooked by then, also in a kitchen that puts nothing away: its new orders would stand below all that was paid. */
 const PAID_STAYS_MS = 3 * 60 * 60 * 1000
 /** A board that was closed for longer doesn't begin with all that has been eaten since. */
 const CLOSED_FOR_MS = 30 * 60 * 1000
 /** So many of the paid orders that were put away can be brought back. */
 const RESTORABLE = 5
 
-/** A sale may be voided or corrected soon after it was paid. A kitchen that puts nothing away has its whole day here. */
+/** A sale may be voided or corrected soon after it was paid. Whoever sees no list of the sales asks for the latest again. */
 const ASKED_AGAIN = 20
-let known = new Map<number, KitchenOrder>()
+/** By ticket: its order, and the figures that the list of the sales had for it then. */
+let known = new Map<number, { order: KitchenOrder; figures?: string }>()
+
+/** Only a server that answers knows that there is nothing for this cook to read. */
+const unlessRefused = (failure: unknown) => {
+  if (failure instanceof ApiError && [403, 404].includes(failure.status)) return undefined
+  throw failure
+}
 
 /** What is left to cook of a sale: its order, with what was added or given back since. */
 function dishesOf({ lines, documents = [] }: TicketView) {
@@ -36,11 +42,7 @@ function dishesOf({ lines, documents = [] }: TicketView) {
 /** The order as a paid one; nothing if it was voided, or still waits on an older day's board. */
 async function readPaid(id: number): Promise<KitchenOrder | undefined> {
   const ticket = await payloadOf(api.get<TicketView>(`/sales/${id}`, { isRepeated: true })).catch(
-    (failure) => {
-      // Only a server that answers knows that the ticket is gone.
-      if (failure instanceof ApiError && failure.status >= 400 && failure.status < 500) return undefined
-      throw failure
-    },
+    unlessRefused,
   )
   if (!ticket || ticket.isDeleted || ticket.ticketType !== "SALE") return
   const { ticketNumber, customerName, createdAt, tableName = null, salonName = null } = ticket
@@ -48,11 +50,22 @@ async function readPaid(id: number): Promise<KitchenOrder | undefined> {
   return { id, ticketNumber, customerName, createdAt, tableName, salonName, lines, isPaid: true }
 }
 
-/** What the board keeps of its last read. */
+/** Asks only for what may have changed: the board reads often, and in the evening it has many orders. */
+async function readAgain(id: number, figures: string | undefined, isLate: boolean) {
+  const before = known.get(id)
+  const isAsBefore = before?.figures === figures && (figures !== undefined || !isLate)
+  if (before && isAsBefore) return before
+  const order = await readPaid(id)
+  return order && { order, figures }
+}
+
+/** What the board keeps of its last read. Moments are in milliseconds. */
 interface Shown {
-  ids: number[]
+  /** By ticket: when it was first found paid; null while it waits to be charged. */
+  orders: Record<number, number | null>
   /** The latest ticket that there was. */
   last: number
+  readAt: number
 }
 
 /** Today's latest sales, for whoever may see them. */
@@ -60,7 +73,8 @@ async function readSales(): Promise<TicketListRow[]> {
   const { canAccessPOS, canAccessSalesReport } = buildPermissions(getKnownProfile().userProfile)
   if (!canAccessPOS && !canAccessSalesReport) return []
   const params = { mode: "sales_only", limit: 50 }
-  return payloadOf(api.get<TicketListRow[]>("/sales", { params, isRepeated: true }))
+  const sales = payloadOf(api.get<TicketListRow[]>("/sales", { params, isRepeated: true }))
+  return (await sales.catch(unlessRefused)) ?? []
 }
 
 /**
@@ -74,22 +88,33 @@ export async function addPaid(open: Comanda[]): Promise<KitchenOrder[]> {
   const key = `comandas-shown::${companyId}`
   const sales = await readSales()
   const latest = Math.max(0, ...[...open, ...sales].map(({ id }) => id))
-  const { ids, last } = (loadKept(key) ?? { ids: [], last: latest }) as Shown
+  const now = Date.now()
+  const kept = loadKept(key) as Shown | null
+  const { orders, last, readAt } = kept?.orders ? kept : { orders: {}, last: latest, readAt: now }
   const missed = sales
-    .filter(({ id, createdAt }) => id > last && Date.parse(createdAt) >= Date.now() - CLOSED_FOR_MS)
-    .map(({ id }) => id)
-  const left = [...new Set([...ids, ...missed])].filter((id) => !open.some((comanda) => comanda.id === id))
-  const oldest = Math.min(startOfDay(businessToday()).getTime(), Date.now() - PAID_STAYS_MS)
-  const read = left.map((id, index) => (index < left.length - ASKED_AGAIN && known.get(id)) || readPaid(id))
-  const paid = (await Promise.all(read)).filter(
-    (order) => order !== undefined && Date.parse(order.createdAt) >= oldest,
-  ) as KitchenOrder[]
-  known = new Map(paid.map((order) => [order.id, order]))
+    .filter(({ id, createdAt }) => id > last && Date.parse(createdAt) >= now - CLOSED_FOR_MS)
+    .map(({ id }) => [id, now] as const)
+  // While the board was closed they were paid at any time.
+  const paidAt = new Map([
+    ...missed,
+    ...Object.entries(orders).map(([id, moment]) => [Number(id), moment ?? readAt] as const),
+  ])
+  for (const { id } of open) paidAt.delete(id)
+  const left = [...paidAt].filter(([, moment]) => moment > now - PAID_STAYS_MS).map(([id]) => id)
+  const figuresOf = new Map(sales.map(({ id, total, cost }) => [id, `${total} ${cost}`]))
+  const read = left.map((id, index) => readAgain(id, figuresOf.get(id), index >= left.length - ASKED_AGAIN))
+  const found = (await Promise.all(read)).filter((each) => each !== undefined)
+  known = new Map(found.map((each) => [each.order.id, each]))
+  const paid = found.map(({ order }) => order)
   const putAways = loadPutAways(companyId)
   const done = paid.filter((order) => isPutAway(order, putAways))
   const forgotten = new Set(done.slice(0, -RESTORABLE))
   const board = [...paid.filter((order) => !forgotten.has(order)), ...open]
-  const shown: Shown = { ids: board.map(({ id }) => id), last: Math.max(last, latest) }
+  const shown: Shown = {
+    orders: Object.fromEntries(board.map(({ id }) => [id, paidAt.get(id) ?? null])),
+    last: Math.max(last, latest),
+    readAt: now,
+  }
   writeStored(key, JSON.stringify(shown))
   return board.sort((one, other) => Date.parse(one.createdAt) - Date.parse(other.createdAt))
 }

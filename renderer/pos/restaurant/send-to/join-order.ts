@@ -50,7 +50,8 @@ export async function joinOrder(place: OrderContext, isByHand: boolean): Promise
   let round = usePOSStore.getState()
   const isLoaded = await loadTicket(order.id, async () => {
     round = usePOSStore.getState()
-    return true
+    // While the order was read, F4 may have saved the cart, or a second press has joined it already.
+    return round.cart.length > 0 && !round.isEditMode && !round.isProcessing && !round.sentAs
   })
   if (isLoaded) addRound(round)
   return isLoaded
