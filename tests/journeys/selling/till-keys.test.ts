@@ -290,7 +290,7 @@ test("a click beside the money received leaves the keyboard there", async () => 
   await cashier.scan(COFFEE.bar_code)
   await cashier.goToCheckout()
   await cashier.isAt("Monto a pagar")
-  for (const place of [".checkout .to-pay", ".pay-way:disabled", ".checkout h2"]) await page.click(place)
+  for (const place of [".checkout .to-pay", ".checkout .field > .label", ".checkout h2"]) await page.click(place)
   await cashier.type("50000")
   await cashier.press("Enter")
   await cashier.seesIn(".after .change-out", ["$ 28.500"])
