@@ -95,7 +95,12 @@ test("a product made here keeps its code and price where the service takes neith
   await clerk.press("Enter")
   await clerk.isAt("Cantidad")
   expect(asked.find(({ what }) => what === "PUT /inventory/7")?.values).toMatchObject([
-    { bar_code: "7702010001238", show_in_pos: true, is_purchasable: true, prices: [{ id: 70, sale_price: 3900 }] },
+    {
+      bar_code: "7702010001238",
+      show_in_pos: true,
+      is_purchasable: true,
+      prices: [{ id: 70, sale_price: 3900 }],
+    },
   ])
   expect(await page.$("::-p-text(aún no está a la venta)")).toBeNull()
 })

@@ -50,8 +50,7 @@ export function keepWork<Work>(
     const owner = whoWorks()
     const work = hold()
     if (!work) removeStored(ownKey)
-    else if (owner)
-      writeStored(ownKey, JSON.stringify({ owner, at: Date.now(), work } satisfies Kept<Work>))
+    else if (owner) writeStored(ownKey, JSON.stringify({ owner, at: Date.now(), work } satisfies Kept<Work>))
   }
   let isOver = false
   const keepAtEnd = () => {
