@@ -105,6 +105,18 @@ test("a product made here keeps its code and price where the service takes neith
   expect(await page.$("::-p-text(aún no está a la venta)")).toBeNull()
 })
 
+test("the code of a presentation leads to the product that is bought", async () => {
+  const pack = productRecord(2, "Arroz x 6", { parent_id: 1, bar_code: "7702010001245" })
+  await using screen = await openScreen("/purchase?supplierId=1", {
+    answers: { ...answers, "GET /inventory": [rice, pack] },
+  })
+  const clerk = cashierAt(screen.page)
+  await clerk.isReady()
+  await clerk.sees("Arroz")
+  await clerk.scan("7702010001245")
+  await clerk.sees("«Arroz x 6» se compra como «Arroz»")
+})
+
 test("a purchase that cannot be read says why, and is never shown as an empty one", async () => {
   await using screen = await openScreen("/purchase/8", {
     answers: {
