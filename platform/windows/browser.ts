@@ -64,6 +64,8 @@ const fixedArguments = [
   // Without this the browser may ask for the desktop's keyring, which no page of ours uses.
   "--password-store=basic",
   "--use-mock-keychain",
+  // What windows keep is on the disk a second later, and not minutes: a machine may go out.
+  "--enable-aggressive-domstorage-flushing",
   "--class=Tendalix",
   ...LANGUAGE_ARGUMENTS,
   // Requests from a page to the REST server on this machine would otherwise wait for a permission question. With

@@ -2,11 +2,14 @@ import type { CategoryRow, PackagingRow } from "../../common/catalogue/products.
 import { createFormStore } from "../shell/forms/form-store.ts"
 
 export const useInventoryFormStore = createFormStore()
-/** With what somebody has already said of a new presentation. */
-export const useVariantFormStore = createFormStore<
-  unknown,
-  { parent_id: number; packaging_id?: number | null }
->()
+/** What somebody has already said of a new presentation. */
+export interface BegunPresentation {
+  parent_id: number
+  packaging_id?: number | null
+  sale_price?: number
+}
+
+export const useVariantFormStore = createFormStore<unknown, BegunPresentation>()
 export const useComboFormStore = createFormStore()
 export const usePackagingFormStore = createFormStore<PackagingRow>()
 export const useCategoryFormStore = createFormStore<CategoryRow>()

@@ -10,6 +10,7 @@ import type {
 } from "../../common/catalogue/product-requests.ts"
 import type { NormalizedProduct } from "../../common/catalogue/products.ts"
 import { INVENTORY_QUERY_KEYS, invalidateInventoryQueries } from "../shell/catalogue/inventory-queries.ts"
+import { toastFailure } from "../shell/forms/alert-failure.ts"
 import { api, payloadOf } from "../shell/http/api.ts"
 import { queryClient } from "../shell/http/query-client.ts"
 
@@ -28,9 +29,23 @@ const createProduct = (payload: ProductPayload) =>
 const updateProduct = (id: number, payload: ProductPayload) =>
   payloadOf(api.put<ProductUpdateReply>(`/inventory/${id}`, payload))
 
-/** Out of the till and without stock, at a price that is its cost: a product that a purchase brings for the first time. */
-export const createQuickProduct = (payload: QuickProductPayload) =>
-  payloadOf(api.post<NormalizedProduct>("/inventory/quick", payload))
+/** A product that a purchase brings for the first time: without stock, and for sale once it has a price. */
+export async function createQuickProduct(payload: QuickProductPayload): Promise<NormalizedProduct> {
+  const created = await payloadOf(api.post<NormalizedProduct>("/inventory/quick", payload))
+  const { sale_price } = payload
+  const asked = { bar_code: payload.bar_code || null, show_in_pos: Boolean(sale_price) }
+  if (created.bar_code === asked.bar_code && created.show_in_pos === asked.show_in_pos) return created
+  // The cloud service, and a server of an earlier version, take only name, packaging and cost there.
+  const { id, name, cost, packaging_id, prices } = created
+  const price = { id: prices[0]?.id, sale_price: sale_price || cost }
+  try {
+    await updateProduct(id, { name, cost, packaging_id, ...asked, is_purchasable: true, prices: [price] })
+    return { ...created, ...asked }
+  } catch (failure) {
+    toastFailure(failure, "El producto se creó sin su código ni su precio.")
+    return created
+  }
+}
 
 export const duplicateProduct = (id: number) =>
   payloadOf(api.post<DuplicateReply>(`/inventory/${id}/duplicate`))

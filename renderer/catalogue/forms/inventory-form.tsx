@@ -24,7 +24,7 @@ import { ImageDropzone } from "../images/image-dropzone.tsx"
 import type { PriceInputMode } from "./form-prices.ts"
 import { IdentityFields, ImageField, WebCatalogueSwitches } from "./general-fields.tsx"
 import { PACKAGING_HINT, PackagingPicker, usePackagingChoices } from "./packaging-picker.tsx"
-import { isInDoubt, PackagingQuestion, type RepackedProduct } from "./packaging-question.tsx"
+import { isInDoubt, newPriceOf, PackagingQuestion, type RepackedProduct } from "./packaging-question.tsx"
 import { PriceLevelsSection } from "./price-levels-section.tsx"
 import { type OpenProduct, ProductFormBody, ProductFormFrame } from "./product-form-frame.tsx"
 import { toBasePayload, toBaseValues } from "./product-payloads.ts"
@@ -100,7 +100,8 @@ function BaseProductFields({
     const repacked = stored && { product: stored, values, packaging }
     return repacked && isInDoubt(repacked) ? question.openFor(repacked) : save(values)
   }
-  const sellAlso = ({ product, values: { packaging_id } }: RepackedProduct) => {
+  const sellAlso = (repacked: RepackedProduct) => {
+    const { product, values } = repacked
     const untouched = toBaseValues(product)
     form.setValue("packaging_id", untouched.packaging_id)
     form.setValue("stock", untouched.stock)
@@ -108,7 +109,10 @@ function BaseProductFields({
     form.setValue("prices", untouched.prices)
     // What else was typed waits below the new form, and a window would take that along when it closes.
     if (displayMode === "modal" && isSame(form.getValues(), untouched)) store.close()
-    useVariantFormStore.getState().openFor({ parent_id: product.id, packaging_id })
+    useVariantFormStore.getState().openFor({
+      ...{ parent_id: product.id, packaging_id: values.packaging_id },
+      sale_price: newPriceOf(repacked),
+    })
   }
 
   const saveRepacked = (values: BaseValues) => {

@@ -39,6 +39,10 @@ export const isInDoubt = ({ product, values, packaging }: RepackedProduct) =>
 const isStoredPrice = ({ prices }: NormalizedProduct, { id, sale_price }: FormPrice) =>
   sale_price > 0 && prices.some((stored) => stored.id === id && stored.sale_price === sale_price)
 
+/** What was typed for the new packaging. */
+export const newPriceOf = ({ product, values }: RepackedProduct) =>
+  values.prices.find((level) => !isStoredPrice(product, level))?.sale_price
+
 /** What is still that of the stored packaging, for the new one. What was typed stays. */
 function repack({ product, values, packaging }: RepackedProduct): Pick<BaseValues, "cost" | "prices"> {
   const convert = (amount: number) =>

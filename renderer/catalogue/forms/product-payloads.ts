@@ -1,6 +1,7 @@
 import { roundToDecimals } from "../../../common/amounts.ts"
 import type { ProductPayload } from "../../../common/catalogue/product-requests.ts"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import type { BegunPresentation } from "../form-stores.ts"
 import { toFormPrices, toPayloadPrices } from "./form-prices.ts"
 import {
   type BaseValues,
@@ -77,15 +78,13 @@ export const toBasePayload = (values: BaseValues, product: Stored): Sent<BaseVal
 })
 
 /** A base that is being converted keeps its data and prices, and gets a new base and measure. */
-export function toVariantValues(
-  product: Stored,
-  begun?: { parent_id: number; packaging_id?: number | null },
-): VariantValues {
+export function toVariantValues(product: Stored, begun?: BegunPresentation): VariantValues {
   const presentation = product?.parent_id ? product : undefined
   const isVariable = presentation?.packaging?.is_auto === true
   return {
     ...commonValues(product),
     ...webCatalogueFlags(product),
+    ...(begun?.sale_price && { prices: [{ sale_price: begun.sale_price, margin: 0 }] }),
     parent_id: presentation?.parent_id ?? begun?.parent_id ?? 0,
     pricing_mode: isVariable ? PRICING_MODE.QUANTITY : PRICING_MODE.PACKAGING,
     packaging_id: isVariable ? 0 : (presentation?.packaging_id ?? begun?.packaging_id ?? 0),

@@ -79,6 +79,44 @@ test("a cost that was typed is the same again once a packaging chosen by mistake
   await sum("$ 100.000")
 })
 
+test("a product made here keeps its code and price where the service takes neither with it", async () => {
+  const created = productRecord(7, "Blanqueador", { cost: 2850, show_in_pos: false, salePrices: [2850] })
+  await using screen = await openScreen("/purchase?supplierId=1", {
+    answers: { ...answers, "POST /inventory/quick": created, "PUT /inventory/7": { id: 7 } },
+  })
+  const { page, asked } = screen
+  const clerk = cashierAt(page)
+  await clerk.isReady()
+  await activate(page, "Nuevo producto")
+  await fill(page, "Nombre del producto", "Blanqueador")
+  await fill(page, "Código de barras", "7702010001238")
+  await fill(page, "Costo unitario", "2.850")
+  await fill(page, "Precio de venta", "3.900")
+  await clerk.press("Enter")
+  await clerk.isAt("Cantidad")
+  expect(asked.find(({ what }) => what === "PUT /inventory/7")?.values).toMatchObject([
+    {
+      bar_code: "7702010001238",
+      show_in_pos: true,
+      is_purchasable: true,
+      prices: [{ id: 70, sale_price: 3900 }],
+    },
+  ])
+  expect(await page.$("::-p-text(aún no está a la venta)")).toBeNull()
+})
+
+test("the code of a presentation leads to the product that is bought", async () => {
+  const pack = productRecord(2, "Arroz x 6", { parent_id: 1, bar_code: "7702010001245" })
+  await using screen = await openScreen("/purchase?supplierId=1", {
+    answers: { ...answers, "GET /inventory": [rice, pack] },
+  })
+  const clerk = cashierAt(screen.page)
+  await clerk.isReady()
+  await clerk.sees("Arroz")
+  await clerk.scan("7702010001245")
+  await clerk.sees("«Arroz x 6» se compra como «Arroz»")
+})
+
 test("a purchase that cannot be read says why, and is never shown as an empty one", async () => {
   await using screen = await openScreen("/purchase/8", {
     answers: {

@@ -29,7 +29,9 @@ const hold = () => {
 const takeUp = keepWork("purchase", hold, {
   // What is being saved would be there twice.
   whenClosed: () => !usePurchaseStore.getState().isProcessing,
-  onChange: usePurchaseStore.subscribe,
+  // Stored by now, it would come back as one that never was.
+  onChange: (listen) =>
+    usePurchaseStore.subscribe((now, before) => listen(now.isProcessing !== before.isProcessing)),
 })
 
 /**

@@ -33,7 +33,7 @@ export const keptByOthers = async () =>
  * this one has in hand is kept for its person and business: anybody else who signs in finds an empty window.
  * `hold` gives nothing where there is nothing to keep. The function that this gives takes up what was kept, once.
  * With `whenClosed` a window that its person closes is kept as well, if it answers yes. With `onChange`, which calls back
- * at each change of the work, nothing is lost either when the machine goes out.
+ * at each change of the work, nothing is lost either when the machine goes out. It waits no moment with an urgent change.
  */
 export function keepWork<Work>(
   kind: string,
@@ -41,7 +41,7 @@ export function keepWork<Work>(
   {
     whenClosed = () => false,
     onChange,
-  }: { whenClosed?: () => boolean; onChange?: (listen: () => void) => unknown } = {},
+  }: { whenClosed?: () => boolean; onChange?: (listen: (isUrgent: boolean) => void) => unknown } = {},
 ) {
   const prefix = `kept-${kind}:`
   const ownKey = prefix + crypto.randomUUID()
@@ -49,8 +49,8 @@ export function keepWork<Work>(
   const keep = () => {
     const owner = whoWorks()
     const work = hold()
-    if (owner && work)
-      writeStored(ownKey, JSON.stringify({ owner, at: Date.now(), work } satisfies Kept<Work>))
+    if (!work) removeStored(ownKey)
+    else if (owner) writeStored(ownKey, JSON.stringify({ owner, at: Date.now(), work } satisfies Kept<Work>))
   }
   let isOver = false
   const keepAtEnd = () => {
@@ -67,13 +67,13 @@ export function keepWork<Work>(
     // The browser lets go of it when the window is gone, however it went.
     void navigator.locks.request(ownKey, () => new Promise(() => {}))
     let isWaiting = false
-    onChange(() => {
+    onChange((isUrgent) => {
+      if (isUrgent) return keep()
       if (isWaiting) return
       isWaiting = true
       setTimeout(() => {
         isWaiting = false
-        if (hold()) keep()
-        else removeStored(ownKey)
+        keep()
       }, KEEP_EVERY_MS)
     })
   }

@@ -54,11 +54,11 @@ const WORTH = "$ 153.049,98 costo del stock disponible"
 test("who gives the bottle a six-pack is asked, and led to sell the six-pack beside the bottle", async () => {
   await click("Galeras")
   await chooseSixPack("Empaque / Presentación")
+  await write("Precio", "16500")
   await click("Guardar cambios")
   await waitForText(page, "Ahora: 77 sueltas a $\u00a03.000")
   await click("Nueva presentación")
   await waitForText(page, "y 5 que siguen sueltas")
-  await write("Precio", "16500")
   await click("Crear presentación")
   await dialogCloses(page)
   await expect

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises"
 import { afterEach, beforeAll, expect, test } from "vitest"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { auditBooks } from "../../support/books.ts"
@@ -190,9 +191,10 @@ test("a half-entered invoice outlives a power cut, and a saved one does not come
   await cashierAt(other).seesIn(TOTAL, ["$ 0"])
   await other.close()
 
-  // A machine that goes out tells no window.
-  await page.evaluate(() => addEventListener("pagehide", (end) => end.stopImmediatePropagation(), true))
-  await page.close()
+  // A machine that goes out tells no window, and leaves what is on its disk by then.
+  await wait(1500)
+  await shop.loseBrowser()
+  await shop.ask("pos:open-window", {})
 
   const again = await openEditor()
   await again.isReady()
@@ -201,6 +203,7 @@ test("a half-entered invoice outlives a power cut, and a saved one does not come
   await again.sees("La factura FV-77 de este proveedor ya está en ")
   await again.press("Enter")
   await again.page.waitForSelector(".viewer-dialog .money-card")
+  expect(await again.page.evaluate(() => Object.keys(localStorage).join())).not.toContain("kept-purchase")
   await again.page.close()
   const next = await openEditor()
   await next.sees("Debes seleccionar un proveedor antes de empezar la compra.")

@@ -184,10 +184,15 @@ const Nothing = ({ hint, action, children }: { hint?: ReactNode; action?: ReactN
 /** Goods that the shop doesn't know can be entered from here, with what was scanned or typed. */
 function NothingFound({ search, catalogue }: { search: string; catalogue: NormalizedProduct[] }) {
   const unknown = productToCreate(catalogue, search)
-  const isHidden = purchaseProductFinder(catalogue)(search).length > 0
+  const [hidden] = purchaseProductFinder(catalogue)(search)
+  const base = search && hidden?.parent_id && catalogue.find(({ id }) => id === hidden.parent_id)
   return (
     <Nothing
-      hint={(isHidden || !search) && <OnlyPurchasable />}
+      hint={
+        base
+          ? `«${hidden!.name}» se compra como «${base.name}»: búscalo así y elige el empaque.`
+          : (hidden || !search) && <OnlyPurchasable />
+      }
       action={
         unknown && (
           <Button variant="outline" onClick={() => useQuickProductFormStore.getState().openFor(unknown)}>
