@@ -92,6 +92,7 @@ export function useTillStandIn(route = "/pos") {
   let screen: Awaited<ReturnType<typeof openScreen>>
   let scripted: Handlers = {}
   let lastOrder = 0
+  const totals = new Map<number, number>()
   /** The tickets whose change awaits its answer: on the disk of a real till. */
   const underWay = { payments: new Set<number>(), edits: new Set<number>() }
   /** Every message box as "Title: message"; a question is answered with its first button. */
@@ -108,9 +109,14 @@ export function useTillStandIn(route = "/pos") {
     }),
     "outbox:confirm-refusal": () => {},
     "tickets:get": () => ({ success: true, tickets: [] }),
-    "ticket:get": (id) => ({ success: true, ticket: ticketView({ ...AS_ORDER, id, balanceDue: 0 }) }),
-    "order:create": () => {
+    "ticket:get": (id) => {
+      const total = totals.get(id)
+      const ticket = ticketView({ ...AS_ORDER, id, balanceDue: 0, ...(total !== undefined && { total }) })
+      return { success: true, ticket }
+    },
+    "order:create": ({ total }) => {
       const ticket_number = `PED-${++lastOrder}`
+      totals.set(lastOrder, total)
       const message = `El pedido ${ticket_number} se registró exitosamente.`
       return { success: true, message, invoice_id: lastOrder, ticket_number }
     },
