@@ -9,6 +9,7 @@ import { Textarea } from "../../shell/kit/fields/input.tsx"
 import { KeyHints } from "../../shell/kit/keyboard/key-hints.tsx"
 import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
 import { DialogTitle, startOnDialog } from "../../shell/kit/layers/dialog.tsx"
+import { dropLateTaps } from "../../shell/kit/layers/stray-clicks.ts"
 import { isMessageOnTop, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { whenFree } from "../../shell/kit/layers/when-free.ts"
 import { refresh, TICKETS_KEY } from "../../shell/operations/refresh.ts"
@@ -50,7 +51,6 @@ function Confirmation() {
     hideNote,
     changesNote,
     close,
-    expire,
     takeBack,
     ...store
   } = usePostActionStore()
@@ -77,11 +77,12 @@ function Confirmation() {
     const clock = setInterval(() => {
       // If it closed under a message, nothing would have the focus afterwards.
       if (isMessageOnTop()) return
-      if (secondsLeft <= 1) expire()
-      else setSecondsLeft(secondsLeft - 1)
+      if (secondsLeft > 1) return setSecondsLeft(secondsLeft - 1)
+      dropLateTaps(content.current!)
+      close()
     }, 1000)
     return () => clearInterval(clock)
-  }, [isWritingNote, secondsLeft, expire])
+  }, [isWritingNote, secondsLeft, close])
 
   const choose = async ({ id, action }: PostAction) => {
     if (isPrinting && id === "print") return
