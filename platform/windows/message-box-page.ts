@@ -139,9 +139,21 @@ export function drawBox(box: DrawnBox, style: string): void {
   add(text, "p", box.message)
   if (box.detail) add(text, "p", box.detail)
 
+  /** Whoever answers with two quick taps would press with the second what lay below: a product, on a guest's bill. */
+  const dropSecondClick = () => {
+    const watch = new AbortController()
+    const drop = (event: MouseEvent) => {
+      if (event.detail < 2) return watch.abort()
+      event.preventDefault()
+      event.stopPropagation()
+    }
+    for (const type of ["mousedown", "click"] as const)
+      window.addEventListener(type, drop, { capture: true, signal: watch.signal })
+  }
   const answer = (choice: number) => {
     dialog.close()
     host.remove()
+    dropSecondClick()
     world.boxKeys = world.boxKeys?.filter((handler) => handler !== onKey)
     world.reportToShell(JSON.stringify({ type: "answer", box: box.id, choice }))
   }

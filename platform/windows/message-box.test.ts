@@ -82,6 +82,23 @@ test("the second half of a double press answers nothing", async () => {
   expect(await answer).toBe(2)
 })
 
+test("two quick taps on a button press nothing that lies below, and the next tap does", async () => {
+  const { window, page, boxShown } = await openTill()
+  await page.evaluate(() => {
+    document.body.insertAdjacentHTML("beforeend", '<button style="position: fixed; inset: 0">Jabón</button>')
+    document.body.lastElementChild!.addEventListener("click", () => (document.title += "+"))
+  })
+  const answer = showMessageBox(question, window)
+  await boxShown()
+  const button = await page.waitForSelector('::-p-aria([name="Sí"][role="button"])')
+  const { x, y } = await button!.clickablePoint()
+  await page.mouse.click(x, y, { count: 2 })
+  expect(await answer).toBe(0)
+  expect(await page.title()).toBe("Caja")
+  await page.mouse.click(x, y)
+  expect(await page.title()).toBe("Caja+")
+})
+
 test("a code scanned while it stands answers nothing", async () => {
   const { window, page, boxShown } = await openTill()
   const answer = showMessageBox(question, window)

@@ -9,6 +9,7 @@ import { Textarea } from "../../shell/kit/fields/input.tsx"
 import { KeyHints } from "../../shell/kit/keyboard/key-hints.tsx"
 import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
 import { DialogTitle, startOnDialog } from "../../shell/kit/layers/dialog.tsx"
+import { dropLateTaps } from "../../shell/kit/layers/stray-clicks.ts"
 import { isMessageOnTop, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { whenFree } from "../../shell/kit/layers/when-free.ts"
 import { refresh, TICKETS_KEY } from "../../shell/operations/refresh.ts"
@@ -50,7 +51,6 @@ function Confirmation() {
     hideNote,
     changesNote,
     close,
-    expire,
     takeBack,
     ...store
   } = usePostActionStore()
@@ -77,11 +77,27 @@ function Confirmation() {
     const clock = setInterval(() => {
       // If it closed under a message, nothing would have the focus afterwards.
       if (isMessageOnTop()) return
-      if (secondsLeft <= 1) expire()
-      else setSecondsLeft(secondsLeft - 1)
+      if (secondsLeft > 1) return setSecondsLeft(secondsLeft - 1)
+      dropLateTaps(content.current!)
+      close()
     }, 1000)
     return () => clearInterval(clock)
-  }, [isWritingNote, secondsLeft, expire])
+  }, [isWritingNote, secondsLeft, close])
+
+  // An order that waits for the connection has no id that the server knows.
+  const offersNote = invoiceId !== null && invoiceId > 0 && !hideNote
+  const ownNote = useOwnNote(changesNote ? invoiceId : null)
+  const note = useNote(invoiceId, ownNote)
+  const isLeaving = useRef(false)
+  /** A note that is typed goes to the ticket with whatever is done next. If it can't, that is read first. */
+  const leaveNote = async (goOn: () => unknown) => {
+    if (!note.isTyped) return goOn()
+    if (isLeaving.current) return
+    isLeaving.current = true
+    const isStored = await note.save()
+    isLeaving.current = false
+    if (isStored && content.current) goOn()
+  }
 
   const choose = async ({ id, action }: PostAction) => {
     if (isPrinting && id === "print") return
@@ -94,9 +110,6 @@ function Confirmation() {
     setSecondsLeft(autoCloseSeconds)
   }
 
-  // An order that waits for the connection has no id that the server knows.
-  const offersNote = invoiceId !== null && invoiceId > 0 && !hideNote
-  const ownNote = useOwnNote(changesNote ? invoiceId : null)
   const writeNote = () => {
     setIsWritingNote(true)
     content.current?.querySelector("textarea")?.focus()
@@ -110,7 +123,7 @@ function Confirmation() {
     if (event.key === "Tab") setSelected((selected + 1) % actions.length)
     else if (event.key === "Enter") {
       // By when it was pressed: a busy window may get to it late.
-      if (!byEnter || event.timeStamp - openedAt >= DOUBLE_PRESS_MS) choose(action)
+      if (!byEnter || event.timeStamp - openedAt >= DOUBLE_PRESS_MS) leaveNote(() => choose(action))
     } else return
     event.preventDefault()
   }
@@ -119,7 +132,7 @@ function Confirmation() {
     <TillDialog
       ref={content}
       className="after"
-      onClose={close}
+      onClose={() => leaveNote(close)}
       onKeyDown={handleKeyDown}
       onOpenAutoFocus={startOnDialog}
     >
@@ -146,7 +159,7 @@ function Confirmation() {
                 aria-current={index === marked}
                 busy={isPrinting && action.id === "print"}
                 tabIndex={-1}
-                onClick={() => choose(action)}
+                onClick={() => leaveNote(() => choose(action))}
               >
                 <Icon aria-hidden />
                 {action.label}
@@ -157,7 +170,7 @@ function Confirmation() {
       )}
       {offersNote &&
         (isWritingNote ? (
-          <NoteEditor invoiceId={invoiceId} own={ownNote} />
+          <NoteEditor note={note} own={ownNote} />
         ) : (
           <Button variant="ghost" className="justify-self-center" aria-keyshortcuts="F9" onClick={writeNote}>
             <MessageSquarePlus aria-hidden />
@@ -189,14 +202,11 @@ function useOwnNote(invoiceId: number | null) {
   return note
 }
 
-function NoteEditor({ invoiceId, own }: { invoiceId: number; own: string | undefined }) {
+/** The note that is being written on a ticket. */
+function useNote(invoiceId: number | null, own: string | undefined) {
   /** It replaces the ticket's own note only if that was on show when the typing began. */
   const [typed, setTyped] = useState<{ text: string; replaces: boolean }>()
   const { text, replaces } = typed ?? { text: own ?? "", replaces: own !== undefined }
-  const field = useRef<HTMLTextAreaElement>(null)
-  useLayoutEffect(() => {
-    if (own) field.current?.select()
-  }, [own])
   const [status, setStatus] = useState<"idle" | "saving" | "saved">("idle")
   const [error, setError] = useState("")
   /** The note that the ticket has already and that isn't on show: it goes in front of what is typed. */
@@ -205,23 +215,44 @@ function NoteEditor({ invoiceId, own }: { invoiceId: number; own: string | undef
   const send = async () => {
     const { tickets } = bridge()
     if (!replaces && earlier.current === undefined) {
-      const read = await tickets.getById(invoiceId)
+      const read = await tickets.getById(invoiceId!)
       if (!read.ticket) return { success: false, message: read.message }
       earlier.current = read.ticket.notes ?? ""
     }
     const notes = [!replaces && earlier.current, text.trim()].filter(Boolean).join("\n")
-    return tickets.updateNote(invoiceId, notes || null)
+    return tickets.updateNote(invoiceId!, notes || null)
   }
 
-  const save = async () => {
-    setStatus("saving")
-    setError("")
-    const reply = await send().catch(() => undefined)
-    // What was typed while the note was on its way is not saved yet.
-    setStatus((now) => (reply?.success && now === "saving" ? "saved" : "idle"))
-    if (reply?.success) refresh(TICKETS_KEY)
-    else setError(reply?.message || "No se pudo guardar la nota")
+  return {
+    text,
+    status,
+    error,
+    /** What couldn't be saved, and was read so, holds nobody back. */
+    isTyped: typed !== undefined && status !== "saved" && !error,
+    type(text: string) {
+      setTyped({ text, replaces })
+      setStatus("idle")
+      setError("")
+    },
+    async save() {
+      setStatus("saving")
+      setError("")
+      const reply = await send().catch(() => undefined)
+      // What was typed while the note was on its way is not saved yet.
+      setStatus((now) => (reply?.success && now === "saving" ? "saved" : "idle"))
+      if (reply?.success) refresh(TICKETS_KEY)
+      else setError(reply?.message || "No se pudo guardar la nota")
+      return reply?.success ?? false
+    },
   }
+}
+
+function NoteEditor({ note, own }: { note: ReturnType<typeof useNote>; own: string | undefined }) {
+  const { text, status, error } = note
+  const field = useRef<HTMLTextAreaElement>(null)
+  useLayoutEffect(() => {
+    if (own) field.current?.select()
+  }, [own])
 
   return (
     <div className="after-note field" data-stored={status === "saved" || undefined}>
@@ -232,10 +263,7 @@ function NoteEditor({ invoiceId, own }: { invoiceId: number; own: string | undef
         aria-label="Nota del pedido"
         placeholder="Nota del pedido..."
         value={text}
-        onChange={(event) => {
-          setTyped({ text: event.target.value, replaces })
-          setStatus("idle")
-        }}
+        onChange={(event) => note.type(event.target.value)}
       />
       {error && (
         <span className="error" role="alert">
@@ -250,7 +278,7 @@ function NoteEditor({ invoiceId, own }: { invoiceId: number; own: string | undef
         onClick={() => {
           // The dialog's own keys rest while the focus is in the note.
           document.activeElement?.closest<HTMLElement>(".dialog")?.focus()
-          save()
+          note.save()
         }}
       >
         {status === "saved" && <Check aria-hidden />}

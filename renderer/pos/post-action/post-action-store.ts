@@ -1,5 +1,4 @@
 import { create } from "zustand"
-import { dropLateTaps } from "../../shell/kit/layers/stray-clicks.ts"
 
 export interface PostAction {
   id: "charge" | "print" | "delivery"
@@ -36,8 +35,6 @@ interface PostActionStore extends Opening {
   uncharged: (Pick<Opening, "ticketNumber"> & { invoiceId: number }) | undefined
   open(opening: Pick<Opening, "message" | "actions"> & Partial<Opening>): void
   close(): void
-  /** Closes it because nobody has answered. */
-  expire(): void
   /** The order was charged or voided since. */
   forget(invoiceId: number): void
   /** These two are for a result that was shown before its reply: they leave another ticket's dialog alone. */
@@ -71,10 +68,6 @@ export const usePostActionStore = create<PostActionStore>((set, get) => ({
     const isOwed = invoiceId !== null && actions.some(({ id }) => id === "charge")
     set({ isOpen: false, uncharged: isOwed ? { invoiceId, ticketNumber } : undefined })
     onClose?.()
-  },
-  expire: () => {
-    get().close()
-    dropLateTaps()
   },
   forget: (invoiceId) => {
     if (get().uncharged?.invoiceId === invoiceId) set({ uncharged: undefined })

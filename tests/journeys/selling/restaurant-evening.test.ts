@@ -90,7 +90,7 @@ test("each dish is cooked once, as it was ordered, wherever its table sits and w
   await waitress.tap(button("Enviar a"))
   await cashier.sees("Cambiar de mesa")
   await waitress.tap(button("Mesa de un salón"), button("Terraza"), button("Mesa 5"), CLOSE)
-  await expect.poll(board).toEqual([["Terraza · Mesa 5", "1×Fríjol", "3×Arepa"]])
+  await expect.poll(board).toEqual([["Terraza · Mesa 5", "1×Fríjol", "2×Arepa", "1×Arepa nuevo"]])
 
   // A take-away is paid first.
   const pay = async (amount: string) => {
@@ -102,7 +102,7 @@ test("each dish is cooked once, as it was ordered, wherever its table sits and w
   await waitress.tap(button("Registrar"), button("Cobrar Pedido"))
   await pay("3000")
   await expect.poll(board).toEqual([
-    ["Terraza · Mesa 5", "1×Fríjol", "3×Arepa"],
+    ["Terraza · Mesa 5", "1×Fríjol", "2×Arepa", "1×Arepa nuevo"],
     ["Pagado", "1×Arepa"],
   ])
   await cooksAll()

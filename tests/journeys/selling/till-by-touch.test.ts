@@ -167,22 +167,28 @@ test("an order that nobody charged in time says where it is, and a finger that m
   const countdown = await holdCountdown(page)
   await hand.tap(picture("Leche"), button("Registrar"))
   await cashier.sees("Cobrar Pedido")
-  // The finger that was on its way to the window sells nothing.
-  const lateTap = page.evaluate(
-    () =>
-      new Promise<void>((done) => {
-        const tap = new MouseEvent("click", { bubbles: true, cancelable: true, detail: 1 })
+  // A slow finger that was on its way to the window's cross sells nothing; what it takes elsewhere, it gets.
+  const cross = await hand.placeOf(".after .close")
+  const lateTaps = page.evaluate(
+    ({ x, y }) =>
+      new Promise<boolean[]>((done) => {
+        const card = document.querySelector(".product-card")!
+        const isTaken = (clientX: number, clientY: number) => {
+          const tap = new MouseEvent("click", { cancelable: true, detail: 1, clientX, clientY })
+          Object.defineProperty(tap, "timeStamp", { value: performance.now() + 1200 })
+          return card.dispatchEvent(tap)
+        }
         const watch = new MutationObserver(() => {
           if (document.querySelector(".after[data-state=open]")) return
           watch.disconnect()
-          document.querySelector(".product-card")!.dispatchEvent(tap)
-          done()
+          done([isTaken(x, y), isTaken(5, y), isTaken(x, y)])
         })
         watch.observe(document.body, { subtree: true, childList: true, attributes: true })
       }),
+    cross,
   )
   await countdown.run()
-  await lateTap
+  expect(await lateTaps).toEqual([false, true, true])
   await cashier.sees("Para cobrarlo, búscalo en Tickets (F2).")
   await wait(500)
 

@@ -15,6 +15,7 @@ import {
   getComandaUrgency,
 } from "./comanda-times.ts"
 import type { KitchenOrder } from "./paid-comandas.ts"
+import { without } from "./put-aways.ts"
 
 const URGENCY_RAIL: Record<ComandaUrgency, string> = {
   fresh: "bg-success-fill",
@@ -35,7 +36,18 @@ const focusNeighbour = ({ currentTarget }: MouseEvent) => {
 }
 
 export function ComandaRow({
-  comanda: { id, ticketNumber, customerName, createdAt, lines, isPaid, ...place },
+  comanda: {
+    id,
+    ticketNumber,
+    customerName,
+    createdAt,
+    lines,
+    added = [],
+    notes,
+    isPaid,
+    isOnCredit,
+    ...place
+  },
   position,
   nowMs,
   isToday = true,
@@ -59,6 +71,7 @@ export function ComandaRow({
 }) {
   const urgency = isToday ? getComandaUrgency(createdAt, nowMs) : "fresh"
   const table = formatTableLabel(place)
+  const first = without(lines, added)
   return (
     <Collapsible.Root asChild open={expanded} onOpenChange={() => onToggle(id)}>
       <li className={joinClasses("comanda", hiddenMode && "put-away")}>
@@ -74,7 +87,9 @@ export function ComandaRow({
                   <Cut text={table} />
                 </Badge>
               )}
-              {isPaid && <Badge tone="good">Pagado</Badge>}
+              {isPaid && (
+                <Badge tone={isOnCredit ? "due" : "good"}>{isOnCredit ? "A crédito" : "Pagado"}</Badge>
+              )}
             </span>
             <span className="facts">
               <User aria-hidden />
@@ -109,15 +124,22 @@ export function ComandaRow({
           {hiddenMode ? "Restaurar" : "Listo"}
         </Button>
         <Collapsible.Content className="fold-body">
+          {notes && <p className="order-note is-due">{notes}</p>}
           {lines.length === 0 ? (
             <p className="quiet">Sin productos</p>
           ) : (
             <ul>
-              {lines.map(({ name, quantity, note }, index) => (
+              {[...first, ...added].map(({ name, quantity, note }, index) => (
                 <li key={index}>
                   <b>{formatNumber(quantity, 4)}×</b>
                   <span>
                     {name}
+                    {index >= first.length && (
+                      <>
+                        {" "}
+                        <Badge tone="due">nuevo</Badge>
+                      </>
+                    )}
                     {note && <em className="is-due">{note}</em>}
                   </span>
                 </li>

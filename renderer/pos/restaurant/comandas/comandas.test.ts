@@ -16,7 +16,7 @@ import {
   waitForText,
 } from "../../../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../../../tests/support/drivers/screen.ts"
-import { addProduct, cart, item } from "../../../../tests/support/fixtures/shop.ts"
+import { addCustomer, addProduct, cart, item } from "../../../../tests/support/fixtures/shop.ts"
 import { addShopPeople } from "../../../../tests/support/fixtures/shop-people.ts"
 import { callerAt } from "../../../../tests/support/stand-ins/cloud/caller.ts"
 import { startCloud } from "../../../../tests/support/stand-ins/cloud/cloud.ts"
@@ -176,6 +176,30 @@ test("a dish that the kitchen put away, taken off its order and ordered anew, is
   await owner(`POST /sales/${invoice_id}/void`, {})
 })
 
+test("what comes to an order that the cook has read is marked, and no early press puts it away", async () => {
+  const { invoice_id } = await owner<{ invoice_id: number }>("POST /sales", cart([dish("Ajiaco", 2)]))
+  await expect.poll(dishes).toEqual(["2×Ajiaco"])
+  await owner(`PUT /sales/${invoice_id}`, cart([dish("Ajiaco", 3), dish("Jugo")]))
+  await expect.poll(dishes).toEqual(["2×Ajiaco", "1×Ajiaco nuevo", "1×Jugo nuevo"])
+
+  // His Enter was on its way when the last dish came.
+  await wait(1600)
+  await page.evaluate(() => {
+    const list = document.querySelector(".board")!
+    const press = (_: unknown, watch: MutationObserver) => {
+      watch.disconnect()
+      list.querySelector<HTMLElement>("li > .btn")!.click()
+    }
+    new MutationObserver(press).observe(list, { childList: true, subtree: true })
+  })
+  await owner(`PUT /sales/${invoice_id}`, cart([dish("Ajiaco", 3), dish("Jugo"), dish("Flan")]))
+  await expect.poll(dishes).toEqual(["1×Ajiaco nuevo", "1×Jugo nuevo", "1×Flan nuevo"])
+  await wait(1600)
+  await putAway()
+  await expect.poll(dishes).toEqual([])
+  await owner(`POST /sales/${invoice_id}/void`, {})
+})
+
 const pay = (invoice_id: number, amount: number) => {
   const cash = { payment_method: "CASH", amount_paid: amount, change_amount: 0 }
   return owner("POST /payments", { invoice_id, amount_due: amount, payments: [cash] })
@@ -233,6 +257,24 @@ test("what is paid first stays on the board until it is cooked, and a voided sal
   await activate(page, "Restaurar todas")
   await expect.poll(dishes).toEqual(["3×Ajiaco"])
   await putAway()
+  await expect.poll(dishes).toEqual([])
+})
+
+test("the board shows what an order says as a whole, and calls nothing paid that is owed", async () => {
+  const customer_id = await addCustomer({ name: "Andrés Díaz" })
+  const { invoice_id } = await owner<{ invoice_id: number }>(
+    "POST /sales",
+    cart([dish("Arepa")], { customer_id }),
+  )
+  await expect.poll(dishes).toEqual(["1×Arepa"])
+  await owner(`PATCH /sales/${invoice_id}/note`, { notes: "Para llevar" })
+  await waitForText(page, "Para llevar")
+  const onCredit = { payments: [], is_credit: true, credit_amount: 1000 }
+  await owner("POST /payments", { invoice_id, amount_due: 1000, ...onCredit })
+  await expect.poll(marks).toContainEqual(expect.stringMatching(/A crédito$/))
+  await owner(`PATCH /sales/${invoice_id}/note`, { notes: "Para llevar\nALERGIA AL MANÍ" })
+  await waitForText(page, "ALERGIA AL MANÍ")
+  await owner(`POST /sales/${invoice_id}/void`, {})
   await expect.poll(dishes).toEqual([])
 })
 

@@ -10,8 +10,14 @@ import { isPutAway, loadKept, loadPutAways, without } from "./put-aways.ts"
 
 /** An order on the kitchen's board. */
 export interface KitchenOrder extends Comanda {
+  /** What it says as a whole, such as where it goes, or an allergy. Only who may see the sales knows it. */
+  notes?: string | null
   /** Charged before the kitchen was done with it. */
   isPaid?: boolean
+  /** Charged, and still owed. */
+  isOnCredit?: boolean
+  /** Which of its dishes came after its card did. */
+  added?: Comanda["lines"]
 }
 
 /** It is cooked by then, also in a kitchen that puts nothing away: its new orders would stand below all that was paid. */
@@ -47,7 +53,10 @@ async function readPaid(id: number): Promise<KitchenOrder | undefined> {
   if (!ticket || ticket.isDeleted || ticket.ticketType !== "SALE") return
   const { ticketNumber, customerName, createdAt, tableName = null, salonName = null } = ticket
   const lines = dishesOf(ticket).map(({ name, quantity, note }) => ({ name, quantity, note }))
-  return { id, ticketNumber, customerName, createdAt, tableName, salonName, lines, isPaid: true }
+  const { notes } = ticket
+  const isOnCredit = Number(ticket.credit?.balance) > 0
+  const order = { id, ticketNumber, customerName, createdAt, tableName, salonName, lines, notes }
+  return { ...order, isPaid: true, isOnCredit }
 }
 
 /** Asks only for what may have changed: the board reads often, and in the evening it has many orders. */
@@ -68,13 +77,13 @@ interface Shown {
   readAt: number
 }
 
-/** Today's latest sales, for whoever may see them. */
-async function readSales(): Promise<TicketListRow[]> {
+/** The open orders and today's latest sales, for whoever may see them. */
+async function readTickets(): Promise<TicketListRow[]> {
   const { canAccessPOS, canAccessSalesReport } = buildPermissions(getKnownProfile().userProfile)
   if (!canAccessPOS && !canAccessSalesReport) return []
-  const params = { mode: "sales_only", limit: 50 }
-  const sales = payloadOf(api.get<TicketListRow[]>("/sales", { params, isRepeated: true }))
-  return (await sales.catch(unlessRefused)) ?? []
+  const params = { mode: "orders_first", limit: 100 }
+  const tickets = payloadOf(api.get<TicketListRow[]>("/sales", { params, isRepeated: true }))
+  return (await tickets.catch(unlessRefused)) ?? []
 }
 
 /**
@@ -86,7 +95,8 @@ export async function addPaid(open: Comanda[]): Promise<KitchenOrder[]> {
   const companyId = getKnownProfile().companyProfile?.primary?.id
   if (!companyId) return open
   const key = `comandas-shown::${companyId}`
-  const sales = await readSales()
+  const tickets = await readTickets()
+  const sales = tickets.filter(({ ticketType }) => ticketType === "SALE")
   const latest = Math.max(0, ...[...open, ...sales].map(({ id }) => id))
   const now = Date.now()
   const kept = loadKept(key) as Shown | null
@@ -101,7 +111,12 @@ export async function addPaid(open: Comanda[]): Promise<KitchenOrder[]> {
   ])
   for (const { id } of open) paidAt.delete(id)
   const left = [...paidAt].filter(([, moment]) => moment > now - PAID_STAYS_MS).map(([id]) => id)
-  const figuresOf = new Map(sales.map(({ id, total, cost }) => [id, `${total} ${cost}`]))
+  const figuresOf = new Map(
+    sales.map(({ id, total, cost, creditStatus, notes }) => [
+      id,
+      `${total} ${cost} ${creditStatus} ${notes}`,
+    ]),
+  )
   const read = left.map((id, index) => readAgain(id, figuresOf.get(id), index >= left.length - ASKED_AGAIN))
   const found = (await Promise.all(read)).filter((each) => each !== undefined)
   known = new Map(found.map((each) => [each.order.id, each]))
@@ -109,7 +124,9 @@ export async function addPaid(open: Comanda[]): Promise<KitchenOrder[]> {
   const putAways = loadPutAways(companyId)
   const done = paid.filter((order) => isPutAway(order, putAways))
   const forgotten = new Set(done.slice(0, -RESTORABLE))
-  const board = [...paid.filter((order) => !forgotten.has(order)), ...open]
+  const notesOf = new Map(tickets.map(({ id, notes }) => [id, notes]))
+  const waiting = open.map((order) => ({ ...order, notes: notesOf.get(order.id) }))
+  const board = [...paid.filter((order) => !forgotten.has(order)), ...waiting]
   const shown: Shown = {
     orders: Object.fromEntries(board.map(({ id }) => [id, paidAt.get(id) ?? null])),
     last: Math.max(last, latest),

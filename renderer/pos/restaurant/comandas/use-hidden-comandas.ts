@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState } from "react"
 import { useProfile } from "../../../shell/profile/profile.ts"
+import { useAddedDishes } from "./added-dishes.ts"
 import type { KitchenOrder } from "./paid-comandas.ts"
 import { loadPutAways, type PutAways, storePutAways, without } from "./put-aways.ts"
 
@@ -25,6 +26,7 @@ export function useHiddenComandas(comandas: KitchenOrder[]) {
   const [changed, setChanged] = useState({ companyId, putAways: stored })
   const putAways = changed.companyId === companyId ? changed.putAways : stored
   const { visible, hidden } = useMemo(() => sortOut(comandas, putAways), [comandas, putAways])
+  const { marked, unreadOf } = useAddedDishes(comandas, visible)
 
   const keep = (next: PutAways) => setChanged({ companyId, putAways: storePutAways(companyId, next) })
 
@@ -41,11 +43,11 @@ export function useHiddenComandas(comandas: KitchenOrder[]) {
   })
 
   return {
-    visible,
+    visible: marked,
     hidden,
     hide: (id: number) => {
       const comanda = comandas.find((each) => each.id === id)
-      if (comanda) keep({ ...putAways, [id]: { lines: comanda.lines } })
+      if (comanda) keep({ ...putAways, [id]: { lines: without(comanda.lines, unreadOf(id)) } })
     },
     restore: (id: number) => {
       const { [id]: _, ...others } = putAways

@@ -12,6 +12,7 @@ import { usePOSStore } from "../../pos-store.ts"
 import { hasGoods } from "../../saving/sale-in-hand.ts"
 import { whenSaved } from "../../when-saved.ts"
 import { refreshFloor, useFloor, useTablesRealtime } from "../floor/floor-queries.ts"
+import { useRemakeHint } from "../use-remake-hint.ts"
 import { joinOrder } from "./join-order.ts"
 import { SendToModal } from "./send-to-modal.tsx"
 
@@ -22,6 +23,7 @@ const canSend = (till: ReturnType<typeof usePOSStore.getState>) =>
 /** Saves the cart as the order of a table, or the order that is being edited at another one. */
 export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
   useTablesRealtime()
+  useRemakeHint()
   // Read when the till opens: the dialog then shows the floor at once, and still has it without a connection.
   useFloor()
   const isEnabled = usePOSStore(canSend)

@@ -53,15 +53,27 @@ const REACTION_MS = 500
 const wasOnItsWay = (event: Pick<MouseEvent, "detail" | "timeStamp">, changedAt: number) =>
   event.detail > 0 && event.timeStamp - changedAt < REACTION_MS
 
-/** For what goes away by itself: a finger that was on its way to it takes nothing that lay behind. */
-export function dropLateTaps() {
+/** A window that goes away by itself gives no sign before: a slow finger still comes for its button. */
+const LATE_TAP_MS = 1500
+
+/**
+ * For what goes away by itself: a finger that was on its way to it takes nothing that lay behind. A press elsewhere, or
+ * on what has opened since, is meant.
+ */
+export function dropLateTaps(gone: Element) {
+  const { left, right, top, bottom } = gone.getBoundingClientRect()
   const goneAt = performance.now()
+  const watch = new AbortController()
   const drop = (event: globalThis.MouseEvent) => {
-    if (!wasOnItsWay(event, goneAt)) return window.removeEventListener("click", drop, true)
+    if (event.detail === 0) return
+    const { clientX: x, clientY: y, target } = event
+    const isThere = x >= left && x <= right && y >= top && y <= bottom
+    const isLate = event.timeStamp - goneAt < LATE_TAP_MS
+    if (!isThere || !isLate || (target as Element).closest('.scrim[data-state="open"]')) return watch.abort()
     event.preventDefault()
     event.stopPropagation()
   }
-  window.addEventListener("click", drop, true)
+  window.addEventListener("click", drop, { capture: true, signal: watch.signal })
 }
 
 /**
