@@ -1,5 +1,6 @@
 import type { Page } from "puppeteer-core"
 import { beforeAll, expect, test } from "vitest"
+import { getDataSource } from "../../../main/database/data-source.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
@@ -121,6 +122,20 @@ test("who really counts the product by the pack gets its cost and a price to mat
   expect(await question!.evaluate((box) => box.textContent)).toContain("3 productos usan este empaque")
   await page.keyboard.press("Escape")
   await page.waitForSelector('::-p-aria([role="alertdialog"])', { hidden: true })
+})
+
+test("a presentation that has kept a false cost gets its base's when it is saved again", async () => {
+  const pack = "Galeras Paquete x 6"
+  await getDataSource().updateTable("products").set({ cost: 17.99 }).where("name", "=", pack).execute()
+  await shop.goTo("/dashboard/inventory")
+  await page.reload()
+  await click(pack)
+  await waitForText(page, "11.458,44")
+  await click("Guardar cambios")
+  await dialogCloses(page)
+  await expect
+    .poll(inventory)
+    .toEqual(expect.arrayContaining([`${pack} | Paquete x 6 | 12 | $ 11.458,44 | $ 16.500`]))
 })
 
 test("a sold six-pack takes six bottles", async () => {
