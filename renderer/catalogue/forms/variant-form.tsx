@@ -107,6 +107,7 @@ function VariantFields({ record, displayMode }: { record: OpenProduct; displayMo
     schema: variantSchema,
     toValues: (stored) => toVariantValues(stored, store.subject),
     toPayload: async (values, stored) => toVariantPayload(values, await measureAnew(values, stored)),
+    costOf: (): number => cost,
     saved: "Presentación guardada",
     failed: "Error al guardar la presentación",
   })

@@ -4,7 +4,7 @@ import { getDataSource } from "../../../main/database/data-source.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
-import { dialogCloses, textsOf, waitForText } from "../../support/drivers/keyboard.ts"
+import { dialogCloses, dismissMessageBox, textsOf, waitForText } from "../../support/drivers/keyboard.ts"
 import { addProduct, stockOf } from "../../support/fixtures/shop.ts"
 
 // A storekeeper has bottles that are sold one by one, and wants to sell them by the six-pack. She works by mouse.
@@ -136,6 +136,26 @@ test("a presentation that has kept a false cost gets its base's when it is saved
   await expect
     .poll(inventory)
     .toEqual(expect.arrayContaining([`${pack} | Paquete x 6 | 12 | $ 11.458,44 | $ 16.500`]))
+})
+
+test("a price that was typed below the cost is asked about once, and not when it was there before", async () => {
+  await click("Galeras")
+  await write("Precio", "320")
+  await click("Guardar cambios")
+  await page.waitForSelector('::-p-aria([role="alertdialog"])')
+  await page.keyboard.press("Escape")
+  await page.waitForSelector('::-p-aria([role="alertdialog"])', { hidden: true })
+  await click("Guardar cambios")
+  expect(await dismissMessageBox(page)).toContain(
+    "El precio, $\u00a0320, es menor que el costo, $\u00a01.909,74.",
+  )
+  await dialogCloses(page)
+  await expect.poll(inventory).toEqual(expect.arrayContaining(["Galeras | — | 77 | $ 1.909,74 | $ 320"]))
+
+  await click("Galeras")
+  await write("Stock disponible", "77")
+  await click("Guardar cambios")
+  await dialogCloses(page)
 })
 
 test("a sold six-pack takes six bottles", async () => {
