@@ -125,7 +125,9 @@ test("who really counts the product by the pack gets its cost and a price to mat
   await write("Valor", "12")
   await click("Guardar")
   const question = await page.waitForSelector('::-p-aria([role="alertdialog"])')
-  expect(await question!.evaluate((box) => box.textContent)).toContain("3 productos usan este empaque")
+  expect(await question!.evaluate((box) => box.textContent)).toContain(
+    "3 productos usan este empaque. Su precio no cambia; el costo de las presentaciones se calcula de nuevo",
+  )
   await page.keyboard.press("Escape")
   await page.waitForSelector('::-p-aria([role="alertdialog"])', { hidden: true })
 })
