@@ -58,3 +58,20 @@ export const computeCostOfUnits = (
 ): number =>
   // Dividing last keeps an exact half cent exact.
   roundMoney(new Decimal(cost).times(units).div(safePackagingValue(packagingValue)))
+
+const HALF_A_CENT = new Decimal("0.005")
+
+/**
+ * Whether a presentation's cost is its base's. It may know better: a purchase works it out before the base's own cost
+ * is rounded, and a bag holds thousands of those grams.
+ */
+export function isCostOfUnits(
+  stored: number,
+  baseCost: number,
+  packagingValue: PackagingValue,
+  units: number,
+): boolean {
+  const taken = new Decimal(units).div(safePackagingValue(packagingValue))
+  const lost = taken.plus(1).times(HALF_A_CENT)
+  return taken.times(baseCost).minus(stored).abs().lte(lost)
+}

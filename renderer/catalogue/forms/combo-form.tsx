@@ -39,6 +39,7 @@ function ComboFields({ record }: { record: OpenProduct }) {
     schema: comboSchema,
     toValues: toComboValues,
     toPayload: (values, stored) => toComboPayload(values, stored, cost),
+    costOf: (): number => cost,
     saved: "Combo guardado",
     failed: "Error al guardar el combo",
   })

@@ -84,6 +84,7 @@ function BaseProductFields({
     schema: productSchema,
     toValues: toBaseValues,
     toPayload: toBasePayload,
+    costOf: ({ cost }) => cost,
     saved: "Producto guardado",
     failed: "Error al guardar el producto",
   })

@@ -1,5 +1,5 @@
 import type { LucideIcon } from "lucide-react"
-import type { ReactNode } from "react"
+import { type ReactNode, useMemo, useRef, useState } from "react"
 import type { FieldValues, UseFormReturn } from "react-hook-form"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
 import { CheckedForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
@@ -12,6 +12,7 @@ import { DialogTitle } from "../../shell/kit/layers/dialog.tsx"
 import { type ViewMode, ViewModeToggle2 } from "../../shell/kit/sections/view-mode-toggle.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { getProductById } from "../product-service.ts"
+import { type EarlyHands, EarlyHandsContext, useEarlyHands, useEarlyStart } from "./early-hands.tsx"
 import { useWindowHandOver, type WindowHandOver } from "./window-hand-over.ts"
 
 export type OpenProduct = OpenRecord<NormalizedProduct | undefined>
@@ -66,30 +67,42 @@ export function ProductFormFrame({
   )
 }
 
-const WithStoredProduct = ({ store, children }: { store: FormStore; children: Body }) => (
-  <RecordRead<NormalizedProduct | undefined>
-    read={() => getProductById(store.editId!)}
-    text="El producto no existe o no se pudo cargar."
-    waiting={
-      <div className="awaited">
-        <Spinner label="Cargando el producto" />
-      </div>
-    }
-    failed={(notice) => (
-      <div className="awaited">
-        {notice}
-        <Button variant="outline" autoFocus onClick={store.close}>
-          Cerrar
-        </Button>
-      </div>
-    )}
-  >
-    {children}
-  </RecordRead>
-)
+function WithStoredProduct({ store, children }: { store: FormStore; children: Body }) {
+  const { startIn } = store
+  const [hands] = useState<EarlyHands>({ typed: "" })
+  const early = useMemo(() => ({ hands, startIn }), [hands, startIn])
+  return (
+    <EarlyHandsContext value={early}>
+      <RecordRead<NormalizedProduct | undefined>
+        read={() => getProductById(store.editId!)}
+        text="El producto no existe o no se pudo cargar."
+        waiting={<Awaited hands={hands} />}
+        failed={(notice) => (
+          <div className="awaited">
+            {notice}
+            <Button variant="outline" autoFocus onClick={store.close}>
+              Cerrar
+            </Button>
+          </div>
+        )}
+      >
+        {children}
+      </RecordRead>
+    </EarlyHandsContext>
+  )
+}
+
+function Awaited({ hands }: { hands: EarlyHands }) {
+  useEarlyHands(hands)
+  return (
+    <div className="awaited">
+      <Spinner label="Cargando el producto" />
+    </div>
+  )
+}
 
 /** Two columns that scroll between the reason of a failed save and the buttons; one where the window is narrow. */
-export const ProductFormBody = <Values extends FieldValues>({
+export function ProductFormBody<Values extends FieldValues>({
   form,
   onSubmit,
   error,
@@ -103,15 +116,19 @@ export const ProductFormBody = <Values extends FieldValues>({
   left: ReactNode
   right: ReactNode
   footer: ReactNode
-}) => (
-  <CheckedForm form={form} onSubmit={onSubmit}>
-    {error && <Alert variant="destructive">{error}</Alert>}
-    <SentFields isSaving={form.formState.isSubmitting}>
-      <div className="columns">
-        <div>{left}</div>
-        <div>{right}</div>
-      </div>
-    </SentFields>
-    <footer>{footer}</footer>
-  </CheckedForm>
-)
+}) {
+  const columns = useRef<HTMLDivElement>(null)
+  useEarlyStart(columns)
+  return (
+    <CheckedForm form={form} onSubmit={onSubmit}>
+      {error && <Alert variant="destructive">{error}</Alert>}
+      <SentFields isSaving={form.formState.isSubmitting}>
+        <div ref={columns} className="columns outline-none">
+          <div>{left}</div>
+          <div>{right}</div>
+        </div>
+      </SentFields>
+      <footer>{footer}</footer>
+    </CheckedForm>
+  )
+}

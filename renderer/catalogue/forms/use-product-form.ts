@@ -1,5 +1,6 @@
 import type { ProductPayload } from "../../../common/catalogue/product-requests.ts"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-queries.ts"
 import type { FormStore } from "../../shell/forms/form-store.ts"
@@ -15,6 +16,17 @@ import type { ProductFields } from "./product-schemas.ts"
 
 type Stored = NormalizedProduct | undefined
 
+/** 360 for 3.600: asks about a price that was just typed, and leaves one that was there before. */
+async function agreesToPrices({ prices }: ProductFields, stored: Stored, cost: number): Promise<boolean> {
+  const kept = new Map(stored?.prices.map(({ id, sale_price }) => [id, sale_price]))
+  const loss = prices.find(
+    ({ id, sale_price }) => sale_price > 0 && sale_price < cost && kept.get(id!) !== sale_price,
+  )
+  if (!loss) return true
+  const figures = `El precio, ${formatCurrency(loss.sale_price)}, es menor que el costo, ${formatCurrency(cost)}.`
+  return bridge().dialog.confirm(`${figures}\n\n¿Deseas guardarlo así?`, "Precio por debajo del costo")
+}
+
 /** A cost and a price are those of a packaging, and a price is worked out from its cost. */
 const together = {
   ...{ parent_id: "el empaque", pricing_mode: "el empaque", packaging_id: "el empaque" },
@@ -26,6 +38,7 @@ export function useProductForm<Values extends ProductFields>({
   store,
   record,
   toPayload,
+  costOf,
   displayMode,
   saved,
   failed,
@@ -34,6 +47,8 @@ export function useProductForm<Values extends ProductFields>({
   store: FormStore
   record: OpenProduct
   toPayload: (values: Values, stored: Stored) => ProductPayload | Promise<ProductPayload>
+  /** As the form shows it; 0 while nobody knows it. */
+  costOf: (values: Values) => number
   displayMode?: ViewMode
   /** "Producto guardado" */
   saved: string
@@ -47,6 +62,7 @@ export function useProductForm<Values extends ProductFields>({
 
   const save = (values: Values) =>
     store.save(async () => {
+      if (!(await agreesToPrices(values, stored, costOf(values)))) return false
       const reply = await send(values, async (values, stored) => {
         if (stored?.product_type !== record.stored?.product_type)
           throw new Error("El producto es de otro tipo desde que lo abriste: ciérralo y ábrelo de nuevo.")
@@ -60,11 +76,12 @@ export function useProductForm<Values extends ProductFields>({
         throw failure
       })
       const imageFailure = await image.syncImage(store.editId ?? reply.id)
-      if (!imageFailure) return
+      if (!imageFailure) return true
       const warning = `${saved}, pero la imagen no: ${imageFailure}`
       // A toast would go with the window, which closes now.
       if (displayMode === "window") await bridge().dialog.alert(warning, "warning")
       else toast.fire({ icon: "warning", title: warning })
+      return true
     }, failed)
 
   return { form, image, save, stored }

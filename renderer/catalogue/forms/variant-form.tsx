@@ -2,7 +2,7 @@ import { Boxes, ImageIcon } from "lucide-react"
 import { useEffect, useEffectEvent, useMemo, useRef } from "react"
 import { type UseFormReturn, useController, useWatch } from "react-hook-form"
 import type { NormalizedProduct } from "../../../common/catalogue/products.ts"
-import { computeCostOfUnits } from "../../../common/catalogue/units.ts"
+import { computeCostOfUnits, isCostOfUnits, isUsablePackagingValue } from "../../../common/catalogue/units.ts"
 import { formatNumber } from "../../../common/formats/numbers.ts"
 import { resolveImageSrc } from "../../shell/catalogue/image-source.ts"
 import { FormButtons } from "../../shell/forms/form-dialog.tsx"
@@ -67,12 +67,20 @@ export function ProductVariantForm({ displayMode = "modal" }: { displayMode?: Vi
   )
 }
 
-/**
- * The cost and the category that follow from the base and the measure, read again. A stored presentation that keeps
- * both keeps its cost too, which has more decimals than the form shows.
- */
+/** A stored presentation that keeps its base and its measure keeps a cost that agrees with them. */
+const keepsCost = (
+  values: VariantValues,
+  stored: NormalizedProduct | undefined,
+  base: NormalizedProduct | undefined,
+): stored is NormalizedProduct =>
+  stored !== undefined &&
+  isMeasuredAs(values, stored) &&
+  (!base ||
+    !isUsablePackagingValue(stored.packaging?.value) ||
+    isCostOfUnits(stored.cost, base.cost, base.packaging?.value, stored.packaging.value))
+
+/** The cost and the category that follow from the base and the measure, read again. */
 async function measureAnew(values: VariantValues, stored: NormalizedProduct | undefined) {
-  if (stored && isMeasuredAs(values, stored)) return { category_id: stored.category_id }
   const { parent_id, pricing_mode, packaging_id, packaging_value } = values
   const [base, packaging] = await Promise.all([
     getProductById(parent_id),
@@ -82,6 +90,7 @@ async function measureAnew(values: VariantValues, stored: NormalizedProduct | un
         ? stored.packaging
         : packagingService.read(packaging_id),
   ])
+  if (keepsCost(values, stored, base)) return { category_id: stored.category_id }
   const cost = computeCostOfUnits(base.cost, base.packaging?.value, packaging.value)
   return { cost, category_id: base.category_id }
 }
@@ -98,6 +107,7 @@ function VariantFields({ record, displayMode }: { record: OpenProduct; displayMo
     schema: variantSchema,
     toValues: (stored) => toVariantValues(stored, store.subject),
     toPayload: async (values, stored) => toVariantPayload(values, await measureAnew(values, stored)),
+    costOf: (): number => cost,
     saved: "Presentación guardada",
     failed: "Error al guardar la presentación",
   })
@@ -119,12 +129,11 @@ function VariantFields({ record, displayMode }: { record: OpenProduct; displayMo
   const packagings = usePackagingChoices(ownPackaging)
   const measure =
     pricingMode === PRICING_MODE.QUANTITY ? quantity : packagings.find(({ id }) => id === packagingId)?.value
-  const cost =
-    product && isMeasuredAs(form.getValues(), product)
-      ? product.cost
-      : base && measure
-        ? computeCostOfUnits(base.cost, base.packaging?.value, measure)
-        : 0
+  const cost = keepsCost(form.getValues(), product, base)
+    ? product.cost
+    : base && measure
+      ? computeCostOfUnits(base.cost, base.packaging?.value, measure)
+      : 0
   const measureName =
     pricingMode === PRICING_MODE.QUANTITY
       ? quantity > 0 && `x ${formatNumber(quantity, 2)}`

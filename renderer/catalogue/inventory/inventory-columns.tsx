@@ -21,6 +21,8 @@ export interface InventoryColumn {
   width?: [narrow: number, wide: number]
   /** The first click on the head sorts from the largest down. */
   desc_first?: boolean
+  /** What the product's form calls this figure: whoever presses it wants to change it. */
+  field?: string
   cell: (product: NormalizedProduct) => ReactNode
 }
 
@@ -101,12 +103,19 @@ const COLUMNS = {
     width: [112, 160],
     cell: ({ bar_code }) => textCell(bar_code, "code"),
   },
-  stock_display: { header: "Stock", width: [88, 108], ...FIGURE, cell: stockCell },
-  cost: { header: "Costo unitario", width: [104, 136], ...FIGURE, cell: ({ cost }) => formatCurrency(cost) },
+  stock_display: { header: "Stock", width: [88, 108], ...FIGURE, field: "stock", cell: stockCell },
+  cost: {
+    header: "Costo unitario",
+    width: [104, 136],
+    ...FIGURE,
+    field: "cost",
+    cell: ({ cost }) => formatCurrency(cost),
+  },
   sale_price: {
     header: "Precio Venta",
     width: [108, 132],
     ...FIGURE,
+    field: "prices.0.sale_price",
     cell: ({ prices: [main] }) => (main ? <b>{formatCurrency(main.sale_price)}</b> : "-"),
   },
   iva: { header: "IVA", width: [92, 116], ...FIGURE, cell: taxCell },

@@ -157,7 +157,7 @@ const InventoryRow = memo(function InventoryRow({
     // The row's menu and somebody marking a code to copy it are not asking for the form.
     if (!cell || cell === currentTarget.lastElementChild || getSelection()?.toString()) return
     if (product.is_shared) toast.fire({ icon: "info", title: SHARED_READONLY_MSG })
-    else editProduct(product)
+    else editProduct(product, columns[cell.cellIndex - 1]?.field)
   }
   return (
     <tr aria-rowindex={position} aria-selected={isSelected} onClick={open}>

@@ -15,11 +15,11 @@ export const SHARED_READONLY_MSG =
 const ARCHIVING = { mutationKey: ["archive-products"] }
 const DUPLICATING = { mutationKey: ["duplicate-product"] }
 
-/** Opens the form of the product's kind. */
-export function editProduct({ id, product_type, parent_id }: NormalizedProduct) {
-  if (product_type === "COMBO") useComboFormStore.getState().openEdit(id)
-  else if (parent_id !== null) useVariantFormStore.getState().openEdit(id)
-  else useInventoryFormStore.getState().openEdit(id)
+/** Opens the form of the product's kind, in the field that is named. */
+export function editProduct({ id, product_type, parent_id }: NormalizedProduct, startIn?: string) {
+  if (product_type === "COMBO") useComboFormStore.getState().openEdit(id, startIn)
+  else if (parent_id !== null) useVariantFormStore.getState().openEdit(id, startIn)
+  else useInventoryFormStore.getState().openEdit(id, startIn)
 }
 
 function refreshAndDeselect() {

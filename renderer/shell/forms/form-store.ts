@@ -33,10 +33,12 @@ export interface FormStore<Created = unknown, Subject = unknown> extends DialogS
   onCreated?(record: Created): void
   /** What was looked for in the list that lacks it: a new record begins with it. */
   typedName?: string
+  /** The name of the field in which the work begins, where it isn't the first. */
+  startIn?: string
   /** Without an id every mode is "create". */
   open(mode: FormMode, id?: number | null, onCreated?: (record: Created) => void): void
   openCreate(onCreated?: (record: Created) => void, typedName?: string): void
-  openEdit(id: number): void
+  openEdit(id: number, startIn?: string): void
   /** For a form about something: the customer of an advance, the account of a transfer. */
   openFor(subject: Subject): void
 }
@@ -46,7 +48,15 @@ export const createFormStore = <Created = unknown, Subject = unknown>() =>
     const show = (on: Partial<FormStore<Created, Subject>>) => {
       if (get().isSaving) return
       const blank = { mode: "create", editId: null, subject: undefined, onCreated: undefined } as const
-      set({ ...blank, typedName: undefined, ...on, isOpen: true, opening: get().opening + 1, error: null })
+      set({
+        ...blank,
+        typedName: undefined,
+        startIn: undefined,
+        ...on,
+        isOpen: true,
+        opening: get().opening + 1,
+        error: null,
+      })
     }
     return {
       isOpen: false,
@@ -58,7 +68,7 @@ export const createFormStore = <Created = unknown, Subject = unknown>() =>
       open: (mode, id, onCreated) =>
         show({ onCreated, ...(id && mode !== "create" && { mode, editId: id }) }),
       openCreate: (onCreated, typedName) => show({ onCreated, typedName }),
-      openEdit: (id) => get().open("edit", id),
+      openEdit: (id, startIn) => show({ mode: "edit", editId: id, startIn }),
       openFor: (subject) => show({ subject }),
       setError: (error) => set({ error }),
       close: () => {

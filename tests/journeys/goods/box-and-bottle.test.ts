@@ -1,9 +1,16 @@
 import type { Page } from "puppeteer-core"
 import { beforeAll, expect, test } from "vitest"
+import { getDataSource } from "../../../main/database/data-source.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
-import { dialogCloses, textsOf, waitForText } from "../../support/drivers/keyboard.ts"
+import {
+  dialogCloses,
+  dismissMessageBox,
+  focusedName,
+  textsOf,
+  waitForText,
+} from "../../support/drivers/keyboard.ts"
 import { addProduct, stockOf } from "../../support/fixtures/shop.ts"
 
 // A storekeeper has bottles that are sold one by one, and wants to sell them by the six-pack. She works by mouse.
@@ -118,9 +125,111 @@ test("who really counts the product by the pack gets its cost and a price to mat
   await write("Valor", "12")
   await click("Guardar")
   const question = await page.waitForSelector('::-p-aria([role="alertdialog"])')
-  expect(await question!.evaluate((box) => box.textContent)).toContain("3 productos usan este empaque")
+  expect(await question!.evaluate((box) => box.textContent)).toContain(
+    "3 productos usan este empaque. Su precio no cambia; el costo de las presentaciones se calcula de nuevo",
+  )
   await page.keyboard.press("Escape")
   await page.waitForSelector('::-p-aria([role="alertdialog"])', { hidden: true })
+})
+
+test("a presentation that has kept a false cost gets its base's when it is saved again", async () => {
+  const pack = "Galeras Paquete x 6"
+  await getDataSource().updateTable("products").set({ cost: 17.99 }).where("name", "=", pack).execute()
+  await shop.goTo("/dashboard/inventory")
+  await page.reload()
+  await click(pack)
+  await waitForText(page, "11.458,44")
+  await click("Guardar cambios")
+  await dialogCloses(page)
+  await expect
+    .poll(inventory)
+    .toEqual(expect.arrayContaining([`${pack} | Paquete x 6 | 12 | $ 11.458,44 | $ 16.500`]))
+})
+
+test("a price that was typed below the cost is asked about once, and not when it was there before", async () => {
+  await click("Galeras")
+  await write("Precio", "320")
+  await click("Guardar cambios")
+  await page.waitForSelector('::-p-aria([role="alertdialog"])')
+  await page.keyboard.press("Escape")
+  await page.waitForSelector('::-p-aria([role="alertdialog"])', { hidden: true })
+  await click("Guardar cambios")
+  expect(await dismissMessageBox(page)).toContain(
+    "El precio, $\u00a0320, es menor que el costo, $\u00a01.909,74.",
+  )
+  await dialogCloses(page)
+  await expect.poll(inventory).toEqual(expect.arrayContaining(["Galeras | — | 77 | $ 1.909,74 | $ 320"]))
+
+  await click("Galeras")
+  await write("Stock disponible", "77")
+  await click("Guardar cambios")
+  await dialogCloses(page)
+})
+
+/** The product's form waits a while for its data, as on a slow machine. */
+const slowDown = () =>
+  page.evaluate(() => {
+    const send = window.fetch
+    window.fetch = async (address, options) => {
+      if (/\/inventory\/\d+$/.test(String(address))) await new Promise((done) => setTimeout(done, 400))
+      return send(address, options)
+    }
+  })
+
+const cellOf = (name: string, column: number) =>
+  page.locator(`tr:has([aria-label="Seleccionar ${name}"]) td:nth-child(${column})`)
+
+test("who presses a price in the list and types on changes that price, however slowly the form opens", async () => {
+  await page.reload()
+  await cellOf("Galeras", 8).click()
+  await expect.poll(() => focusedName(page)).toBe("Precio")
+  await page.keyboard.press("Escape")
+  await dialogCloses(page)
+
+  await slowDown()
+  await cellOf("Galeras", 8).click()
+  await page.waitForSelector(".awaited")
+  await page.keyboard.type("32")
+  await expect.poll(() => focusedName(page)).toBe("Precio")
+  await page.keyboard.type("00")
+  await page.keyboard.press("Enter")
+  await dialogCloses(page)
+  await expect.poll(inventory).toEqual(expect.arrayContaining(["Galeras | — | 77 | $ 1.909,74 | $ 3.200"]))
+
+  await cellOf("Galeras", 6).click()
+  await expect.poll(() => focusedName(page)).toBe("Stock disponible")
+  await page.keyboard.press("Enter")
+  await dialogCloses(page)
+
+  // Pressed where the price will be.
+  await cellOf("Galeras", 2).click()
+  await expect.poll(() => focusedName(page)).toBe("Nombre del producto")
+  const price = (await (await page.$('[name="prices.0.sale_price"]'))!.boundingBox())!
+  await page.keyboard.press("Escape")
+  await dialogCloses(page)
+  await cellOf("Galeras", 2).click()
+  await page.waitForSelector(".awaited")
+  await page.mouse.click(price.x + 20, price.y + 10)
+  await page.keyboard.type("3000")
+  await expect.poll(() => focusedName(page)).toBe("Precio")
+  await page.keyboard.press("Enter")
+  await dialogCloses(page)
+  await expect.poll(inventory).toEqual(expect.arrayContaining(["Galeras | — | 77 | $ 1.909,74 | $ 3.000"]))
+
+  await cellOf("Galeras", 8).click({ count: 2 })
+  await expect.poll(() => focusedName(page)).toBe("Precio")
+  await page.keyboard.press("Escape")
+  await dialogCloses(page)
+
+  // Meant for no field: none gets it.
+  await cellOf("Galeras", 2).click()
+  await page.waitForSelector(".awaited")
+  await page.keyboard.type("99")
+  await page.waitForSelector(".awaited", { hidden: true })
+  await page.keyboard.type("99")
+  expect(await page.$eval('[name="name"]', (field) => (field as HTMLInputElement).value)).toBe("Galeras")
+  await page.keyboard.press("Escape")
+  await dialogCloses(page)
 })
 
 test("a sold six-pack takes six bottles", async () => {

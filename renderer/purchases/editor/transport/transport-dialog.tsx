@@ -1,6 +1,7 @@
 import { Alert } from "../../../shell/kit/alert.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
 import { Field } from "../../../shell/kit/fields/field.tsx"
+import { joinClasses } from "../../../shell/kit/join-classes.ts"
 import {
   Dialog,
   DialogContent,
@@ -60,8 +61,11 @@ export function TransportDialog({
               kilosDisabled={isProcessing}
             />
           )}
-          {hasCarrier && transport.transportCost === 0 && (
-            <Alert>Costo en 0: se registra el transportista sin generar deuda.</Alert>
+          {hasCarrier && (
+            // It keeps its room, so that the buttons stay where they are while the freight is typed.
+            <Alert className={joinClasses(transport.transportCost !== 0 && "invisible")}>
+              Costo en 0: se registra el transportista sin generar deuda.
+            </Alert>
           )}
           <DialogFooter>
             {hasCarrier && (
