@@ -31,7 +31,6 @@ const DESTINATION_GROUPS = [
 /** A new shop has one register, and nothing beside it. */
 const NOWHERE = "Aún no hay a dónde llevar el efectivo: crea una billetera en Tesorería → Billeteras."
 
-/** Change that stays in such a drawer would be booked as an overage at each closing. */
 const WITHOUT_BASE =
   "Cuenta solo lo que sacas hoy, sin el sencillo que dejas para mañana: esta caja no tiene fondo fijo."
 
@@ -55,8 +54,8 @@ export function CashClosureForm({
     seen: register,
   })
   const count = (counted: number | undefined) => setCounted({ counted, seen: register })
-  /** The overage that somebody has said to be one. */
-  const [confirmedOverage, confirmOverage] = useState<number>()
+  /** The overage or shortage that somebody has said to be one. */
+  const [confirmedDifference, confirmDifference] = useState<number>()
   const [toTransfer, setToTransfer] = useState<number | undefined>(availableToMove(register))
   const [destination, setDestination] = useState<TransferDestination>()
   const [wasTried, setTried] = useState(false)
@@ -76,7 +75,7 @@ export function CashClosureForm({
     counted !== undefined &&
     seen.balance !== register.balance &&
     takingsOf(seen) !== takingsOf(register)
-  const isDoubtful = plan.mayBeChange && plan.difference !== confirmedOverage
+  const isDoubtful = plan.mayBeChange && plan.difference !== confirmedDifference
   // Of an outdated count nobody can say what is too much in it.
   const asksForChange = isDoubtful && !isOutdated
   const missingStep = plan.isUncounted
@@ -86,6 +85,14 @@ export function CashClosureForm({
         ? "Responde la pregunta"
         : "Escribe de nuevo lo contado"
       : plan.nothingToDo && "No hay dinero que mover"
+  const resolveChange = () => {
+    if (plan.difference < 0) {
+      // What was counted leaves, and the change stays as the balance.
+      setToTransfer(counted)
+      setReconcile(false)
+    } else if (keepsChange) useDrawerChangeStore.getState().openFor({ amount: plan.difference })
+    else count(Math.max(register.balance, 0))
+  }
   const disabled = closure.isPending
   const amountField = { decimalScale: 2, placeholder: "$ 0", disabled }
 
@@ -188,13 +195,9 @@ export function CashClosureForm({
       )}
       {asksForChange ? (
         <ChangeQuestion
-          overage={plan.difference}
-          onChange={() =>
-            keepsChange
-              ? useDrawerChangeStore.getState().openFor({ amount: plan.difference })
-              : count(Math.max(register.balance, 0))
-          }
-          onOverage={() => confirmOverage(plan.difference)}
+          difference={plan.difference}
+          onChange={resolveChange}
+          onDifference={() => confirmDifference(plan.difference)}
         />
       ) : (
         plan.difference !== 0 && (
