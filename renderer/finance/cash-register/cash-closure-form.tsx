@@ -18,9 +18,14 @@ import {
   planClosure,
   type RegisterFigures,
 } from "./cash-closure-plan.ts"
-import { ChangeQuestion, DifferencePanel, MovementsPreview } from "./cash-closure-preview.tsx"
+import {
+  ChangeQuestion,
+  DifferencePanel,
+  LowBaseQuestion,
+  MovementsPreview,
+} from "./cash-closure-preview.tsx"
 import { useDrawerChangeStore, useKeepsChange } from "./drawer-change.tsx"
-import { type CashClosure, useTransferDestinations } from "./use-cash-closure.ts"
+import { type CashClosure, useCountedBase, useTransferDestinations } from "./use-cash-closure.ts"
 
 const DESTINATION_GROUPS = [
   ["users", "Cajas de usuarios"],
@@ -47,6 +52,9 @@ export function CashClosureForm({
   isOwn: boolean
 }) {
   const keepsChange = useKeepsChange() && isOwn
+  // An employee's register is closed where its base is set.
+  const maySetBase = keepsChange || !isOwn
+  const countedBase = useCountedBase()
   const [reconcile, setReconcile] = useState(false)
   // Empty at first: who finds the system's own figure there copies it, and counts nothing. `seen` is the register that
   // the count belongs to.
@@ -176,12 +184,20 @@ export function CashClosureForm({
         )}
       </div>
       {isOutdated && <Alert variant="warning">{REGISTER_CHANGED}</Alert>}
-      {plan.countedBelowBase && (
-        <Alert variant="destructive">
-          El efectivo contado ({formatCurrency(counted ?? 0)}) es menor que el fondo fijo (
-          {formatCurrency(register.baseAmount)}). No se puede cerrar la caja; reporta al administrador.
-        </Alert>
-      )}
+      {plan.countedBelowBase &&
+        (maySetBase ? (
+          <LowBaseQuestion
+            counted={counted ?? 0}
+            baseAmount={register.baseAmount}
+            busy={countedBase.isPending}
+            onKeep={() => countedBase.mutate({ register, counted: counted ?? 0 })}
+          />
+        ) : (
+          <Alert variant="destructive">
+            El efectivo contado ({formatCurrency(counted ?? 0)}) es menor que el fondo fijo (
+            {formatCurrency(register.baseAmount)}). No se puede cerrar la caja; reporta al administrador.
+          </Alert>
+        ))}
       {reconcile && !(plan.isUncounted || asksForChange) && (
         <p className="flex items-center justify-between gap-3">
           <span className="font-medium">
@@ -204,7 +220,7 @@ export function CashClosureForm({
           <DifferencePanel difference={plan.difference} hasBase={register.baseAmount > 0} />
         )
       )}
-      {!(plan.nothingToDo || plan.isUncounted || asksForChange) && (
+      {!(plan.nothingToDo || plan.isUncounted || plan.countedBelowBase || asksForChange) && (
         <MovementsPreview lines={buildLines(plan, destination?.name)} />
       )}
       <DialogFooter>

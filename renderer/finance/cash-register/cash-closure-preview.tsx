@@ -25,6 +25,31 @@ export function DifferencePanel({ difference, hasBase }: { difference: number; h
   )
 }
 
+/** For whoever may set the base, and has nobody to report to. */
+export function LowBaseQuestion({
+  counted,
+  baseAmount,
+  busy,
+  onKeep,
+}: {
+  counted: number
+  baseAmount: number
+  busy: boolean
+  onKeep: () => void
+}) {
+  return (
+    <Alert variant="warning" {...useSeenFirst(true)}>
+      <AlertTitle>Hay menos que el fondo fijo de {formatCurrency(baseAmount)}</AlertTitle>
+      Puedes cerrar con lo que hay: se queda en la caja como nuevo fondo fijo.
+      <div className="mt-2">
+        <Button size="sm" busy={busy} onClick={onKeep}>
+          Dejar {formatCurrency(counted)} en la caja
+        </Button>
+      </div>
+    </Alert>
+  )
+}
+
 /** Before a difference is booked that is most likely none. */
 export function ChangeQuestion({
   difference,
