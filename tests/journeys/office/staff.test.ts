@@ -192,6 +192,7 @@ test("a higher base asks where its money comes from, and both registers follow",
   await activate(page, "Entregar")
   await dialogCloses(page)
   await owner.sees("Saldo en caja$ 50.000")
+  await owner.sees("Sin cambios en el saldo")
   expect(await lucia()).toMatchObject({ cash_balance: 50_000, base_amount: 50_000 })
   const registers = getDataSource().selectFrom("cash_register").select("balance").orderBy("balance")
   expect(await registers.execute()).toEqual([{ balance: 25_000 }, { balance: 50_000 }])
