@@ -46,8 +46,13 @@ export async function readAccount<Kind extends AccountKind>(kind: Kind, id: numb
 
 /** Creates the account, or changes the one with the given id. A till's list of banks follows. */
 export async function saveAccount(kind: AccountKind, fields: BankPayload | WalletPayload, id: number | null) {
-  await (id ? api.put(`/${kind}s/${id}`, fields) : api.post(`/${kind}s`, fields))
+  const saved = await payloadOf(
+    id
+      ? api.put<Accounts[AccountKind]>(`/${kind}s/${id}`, fields)
+      : api.post<Accounts[AccountKind]>(`/${kind}s`, fields),
+  )
   await refresh("money", ["payment-banks"])
+  return saved
 }
 
 export const adjustAccount = (kind: AccountKind, id: number, payload: AdjustmentPayload) =>

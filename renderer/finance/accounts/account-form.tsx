@@ -37,10 +37,10 @@ const TYPE_OPTIONS = Object.entries(ACCOUNT_TYPES).map(([value, texts]) => ({ va
 
 interface AccountFormProps {
   kind: AccountKind
-  store: FormStore
+  store: FormStore<Account>
 }
 
-/** Creates or edits a bank account or a wallet. */
+/** Creates or edits a bank account or a wallet. Whoever opened it to create gets the new one. */
 export function AccountForm({ kind, store }: AccountFormProps) {
   const { nameLabel, [store.editId ? "edit" : "create"]: texts } = ACCOUNT_KINDS[kind]
   const isBank = kind === "bank"
@@ -52,8 +52,14 @@ export function AccountForm({ kind, store }: AccountFormProps) {
       read={(id): Promise<Account> => readAccount(kind, id)}
       unread={{ title: texts.title, text: "No se pudo cargar la cuenta." }}
       schema={isBank ? bankAccountSchema : walletSchema}
-      toValues={toValues}
-      save={(fields) => saveAccount(kind, fields, store.editId)}
+      toValues={(stored?: Account) => ({
+        ...toValues(stored),
+        ...(store.typedName && { name: store.typedName }),
+      })}
+      save={async (fields) => {
+        const saved = await saveAccount(kind, fields, store.editId)
+        store.onCreated?.(saved)
+      }}
       failed={texts.failed}
       submitLabel={texts.submit}
       busyLabel={store.editId ? "Guardando..." : undefined}
@@ -71,8 +77,11 @@ export function AccountForm({ kind, store }: AccountFormProps) {
           <RadioField name="account_type" legend="Tipo de cuenta" options={TYPE_OPTIONS} />
         </>
       )}
-      {!(isBank || store.editId) && <DrawerHint onLeave={store.close} />}
-      {!store.editId && <InitialBalanceField />}
+      {/* Money that is to leave the drawer needs no hint at it. */}
+      {!(isBank || store.editId || store.onCreated) && <DrawerHint onLeave={store.close} />}
+      {!store.editId && (
+        <InitialBalanceField hint={store.onCreated && "Lo que ya hay ahí, sin lo que vas a llevar."} />
+      )}
       {isBank && <TillSwitch />}
     </RecordDialog>
   )
@@ -107,10 +116,10 @@ function DrawerHint({ onLeave }: { onLeave: () => void }) {
   )
 }
 
-function InitialBalanceField() {
+function InitialBalanceField({ hint }: { hint: string | undefined }) {
   const { field } = useController({ name: "initial_balance" })
   return (
-    <Field label="Saldo inicial">
+    <Field label="Saldo inicial" hint={hint}>
       <AmountInput
         prefix="$ "
         decimalScale={2}

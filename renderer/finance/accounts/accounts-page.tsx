@@ -22,7 +22,7 @@ export const Wallets = () => <AccountsPage kind="wallet" />
 function AccountsPage({ kind }: { kind: AccountKind }) {
   const { title, subtitle, list } = ACCOUNT_KINDS[kind]
   const query = useAccounts(kind)
-  const form = useFormStore()
+  const form = useFormStore<Account>()
   return (
     <div className="treasury-page">
       <ReportHeader title={title} subtitle={subtitle} />

@@ -49,8 +49,10 @@ export function AdjustmentForm(props: AdjustmentFormProps) {
 
 function AdjustmentFields({ target, store, balance }: AdjustmentFormProps & { balance: number }) {
   const amountId = useId()
-  // The field takes no sign, and must not show a debt as money. `seen` is the balance when it was filled.
-  const [{ wanted, seen }, setWanted] = useState({ wanted: balance < 0 ? undefined : balance, seen: balance })
+  // Until somebody types, the field follows the balance: money that comes in meanwhile is nothing to correct. It takes no
+  // sign, and must not show a debt as money. `seen` is the balance when it was filled.
+  const [typed, setTyped] = useState<{ wanted: number | undefined; seen: number }>()
+  const { wanted, seen } = typed ?? { wanted: balance < 0 ? undefined : balance, seen: balance }
   const [reason, setReason] = useState("")
   const adjustment = computeAdjustment(balance, wanted)
   const isIncome = adjustment.movementType === "INCOME"
@@ -78,6 +80,7 @@ function AdjustmentFields({ target, store, balance }: AdjustmentFormProps & { ba
     } finally {
       refresh("money")
     }
+    setTyped(undefined)
     await (isEmployee
       ? dialog.alert("Saldo ajustado correctamente", "info", "Ajuste registrado")
       : dialog.alert("Ajuste registrado correctamente.", "info", "Corrección aplicada"))
@@ -108,7 +111,7 @@ function AdjustmentFields({ target, store, balance }: AdjustmentFormProps & { ba
           decimalScale={2}
           readOnly={store.isSaving}
           value={wanted}
-          onValueChange={({ floatValue }) => setWanted({ wanted: floatValue, seen: balance })}
+          onValueChange={({ floatValue }) => setTyped({ wanted: floatValue, seen: balance })}
           onFocus={(event) => event.target.select()}
         />
         <label htmlFor={amountId}>Saldo final deseado</label>

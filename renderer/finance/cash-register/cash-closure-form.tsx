@@ -1,8 +1,9 @@
-import { Check } from "lucide-react"
+import { Check, Plus } from "lucide-react"
 import { type SubmitEvent, useState } from "react"
 import { roundMoney, sum } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { REGISTER_CHANGED, type TransferDestination } from "../../../common/treasury/cash-close.ts"
+import { useFormStore } from "../../shell/forms/form-store.ts"
 import { failureText } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -10,6 +11,9 @@ import { Field } from "../../shell/kit/fields/field.tsx"
 import { NumericField } from "../../shell/kit/fields/numeric-field.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
 import { DialogClose, DialogFooter } from "../../shell/kit/layers/dialog.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+import { AccountForm } from "../accounts/account-form.tsx"
+import type { Account } from "../accounts/account-kinds.ts"
 import { DestinationSelect } from "../sources/destination-select.tsx"
 import {
   availableToMove,
@@ -18,9 +22,14 @@ import {
   planClosure,
   type RegisterFigures,
 } from "./cash-closure-plan.ts"
-import { ChangeQuestion, DifferencePanel, MovementsPreview } from "./cash-closure-preview.tsx"
+import {
+  ChangeQuestion,
+  DifferencePanel,
+  LowBaseQuestion,
+  MovementsPreview,
+} from "./cash-closure-preview.tsx"
 import { useDrawerChangeStore, useKeepsChange } from "./drawer-change.tsx"
-import { type CashClosure, useTransferDestinations } from "./use-cash-closure.ts"
+import { type CashClosure, useCountedBase, useTransferDestinations } from "./use-cash-closure.ts"
 
 const DESTINATION_GROUPS = [
   ["users", "Cajas de usuarios"],
@@ -31,7 +40,9 @@ const DESTINATION_GROUPS = [
 /** A new shop has one register, and nothing beside it. */
 const NOWHERE = "Aún no hay a dónde llevar el efectivo: crea una billetera en Tesorería → Billeteras."
 
-/** Change that stays in such a drawer would be booked as an overage at each closing. */
+/** Cash that somebody takes home is in no bank, though a bank may be all that is offered. */
+const CASH_AT_HOME = "Plata en la casa"
+
 const WITHOUT_BASE =
   "Cuenta solo lo que sacas hoy, sin el sencillo que dejas para mañana: esta caja no tiene fondo fijo."
 
@@ -48,6 +59,9 @@ export function CashClosureForm({
   isOwn: boolean
 }) {
   const keepsChange = useKeepsChange() && isOwn
+  // An employee's register is closed where its base is set.
+  const maySetBase = keepsChange || !isOwn
+  const countedBase = useCountedBase()
   const [reconcile, setReconcile] = useState(false)
   // Empty at first: who finds the system's own figure there copies it, and counts nothing. `seen` is the register that
   // the count belongs to.
@@ -55,15 +69,18 @@ export function CashClosureForm({
     seen: register,
   })
   const count = (counted: number | undefined) => setCounted({ counted, seen: register })
-  /** The overage that somebody has said to be one. */
-  const [confirmedOverage, confirmOverage] = useState<number>()
+  /** The overage or shortage that somebody has said to be one. */
+  const [confirmedDifference, confirmDifference] = useState<number>()
   const [toTransfer, setToTransfer] = useState<number | undefined>(availableToMove(register))
   const [destination, setDestination] = useState<TransferDestination>()
   const [wasTried, setTried] = useState(false)
   const destinations = useTransferDestinations()
+  const { canAccessWallets } = usePermissions()
+  const newWallet = useFormStore<Account>()
+  const hasNoWallet = destinations.data?.destinations.wallets.length === 0
   const isNowhere =
     destinations.data && Object.values(destinations.data.destinations).every((list) => list.length === 0)
-  const missing = isNowhere ? NOWHERE : "Selecciona un destino para la transferencia"
+  const missing = isNowhere && !canAccessWallets ? NOWHERE : "Selecciona un destino para la transferencia"
 
   const plan = planClosure(register, {
     reconcile,
@@ -76,7 +93,7 @@ export function CashClosureForm({
     counted !== undefined &&
     seen.balance !== register.balance &&
     takingsOf(seen) !== takingsOf(register)
-  const isDoubtful = plan.mayBeChange && plan.difference !== confirmedOverage
+  const isDoubtful = plan.mayBeChange && plan.difference !== confirmedDifference
   // Of an outdated count nobody can say what is too much in it.
   const asksForChange = isDoubtful && !isOutdated
   const missingStep = plan.isUncounted
@@ -86,6 +103,14 @@ export function CashClosureForm({
         ? "Responde la pregunta"
         : "Escribe de nuevo lo contado"
       : plan.nothingToDo && "No hay dinero que mover"
+  const resolveChange = () => {
+    if (plan.difference < 0) {
+      // What was counted leaves, and the change stays as the balance.
+      setToTransfer(counted)
+      setReconcile(false)
+    } else if (keepsChange) useDrawerChangeStore.getState().openFor({ amount: plan.difference })
+    else count(Math.max(register.balance, 0))
+  }
   const disabled = closure.isPending
   const amountField = { decimalScale: 2, placeholder: "$ 0", disabled }
 
@@ -106,116 +131,146 @@ export function CashClosureForm({
   }
 
   return (
-    <form onSubmit={submit}>
-      {/* biome-ignore lint/a11y/noLabelWithoutControl: the switch is a native checkbox */}
-      <label className="choice card items-center">
-        <span className="flex-1">
-          <strong>Conciliar caja</strong>
-          <small>
-            Cuenta el efectivo real y ajusta diferencias. La caja quedará exactamente en el fondo fijo.
-          </small>
-        </span>
-        <Switch checked={reconcile} onCheckedChange={setReconcile} disabled={disabled} />
-      </label>
-      <div className="grid grid-cols-2 items-start gap-3">
-        <DestinationSelect
-          value={destination}
-          onChange={setDestination}
-          label="Destino de la transferencia"
-          groups={DESTINATION_GROUPS.map(([list, label]) => ({
-            label,
-            members: destinations.data?.destinations[list],
-          }))}
-          disabled={disabled}
-          hint={isNowhere && NOWHERE}
-          error={
-            wasTried && !destination
-              ? missing
-              : destinations.error
-                ? failureText(destinations.error, "No se pudieron cargar los destinos.")
-                : undefined
-          }
-        />
-        {reconcile ? (
-          <Field
-            key="counted"
-            label="Efectivo real contado"
-            hint={
-              register.baseAmount > 0
-                ? "Cuenta todo el efectivo de la caja. La diferencia contra el sistema se ajustará automáticamente."
-                : WITHOUT_BASE
-            }
-          >
-            <NumericField
-              {...amountField}
-              aria-invalid={plan.countedBelowBase}
-              value={counted}
-              onValueChange={({ floatValue }) => count(floatValue)}
-            />
-          </Field>
-        ) : (
-          <Field
-            key="moved"
-            label="Monto a mover"
-            hint="Sin conciliación: solo se mueve este monto al destino."
-            error={plan.exceedsBalance && "No puedes mover más del saldo del sistema."}
-          >
-            <NumericField
-              {...amountField}
-              value={toTransfer}
-              onValueChange={({ floatValue }) => setToTransfer(floatValue)}
-            />
-          </Field>
-        )}
-      </div>
-      {isOutdated && <Alert variant="warning">{REGISTER_CHANGED}</Alert>}
-      {plan.countedBelowBase && (
-        <Alert variant="destructive">
-          El efectivo contado ({formatCurrency(counted ?? 0)}) es menor que el fondo fijo (
-          {formatCurrency(register.baseAmount)}). No se puede cerrar la caja; reporta al administrador.
-        </Alert>
-      )}
-      {reconcile && !(plan.isUncounted || asksForChange) && (
-        <p className="flex items-center justify-between gap-3">
-          <span className="font-medium">
-            Monto que se moverá
-            <small className="block font-normal text-muted-foreground text-xs">
-              Calculado automáticamente: efectivo contado − fondo fijo
+    <>
+      <form onSubmit={submit}>
+        {/* biome-ignore lint/a11y/noLabelWithoutControl: the switch is a native checkbox */}
+        <label className="choice card items-center">
+          <span className="flex-1">
+            <strong>Conciliar caja</strong>
+            <small>
+              Cuenta el efectivo real y ajusta diferencias. La caja quedará exactamente en el fondo fijo.
             </small>
           </span>
-          <b className="money text-xl">{formatCurrency(plan.effectiveMove)}</b>
-        </p>
-      )}
-      {asksForChange ? (
-        <ChangeQuestion
-          overage={plan.difference}
-          onChange={() =>
-            keepsChange
-              ? useDrawerChangeStore.getState().openFor({ amount: plan.difference })
-              : count(Math.max(register.balance, 0))
-          }
-          onOverage={() => confirmOverage(plan.difference)}
-        />
-      ) : (
-        plan.difference !== 0 && (
-          <DifferencePanel difference={plan.difference} hasBase={register.baseAmount > 0} />
-        )
-      )}
-      {!(plan.nothingToDo || plan.isUncounted || asksForChange) && (
-        <MovementsPreview lines={buildLines(plan, destination?.name)} />
-      )}
-      <DialogFooter>
-        {missingStep && <small className="quiet mr-auto self-center text-xs">{missingStep}</small>}
-        <DialogClose asChild>
-          <Button variant="outline" disabled={disabled}>
-            Cancelar
+          <Switch checked={reconcile} onCheckedChange={setReconcile} disabled={disabled} />
+        </label>
+        <div className="grid grid-cols-2 items-start gap-3">
+          <div className="grid gap-1">
+            <DestinationSelect
+              value={destination}
+              onChange={setDestination}
+              label="Destino de la transferencia"
+              groups={DESTINATION_GROUPS.map(([list, label]) => ({
+                label,
+                members: destinations.data?.destinations[list],
+              }))}
+              disabled={disabled}
+              hint={
+                canAccessWallets
+                  ? hasNoWallet && `¿Te llevas el efectivo? Crea una billetera, como «${CASH_AT_HOME}».`
+                  : isNowhere && NOWHERE
+              }
+              error={
+                wasTried && !destination
+                  ? missing
+                  : destinations.error
+                    ? failureText(destinations.error, "No se pudieron cargar los destinos.")
+                    : undefined
+              }
+            />
+            {canAccessWallets && (
+              <Button
+                variant={hasNoWallet ? "outline" : "ghost"}
+                size="sm"
+                className="justify-self-start"
+                disabled={disabled}
+                onClick={() =>
+                  newWallet.openCreate(
+                    ({ id, name, balance }) => setDestination({ type: "wallet", id, name, balance }),
+                    hasNoWallet ? CASH_AT_HOME : undefined,
+                  )
+                }
+              >
+                <Plus aria-hidden />
+                Nueva billetera
+              </Button>
+            )}
+          </div>
+          {reconcile ? (
+            <Field
+              key="counted"
+              label="Efectivo real contado"
+              hint={
+                register.baseAmount > 0
+                  ? "Cuenta todo el efectivo de la caja. La diferencia contra el sistema se ajustará automáticamente."
+                  : WITHOUT_BASE
+              }
+            >
+              <NumericField
+                {...amountField}
+                aria-invalid={plan.countedBelowBase}
+                value={counted}
+                onValueChange={({ floatValue }) => count(floatValue)}
+              />
+            </Field>
+          ) : (
+            <Field
+              key="moved"
+              label="Monto a mover"
+              hint="Sin conciliación: solo se mueve este monto al destino."
+              error={plan.exceedsBalance && "No puedes mover más del saldo del sistema."}
+            >
+              <NumericField
+                {...amountField}
+                value={toTransfer}
+                onValueChange={({ floatValue }) => setToTransfer(floatValue)}
+              />
+            </Field>
+          )}
+        </div>
+        {isOutdated && <Alert variant="warning">{REGISTER_CHANGED}</Alert>}
+        {plan.countedBelowBase &&
+          (maySetBase ? (
+            <LowBaseQuestion
+              counted={counted ?? 0}
+              baseAmount={register.baseAmount}
+              busy={countedBase.isPending}
+              onKeep={() => countedBase.mutate({ register, counted: counted ?? 0 })}
+            />
+          ) : (
+            <Alert variant="destructive">
+              El efectivo contado ({formatCurrency(counted ?? 0)}) es menor que el fondo fijo (
+              {formatCurrency(register.baseAmount)}). No se puede cerrar la caja; reporta al administrador.
+            </Alert>
+          ))}
+        {reconcile && !(plan.isUncounted || asksForChange) && (
+          <p className="flex items-center justify-between gap-3">
+            <span className="font-medium">
+              Monto que se moverá
+              <small className="block font-normal text-muted-foreground text-xs">
+                Calculado automáticamente: efectivo contado − fondo fijo
+              </small>
+            </span>
+            <b className="money text-xl">{formatCurrency(plan.effectiveMove)}</b>
+          </p>
+        )}
+        {asksForChange ? (
+          <ChangeQuestion
+            difference={plan.difference}
+            onChange={resolveChange}
+            onDifference={() => confirmDifference(plan.difference)}
+          />
+        ) : (
+          plan.difference !== 0 && (
+            <DifferencePanel difference={plan.difference} hasBase={register.baseAmount > 0} />
+          )
+        )}
+        {!(plan.nothingToDo || plan.isUncounted || plan.countedBelowBase || asksForChange) && (
+          <MovementsPreview lines={buildLines(plan, destination?.name)} />
+        )}
+        <DialogFooter>
+          {missingStep && <small className="quiet mr-auto self-center text-xs">{missingStep}</small>}
+          <DialogClose asChild>
+            <Button variant="outline" disabled={disabled}>
+              Cancelar
+            </Button>
+          </DialogClose>
+          <Button type="submit" busy={disabled} disabled={!plan.canConfirm || isDoubtful}>
+            <Check aria-hidden />
+            Confirmar cierre
           </Button>
-        </DialogClose>
-        <Button type="submit" busy={disabled} disabled={!plan.canConfirm || isDoubtful}>
-          <Check aria-hidden />
-          Confirmar cierre
-        </Button>
-      </DialogFooter>
-    </form>
+        </DialogFooter>
+      </form>
+      <AccountForm kind="wallet" store={newWallet} />
+    </>
   )
 }

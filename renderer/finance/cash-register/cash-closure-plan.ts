@@ -19,7 +19,7 @@ const minus = (amount: number, less: number) => roundMoney(new Decimal(amount).m
 export const availableToMove = ({ balance, baseAmount }: RegisterFigures) =>
   Math.max(minus(balance, baseAmount), 0)
 
-/** No shop opens with less change than this, and hardly ever is so much too much in a drawer. */
+/** No shop opens with less change than this, and hardly ever is a drawer wrong by so much. */
 const LEAST_CHANGE = 10_000
 
 /** What a closure will do, worked out before anything is sent. */
@@ -44,8 +44,11 @@ export function planClosure(
     principal: Math.min(effectiveMove, reconcile ? availableToMove(register) : Infinity),
     finalBalance: reconcile ? baseAmount : minus(balance, amountToTransfer),
     isUncounted,
-    /** The change was counted too, which a drawer without a base would take for money that came in today. */
-    mayBeChange: baseAmount === 0 && difference >= LEAST_CHANGE,
+    /**
+     * A drawer without a base knows nothing of its change. Who counts it too would have that much too much; who leaves it
+     * out would lack it, if it is part of the balance.
+     */
+    mayBeChange: baseAmount === 0 && countedAmount > 0 && Math.abs(difference) >= LEAST_CHANGE,
     countedBelowBase,
     exceedsBalance,
     nothingToDo,

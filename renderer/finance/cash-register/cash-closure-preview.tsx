@@ -25,26 +25,66 @@ export function DifferencePanel({ difference, hasBase }: { difference: number; h
   )
 }
 
-/** Before an overage is booked that is most likely none. */
-export function ChangeQuestion({
-  overage,
-  onChange,
-  onOverage,
+/** For whoever may set the base, and has nobody to report to. */
+export function LowBaseQuestion({
+  counted,
+  baseAmount,
+  busy,
+  onKeep,
 }: {
-  overage: number
-  onChange: () => void
-  onOverage: () => void
+  counted: number
+  baseAmount: number
+  busy: boolean
+  onKeep: () => void
 }) {
   return (
     <Alert variant="warning" {...useSeenFirst(true)}>
-      <AlertTitle>¿Contaste también el sencillo?</AlertTitle>
-      Hay {formatCurrency(overage)} más de lo que entró hoy.
+      <AlertTitle>Hay menos que el fondo fijo de {formatCurrency(baseAmount)}</AlertTitle>
+      Puedes cerrar con lo que hay: se queda en la caja como nuevo fondo fijo.
+      <div className="mt-2">
+        <Button size="sm" busy={busy} onClick={onKeep}>
+          Dejar {formatCurrency(counted)} en la caja
+        </Button>
+      </div>
+    </Alert>
+  )
+}
+
+/** Before a difference is booked that is most likely none. */
+export function ChangeQuestion({
+  difference,
+  onChange,
+  onDifference,
+}: {
+  difference: number
+  onChange: () => void
+  onDifference: () => void
+}) {
+  const amount = formatCurrency(Math.abs(difference))
+  const texts =
+    difference > 0
+      ? {
+          title: "¿Contaste también el sencillo?",
+          text: `Hay ${amount} más de lo que entró hoy.`,
+          yes: "Sí, es sencillo",
+          no: "No, ese dinero sobra",
+        }
+      : {
+          title: "¿Dejas sencillo en la caja?",
+          text: `Contaste ${amount} menos de lo que dice el sistema.`,
+          yes: "Sí, se queda ahí",
+          no: "No, ese dinero falta",
+        }
+  return (
+    <Alert variant="warning" {...useSeenFirst(difference > 0)}>
+      <AlertTitle>{texts.title}</AlertTitle>
+      {texts.text}
       <div className="mt-2 flex flex-wrap gap-2">
         <Button size="sm" onClick={onChange}>
-          Sí, es sencillo
+          {texts.yes}
         </Button>
-        <Button size="sm" variant="outline" onClick={onOverage}>
-          No, ese dinero sobra
+        <Button size="sm" variant="outline" onClick={onDifference}>
+          {texts.no}
         </Button>
       </div>
     </Alert>

@@ -49,6 +49,8 @@ test.each([
   [0, 332_000, true],
   [0, 32_500, false],
   [0, 31_000, false],
+  // The books may hold the change, and who counts what leaves the drawer leaves it out.
+  [0, 12_000, true],
   // Who keeps a base counts it too.
   [20_000, 332_000, false],
 ])(

@@ -7,6 +7,7 @@ import {
   type CloseCashResult,
   REGISTER_CHANGED,
 } from "../../../common/treasury/cash-close.ts"
+import type { OwnBaseBody } from "../../../common/treasury/cash-register.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
@@ -37,6 +38,34 @@ const readRegister = (target: CashClosureTarget | null) =>
 async function showAsItIsNow(target: CashClosureTarget) {
   const figures = await fetchEmployeeBalance(target.employeeId)
   useCashClosureStore.setState((now) => (now.target === target ? { target: { ...target, ...figures } } : now))
+}
+
+/**
+ * Makes what was counted the base of a drawer that holds less than its base, which otherwise could not be closed. Where
+ * the books have just that, nothing is left to do.
+ */
+export function useCountedBase() {
+  const { target, closeModal } = useCashClosureStore()
+  return useMutation({
+    mutationFn: async ({ register, counted }: { register: RegisterFigures; counted: number }) => {
+      if (target)
+        await api.put(`/employees/${target.employeeId}/cash-register/base`, { base_amount: counted })
+      else {
+        const body: OwnBaseBody = {
+          base_amount: counted,
+          origin: "balance",
+          seen_base: register.baseAmount,
+        }
+        await api.put("/cash-register/base", body)
+      }
+      await Promise.all([refresh("money", "staff"), target && showAsItIsNow(target)])
+      if (counted !== register.balance) return
+      const kept = `La caja queda con ${formatCurrency(counted)}. No hay dinero que mover.`
+      await bridge().dialog.alert(kept, "info", "Cierre exitoso")
+      closeModal()
+    },
+    onError: (failure) => alertFailure(failure, "No se pudo cambiar el fondo fijo"),
+  })
 }
 
 interface Closing {

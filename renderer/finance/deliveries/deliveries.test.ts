@@ -143,7 +143,7 @@ test("the entry window works without its sale or, for a while, its companies, an
   await page.waitForSelector(".combobox-list", { hidden: true })
   // Enter would go on with the form.
   await screen.press("ArrowDown")
-  await screen.seesIn("[role=option]", ["Andes", "Zipa Actual"])
+  await screen.seesIn("[role=option]", ["Crear nueva empresa o domiciliario", "Andes", "Zipa Actual"])
   expect(await findBarriers(page, "delivery-picker")).toEqual([])
   await page.locator(".combobox-list .chosen button").click()
   await page.waitForSelector(".combobox-list", { hidden: true })

@@ -28,7 +28,7 @@ export function DeliveryCompanies() {
   const { data, error, refetch, isPlaceholderData } = useDeliveryCompanies({ search, includeArchived })
   // That the search before found none says nothing of this one.
   const isUnknown = isPlaceholderData && data?.length === 0
-  const form = useFormStore()
+  const form = useFormStore<DeliveryCompanyView>()
   const [isMutating, run] = useRunning()
   const keptFocus = useFocusInRows(data)
 

@@ -36,7 +36,8 @@ const toBody = ({ address, phones, ...company }: CompanyValues) => ({
   phones: phones.map(({ value }) => value).filter(Boolean),
 })
 
-export const DeliveryCompanyForm = ({ store }: { store: FormStore }) => (
+/** Whoever opened it to create gets the new company. */
+export const DeliveryCompanyForm = ({ store }: { store: FormStore<DeliveryCompanyView> }) => (
   <RecordDialog
     store={store}
     title={store.editId ? "Editar empresa" : "Nueva empresa domiciliaria"}
@@ -47,8 +48,14 @@ export const DeliveryCompanyForm = ({ store }: { store: FormStore }) => (
       text: "La empresa pudo haber sido archivada o hay un problema de conexión con el servidor. Intenta de nuevo.",
     }}
     schema={deliveryCompanySchema}
-    toValues={toValues}
-    save={(values) => saveDeliveryCompany(toBody(values), store.editId)}
+    toValues={(stored?: DeliveryCompanyView) => ({
+      ...toValues(stored),
+      ...(store.typedName && { name: store.typedName }),
+    })}
+    save={async (values) => {
+      const saved = await saveDeliveryCompany(toBody(values), store.editId)
+      store.onCreated?.(saved)
+    }}
     failed="No se pudo guardar la empresa"
     submitLabel={store.editId ? "Guardar cambios" : "Crear empresa"}
   >

@@ -4,6 +4,7 @@ import { useController } from "react-hook-form"
 import { z } from "zod"
 import {
   DELIVERY_PAYMENT_METHODS,
+  type DeliveryCompanyView,
   type DeliveryPrefill,
   MAX_ADDRESS,
   MAX_NAME,
@@ -20,6 +21,7 @@ import {
   TextField,
   useSchemaForm,
 } from "../../shell/forms/form-fields.tsx"
+import { type FormStore, useFormStore } from "../../shell/forms/form-store.ts"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { IdField } from "../../shell/forms/id-field.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
@@ -28,8 +30,10 @@ import { failureText, mayClose } from "../../shell/http/api-error.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useLoadProfile } from "../../shell/profile/profile.ts"
 import { textUpTo } from "./bounded-text.ts"
+import { DeliveryCompanyForm } from "./delivery-company-form.tsx"
 import { createDelivery, getDeliveryPrefill, useDeliveryCompanies } from "./delivery-service.ts"
 import { PAYMENT_MODES } from "./payment-modes.ts"
 
@@ -114,6 +118,7 @@ function EntryForm({
     recipient_name: (prefill?.has_customer && prefill.customer_name) || "",
     notes: "",
   })
+  const newCompany = useFormStore<DeliveryCompanyView>()
   const [isSaving, run] = useRunning()
   // The window takes a moment to close, and a second press would pay the courier twice.
   const [isStored, setStored] = useState(false)
@@ -135,51 +140,62 @@ function EntryForm({
   }
 
   return (
-    <CheckedForm form={form} onSubmit={(values) => run(() => save(values))}>
-      <div className="fields">
-        {error && (
-          <Alert ref={bringIntoView} variant="destructive">
-            {error}
-          </Alert>
-        )}
-        {invoiceId && !prefill && (
-          <Alert>
-            No pudimos cargar los datos de la factura. Puedes registrar el domicilio igualmente: completa la
-            dirección de destino y el nombre de quien recibe manualmente.
-          </Alert>
-        )}
-        <CompanyAutocomplete companies={companies} />
-        <AmountField
-          name="amount"
-          label="Monto del domicilio"
-          prefix="$ "
-          decimalScale={2}
-          placeholder="$ 5 000"
-        />
-        <RadioField name="payment_method" legend="Modalidad de pago" options={PAYMENT_OPTIONS} />
-        <TextField
-          name="destination_address"
-          label="Dirección de destino"
-          required
-          placeholder="Dirección donde se entrega"
-        />
-        <TextField name="recipient_name" label="Recibe" required placeholder="Nombre de quien recibe" />
-        <TextAreaField
-          name="notes"
-          label="Detalles"
-          rows={2}
-          className="resize-none"
-          placeholder="Notas del domicilio (opcional)"
-        />
-      </div>
-      <footer>
-        <FormButtons store={{ isSaving, close: closeWindow }} submitLabel="Guardar" canSubmit={!isStored} />
-      </footer>
-    </CheckedForm>
+    <>
+      <CheckedForm form={form} onSubmit={(values) => run(() => save(values))}>
+        <div className="fields">
+          {error && (
+            <Alert ref={bringIntoView} variant="destructive">
+              {error}
+            </Alert>
+          )}
+          {invoiceId && !prefill && (
+            <Alert>
+              No pudimos cargar los datos de la factura. Puedes registrar el domicilio igualmente: completa la
+              dirección de destino y el nombre de quien recibe manualmente.
+            </Alert>
+          )}
+          <CompanyAutocomplete companies={companies} creation={newCompany} />
+          <AmountField
+            name="amount"
+            label="Monto del domicilio"
+            prefix="$ "
+            decimalScale={2}
+            placeholder="$ 5 000"
+          />
+          <RadioField name="payment_method" legend="Modalidad de pago" options={PAYMENT_OPTIONS} />
+          <TextField
+            name="destination_address"
+            label="Dirección de destino"
+            required
+            placeholder="Dirección donde se entrega"
+          />
+          <TextField name="recipient_name" label="Recibe" required placeholder="Nombre de quien recibe" />
+          <TextAreaField
+            name="notes"
+            label="Detalles"
+            rows={2}
+            className="resize-none"
+            placeholder="Notas del domicilio (opcional)"
+          />
+        </div>
+        <footer>
+          <FormButtons store={{ isSaving, close: closeWindow }} submitLabel="Guardar" canSubmit={!isStored} />
+        </footer>
+      </CheckedForm>
+      <DeliveryCompanyForm store={newCompany} />
+    </>
   )
 }
 
-function CompanyAutocomplete({ companies }: { companies: CompaniesQuery }) {
+function CompanyAutocomplete({
+  companies,
+  creation,
+}: {
+  companies: CompaniesQuery
+  creation: FormStore<DeliveryCompanyView>
+}) {
+  const { canAccessPOS, canAccessExpenses } = usePermissions()
+  const mayCreate = canAccessPOS || canAccessExpenses
   const { field } = useController({ name: "delivery_company_id" })
   const [search, setSearch] = useState("")
   const labelled = (content: ReactNode) => (
@@ -199,6 +215,7 @@ function CompanyAutocomplete({ companies }: { companies: CompaniesQuery }) {
           name="delivery_company_id"
           label="Empresa"
           required
+          hint="También puede ser una persona: tu domiciliario."
           entries={known.map(({ id, name }) => ({
             id,
             name,
@@ -215,7 +232,11 @@ function CompanyAutocomplete({ companies }: { companies: CompaniesQuery }) {
           }}
           placeholder="Selecciona una empresa"
           searchPlaceholder="Buscar empresa..."
-          emptyText={search ? "Sin coincidencias" : "No hay empresas registradas. Créalas en Domiciliarios."}
+          emptyText={search ? "Sin coincidencias" : "No hay empresas registradas"}
+          createLabel="Crear nueva empresa o domiciliario"
+          onCreate={
+            mayCreate ? (name) => creation.openCreate(({ id }) => field.onChange(id), name) : undefined
+          }
         />
       )}
     </Loaded>

@@ -30,8 +30,13 @@ export const getDeliveryCompany = (id: number) =>
   payloadOf(api.get<DeliveryCompanyView>(`/delivery-companies/${id}`))
 
 export async function saveDeliveryCompany(payload: DeliveryCompanyBody, id: number | null) {
-  await (id ? api.put(`/delivery-companies/${id}`, payload) : api.post("/delivery-companies", payload))
+  const saved = await payloadOf(
+    id
+      ? api.put<DeliveryCompanyView>(`/delivery-companies/${id}`, payload)
+      : api.post<DeliveryCompanyView>("/delivery-companies", payload),
+  )
   await refresh(COMPANIES)
+  return saved
 }
 
 /** A refusal means that somebody else was first, so the list is read again then too. */

@@ -1,14 +1,11 @@
-import { type KeyboardEvent, useCallback, useEffect, useEffectEvent } from "react"
+import { type KeyboardEvent, useEffect, useEffectEvent } from "react"
 import { moveHighlight } from "../../shell/kit/lists/move-highlight.ts"
 import { useMarkedRow } from "../../shell/kit/lists/use-marked-row.ts"
 import { useSettledValue } from "../../shell/use-debounced-value.ts"
-import { findEditableCartLine } from "../cart/cart-item.ts"
-import { buildCartItemToEdit } from "../configurator/cart-line-edit.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
-import { isNextRound } from "../restaurant/rounds.ts"
-import { isProductValid, type POSProduct } from "./pos-product.ts"
-import { usePOSSettings } from "./pos-settings.ts"
+import type { POSProduct } from "./pos-product.ts"
+import { usePickProduct } from "./use-pick-product.ts"
 import { useProductScanner } from "./use-product-scanner.ts"
 import { useProducts } from "./use-products.ts"
 
@@ -47,8 +44,6 @@ export function useProductSearch({
   onCtrlPress(): void
   scannerEnabled: boolean
 }) {
-  const { mode, setActiveTab, finishProduct, configurator } = usePOSContext()
-  const isConfigurable = usePOSSettings().settings.product_selection_mode === "configurable"
   const searchQuery = usePOSStore((store) => store.searchQuery)
   const { setSearchQuery } = usePOSStore.getState()
 
@@ -57,29 +52,7 @@ export function useProductSearch({
 
   const [highlightedIndex, markRow] = useMarkedRow(filteredProducts, searchQuery, idOf)
 
-  const handleProductClick = useCallback(
-    (product: POSProduct) => {
-      if (!isProductValid(product)) return
-      // What was typed for the product that is open already stays.
-      if (isConfigurable && usePOSStore.getState().productToConfig?.id === product.id)
-        return configurator.current?.focus()
-      if (!finishProduct()) return
-      const till = usePOSStore.getState()
-      if (isConfigurable) {
-        const line = findEditableCartLine(till.cart, product.id)
-        const isMore = line && isNextRound(till, mode)
-        till.setCartItemToEdit(line && !isMore ? buildCartItemToEdit(line, product) : null)
-        till.setProductToConfig(product)
-        // One more costs what the others do.
-        if (isMore && line.price !== product.prices[0]?.sale_price)
-          till.openConfiguratorWithPrice(product, line.price, null)
-      } else {
-        till.addToCartDirect(product)
-        setActiveTab("cart")
-      }
-    },
-    [isConfigurable, mode, setActiveTab, finishProduct, configurator],
-  )
+  const handleProductClick = usePickProduct()
 
   const { feedback, say } = useProductScanner(catalogue, scannerEnabled)
   useLoneCtrlTap(onCtrlPress)

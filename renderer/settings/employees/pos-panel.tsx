@@ -1,17 +1,29 @@
-import { PiggyBank, Scale } from "lucide-react"
+import { HandCoins, PiggyBank, Scale } from "lucide-react"
 import { z } from "zod"
 import type { EmployeeRecord } from "../../../common/access/staff.ts"
-import { ADJUSTMENT_HINT, AdjustmentForm } from "../../finance/accounts/adjustment-form.tsx"
+import { AdjustmentForm } from "../../finance/accounts/adjustment-form.tsx"
 import { bridge } from "../../shell/bridge.ts"
 import { NumberField } from "../../shell/forms/form-fields.tsx"
 import { type OpenRecord, RecordRead } from "../../shell/forms/record-form.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
+import { Button } from "../../shell/kit/button.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useProfile } from "../../shell/profile/profile.ts"
 import { getEmployee } from "../../shell/staff/employees.ts"
 import { SettingsCard } from "../settings-card.tsx"
 import { SettingsForm } from "../settings-form.tsx"
 import { type EmployeePanelProps, updateEmployeeCashBase } from "./employee-service.ts"
+import { GiveCashDialog, useGiveCashStore } from "./give-cash.tsx"
 import { PermissionSwitches } from "./permission-switches.tsx"
+
+/** Opens the dialog that moves money into the employee's register; undefined for who may not do that. */
+function useGiveCash({ id, user_id: userId, name }: EmployeeRecord) {
+  const me = useProfile(({ userProfile }) => userProfile)
+  const { canViewAllSales } = usePermissions()
+  const isOwn = me?.type === "employee" && me.id === id
+  if (!canViewAllSales || isOwn || userId === null) return undefined
+  return () => useGiveCashStore.getState().openFor({ id, userId, name })
+}
 
 /** The register of an employee, and what its holder may see and do at the till. */
 export function EmployeePOSPanel({ employee, role, readOnly }: EmployeePanelProps) {
@@ -23,6 +35,7 @@ export function EmployeePOSPanel({ employee, role, readOnly }: EmployeePanelProp
       </RecordRead>
       {!isOwn && <AdjustCard employee={employee} readOnly={readOnly} />}
       <PermissionSwitches employee={employee} role={role} readOnly={readOnly} />
+      <GiveCashDialog />
     </>
   )
 }
@@ -31,41 +44,61 @@ const baseSchema = z.object({ base_amount: z.number("Escribe la base de la caja"
 
 const toValues = ({ base_amount }: EmployeeRecord) => ({ base_amount })
 
-const BaseForm = ({ record, readOnly }: { record: OpenRecord<EmployeeRecord>; readOnly: boolean }) => (
-  <SettingsCard
-    icon={PiggyBank}
-    title="Base de caja"
-    description="El efectivo que queda en la caja después de cada cierre."
-  >
-    <SettingsForm
-      record={record}
-      schema={baseSchema}
-      toValues={toValues}
-      save={async ({ base_amount }, stored) => {
-        const { message } = await updateEmployeeCashBase(stored.id, base_amount)
-        await bridge().dialog.alert(
-          message || "Base de caja actualizada correctamente",
-          "info",
-          "Base actualizada",
-        )
-        return { ...stored, base_amount }
-      }}
-      failed="No se pudo actualizar la base de caja"
-      failsInPlace
-      savesUnchanged
-      submitLabel="Guardar base"
-      disabled={readOnly}
-      className="two-columns"
-    >
-      <NumberField name="base_amount" label="Base de caja" prefix="$ " placeholder="$ 0" decimalScale={2} />
-    </SettingsForm>
-  </SettingsCard>
-)
-
-function AdjustCard({ employee: { id, name }, readOnly }: Omit<EmployeePanelProps, "role">) {
-  const [isSaving, save] = useRunning()
+function BaseForm({ record, readOnly }: { record: OpenRecord<EmployeeRecord>; readOnly: boolean }) {
+  const giveCash = useGiveCash(record.stored)
   return (
-    <SettingsCard icon={Scale} title="Ajustar saldo" description={ADJUSTMENT_HINT}>
+    <SettingsCard
+      icon={PiggyBank}
+      title="Base de caja"
+      description="El efectivo que queda en la caja después de cada cierre."
+    >
+      <SettingsForm
+        record={record}
+        schema={baseSchema}
+        toValues={toValues}
+        save={async ({ base_amount }, stored) => {
+          const { message, cash_register } = await updateEmployeeCashBase(stored.id, base_amount)
+          await bridge().dialog.alert(
+            message || "Base de caja actualizada correctamente",
+            "info",
+            "Base actualizada",
+          )
+          // The base only says what stays there. The money itself still lies somewhere else.
+          const { balance } = cash_register ?? { balance: stored.cash_balance }
+          if (base_amount > stored.base_amount && balance < base_amount) giveCash?.()
+          return { ...stored, base_amount }
+        }}
+        failed="No se pudo actualizar la base de caja"
+        failsInPlace
+        savesUnchanged
+        submitLabel="Guardar base"
+        disabled={readOnly}
+        className="two-columns"
+      >
+        <NumberField name="base_amount" label="Base de caja" prefix="$ " placeholder="$ 0" decimalScale={2} />
+      </SettingsForm>
+    </SettingsCard>
+  )
+}
+
+function AdjustCard({ employee, readOnly }: Omit<EmployeePanelProps, "role">) {
+  const { id, name } = employee
+  const [isSaving, save] = useRunning()
+  const giveCash = useGiveCash(employee)
+  return (
+    <SettingsCard
+      icon={Scale}
+      title="Ajustar saldo"
+      description="Solo para corregir un saldo que no coincide con lo contado: no saca dinero de ninguna otra caja."
+      control={
+        giveCash && (
+          <Button variant="outline" disabled={readOnly} onClick={giveCash}>
+            <HandCoins aria-hidden />
+            Entregar dinero
+          </Button>
+        )
+      }
+    >
       <fieldset disabled={readOnly} className="min-w-0">
         <AdjustmentForm
           target={{ kind: "employee", id, name: `la caja de ${name}` }}

@@ -5,7 +5,7 @@ import { closeDataSource } from "../../../main/database/data-source.ts"
 import { readEnvDatabaseUrl } from "../../../main/shell/boot/env-file.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useApplication } from "../../support/drivers/application.ts"
-import { answer, click, followIn, read, write } from "../../support/drivers/by-mouse.ts"
+import { answer, click, find, followIn, read, write } from "../../support/drivers/by-mouse.ts"
 import { becomeServer, registerOwner } from "../../support/drivers/first-start.ts"
 import { dialogCloses, dismissMessageBox, waitForText } from "../../support/drivers/keyboard.ts"
 
@@ -72,10 +72,11 @@ test.each([
 
   await click(till, "Cierre de Caja")
   if (asked === "morning") {
-    await follow(till)
-    await makeWallet(page, "Caja fuerte", "0")
-    await click(page, "Registrar billetera")
-    await dialogCloses(page)
+    // He takes it home, and is told what that is called.
+    await read(till, /Crea una billetera, como «(Plata en la casa)»/)
+    await click(till, "Nueva billetera")
+    await click(till, "Registrar billetera")
+    await find(till, "Plata en la casa")
   }
   await click(till, "Conciliar caja")
   await write(till, "Efectivo real contado", "332000")
@@ -85,18 +86,35 @@ test.each([
     // The wallet that holds just as much is proposed.
     await click(till, "Guardar")
   }
-  await click(till, "Selecciona un destino")
-  await click(till, asked === "morning" ? "Caja fuerte" : name)
+  if (asked === "evening") {
+    await click(till, "Selecciona un destino")
+    await click(till, name)
+  }
   await click(till, "Confirmar cierre")
   await answer(till, "Sí")
   expect(await dismissMessageBox(till)).toMatch(/Movido: \$\s32\.000/)
   await dialogCloses(till)
 
-  if (asked === "evening") await click(page, "Tesorería")
+  await click(page, "Tesorería")
   await click(page, "Resumen")
   expect(await read(page, /Total en el negocio\s+\$\s([\d.]+)/)).toBe("332.000")
   await click(till, "$ 300.000")
   await read(till, /(Sencillo que se queda en el cajón: \$\s300\.000)/)
+
+  // The next evening there is less, and nobody above him to tell.
+  await till.keyboard.press("Escape")
+  await click(till, "Cierre de Caja")
+  await click(till, "Conciliar caja")
+  await write(till, "Efectivo real contado", "227000")
+  await readQuestion(till, "Hay menos que el fondo fijo")
+  await click(till, "en la caja")
+  await read(till, /(Faltante de \$\s73\.000)/)
+  await click(till, "Selecciona un destino")
+  await click(till, asked === "morning" ? "Plata en la casa" : name)
+  await click(till, "Confirmar cierre")
+  await answer(till, "Sí")
+  expect(await dismissMessageBox(till)).toMatch(/Saldo final: \$\s227\.000/)
+  await dialogCloses(till)
 
   vi.stubEnv("DATABASE_URL", readEnvDatabaseUrl(shop.folder)!)
   expect(await auditBooks()).toEqual({})

@@ -4,6 +4,7 @@ import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { REGISTER_CHANGED } from "../../../common/treasury/cash-close.ts"
 import { signIn } from "../../../main/access/sign-in/sign-in.ts"
 import { listEmployees } from "../../../main/access/staff/employee-records.ts"
+import { getDataSource } from "../../../main/database/data-source.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
@@ -173,4 +174,27 @@ test("her sign-in is withdrawn and given back, and she leaves and returns, with 
   expect(await dismissMessageBox(page)).toBe("Empleado restaurado: Empleado restaurado correctamente")
   await sees("Saldo en caja$ 20.000")
   expect(await mayEnter()).toBe(true)
+})
+
+test("a higher base asks where its money comes from, and both registers follow", async () => {
+  const { id } = await lucia()
+  const page = await shop.goTo(`/dashboard/employees/${id}`)
+  const owner = cashierAt(page)
+  await page.locator(".settings-nav ::-p-text(P.O.S)").click()
+  await fill(page, "Base de caja", "50000")
+  await pressEnter(page)
+  expect(await dismissMessageBox(page)).toContain("Base actualizada")
+  await owner.sees("Entregar dinero a Lucía Paz")
+  await owner.isAt("¿Cuánto le entregas?")
+  expect(await findBarriers(page, "give-cash")).toEqual([])
+  // The owner's own drawer has what she handed over.
+  await page.locator(".dialog label ::-p-text(De mi caja)").click()
+  await activate(page, "Entregar")
+  await dialogCloses(page)
+  await owner.sees("Saldo en caja$ 50.000")
+  await owner.sees("Sin cambios en el saldo")
+  expect(await lucia()).toMatchObject({ cash_balance: 50_000, base_amount: 50_000 })
+  const registers = getDataSource().selectFrom("cash_register").select("balance").orderBy("balance")
+  expect(await registers.execute()).toEqual([{ balance: 25_000 }, { balance: 50_000 }])
+  expect(await auditBooks()).toEqual({})
 })

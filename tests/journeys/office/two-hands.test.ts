@@ -47,7 +47,7 @@ async function openClosure(machine: Application) {
 test("a new shop is told where its cash could go, and closes its first day", async () => {
   await fillDrawer()
   const { page, cashier } = await openClosure(shop)
-  await cashier.sees("Aún no hay a dónde llevar el efectivo: crea una billetera en Tesorería → Billeteras.")
+  await cashier.sees("¿Te llevas el efectivo? Crea una billetera, como «Plata en la casa».")
   const safe = { name: "Caja fuerte", initial_balance: 0 }
   wallet = (await owner<{ id: number }>("POST /wallets", safe)).id
   await page.keyboard.press("Escape")
@@ -106,6 +106,25 @@ test.each([
   expect(await dismissMessageBox(page)).toContain("Cierre exitoso")
   await dialogCloses(page)
   expect(await balanceOf("wallets", wallet)).toBe(before + 40_000)
+})
+
+test.each([
+  ["at a server", shop],
+  ["in the cloud", branch],
+])("change that is left out of the count stays in the drawer %s, and isn't missing", async (_, machine) => {
+  await fillDrawer()
+  const before = await balanceOf("wallets", wallet)
+  const { page, cashier } = await openClosure(machine)
+  await pick(page, "Destino de la transferencia", "Caja fuerte")
+  await tabTo(page, "Conciliar caja")
+  await cashier.press("Space")
+  await fill(page, "Efectivo real contado", "60000")
+  await activate(page, "Sí, se queda ahí")
+  await activate(page, "Confirmar cierre")
+  expect(await dismissMessageBox(page)).toMatch(/transferir \$\s60\.000/)
+  expect(await dismissMessageBox(page)).toMatch(/Saldo final: \$\s40\.000/)
+  await dialogCloses(page)
+  expect(await balanceOf("wallets", wallet)).toBe(before + 60_000)
 })
 
 test("an invoice number brings back no goods that never came", async () => {

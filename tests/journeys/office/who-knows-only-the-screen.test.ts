@@ -145,14 +145,12 @@ test("the first transfer says what its account lacks, and the first delivery whe
   await click(till, "Ingresar información de domicilio")
   const unsent = await shop.window("/delivery-entry")
   await click(unsent, "Selecciona una empresa")
-  await follow(unsent, /Créalas en (\p{Lu}\p{L}+)/u)
-  await click(page, "Crear primera empresa")
-  await write(page, "Nombre", "Yerson (moto)")
-  await click(page, "Crear empresa")
-  await dialogCloses(page)
-  // The window that was open offers it. She closes it all the same, and finds the sale again.
+  await click(unsent, "Crear nueva empresa o domiciliario")
+  await write(unsent, "Nombre", "Yerson (moto)")
+  await click(unsent, "Crear empresa")
+  await dialogCloses(unsent)
+  // It is chosen at once. She closes the window all the same, and finds the sale again.
   await find(unsent, "Yerson (moto)")
-  await unsent.keyboard.press("Escape")
   await click(unsent, "Cancelar")
 
   await click(till, "Tickets")

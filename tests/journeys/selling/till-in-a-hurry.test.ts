@@ -141,6 +141,13 @@ test("at the till a code sells its product, or nothing", async () => {
   await scanOver("a product")
   await cashier.press("Escape")
   await cashier.isReady()
+  // Who clicked the picture to sell can do so from there.
+  await page.click('[title="Ver información de Leche"]')
+  await cashier.isAt("Vender")
+  await cashier.press("Enter")
+  await cashier.isAt("Cantidad")
+  await cashier.press("Escape")
+  await cashier.isReady()
 
   await cashier.press("Control")
   await cashier.isAt("Buscar clientes")
