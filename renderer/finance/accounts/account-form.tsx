@@ -77,10 +77,12 @@ export function AccountForm({ kind, store }: AccountFormProps) {
           <RadioField name="account_type" legend="Tipo de cuenta" options={TYPE_OPTIONS} />
         </>
       )}
-      {/* Money that is to leave the drawer needs no hint at it. */}
-      {!(isBank || store.editId || store.onCreated) && <DrawerHint onLeave={store.close} />}
-      {!store.editId && (
-        <InitialBalanceField hint={store.onCreated && "Lo que ya hay ahí, sin lo que vas a llevar."} />
+      {/* For cash on its way there it begins empty: entered here too, that cash would be there twice. */}
+      {!(store.editId || store.onCreated) && (
+        <>
+          {!isBank && <DrawerHint onLeave={store.close} />}
+          <InitialBalanceField />
+        </>
       )}
       {isBank && <TillSwitch />}
     </RecordDialog>
@@ -116,10 +118,10 @@ function DrawerHint({ onLeave }: { onLeave: () => void }) {
   )
 }
 
-function InitialBalanceField({ hint }: { hint: string | undefined }) {
+function InitialBalanceField() {
   const { field } = useController({ name: "initial_balance" })
   return (
-    <Field label="Saldo inicial" hint={hint}>
+    <Field label="Saldo inicial">
       <AmountInput
         prefix="$ "
         decimalScale={2}

@@ -40,7 +40,7 @@ export function LowBaseQuestion({
   return (
     <Alert variant="warning" {...useSeenFirst(true)}>
       <AlertTitle>Hay menos que el fondo fijo de {formatCurrency(baseAmount)}</AlertTitle>
-      Puedes cerrar con lo que hay: se queda en la caja como nuevo fondo fijo.
+      Cuenta también el sencillo. Si no hay más, lo contado se queda en la caja como nuevo fondo fijo.
       <div className="mt-2">
         <Button size="sm" busy={busy} onClick={onKeep}>
           Dejar {formatCurrency(counted)} en la caja

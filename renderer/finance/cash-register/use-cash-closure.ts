@@ -35,9 +35,13 @@ const readRegister = (target: CashClosureTarget | null) =>
 /**
  * Puts an employee's register, read again, into the open dialog. One's own register is a query, and needs no such step.
  */
-async function showAsItIsNow(target: CashClosureTarget) {
-  const figures = await fetchEmployeeBalance(target.employeeId)
-  useCashClosureStore.setState((now) => (now.target === target ? { target: { ...target, ...figures } } : now))
+async function showAsItIsNow(target: CashClosureTarget | null) {
+  const figures = await readRegister(target)
+  if (target)
+    useCashClosureStore.setState((now) =>
+      now.target === target ? { target: { ...target, ...figures } } : now,
+    )
+  return figures
 }
 
 /**
@@ -58,8 +62,12 @@ export function useCountedBase() {
         }
         await api.put("/cash-register/base", body)
       }
-      await Promise.all([refresh("money", "staff"), target && showAsItIsNow(target)])
-      if (counted !== register.balance) return
+      // The base is changed, also if the register can't be read now. A sale may have come in since the count.
+      const [now] = await Promise.all([
+        showAsItIsNow(target).catch(() => undefined),
+        refresh("money", "staff"),
+      ])
+      if (now?.balance !== counted) return
       const kept = `La caja queda con ${formatCurrency(counted)}. No hay dinero que mover.`
       await bridge().dialog.alert(kept, "info", "Cierre exitoso")
       closeModal()
