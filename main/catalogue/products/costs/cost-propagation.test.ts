@@ -120,11 +120,14 @@ test("a packaging's corrected value reaches what is sold by it, and what is work
     await create({ parent_id: rice, packaging_value: 500, cost: 1799.24, prices: pricesOf(2500) }),
   ]
   const combo = await createCombo([[rice, 500]], { prices: pricesOf(2500) })
+  const uncosted = await create({ cost: 0 })
+  const costed = await create({ parent_id: uncosted, packaging_id: bag, cost: 700, prices: pricesOf(900) })
   const correct = (id: number, value: number) => send(`PUT /packagings/${id}`, { name: "Empaque", value })
 
   await correct(bag, 5000)
   expect(await figuresOf(wrong)).toEqual([17_992.45, 2007.55, 10.0378, 0, "PARENT"])
   expect(await figuresOf(other)).toEqual([1799.24, 700.76, 28.0304, 0, ""])
+  expect((await read(costed)).cost).toBe(700)
   await correct(bag, 5000)
   expect(await costHistoryOf(wrong)).toHaveLength(1)
 

@@ -27,7 +27,8 @@ export async function updatePackaging(id: number, body: unknown): Promise<Packag
     const packaging = await changePackaging(tx, id, values)
     if (packaging.value === before) return packaging
 
-    const bases = baseIds.flatMap((baseId) => family.get(baseId) ?? [])
+    // One without a cost has none to give: its presentations keep what they were entered with.
+    const bases = baseIds.flatMap((baseId) => family.get(baseId) ?? []).filter((base) => base.cost > 0)
     const units = await loadPackagingValuesById(
       tx,
       bases.flatMap((base) => base.packaging_id ?? []),
