@@ -127,7 +127,7 @@ test("who really counts the product by the pack gets its cost and a price to mat
   await click("Guardar")
   const question = await page.waitForSelector('::-p-aria([role="alertdialog"])')
   expect(await question!.evaluate((box) => box.textContent)).toContain(
-    "3 productos usan este empaque. Su precio no cambia; el costo de las presentaciones se calcula de nuevo",
+    "Abre después cada presentación y guárdala, para que su costo se calcule de nuevo.",
   )
   await page.keyboard.press("Escape")
   await page.waitForSelector('::-p-aria([role="alertdialog"])', { hidden: true })
