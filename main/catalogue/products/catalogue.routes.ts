@@ -10,9 +10,14 @@ import {
   listCategoryProducts,
   renameCategory,
 } from "./categories.ts"
-import { updatePackaging } from "./costs/packaging-values.ts"
 import { importProducts } from "./import/product-import.ts"
-import { archivePackaging, createPackaging, listPackagingProducts, listPackagings } from "./packagings.ts"
+import {
+  archivePackaging,
+  createPackaging,
+  listPackagingProducts,
+  listPackagings,
+  updatePackaging,
+} from "./packagings.ts"
 import { archiveProducts, createQuickProduct, setShowInPos } from "./product-actions.ts"
 import { duplicateProduct } from "./product-copies.ts"
 import { getPriceComparison, getSalesHistory, getSupplierHistory } from "./product-insights.ts"

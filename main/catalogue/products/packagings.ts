@@ -56,12 +56,8 @@ export async function createPackaging(body: unknown): Promise<PackagingRow> {
   return mapPackagingRow(await inTransaction((tx) => insertPackaging(tx, values, getCurrentUser())))
 }
 
-export async function changePackaging(
-  db: DataSource,
-  id: number,
-  values: Partial<Packaging>,
-): Promise<PackagingRow> {
-  const row = await db
+async function changePackaging(id: number, values: Partial<Packaging>): Promise<PackagingRow> {
+  const row = await getDataSource()
     .updateTable("packagings")
     .set({ ...values, updated_at: sql`now()` })
     .where("id", "=", id)
@@ -71,9 +67,13 @@ export async function changePackaging(
   return mapPackagingRow(row)
 }
 
+/** Touches no product: costs, stocks and prices stay as they are. */
+export const updatePackaging = async (id: number, body: unknown): Promise<PackagingRow> =>
+  changePackaging(id, parseBody(packagingSchema, body))
+
 /** Its products go on naming it. */
 export async function archivePackaging(id: number): Promise<{ archived: true }> {
-  await changePackaging(getDataSource(), id, { is_archived: true })
+  await changePackaging(id, { is_archived: true })
   return { archived: true }
 }
 

@@ -1,5 +1,12 @@
 import { createContext, type RefObject, use, useEffect, useLayoutEffect, useRef } from "react"
-import { looksPrinted } from "../../shell/catalogue/scan-buffer.ts"
+import {
+  createScanBuffer,
+  isScanTerminator,
+  isTransparentKey,
+  looksPrinted,
+  pushScanKey,
+  readScanCode,
+} from "../../shell/catalogue/scan-buffer.ts"
 import { focusField } from "../../shell/kit/keyboard/focus.ts"
 
 /** What somebody has begun in a form while its product was still being read. */
@@ -13,8 +20,12 @@ export interface EarlyHands {
 export function useEarlyHands(hands: EarlyHands) {
   useEffect(() => {
     const over = new AbortController()
-    const noteKey = ({ key = "", ctrlKey, metaKey, altKey }: KeyboardEvent) => {
-      if (key === "Backspace") hands.typed = hands.typed.slice(0, -1)
+    let burst = createScanBuffer()
+    const noteKey = ({ key = "", ctrlKey, metaKey, altKey, timeStamp }: KeyboardEvent) => {
+      const scanned = isScanTerminator(key) && readScanCode(burst, timeStamp)
+      if (!isTransparentKey(key)) burst = pushScanKey(burst, key, timeStamp)
+      if (scanned) hands.typed = hands.typed.slice(0, -scanned.length)
+      else if (key === "Backspace") hands.typed = hands.typed.slice(0, -1)
       else if (key.length === 1 && !ctrlKey && !metaKey && !altKey) hands.typed += key
     }
     const notePress = ({ detail, clientX, clientY }: MouseEvent) => {
@@ -41,7 +52,8 @@ function fieldAt(point: EarlyHands["pressed"]) {
 
 /**
  * Begins in the field that was pressed, in the list or here, with what was typed since. Where there is no such field,
- * none gets the keys that still come: a price would be written behind the name.
+ * none gets the keys that still come: a price would be written behind the name. Nor does any while a code is scanned,
+ * whose end and Enter would be saved as a price.
  */
 export function useEarlyStart(fields: RefObject<HTMLElement | null>) {
   const early = use(EarlyHandsContext)
@@ -50,14 +62,17 @@ export function useEarlyStart(fields: RefObject<HTMLElement | null>) {
     if (!early) return
     const { hands, startIn } = early
     if (!startIn && !hands.typed && !hands.pressed) return
-    const field = fieldAt(hands.pressed) ?? fields.current!.querySelector<HTMLElement>(`[name="${startIn}"]`)
+    const field = looksPrinted(hands.typed)
+      ? null
+      : (fieldAt(hands.pressed) ?? fields.current!.querySelector<HTMLElement>(`[name="${startIn}"]`))
     begun.current = field
     if (field) return focusField(field)
     fields.current!.tabIndex = -1
     fields.current!.focus()
   }, [early, fields])
   useEffect(() => {
-    const typed = early?.hands.typed
-    if (typed && begun.current && !looksPrinted(typed)) document.execCommand("insertText", false, typed)
+    // A blank was to scroll the list, and would empty a marked figure.
+    const typed = early?.hands.typed.trimStart()
+    if (typed && begun.current) document.execCommand("insertText", false, typed)
   }, [early])
 }

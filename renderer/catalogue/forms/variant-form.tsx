@@ -67,7 +67,7 @@ export function ProductVariantForm({ displayMode = "modal" }: { displayMode?: Vi
   )
 }
 
-/** A stored presentation that keeps its base and its measure keeps a cost that agrees with them. */
+/** With the same base and measure, a stored presentation keeps a cost that agrees with them or that the base lacks. */
 const keepsCost = (
   values: VariantValues,
   stored: NormalizedProduct | undefined,
@@ -75,7 +75,7 @@ const keepsCost = (
 ): stored is NormalizedProduct =>
   stored !== undefined &&
   isMeasuredAs(values, stored) &&
-  (!base ||
+  (!base?.cost ||
     !isUsablePackagingValue(stored.packaging?.value) ||
     isCostOfUnits(stored.cost, base.cost, base.packaging?.value, stored.packaging.value))
 

@@ -21,7 +21,7 @@ const packagingSchema = z.object({
 
 const toValues = (stored?: PackagingRow) => ({ name: stored?.name ?? "", value: stored?.value ?? 0 })
 
-/** Each product that has the packaging is counted anew. Only a presentation's cost follows: it is its base's. */
+/** Each product that has the packaging is counted anew, at the cost and the price that it had. */
 async function agreesToValue({ value }: PackagingPayload, stored: PackagingRow): Promise<boolean> {
   if (value === stored.value) return true
   const products = await packagingService.readProducts(stored.id)
@@ -31,11 +31,12 @@ async function agreesToValue({ value }: PackagingPayload, stored: PackagingRow):
       .filter(({ parent_id, stock }) => parent_id === null && stock > 0)
       .reduce((total, { stock, cost }) => total + toPackageStock(stock, value) * cost, 0)
   const [before, after] = [stored.value, value].map((value) => formatCurrency(roundMoney(worth(value))))
-  const figures = products.some(({ parent_id }) => parent_id !== null)
-    ? "Su precio no cambia; el costo de las presentaciones se calcula de nuevo"
-    : "Su costo y su precio no cambian"
+  const hasPresentations = products.some(({ parent_id }) => parent_id !== null)
   const parts = [
-    `${formatCount(products.length, "producto usa", "productos usan")} este empaque. ${figures}${before === after ? "." : `, y su inventario pasa de ${before} a ${after}.`}`,
+    `${formatCount(products.length, "producto usa", "productos usan")} este empaque. Su costo y su precio no cambian${before === after ? "." : `, y su inventario pasa de ${before} a ${after}.`}`,
+    ...(hasPresentations
+      ? ["Abre después cada presentación y guárdala, para que su costo se calcule de nuevo."]
+      : []),
     "Si solo uno viene distinto, crea otro empaque. ¿Deseas cambiar el valor?",
   ]
   return bridge().dialog.confirm(parts.join("\n\n"), "Cambiar el valor del empaque")

@@ -8,6 +8,7 @@ import {
   dialogCloses,
   dismissMessageBox,
   focusedName,
+  scan,
   textsOf,
   waitForText,
 } from "../../support/drivers/keyboard.ts"
@@ -126,7 +127,7 @@ test("who really counts the product by the pack gets its cost and a price to mat
   await click("Guardar")
   const question = await page.waitForSelector('::-p-aria([role="alertdialog"])')
   expect(await question!.evaluate((box) => box.textContent)).toContain(
-    "3 productos usan este empaque. Su precio no cambia; el costo de las presentaciones se calcula de nuevo",
+    "Abre después cada presentación y guárdala, para que su costo se calcule de nuevo.",
   )
   await page.keyboard.press("Escape")
   await page.waitForSelector('::-p-aria([role="alertdialog"])', { hidden: true })
@@ -218,6 +219,26 @@ test("who presses a price in the list and types on changes that price, however s
 
   await cellOf("Galeras", 8).click({ count: 2 })
   await expect.poll(() => focusedName(page)).toBe("Precio")
+  await page.keyboard.press("Escape")
+  await dialogCloses(page)
+
+  // Goods are scanned meanwhile: neither a code nor the end of one becomes the price.
+  await slowDown()
+  const shownPrice = () =>
+    page.$eval('[name="prices.0.sale_price"]', (field) => (field as HTMLInputElement).value)
+  await cellOf("Galeras", 8).click()
+  await page.waitForSelector(".awaited")
+  await scan(page, "1001")
+  await expect.poll(() => focusedName(page)).toBe("Precio")
+  expect(await shownPrice()).toBe("$ 3.000")
+  await page.keyboard.press("Escape")
+  await dialogCloses(page)
+  await cellOf("Galeras", 8).click()
+  await page.waitForSelector(".awaited")
+  await page.keyboard.type("77012345")
+  await page.waitForSelector(".awaited", { hidden: true })
+  await scan(page, "67890")
+  expect(await shownPrice()).toBe("$ 3.000")
   await page.keyboard.press("Escape")
   await dialogCloses(page)
 

@@ -227,7 +227,7 @@ test("an edit that owes less gives the difference back, and the next one starts 
   await clerk.press("Enter")
   await clerk.seesIn(TOTAL, ["$ 243.000"])
   await clerk.press("F4")
-  await pick(page, "Caja para el reembolso del proveedor", "Caja fuerte")
+  await pick(page, "Caja para el reembolso al proveedor", "Caja fuerte")
   expect(await findBarriers(page, "purchase-edit-confirmation")).toEqual([])
   await activate(page, "Confirmar edición")
   expect(await dismissMessageBox(page)).toBe(
@@ -289,7 +289,7 @@ test("an editor whose own edit went through unheard offers to load the purchase,
   await clerk.isAt("Cantidad")
   await clerk.type("8")
   await clerk.press("Enter", "F4")
-  await pick(page, "Caja para el reembolso del proveedor", "Caja fuerte")
+  await pick(page, "Caja para el reembolso al proveedor", "Caja fuerte")
   network.state = "cuts replies"
   await activate(page, "Confirmar edición")
   await clerk.seesIn(".dialog .notice", ["Servidor no disponible. Verifica la conexión."])

@@ -111,28 +111,6 @@ test.each<[string, (family: Family) => Promise<unknown>, unknown[][]]>([
   expect(await Promise.all([base, presentation, combo].map(figuresOf))).toEqual(expected)
 })
 
-test("a packaging's corrected value reaches what is sold by it, and what is worked out from its base", async () => {
-  const [kilo, bag] = [await createPackaging(1000), await createPackaging(5)]
-  const rice = await create({ cost: 3598.49, packaging_id: kilo })
-  const [wrong, other] = [
-    await create({ parent_id: rice, packaging_id: bag, cost: 17.99, prices: pricesOf(20_000) }),
-    // Weighed exactly when it was bought: what doesn't change keeps its cents.
-    await create({ parent_id: rice, packaging_value: 500, cost: 1799.24, prices: pricesOf(2500) }),
-  ]
-  const combo = await createCombo([[rice, 500]], { prices: pricesOf(2500) })
-  const correct = (id: number, value: number) => send(`PUT /packagings/${id}`, { name: "Empaque", value })
-
-  await correct(bag, 5000)
-  expect(await figuresOf(wrong)).toEqual([17_992.45, 2007.55, 10.0378, 0, "PARENT"])
-  expect(await figuresOf(other)).toEqual([1799.24, 700.76, 28.0304, 0, ""])
-  await correct(bag, 5000)
-  expect(await costHistoryOf(wrong)).toHaveLength(1)
-
-  await correct(kilo, 500)
-  const family = await Promise.all([rice, wrong, other, combo].map(read))
-  expect(family.map(({ cost }) => cost)).toEqual([3598.49, 35_984.9, 3598.49, 3598.49])
-})
-
 test("the histories tell each change, newest first; a hand edit has no price rows", async () => {
   const base = await create({ cost: 0 })
   const child = await create({ parent_id: base, packaging_value: 1, prices: pricesOf(1500, 0) })

@@ -23,11 +23,10 @@ export async function propagateToChildren(
   tx: Tx,
   costs: ReadonlyMap<number, BaseCost>,
   event: CostEvent,
-  follows: (child: Product) => boolean = () => true,
 ): Promise<SkippedChild[]> {
   const found = await lockRows(tx, "products", await findPresentationIds(tx, [...costs.keys()]))
   // One that got another base while this waited for it follows that one.
-  const children = found.filter((child) => costs.has(child.parent_id!) && follows(child))
+  const children = found.filter((child) => costs.has(child.parent_id!))
   const values = await loadPackagingValuesById(
     tx,
     children.flatMap((child) => child.packaging_id ?? []),

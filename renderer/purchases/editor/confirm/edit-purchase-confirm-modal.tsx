@@ -85,9 +85,9 @@ function EditConfirmation({
     if (isSaving) return
     const lacks =
       supplier.refund > 0 && !refundSupplier
-        ? "Selecciona la caja destino del reembolso del proveedor."
+        ? "Selecciona la caja destino del reembolso al proveedor."
         : carrier.refund > 0 && !refundCarrier
-          ? "Selecciona la caja destino del reembolso del transportista."
+          ? "Selecciona la caja destino del reembolso al transportista."
           : null
     setMissing(lacks)
     if (!lacks) onConfirm({ now: purchase, forceStockAdjustment, refundSupplier, refundCarrier })
@@ -111,7 +111,7 @@ function EditConfirmation({
       {supplier.refund > 0 && (
         <CashSourceSelector
           mode="income"
-          label="Caja para el reembolso del proveedor"
+          label="Caja para el reembolso al proveedor"
           value={refundSupplier}
           onChange={setRefundSupplier}
           disabled={isSaving}
@@ -120,7 +120,7 @@ function EditConfirmation({
       {carrier.refund > 0 && (
         <CashSourceSelector
           mode="income"
-          label="Caja para el reembolso del transportista"
+          label="Caja para el reembolso al transportista"
           value={refundCarrier}
           onChange={setRefundCarrier}
           disabled={isSaving}
