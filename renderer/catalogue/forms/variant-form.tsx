@@ -90,9 +90,10 @@ async function measureAnew(values: VariantValues, stored: NormalizedProduct | un
         ? stored.packaging
         : packagingService.read(packaging_id),
   ])
-  if (keepsCost(values, stored, base)) return { category_id: stored.category_id }
+  const { category_id } = stored && isMeasuredAs(values, stored) ? stored : base
+  if (keepsCost(values, stored, base)) return { category_id }
   const cost = computeCostOfUnits(base.cost, base.packaging?.value, packaging.value)
-  return { cost, category_id: base.category_id }
+  return { cost, category_id }
 }
 
 function VariantFields({ record, displayMode }: { record: OpenProduct; displayMode: ViewMode }) {

@@ -96,9 +96,9 @@ const typing = (field: string, text: string) => async (page: Page) => {
 }
 const SECOND_PRICE: EditedList = {
   rows: prices(2000, 1800),
-  theirs: prices(2600, 1800),
-  mine: typing('[name="prices.1.sale_price"]', "1900"),
-  both: prices(2600, 1900),
+  theirs: prices(26_000, 18_000),
+  mine: typing('[name="prices.1.sale_price"]', "19000"),
+  both: prices(26_000, 19_000),
 }
 
 /** By the file of the form. */
@@ -143,7 +143,7 @@ const LOCAL: Record<string, EditedRecord> = {
       "PUT /inventory/:id",
       {
         ...{ name: "Azúcar x6", bar_code: "774", description: "Bolsa", parent_id: 2, packaging_id: 3 },
-        ...{ cost: 2108.19, category_id: 2, show_in_pos: false, prices: prices(3000, 2900) },
+        ...{ cost: 6000.03, category_id: 2, show_in_pos: false, prices: prices(3000, 2900) },
       },
     ],
     at: ["/dashboard/inventory", ...rowAction("Arroz x12", "Editar")],

@@ -25,7 +25,8 @@ type LoanFormStore = FormStore<unknown, Borrower>
 
 const useLoanLists = () => ({
   customers: useCustomers(false).data,
-  loans: useLoans().data,
+  // The page has read them. Reading them here too would take back its notice that they could not be read.
+  loans: useLoans(false).data,
   plans: useLoanPlans(false),
   accounts: useCashSources().flatItems,
 })
