@@ -13,6 +13,7 @@ import {
   dismissMessageBox,
   fill,
   pick,
+  pressLast,
 } from "../../support/drivers/keyboard.ts"
 import { balanceOf } from "../../support/fixtures/money.ts"
 import { line } from "../../support/fixtures/purchases.ts"
@@ -327,7 +328,7 @@ test("a delivery that came short is corrected before its receipt, which comes ne
   await page.waitForSelector(".dialog:not(.viewer-dialog)", { hidden: true })
   expect(await stockOf(rice)).toBe(before + 3)
 
-  await clerk.press("Escape")
+  await pressLast(page, "Escape")
   await expect.poll(shop.routes).not.toContain(`/purchase/${id}`)
 
   const again = await openEditor(shop, id)

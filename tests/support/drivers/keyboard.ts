@@ -23,11 +23,13 @@ export async function tabTo(page: Page, name: string): Promise<void> {
   throw new Error(`Tab does not reach "${name}"`)
 }
 
-/** Enter, also where that closes the window before the key is up again. */
-export const pressEnter = (page: Page) =>
-  page.keyboard.press("Enter").catch((error: Error) => {
+/** A key that may close the window before it is up again. */
+export const pressLast = (page: Page, key: "Enter" | "Escape") =>
+  page.keyboard.press(key).catch((error: Error) => {
     if (!/closed|detached/i.test(error.message)) throw error
   })
+
+export const pressEnter = (page: Page) => pressLast(page, "Enter")
 
 export async function activate(page: Page, name: string): Promise<void> {
   await tabTo(page, name)
