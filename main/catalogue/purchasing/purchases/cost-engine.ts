@@ -21,20 +21,24 @@ export interface Intake {
   units: Decimal
   /** Before IVA, which never enters a cost. */
   subtotal: Decimal
-  /** The purchase's freight is spread evenly over all its minimum units, whatever their product. */
+  /**
+   * The purchase's freight is shared by what the goods are worth. A kilo counts 1.000 grams and a beer 1: shared by
+   * units, loose rice would take all of it.
+   */
   freight: number
-  freightUnits: Decimal
+  /** What all goods of the purchase are worth. */
+  goods: Decimal
 }
 
 /** By product. One that brought no units, or cost nothing, has no cost of its own to weigh, and no entry. */
 export function intakesOf(lines: readonly (LineUnits & { subtotal: number })[], freight: number) {
   const units = unitsByProduct(lines)
-  const freightUnits = sum(units.values())
   const counted = lines.filter((line) => computeStockDelta(line).gt(0))
+  const goods = sum(counted.map((line) => line.subtotal))
   const intakes = new Map<number, Intake>()
   for (const [id, own] of Map.groupBy(counted, (line) => line.product_id)) {
     const subtotal = sum(own.map((line) => line.subtotal))
-    if (subtotal.gt(0)) intakes.set(id, { units: units.get(id)!, subtotal, freight, freightUnits })
+    if (subtotal.gt(0)) intakes.set(id, { units: units.get(id)!, subtotal, freight, goods })
   }
   return intakes
 }
@@ -43,18 +47,18 @@ export const isSameIntake = (a: Intake | undefined, b: Intake | undefined): bool
   a && b
     ? a.units.eq(b.units) &&
       a.subtotal.eq(b.subtotal) &&
-      a.freightUnits.times(b.freight).eq(b.freightUnits.times(a.freight))
+      a.goods.times(b.freight).eq(b.goods.times(a.freight))
     : a === b
 
 /** Without stock, or without a cost, there is nothing to weigh against, and the purchase alone decides. */
 function weightedAverageCost(stockBefore: Decimal.Value, before: BaseCost, intake: Intake): BaseCost {
-  const { units, subtotal, freight, freightUnits } = intake
+  const { units, subtotal, freight, goods } = intake
   const stock = new Decimal(before.cost).gt(0) ? Decimal.max(stockBefore, 0) : new Decimal(0)
-  const held = stock.times(before.cost).times(freightUnits)
-  const bought = subtotal.times(freightUnits).plus(units.times(freight)).times(before.units)
+  const held = stock.times(before.cost).times(goods)
+  const bought = subtotal.times(goods.plus(freight)).times(before.units)
   return {
     cost: held.plus(bought),
-    units: stock.plus(units).times(freightUnits).times(before.units).toNumber(),
+    units: stock.plus(units).times(goods).times(before.units).toNumber(),
   }
 }
 

@@ -58,15 +58,15 @@ test.each<[string, (family: Family) => Promise<unknown>, number[]]>([
     [48, 12_600, 6300, 3150],
   ],
   [
-    "received with a freight that it shares by units",
+    "received beside loose grams, with a freight that they share by value",
     async ({ boxes }) =>
       receive(
-        await buy([boxes(2, 13_200), line(await addProduct(), 16, 1)], {
+        await buy([boxes(2, 12_000), line(await addProduct(), 16_000, 0.5)], {
           carrier_id: await addCarrier(),
-          transport_cost: 4000,
+          transport_cost: 3200,
         }),
       ),
-    [48, 13_200, 6600, 3300],
+    [48, 12_600, 6300, 3150],
   ],
   [
     "received into an oversold stock",

@@ -34,7 +34,7 @@ export function TransportDialog({
           <DialogTitle>Transporte de la compra</DialogTitle>
           <DialogDescription>
             Asocia un transportista y registra el costo del flete. El flete se cobra aparte, se suma como
-            deuda al transportista y también entra en el costo de los productos.
+            deuda al transportista y también entra en el costo de los productos, según su valor.
           </DialogDescription>
         </DialogHeader>
         <form
