@@ -115,7 +115,6 @@ export function Till({ sendTo: SendTo }: { sendTo?: ComponentType<SendToProps> }
   const credits = useCustomerCreditsController()
   const actions = usePOSHotkeys({
     showConfigurator,
-    isSelectorOpen,
     onOpenExpenseForm: expense.openForm,
     onOpenQuickCustomer: quickCustomer.openForm,
   })

@@ -6,6 +6,7 @@ import { isDialogOpen } from "../shell/kit/layers/till-dialog.tsx"
 import { whenFree } from "../shell/kit/layers/when-free.ts"
 import { usePermissions } from "../shell/profile/permissions.ts"
 import type { CartItem } from "./cart/cart-item.ts"
+import { NEW_CUSTOMER_KEY } from "./customer/customer-selector.tsx"
 import { useOpenCustomerHistory } from "./customer/viewed-customer.ts"
 import { usePOSContext } from "./pos-context.tsx"
 import { usePOSStore } from "./pos-store.ts"
@@ -17,12 +18,10 @@ import { isCashierBusy, whenSaved } from "./when-saved.ts"
 /** The keys of the whole till, and the actions behind them that its footer also offers. */
 export function usePOSHotkeys({
   showConfigurator,
-  isSelectorOpen,
   onOpenExpenseForm,
   onOpenQuickCustomer,
 }: {
   showConfigurator: boolean
-  isSelectorOpen: boolean
   onOpenExpenseForm(): void
   onOpenQuickCustomer(): void
 }) {
@@ -65,8 +64,11 @@ export function usePOSHotkeys({
     // Everywhere else, in every dialog too, Escape closes or leaves something.
     Escape: ({ target }) =>
       target === searchInputRef.current && !showConfigurator && whenSaved(handleClearCart),
-    // In the list of customers it is the key of a button.
-    "Ctrl+C": () => (isSelectorOpen ? onOpenQuickCustomer() : whenFree(onOpenQuickCustomer)),
+    "Ctrl+C": () => {
+      const button = document.querySelector<HTMLElement>(`[aria-keyshortcuts="${NEW_CUSTOMER_KEY}"]`)
+      if (button) button.click()
+      else whenFree(() => onOpenQuickCustomer())
+    },
     "Ctrl+G": () => !canChargeOrders || onOpenExpenseForm(),
     "Ctrl+N": () => bridge().pos.openWindow(),
   })

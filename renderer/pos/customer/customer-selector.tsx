@@ -12,6 +12,8 @@ import { catchUpWithShop } from "../../shell/till-data/shop-news.ts"
 import { POS_CUSTOMERS_QUERY } from "../../shell/till-data/till-queries.ts"
 import { usePOSStore } from "../pos-store.ts"
 
+export const NEW_CUSTOMER_KEY = "Control+C"
+
 const searched = ({ name, address, id }: PosCustomer) => [name, address, id]
 
 export function CustomerSelector({
@@ -26,7 +28,7 @@ export function CustomerSelector({
   isSaving?: boolean
   onClose(): void
   onPick(customer: PosCustomer): void
-  onOpenQuickCustomer(): void
+  onOpenQuickCustomer(typedName?: string): void
 }) {
   const customers = useQuery(POS_CUSTOMERS_QUERY)
   useEffect(() => {
@@ -54,12 +56,17 @@ export function CustomerSelector({
       list={customers}
       searched={searched}
       wraps
-      actions={
-        <Button variant="outline" title="Crear cliente (Ctrl+C)" onClick={onOpenQuickCustomer}>
+      actions={(typedName) => (
+        <Button
+          variant="outline"
+          title="Crear cliente (Ctrl+C)"
+          aria-keyshortcuts={NEW_CUSTOMER_KEY}
+          onClick={() => onOpenQuickCustomer(typedName)}
+        >
           <UserPlus aria-hidden />
           Nuevo
         </Button>
-      }
+      )}
       onPick={onPick}
     >
       {({ id, name, address, advance_balance }) => (

@@ -2,7 +2,7 @@ import { useState } from "react"
 import type { PosCustomer } from "../../../common/treasury/till-data.ts"
 import { createCustomer, toPosCustomer } from "../../shell/customers/customer-service.ts"
 import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
-import { type DialogState, useFormStore } from "../../shell/forms/form-store.ts"
+import { type FormStore, useFormStore } from "../../shell/forms/form-store.ts"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { Input, Textarea } from "../../shell/kit/fields/input.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
@@ -11,7 +11,11 @@ import { refresh } from "../../shell/operations/refresh.ts"
 export function useQuickCustomer(onSuccess: (customer: PosCustomer) => void) {
   const store = useFormStore()
   // Its key pressed once more must not wipe what is typed.
-  return { ...store, onSuccess, openForm: () => void (store.isOpen || store.openCreate()) }
+  return {
+    ...store,
+    onSuccess,
+    openForm: (typedName?: string) => void (store.isOpen || store.openCreate(undefined, typedName)),
+  }
 }
 
 export const QuickCustomerForm = ({ form }: { form: ReturnType<typeof useQuickCustomer> }) => (
@@ -23,8 +27,8 @@ export const QuickCustomerForm = ({ form }: { form: ReturnType<typeof useQuickCu
 function CustomerFields({
   store,
   onSuccess,
-}: Pick<ReturnType<typeof useQuickCustomer>, "onSuccess"> & { store: DialogState }) {
-  const [typed, setTyped] = useState({ name: "", phone: "", address: "" })
+}: Pick<ReturnType<typeof useQuickCustomer>, "onSuccess"> & { store: FormStore }) {
+  const [typed, setTyped] = useState({ name: store.typedName ?? "", phone: "", address: "" })
   const bind = (name: keyof typeof typed) => ({
     value: typed[name],
     onChange: (event: { target: { value: string } }) => {

@@ -17,7 +17,10 @@ export function SupplierForm() {
       unread={{ title: "Error", text: "El proveedor no existe o no se pudo cargar." }}
       className="w-[640px]"
       schema={supplierSchema}
-      toValues={valuesOf}
+      toValues={(stored) => ({
+        ...valuesOf(stored),
+        ...(store.typedName && { legal_name: store.typedName }),
+      })}
       save={async (values, stored) => {
         const saved = await saveSupplier(buildSupplierPayload(values), stored?.id)
         store.onCreated?.(saved)

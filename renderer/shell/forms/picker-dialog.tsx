@@ -60,7 +60,8 @@ export function PickerDialog<Row extends { id: number }>({
   notice?: ReactNode
   /** Stands over the list, whatever that shows. */
   firstOption?: ReactNode
-  actions?: ReactNode
+  /** Whoever looked for a name that is missing begins the new record with it. */
+  actions?(typedName?: string): ReactNode
   onPick(row: Row): void
   /** What a row shows. */
   children(row: Row): ReactNode
@@ -169,7 +170,7 @@ export function PickerDialog<Row extends { id: number }>({
       </div>
       <DialogFooter className="items-center justify-between">
         <KeyHints hints={{ "↑↓": "Navegar", Enter: "Seleccionar", ...(canDismiss && { Esc: "Cerrar" }) }} />
-        {actions}
+        {actions?.(/\p{L}/u.test(search) ? search.trim() : undefined)}
       </DialogFooter>
     </TillDialog>
   )

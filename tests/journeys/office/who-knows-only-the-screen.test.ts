@@ -53,8 +53,8 @@ test("the empty till sends the owner to her first product", async () => {
 test("the first purchase makes its supplier, and says what its products lack, and where money comes from", async () => {
   await click(await shop.window("/dashboard"), "Ingresar compra")
   const purchase = await shop.window("/purchase")
+  await write(purchase, "Buscar proveedores", "Trapiche La Unión")
   await click(purchase, "Nuevo proveedor")
-  await write(purchase, "Razón social", "Trapiche La Unión")
   await click(purchase, "Crear")
   await dialogCloses(purchase)
   const page = await shop.window("/dashboard")
@@ -195,8 +195,8 @@ test("the first employee gets the role that takes money, sells on credit and for
   // She hears only now that it is to be on credit.
   await read(till, /(Elige el cliente)/)
   await click(till, "Crédito")
+  await write(till, "Buscar clientes", "Hernán Mejía")
   await click(till, "Nuevo")
-  await write(till, "Nombre", "Hernán Mejía")
   await click(till, "Crear cliente")
   await charge(till, "Registrar Crédito")
   await sell(till, 10)

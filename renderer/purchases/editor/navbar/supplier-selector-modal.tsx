@@ -43,9 +43,12 @@ export function SupplierSelectorModal({
           <Alert variant="warning">Debes seleccionar un proveedor antes de empezar la compra.</Alert>
         )
       }
-      actions={
+      actions={(typedName) =>
         canAccessSuppliers ? (
-          <Button variant="outline" onClick={() => useSupplierFormStore.getState().openCreate(choose)}>
+          <Button
+            variant="outline"
+            onClick={() => useSupplierFormStore.getState().openCreate(choose, typedName)}
+          >
             <Plus aria-hidden />
             Nuevo proveedor
           </Button>
