@@ -251,7 +251,8 @@ function NoteEditor({ note, own }: { note: ReturnType<typeof useNote>; own: stri
   const { text, status, error } = note
   const field = useRef<HTMLTextAreaElement>(null)
   useLayoutEffect(() => {
-    if (own) field.current?.select()
+    // Typed before the ticket's own note was read, a text would go with the next key.
+    if (own && field.current?.value === own) field.current.select()
   }, [own])
 
   return (
