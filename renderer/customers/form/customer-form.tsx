@@ -71,9 +71,9 @@ const bareNumber = (document: string | null) => normalizeName(document ?? "").re
 function useDocumentWarning() {
   const { editId } = useCustomerFormStore()
   const typed = bareNumber(useWatch<CustomerValues, "doc_number">({ name: "doc_number" }))
-  const { data } = useCustomers()
+  const { data } = useCustomers(true)
   const other = typed && data?.find(({ id, doc_number }) => id !== editId && bareNumber(doc_number) === typed)
-  return other ? `Ya lo tiene ${other.name}.` : undefined
+  return other ? `Ya lo tiene ${other.name}${other.is_archived ? " (archivado)" : ""}.` : undefined
 }
 
 function CustomerFields({ feEnabled }: { feEnabled: boolean }) {
