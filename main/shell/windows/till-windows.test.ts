@@ -88,3 +88,15 @@ test("one till opens also where the way in is slow to close, the dashboard loads
   await ask("pos:open-window", {})
   expect(openRoutes().toSorted()).toEqual(["/dashboard", "/pos", "/pos"])
 })
+
+test("a double click opens one till, and a press once that is there another", async () => {
+  await ask("pos:open-window", {})
+  const [till] = getWindows()
+  till!.isLoading = true
+  await ask("pos:open-window", {})
+  expect(openRoutes()).toEqual(["/pos"])
+  await ask("pos:open-window", { editTicketId: 3 })
+  till!.isLoading = false
+  await ask("pos:open-window", {})
+  expect(openRoutes().toSorted()).toEqual(["/pos", "/pos", "/pos?editTicket=3"])
+})

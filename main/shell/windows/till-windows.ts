@@ -13,10 +13,17 @@ const MAX_POS_WINDOWS = 5
 
 export const posWindows = new CountedWindows("P.O.S.", MAX_POS_WINDOWS)
 
-const createTill = (mode: BusinessMode, editTicketId?: number, agentOrderId?: number) =>
-  mode === "restaurant"
-    ? createRestaurantPosWindow(editTicketId)
-    : createPosWindow(editTicketId, agentOrderId)
+/** The till that opened last for new sales. */
+let latest: AppWindow | undefined
+
+function createTill(mode: BusinessMode, editTicketId?: number, agentOrderId?: number) {
+  const till =
+    mode === "restaurant"
+      ? createRestaurantPosWindow(editTicketId)
+      : createPosWindow(editTicketId, agentOrderId)
+  if (!editTicketId && !agentOrderId) latest = till
+  return till
+}
 
 export function openTill({
   editTicketId,
@@ -27,9 +34,9 @@ export function openTill({
 } = {}) {
   const mode = getActivePosMode()
   if (!hasSalesWindows(mode)) return { success: false, message: "POS no disponible para prestamistas" }
-  // Whoever asks for a till while the first one is on its way means that one.
-  if (!editTicketId && !agentOrderId && isAlive(first?.till) && first.till.isLoading) {
-    void first.till.focus()
+  // Whoever asks for a till while one is on its way means that one, as with a double click.
+  if (!editTicketId && !agentOrderId && isAlive(latest) && latest.isLoading) {
+    void latest.focus()
     return { success: true }
   }
   if (agentOrderId && mode === "restaurant" && !posWindows.isFull) {
@@ -74,7 +81,7 @@ const openFirstTill = (mode: BusinessMode, dashboard?: AppWindow) =>
  * a cashier would wait for the one and then for the other.
  */
 export async function openWorkplace(): Promise<void> {
-  first = undefined
+  first = latest = undefined
   let dashboard!: AppWindow
   await replaceWindows(() => {
     dashboard = createDashboardWindow()

@@ -1,5 +1,4 @@
 import { useFormContext, useWatch } from "react-hook-form"
-import { normalizeName } from "../../../common/catalogue/names.ts"
 import { useCustomers } from "../../shell/customers/customer-queries.ts"
 import { getCustomerById, saveCustomer } from "../../shell/customers/customer-service.ts"
 import { TextAreaField, TextField } from "../../shell/forms/form-fields.tsx"
@@ -11,7 +10,13 @@ import { refresh } from "../../shell/operations/refresh.ts"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { useElectronicBilling } from "../../shell/profile/company-features.ts"
 import { CategoryField } from "./category-field.tsx"
-import { buildCustomerPayload, type CustomerValues, customerSchema, valuesOf } from "./customer-values.ts"
+import {
+  buildCustomerPayload,
+  type CustomerValues,
+  customerSchema,
+  documentKey,
+  valuesOf,
+} from "./customer-values.ts"
 import { FiscalFieldsSection } from "./fiscal-fields.tsx"
 import { useFeCatalogs } from "./fiscal-service.ts"
 
@@ -65,15 +70,14 @@ export function CustomerForm() {
   )
 }
 
-const bareNumber = (document: string | null) => normalizeName(document ?? "").replace(/[^a-z0-9]/g, "")
-
 /** Who wasn't found in the list is easily written in again. */
 function useDocumentWarning() {
   const { editId } = useCustomerFormStore()
-  const typed = bareNumber(useWatch<CustomerValues, "doc_number">({ name: "doc_number" }))
-  const { data } = useCustomers()
-  const other = typed && data?.find(({ id, doc_number }) => id !== editId && bareNumber(doc_number) === typed)
-  return other ? `Ya lo tiene ${other.name}.` : undefined
+  const typed = documentKey(useWatch<CustomerValues, "doc_number">({ name: "doc_number" }))
+  const { data } = useCustomers(true)
+  const other =
+    typed && data?.find(({ id, doc_number }) => id !== editId && documentKey(doc_number) === typed)
+  return other ? `Ya lo tiene ${other.name}${other.is_archived ? " (archivado)" : ""}.` : undefined
 }
 
 function CustomerFields({ feEnabled }: { feEnabled: boolean }) {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest"
 import type { CustomerRecord } from "../../../common/access/customers.ts"
-import { buildCustomerPayload, valuesOf } from "./customer-values.ts"
+import { buildCustomerPayload, documentKey, valuesOf } from "./customer-values.ts"
 import { calculateDianDv } from "./dian-check-digit.ts"
 
 test.each([
@@ -16,6 +16,17 @@ test.each([
   ["sin NIT", null],
   [undefined, null],
 ])("the check digit of %s is %s", (nit, digit) => expect(calculateDianDv(nit)).toBe(digit))
+
+test.each([
+  ["43.111.222", "43111222"],
+  [" CC 43 111 222", "cc43111222"],
+  ["890.903.938-8", "890903938"],
+  ["T-28", "t28"],
+  ["222222222222", ""],
+  ["0", ""],
+  [" - ", ""],
+  [null, ""],
+])("the document %j is compared as %j", (document, key) => expect(documentKey(document)).toBe(key))
 
 const [CC, NIT] = [3, 6]
 const catalogues = {

@@ -1,6 +1,7 @@
 import { z } from "zod"
 import type { CustomerRecord, FiscalFields, WholeCustomer } from "../../../common/access/customers.ts"
 import type { FiscalCatalogues } from "../../../common/access/fiscal-catalogues.ts"
+import { normalizeName } from "../../../common/catalogue/names.ts"
 import { optionalEmail, requiredText } from "../../shell/forms/contact-rules.ts"
 import { calculateDianDv } from "./dian-check-digit.ts"
 
@@ -50,6 +51,16 @@ export const valuesOf = (stored: Partial<CustomerRecord> = {}): CustomerValues =
   municipality_id: stored.municipality_id ?? null,
   merchant_registration: stored.merchant_registration ?? "",
 })
+
+/**
+ * How two people's documents are compared: without dots, and a NIT without its check digit. Empty for "0" and the
+ * "222222222222" of final consumers, which many have.
+ */
+export function documentKey(document: string | null): string {
+  const plain = normalizeName(document ?? "").replace(/[^a-z0-9-]/g, "")
+  const key = plain.replace(/^(\d{8,})-\d$/, "$1").replaceAll("-", "")
+  return /^(.)\1*$/.test(key) ? "" : key
+}
 
 /**
  * The kind of document and its check digit. Until one is stored or picked, the kind follows the person type;

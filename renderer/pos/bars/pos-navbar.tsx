@@ -82,15 +82,15 @@ export function POSNavbar({
             </Button>
           </div>
         )}
-        <IconButton
-          icon={RefreshCw}
-          label="Actualizar POS"
-          size="icon"
-          className={isRefreshing ? "[&>svg]:animate-spin" : undefined}
-          disabled={isRefreshing}
-          onClick={refresh}
-        />
       </div>
+      <IconButton
+        icon={RefreshCw}
+        label="Actualizar POS"
+        size="icon"
+        className={isRefreshing ? "[&>svg]:animate-spin" : undefined}
+        disabled={isRefreshing}
+        onClick={refresh}
+      />
       <DrawerChangeDialog />
       <CashClosureModal readRemark={readUnchargedOrders} />
     </nav>

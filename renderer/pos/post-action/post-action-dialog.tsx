@@ -1,5 +1,5 @@
 import { Bike, Check, MessageSquarePlus, Printer, Receipt } from "lucide-react"
-import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from "react"
+import { type KeyboardEvent, useEffect, useRef, useState } from "react"
 import { formatPesos } from "../../../common/formats/numbers.ts"
 import { AmountBox } from "../../finance/payment/payment-fields.tsx"
 import { bridge } from "../../shell/bridge.ts"
@@ -170,7 +170,7 @@ function Confirmation() {
       )}
       {offersNote &&
         (isWritingNote ? (
-          <NoteEditor note={note} own={ownNote} />
+          <NoteEditor note={note} />
         ) : (
           <Button variant="ghost" className="justify-self-center" aria-keyshortcuts="F9" onClick={writeNote}>
             <MessageSquarePlus aria-hidden />
@@ -206,7 +206,7 @@ function useOwnNote(invoiceId: number | null) {
 function useNote(invoiceId: number | null, own: string | undefined) {
   /** It replaces the ticket's own note only if that was on show when the typing began. */
   const [typed, setTyped] = useState<{ text: string; replaces: boolean }>()
-  const { text, replaces } = typed ?? { text: own ?? "", replaces: own !== undefined }
+  const { text, replaces } = typed ?? { text: own ? `${own}\n` : "", replaces: own !== undefined }
   const [status, setStatus] = useState<"idle" | "saving" | "saved">("idle")
   const [error, setError] = useState("")
   /** The note that the ticket has already and that isn't on show: it goes in front of what is typed. */
@@ -247,18 +247,14 @@ function useNote(invoiceId: number | null, own: string | undefined) {
   }
 }
 
-function NoteEditor({ note, own }: { note: ReturnType<typeof useNote>; own: string | undefined }) {
+function NoteEditor({ note }: { note: ReturnType<typeof useNote> }) {
   const { text, status, error } = note
-  const field = useRef<HTMLTextAreaElement>(null)
-  useLayoutEffect(() => {
-    if (own) field.current?.select()
-  }, [own])
-
   return (
     <div className="after-note field" data-stored={status === "saved" || undefined}>
       <Textarea
-        ref={field}
         autoFocus
+        // Below what is noted already: an allergy must not go with the first key.
+        onFocus={({ target }) => target.setSelectionRange(target.value.length, target.value.length)}
         rows={2}
         aria-label="Nota del pedido"
         placeholder="Nota del pedido..."

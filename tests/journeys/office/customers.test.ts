@@ -152,7 +152,9 @@ test("who is written in a second time, or archived with a debt, is called by nam
 })
 
 test("the list pages and sorts, and a batch archives also those whom the search hides", async () => {
-  for (let number = 1; number <= 29; number++) await addCustomer({ name: `Tienda ${number}` })
+  for (let number = 1; number <= 29; number++)
+    await addCustomer({ name: `Tienda ${number}`, doc_number: `T-${number}` })
+  await page.reload()
   await click("Incluir archivados")
   await waitForText(page, "Mostrando 1–25 de 30")
   await page.locator('[aria-label="Página siguiente"]').click()
@@ -181,6 +183,13 @@ test("the list pages and sorts, and a batch archives also those whom the search 
   await page.locator('[aria-label="Limpiar búsqueda"]').click()
   await waitForText(page, "Mostrando 1–25 de 26")
   expect(await textOf(page)).not.toContain("seleccionado")
+
+  // Who is archived is looked for in vain, and written in again.
+  await activate(page, "Nuevo cliente")
+  await fill(page, "Documento de identidad", "t28")
+  await expect.poll(() => textsIn(".field .error")).toEqual(["Ya lo tiene Tienda 28 (archivado)."])
+  await click("Cancelar")
+  await dialogCloses(page)
 })
 
 test("the export holds what the search leaves", async () => {

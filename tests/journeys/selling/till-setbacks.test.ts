@@ -616,6 +616,34 @@ test("an edit takes from the cart what was saved, and nothing that was scanned s
   await cashier.hasInCart("1 Café molido 500 g $ 21.500")
 })
 
+test("an order's note that is read late goes in front of the one that is being typed", async () => {
+  const late = Promise.withResolvers()
+  const noted = { success: true, ticket: ticketView({ ...AS_ORDER, id: 8, notes: "Mesa 3" }) }
+  let answer: unknown = noted
+  const { cashier, sent } = await openTill({
+    query: "?editTicket=8",
+    channels: {
+      "ticket:getConsolidated": () => ({ success: true, invoice: { ...SALE.invoice, ...ticketRow(8) } }),
+      "ticket:edit": () => done("Editada."),
+      "ticket:get": () => answer,
+      "ticket:updateNote": () => done(""),
+    },
+  })
+  await cashier.sees("Editando: PED-8")
+  answer = late.promise
+  await cashier.press("F4")
+  await cashier.sees("Agregar nota")
+  await cashier.press("F9")
+  await cashier.isAt("Nota del pedido")
+  await cashier.type("Sin ce")
+  late.resolve(noted)
+  await wait(200)
+  await cashier.type("bolla")
+  await cashier.press("Tab", "Enter")
+  await cashier.sees("Nota guardada")
+  expect(sent("ticket:updateNote")).toEqual(["Mesa 3\nSin cebolla"])
+})
+
 test("a list of tickets that cannot be read is not called empty", async () => {
   const { page, cashier } = await openTill({
     channels: { "tickets:get": () => refusal("Servidor no disponible.") },

@@ -414,9 +414,9 @@ test("what is noted after the payment joins the order's note", async () => {
   await cashier.press("Escape")
 })
 
-test("an open order is known by its note, which a change of table replaces", async () => {
+test("an open order is known by its note, which is added to and changed", async () => {
   const { invoice_id: id } = await shop.ask("order:create", cart([item(ids.rice)]))
-  await shop.ask("ticket:updateNote", id!, "Mesa 3")
+  await shop.ask("ticket:updateNote", id!, "Mesa 3, alergia al maní")
   await shop.ask("pos:open-window", { editTicketId: id! })
   const window = await shop.window(`/pos?editTicket=${id}`)
   const till = cashierAt(window)
@@ -426,6 +426,13 @@ test("an open order is known by its note, which a change of table replaces", asy
   await till.sees("Cambiar nota")
   await till.press("F9")
   await till.isAt("Nota del pedido")
+  await till.type("Sin sal")
+  await activate(window, "Guardar nota")
+  await till.sees("Nota guardada")
+  expect((await shop.ask("ticket:get", id!)).ticket?.notes).toBe("Mesa 3, alergia al maní\nSin sal")
+  await till.press("F9")
+  await till.isAt("Nota del pedido")
+  await till.hold("Control", "a")
   await till.type("Terraza 1")
   await activate(window, "Guardar nota")
   await till.sees("Nota guardada")
