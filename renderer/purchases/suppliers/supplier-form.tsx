@@ -18,10 +18,7 @@ export function SupplierForm() {
       className="w-[640px]"
       schema={supplierSchema}
       toValues={valuesOf}
-      save={async (values, stored) => {
-        const saved = await saveSupplier(buildSupplierPayload(values), stored?.id)
-        store.onCreated?.(saved)
-      }}
+      save={(values, stored) => saveSupplier(buildSupplierPayload(values), stored?.id)}
       failed="Error al guardar el proveedor"
       submitLabel={store.editId ? "Guardar" : "Crear"}
     >
