@@ -85,8 +85,6 @@ test.each([
     await click(till, "Sí, es sencillo")
     // The wallet that holds just as much is proposed.
     await click(till, "Guardar")
-  }
-  if (asked === "evening") {
     await click(till, "Selecciona un destino")
     await click(till, name)
   }
