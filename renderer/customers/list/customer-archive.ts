@@ -2,10 +2,13 @@ import { create } from "zustand"
 import type { CustomerRecord } from "../../../common/access/customers.ts"
 import { addMoney } from "../../../common/amounts.ts"
 import { formatCount, formatCurrency } from "../../../common/formats/numbers.ts"
-import { customerSalesHistoryQuery, openCreditsOf } from "../../shell/customers/customer-queries.ts"
-import { archiveCustomer } from "../../shell/customers/customer-service.ts"
+import { openCreditsOf } from "../../shell/customers/customer-queries.ts"
+import {
+  archiveCustomer,
+  getCustomerById,
+  getCustomerSalesHistory,
+} from "../../shell/customers/customer-service.ts"
 import { toastFailure } from "../../shell/forms/alert-failure.ts"
-import { queryClient } from "../../shell/http/query-client.ts"
 import { swal, toast } from "../../shell/kit/layers/alerts.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
 import { knownLoans } from "../lending/loans/loan-service.ts"
@@ -19,13 +22,17 @@ export const setSelected = (selectedIds: number[]) => useCustomerBulkStore.setSt
 const agrees = async (title: string, text: string, confirmText: string) =>
   (await swal.fire({ icon: "question", title, text, confirmText, cancelText: "Cancelar" })).isConfirmed
 
+/** The cloud service doesn't add up what a customer owes. */
+async function readCredit(id: number): Promise<number> {
+  const { debt } = await getCustomerById(id)
+  return debt ?? openCreditsOf(await getCustomerSalesHistory(id)).totalOwed
+}
+
 /** Whoever is out of the list is easily out of mind. Credits that can't be read are not taken for none. */
 async function debtOf(ids: number[]) {
-  const creditsOf = (id: number) =>
-    queryClient.fetchQuery({ ...customerSalesHistoryQuery(id), staleTime: 0 }).then(openCreditsOf, () => null)
-  const credits = await Promise.all(ids.map(creditsOf))
+  const credits = await Promise.all(ids.map((id) => readCredit(id).catch(() => null)))
   const loans = portfolioTotals(knownLoans().filter(({ customer_id }) => ids.includes(customer_id)))
-  const debt = addMoney(loans.outstanding, ...credits.map((open) => open?.totalOwed ?? 0))
+  const debt = addMoney(loans.outstanding, ...credits.map((credit) => credit ?? 0))
   const owes = ids.length === 1 ? "debe" : "deben"
   if (debt > 0) return ` Todavía ${owes} ${formatCurrency(debt)}.`
   return credits.includes(null) ? ` No se pudo consultar si todavía ${owes}.` : ""
