@@ -1,6 +1,6 @@
 import { useController, useWatch } from "react-hook-form"
 import { z } from "zod"
-import { ignoreEnter } from "../../../catalogue/forms/general-fields.tsx"
+import { BarCodeField } from "../../../catalogue/forms/general-fields.tsx"
 import { PACKAGING_HINT, PackagingPicker } from "../../../catalogue/forms/packaging-picker.tsx"
 import { barCodeText } from "../../../catalogue/forms/product-schemas.ts"
 import { usePackagings } from "../../../catalogue/groupings/packaging-service.ts"
@@ -59,13 +59,7 @@ function QuickProductFields() {
         autoFocus
         placeholder="Ej: Canela en astilla x 10k"
       />
-      <TextField
-        name="bar_code"
-        label="Código de barras"
-        placeholder="Ej: 7702004001234"
-        data-takes-codes
-        onKeyDown={ignoreEnter}
-      />
+      <BarCodeField />
       <PackagingField />
       <div className="grid grid-cols-2 items-start gap-3">
         <AmountField name="cost" label="Costo unitario" prefix="$ " decimalScale={3} />
