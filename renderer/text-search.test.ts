@@ -13,7 +13,7 @@ import { catalogueOf } from "./pos/catalogue/catalogue.ts"
 import { productLineFinder } from "./pos/customer/history/history-lines.ts"
 import { DEFAULT_FILTERS, purchaseFinder } from "./purchases/list/purchase-list.ts"
 import { supplierFinder } from "./purchases/suppliers/supplier-list.ts"
-import { filterCustomers, makeSearchable, NO_ADVANCED_FILTERS } from "./reports/clients/rfm-filters.ts"
+import { filterCustomers, NO_ADVANCED_FILTERS } from "./reports/clients/rfm-filters.ts"
 import { candidatesAmong } from "./tickets/info-panel/assignment.ts"
 
 const NAMES = ["Felipe Rincón", "Azúcar", "Plátano", "Café Ñapanga", "Cafe\u0301 molido"]
@@ -37,10 +37,10 @@ const SEARCHES: Record<string, (search: string) => unknown[]> = {
     NAMES.map((productName) => ({ productName }) as PurchaseHistoryLine),
   ),
   "customers' habits": (search) =>
-    filterCustomers(makeSearchable(NAMES.map((customerName) => ({ customerName }) as CustomerRfmRow)), {
-      ...NO_ADVANCED_FILTERS,
-      search,
-    }),
+    filterCustomers(
+      NAMES.map((customerName) => ({ customerName }) as CustomerRfmRow),
+      { ...NO_ADVANCED_FILTERS, search },
+    ),
   suppliers: supplierFinder(NAMES.map((legal_name) => ({ legal_name }) as SupplierView)),
   purchases: (search) =>
     purchaseFinder(NAMES.map((supplier_name) => purchaseView({ supplier_name })))(

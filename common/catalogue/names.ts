@@ -7,7 +7,7 @@ export const normalizeName = (name: string): string =>
     .trim()
     .normalize("NFD")
     .replace(/[\u0300-\u036f]/g, "")
-    .replace(/[\p{Zs}--[ ]]/gv, " ")
+    .replace(/\p{Zs}/gu, " ")
     .toLowerCase()
 
 /** What a bar code may hold; an empty one passes. */

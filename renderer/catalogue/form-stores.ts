@@ -1,7 +1,6 @@
 import type { CategoryRow, PackagingRow } from "../../common/catalogue/products.ts"
 import { createFormStore } from "../shell/forms/form-store.ts"
 
-export const useInventoryFormStore = createFormStore()
 /** What somebody has already said of a new presentation. */
 export interface BegunPresentation {
   parent_id: number
@@ -9,6 +8,7 @@ export interface BegunPresentation {
   sale_price?: number
 }
 
+export const useInventoryFormStore = createFormStore()
 export const useVariantFormStore = createFormStore<unknown, BegunPresentation>()
 export const useComboFormStore = createFormStore()
 export const usePackagingFormStore = createFormStore<PackagingRow>()

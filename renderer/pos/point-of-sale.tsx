@@ -32,8 +32,8 @@ import { POSProvider, usePOSContext } from "./pos-context.tsx"
 import { usePOSStore } from "./pos-store.ts"
 import { PostActionDialog } from "./post-action/post-action-dialog.tsx"
 import { usePostActionStore } from "./post-action/post-action-store.ts"
+import { loadTicket } from "./saving/load-ticket.ts"
 import type { SaveOptions } from "./saving/save-order.ts"
-import { useEditTicket } from "./saving/use-edit-ticket.ts"
 import { SaleTicketWindowHost } from "./ticket-window/sale-ticket-window-host.tsx"
 import { useLoadFromAddress } from "./use-load-from-address.ts"
 import { usePOSHotkeys } from "./use-pos-hotkeys.ts"
@@ -87,7 +87,6 @@ export interface SendToProps {
 export function Till({ sendTo: SendTo }: { sendTo?: ComponentType<SendToProps> }) {
   const { mode, setActiveTab, focusSearchInput } = usePOSContext()
   const { showConfigurator, handleConfigCancel, handleConfigConfirm } = usePointOfSale()
-  const { loadTicket } = useEditTicket()
 
   const { isFetched } = useLoadProfile()
   useFreshStart()

@@ -82,7 +82,10 @@ const NO_SALE: Sale = {
   sentAs: undefined,
 }
 
-const withTotal = (cart: CartItem[]) => ({ cart, total: sum(cart.map((line) => line.total)).toNumber() })
+export const withTotal = (cart: CartItem[]) => ({
+  cart,
+  total: sum(cart.map((line) => line.total)).toNumber(),
+})
 
 /** The state of one till window. Lines that an action leaves alone stay the same objects, and are not redrawn. */
 export const usePOSStore = create<POSStore>((set, get) => {

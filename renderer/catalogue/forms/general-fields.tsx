@@ -6,7 +6,17 @@ import { Textarea } from "../../shell/kit/fields/input.tsx"
 import type { ProductFields } from "./product-schemas.ts"
 
 /** A scanner ends its code with Enter, and the form is seldom complete by then. */
-export const ignoreEnter = (event: KeyboardEvent) => event.key === "Enter" && event.preventDefault()
+const ignoreEnter = (event: KeyboardEvent) => event.key === "Enter" && event.preventDefault()
+
+export const BarCodeField = () => (
+  <TextField
+    name="bar_code"
+    label="Código de barras"
+    placeholder="Ej: 7702004001234"
+    data-takes-codes
+    onKeyDown={ignoreEnter}
+  />
+)
 
 /** Name, codes and description: what every kind of product has. */
 export function IdentityFields({
@@ -37,12 +47,7 @@ export function IdentityFields({
           placeholder={`Ej: ${examples.sku}`}
           onKeyDown={ignoreEnter}
         />
-        <TextField
-          name="bar_code"
-          label="Código de barras"
-          placeholder="Ej: 7702004001234"
-          onKeyDown={ignoreEnter}
-        />
+        <BarCodeField />
       </div>
       <Field label="Descripción">
         <Textarea rows={2} placeholder={descriptionHint} {...register("description")} />

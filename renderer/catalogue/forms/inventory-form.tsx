@@ -93,11 +93,11 @@ function BaseProductFields({
 
   const packagings = usePackagingChoices(product?.packaging)
   const packagingId = form.watch("packaging_id")
-  const packagingValue = packagings.find(({ id }) => id === packagingId)?.value
+  const packaging = packagings.find(({ id }) => id === packagingId)
+  const packagingValue = packaging?.value
 
   const question = useFormStore<unknown, RepackedProduct>()
   const submit = (values: BaseValues) => {
-    const packaging = packagings.find(({ id }) => id === packagingId)
     const repacked = stored && { product: stored, values, packaging }
     return repacked && isInDoubt(repacked) ? question.openFor(repacked) : save(values)
   }

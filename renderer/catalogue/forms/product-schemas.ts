@@ -12,13 +12,13 @@ const LARGEST_NUMBER = 99_999_999_999
 const amount = (negative: string) =>
   z.number("Escribe un número").min(0, negative).max(LARGEST_NUMBER, "El número es demasiado grande")
 
+export const barCodeText = z.string().trim().regex(BAR_CODE_REGEX, "Solo se permiten letras y números")
+
 /** What the three kinds of product have in common. */
 const productFields = z.object({
   name: z.string().regex(/\S/, "El nombre es requerido"),
   sku_code: z.string(),
-  bar_code: z
-    .string()
-    .refine((code) => BAR_CODE_REGEX.test(code.trim()), "Solo se permiten letras y números"),
+  bar_code: barCodeText,
   description: z.string(),
   show_in_pos: z.boolean(),
   prices: z

@@ -128,17 +128,15 @@ function VariantFields({ record, displayMode }: { record: OpenProduct; displayMo
 
   const ownPackaging = store.mode === "edit" && !product?.packaging?.is_auto ? product?.packaging : null
   const packagings = usePackagingChoices(ownPackaging)
-  const measure =
-    pricingMode === PRICING_MODE.QUANTITY ? quantity : packagings.find(({ id }) => id === packagingId)?.value
+  const packaging = packagings.find(({ id }) => id === packagingId)
+  const measure = pricingMode === PRICING_MODE.QUANTITY ? quantity : packaging?.value
   const cost = keepsCost(form.getValues(), product, base)
     ? product.cost
     : base && measure
       ? computeCostOfUnits(base.cost, base.packaging?.value, measure)
       : 0
   const measureName =
-    pricingMode === PRICING_MODE.QUANTITY
-      ? quantity > 0 && `x ${formatNumber(quantity, 2)}`
-      : packagings.find(({ id }) => id === packagingId)?.name
+    pricingMode === PRICING_MODE.QUANTITY ? quantity > 0 && `x ${formatNumber(quantity, 2)}` : packaging?.name
   useProposedName(form, product ? undefined : base, measureName || "")
   const taxRate = vat.data?.find(({ id }) => id === base?.tax_rate_id)
 

@@ -6,12 +6,11 @@ import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 
 export const groupingName = z.string().regex(/\S/, "El nombre es requerido.")
 
-type DialogProps<Row, Values extends FieldValues> = ComponentProps<typeof RecordDialog<Row, Values>>
+type DialogProps<Row, Values extends FieldValues> = ComponentProps<typeof RecordDialog<Row, Values, Row>>
 
-/** The packaging and the category dialog. Whoever opened it to create gets the new record. */
+/** The packaging and the category dialog. */
 export const GroupingForm = <Row, Values extends FieldValues>({
   store,
-  toValues,
   mutate,
   agrees,
   ...dialog
@@ -26,10 +25,8 @@ export const GroupingForm = <Row, Values extends FieldValues>({
     className="w-[26rem]"
     save={async (payload: Values, stored) => {
       if (stored && agrees && !(await agrees(payload, stored))) return false
-      const saved = await mutate({ id: store.editId, payload })
-      store.onCreated?.(saved)
+      return mutate({ id: store.editId, payload })
     }}
-    toValues={(stored) => ({ ...toValues(stored), ...(store.typedName && { name: store.typedName }) })}
     submitLabel={store.editId ? "Guardar" : "Crear"}
     {...dialog}
   />

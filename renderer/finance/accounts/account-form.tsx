@@ -40,7 +40,7 @@ interface AccountFormProps {
   store: FormStore<Account>
 }
 
-/** Creates or edits a bank account or a wallet. Whoever opened it to create gets the new one. */
+/** Creates or edits a bank account or a wallet. */
 export function AccountForm({ kind, store }: AccountFormProps) {
   const { nameLabel, [store.editId ? "edit" : "create"]: texts } = ACCOUNT_KINDS[kind]
   const isBank = kind === "bank"
@@ -52,14 +52,8 @@ export function AccountForm({ kind, store }: AccountFormProps) {
       read={(id): Promise<Account> => readAccount(kind, id)}
       unread={{ title: texts.title, text: "No se pudo cargar la cuenta." }}
       schema={isBank ? bankAccountSchema : walletSchema}
-      toValues={(stored?: Account) => ({
-        ...toValues(stored),
-        ...(store.typedName && { name: store.typedName }),
-      })}
-      save={async (fields) => {
-        const saved = await saveAccount(kind, fields, store.editId)
-        store.onCreated?.(saved)
-      }}
+      toValues={toValues}
+      save={(fields) => saveAccount(kind, fields, store.editId)}
       failed={texts.failed}
       submitLabel={texts.submit}
       busyLabel={store.editId ? "Guardando..." : undefined}

@@ -1,6 +1,5 @@
 import { Check, Plus } from "lucide-react"
 import { type SubmitEvent, useState } from "react"
-import { roundMoney, sum } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { REGISTER_CHANGED, type TransferDestination } from "../../../common/treasury/cash-close.ts"
 import { useFormStore } from "../../shell/forms/form-store.ts"
@@ -21,6 +20,7 @@ import {
   buildLines,
   planClosure,
   type RegisterFigures,
+  takingsOf,
 } from "./cash-closure-plan.ts"
 import {
   ChangeQuestion,
@@ -45,8 +45,6 @@ const CASH_AT_HOME = "Plata en la casa"
 
 const WITHOUT_BASE =
   "Cuenta solo lo que sacas hoy, sin el sencillo que dejas para mañana: esta caja no tiene fondo fijo."
-
-const takingsOf = ({ balance, baseAmount }: RegisterFigures) => roundMoney(sum([balance, -baseAmount]))
 
 /** Its fields start from the register as it stands at first; a later balance changes the plan, never what was typed. */
 export function CashClosureForm({

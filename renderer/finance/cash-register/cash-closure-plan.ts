@@ -16,8 +16,10 @@ export interface ClosureAmounts {
 
 const minus = (amount: number, less: number) => roundMoney(new Decimal(amount).minus(less))
 
-export const availableToMove = ({ balance, baseAmount }: RegisterFigures) =>
-  Math.max(minus(balance, baseAmount), 0)
+/** What it holds besides its change: less than nothing where that isn't all there. */
+export const takingsOf = ({ balance, baseAmount }: RegisterFigures) => minus(balance, baseAmount)
+
+export const availableToMove = (register: RegisterFigures) => Math.max(takingsOf(register), 0)
 
 /** No shop opens with less change than this, and hardly ever is a drawer wrong by so much. */
 const LEAST_CHANGE = 10_000

@@ -1,6 +1,9 @@
 import { type QueryKey, useQuery } from "@tanstack/react-query"
 import { useEffect } from "react"
+import type { RegisterSummary } from "../../../common/access/staff.ts"
+import type { OwnBaseBody } from "../../../common/treasury/cash-register.ts"
 import { bridge } from "../../shell/bridge.ts"
+import { api } from "../../shell/http/api.ts"
 import { queryClient } from "../../shell/http/query-client.ts"
 import { getEmployee } from "../../shell/staff/employees.ts"
 
@@ -19,6 +22,14 @@ export async function fetchEmployeeBalance(employeeId: number) {
   const { cash_balance, base_amount } = await getEmployee(employeeId)
   return { balance: cash_balance, baseAmount: base_amount }
 }
+
+export const putOwnBase = (body: OwnBaseBody) => api.put("/cash-register/base", body)
+
+export const putEmployeeBase = (employeeId: number, base_amount: number) =>
+  api.put<{ message?: string; cash_register?: RegisterSummary }>(
+    `/employees/${employeeId}/cash-register/base`,
+    { base_amount },
+  )
 
 async function fetchCashRegisterLogs() {
   const { success, logs, message } = await bridge().cashRegister.getLogs(LATEST_MOVEMENTS)

@@ -1,13 +1,12 @@
 import { Coins } from "lucide-react"
 import { useState } from "react"
-import { roundMoney, sum } from "../../../common/amounts.ts"
+import { addMoney } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { WalletRecord } from "../../../common/treasury/bank-accounts.ts"
 import type { OwnBaseBody } from "../../../common/treasury/cash-register.ts"
 import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { createFormStore } from "../../shell/forms/form-store.ts"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
-import { api } from "../../shell/http/api.ts"
 import { isCloudService } from "../../shell/http/base-url.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Choices, RadioCards } from "../../shell/kit/fields/choices.tsx"
@@ -17,7 +16,7 @@ import { refresh } from "../../shell/operations/refresh.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { getWallets } from "../account-service.ts"
 import type { RegisterFigures } from "./cash-closure-plan.ts"
-import { fetchBalance } from "./cash-register-queries.ts"
+import { fetchBalance, putOwnBase } from "./cash-register-queries.ts"
 
 const FAILED = "No se pudo guardar el sencillo"
 
@@ -90,7 +89,7 @@ function ChangeForm({
   const told = store.subject?.amount
   const [amount, setAmount] = useState(register.baseAmount || told)
   const [chosen, choose] = useState<string>()
-  const added = roundMoney(sum([amount ?? 0, -register.baseAmount]))
+  const added = addMoney(amount ?? 0, -register.baseAmount)
   // What somebody counted too much, or was about to put into a wallet, is not in the balance.
   const mayBeInBalance = told === undefined && register.balance - register.baseAmount >= added
   const origins =
@@ -115,7 +114,7 @@ function ChangeForm({
       body.origin = "wallet"
       body.wallet_id = Number(origin.value)
     }
-    await api.put("/cash-register/base", body)
+    await putOwnBase(body)
     await refresh("money")
     onSaved?.()
   }

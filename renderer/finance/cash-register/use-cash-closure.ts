@@ -7,7 +7,6 @@ import {
   type CloseCashResult,
   REGISTER_CHANGED,
 } from "../../../common/treasury/cash-close.ts"
-import type { OwnBaseBody } from "../../../common/treasury/cash-register.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
@@ -15,7 +14,7 @@ import { isCloudService } from "../../shell/http/base-url.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
 import type { RegisterFigures } from "./cash-closure-plan.ts"
 import { type CashClosureTarget, useCashClosureStore } from "./cash-closure-store.ts"
-import { fetchBalance, fetchEmployeeBalance } from "./cash-register-queries.ts"
+import { fetchBalance, fetchEmployeeBalance, putEmployeeBase, putOwnBase } from "./cash-register-queries.ts"
 
 /** Where the cash may go, but for the register that it leaves. */
 export function useTransferDestinations() {
@@ -52,16 +51,9 @@ export function useCountedBase() {
   const { target, closeModal } = useCashClosureStore()
   return useMutation({
     mutationFn: async ({ register, counted }: { register: RegisterFigures; counted: number }) => {
-      if (target)
-        await api.put(`/employees/${target.employeeId}/cash-register/base`, { base_amount: counted })
-      else {
-        const body: OwnBaseBody = {
-          base_amount: counted,
-          origin: "balance",
-          seen_base: register.baseAmount,
-        }
-        await api.put("/cash-register/base", body)
-      }
+      await (target
+        ? putEmployeeBase(target.employeeId, counted)
+        : putOwnBase({ base_amount: counted, origin: "balance", seen_base: register.baseAmount }))
       // The base is changed, also if the register can't be read now. A sale may have come in since the count.
       const [now] = await Promise.all([
         showAsItIsNow(target).catch(() => undefined),

@@ -36,7 +36,6 @@ const toBody = ({ address, phones, ...company }: CompanyValues) => ({
   phones: phones.map(({ value }) => value).filter(Boolean),
 })
 
-/** Whoever opened it to create gets the new company. */
 export const DeliveryCompanyForm = ({ store }: { store: FormStore<DeliveryCompanyView> }) => (
   <RecordDialog
     store={store}
@@ -48,14 +47,8 @@ export const DeliveryCompanyForm = ({ store }: { store: FormStore<DeliveryCompan
       text: "La empresa pudo haber sido archivada o hay un problema de conexión con el servidor. Intenta de nuevo.",
     }}
     schema={deliveryCompanySchema}
-    toValues={(stored?: DeliveryCompanyView) => ({
-      ...toValues(stored),
-      ...(store.typedName && { name: store.typedName }),
-    })}
-    save={async (values) => {
-      const saved = await saveDeliveryCompany(toBody(values), store.editId)
-      store.onCreated?.(saved)
-    }}
+    toValues={toValues}
+    save={(values) => saveDeliveryCompany(toBody(values), store.editId)}
     failed="No se pudo guardar la empresa"
     submitLabel={store.editId ? "Guardar cambios" : "Crear empresa"}
   >

@@ -15,8 +15,6 @@ const lineTotal = (price: number, quantity: number) => roundMoney(new Decimal(pr
 const lineProfit = (price: number, cost: number, quantity: number) =>
   lineTotal(calculateProfit(price, cost), quantity)
 
-const calculateMarginFromPrices = calculateMargin
-
 /** How much of a product an amount of money buys; not rounded. */
 export const quantityFromAmount = (amount: number, price: number) =>
   amount > 0 && price > 0 ? new Decimal(amount).div(price).toNumber() : 0
@@ -28,7 +26,7 @@ export const withFigures = (line: Omit<CartItem, "total" | "profit" | "margin">)
   ...line,
   total: lineTotal(line.price, line.quantity),
   profit: lineProfit(line.price, line.cost, line.quantity),
-  margin: calculateMarginFromPrices(line.price, line.cost),
+  margin: calculateMargin(line.price, line.cost),
 })
 
 export type LineTerms = Pick<CartItem, "quantity" | "price" | "price_mode" | "price_position">

@@ -16,7 +16,7 @@ import type { ChargeHandler } from "../../tickets/actions/ticket-actions.tsx"
 import { TicketViewer } from "../../tickets/ticket-viewer.tsx"
 import { usePaymentStore } from "../checkout/payment-store.ts"
 import { usePOSContext } from "../pos-context.tsx"
-import { useEditTicket } from "../saving/use-edit-ticket.ts"
+import { loadTicket } from "../saving/load-ticket.ts"
 import { TICKETS_LIMIT_OPTIONS, TICKETS_VIEW_MODE_OPTIONS } from "./ticket-list.ts"
 import { TicketRow, ticketRowHeight } from "./ticket-row.tsx"
 import { useDailySales } from "./use-daily-sales.ts"
@@ -33,7 +33,6 @@ const NO_MATCH = {
 /** Today's orders and sales: to find one, collect it, or open it in the viewer. */
 export function DailySales() {
   const { salesSearchInputRef, showTab } = usePOSContext()
-  const { loadTicket } = useEditTicket()
   const list = useDailySales()
   const { filteredTickets: rows, cachedCount, limit } = list
   const rowHeight = useCallback((row: number) => ticketRowHeight(rows[row]!), [rows])

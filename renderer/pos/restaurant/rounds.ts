@@ -1,7 +1,7 @@
 import type { BusinessMode } from "../../../common/access/profile.ts"
 import { sum } from "../../../common/amounts.ts"
 import { type CartItem, generateCartItemId, withFigures } from "../cart/cart-item.ts"
-import { type Sale, usePOSStore } from "../pos-store.ts"
+import { type Sale, usePOSStore, withTotal } from "../pos-store.ts"
 
 // An order that went to the kitchen grows by rounds. What the kitchen has keeps its notes, and a new round has its own.
 
@@ -40,8 +40,7 @@ export function addRound({ cart: round, customer }: Pick<Sale, "cart" | "custome
   const till = usePOSStore.getState()
   const cart = [...till.cart]
   for (const line of round) addLine(cart, line)
-  const total = sum(cart.map((line) => line.total)).toNumber()
-  usePOSStore.setState({ cart, total, customer: till.customer ?? customer })
+  usePOSStore.setState({ ...withTotal(cart), customer: till.customer ?? customer })
 }
 
 /** The line that a new note is for: of dishes that the kitchen has, only what was added since. */

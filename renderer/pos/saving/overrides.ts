@@ -1,7 +1,6 @@
 import { INSUFFICIENT_STOCK, MINIMUM_MARGIN } from "../../../common/refusal-codes.ts"
 import { bridge } from "../../shell/bridge.ts"
-import { buildPermissions } from "../../shell/profile/permissions.ts"
-import { getKnownProfile } from "../../shell/profile/profile.ts"
+import { getKnownPermissions } from "../../shell/profile/permissions.ts"
 
 export interface Overrides {
   override_margin?: boolean
@@ -51,7 +50,7 @@ export async function negotiateOverrides<Answer extends { success: boolean; code
   for (const { code, flag, title, fallback, detail } of OBSTACLES) {
     if (reply.success || reply.code !== code) continue
     const message = reply.message || fallback
-    if (!buildPermissions(getKnownProfile().userProfile).isAdmin) {
+    if (!getKnownPermissions().isAdmin) {
       await bridge().dialog.alert(message, "warning", title)
       return
     }

@@ -3,11 +3,11 @@ import { bridge } from "../../shell/bridge.ts"
 import { isDone } from "../../shell/operations/is-done.ts"
 import { useRefreshPOSData } from "../../shell/operations/refresh.ts"
 import { readTicketNews } from "../caches/ticket-news.ts"
+import { readCartOf } from "./load-ticket.ts"
 import { useOperationKeys } from "./operation-keys.ts"
 import { refuseWhileChangeIsPending } from "./pending-changes.ts"
 import { saleSchema } from "./sale-schema.ts"
 import { complain, NOT_SENT, termsOfOrder } from "./save-edit.ts"
-import { readCartOf } from "./use-edit-ticket.ts"
 
 /**
  * Gives an order to a customer, by an edit that leaves its goods as they are. Those are read first, so it needs the

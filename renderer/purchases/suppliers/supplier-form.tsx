@@ -21,10 +21,7 @@ export function SupplierForm() {
         ...valuesOf(stored),
         ...(store.typedName && { legal_name: store.typedName }),
       })}
-      save={async (values, stored) => {
-        const saved = await saveSupplier(buildSupplierPayload(values), stored?.id)
-        store.onCreated?.(saved)
-      }}
+      save={(values, stored) => saveSupplier(buildSupplierPayload(values), stored?.id)}
       failed="Error al guardar el proveedor"
       submitLabel={store.editId ? "Guardar" : "Crear"}
     >

@@ -1,7 +1,8 @@
 import { Check, UsersRound } from "lucide-react"
 import { useMemo, useState } from "react"
-import { compareTexts, normalizeName } from "../../../common/catalogue/names.ts"
+import { compareTexts } from "../../../common/catalogue/names.ts"
 import { formatCount, formatNumber } from "../../../common/formats/numbers.ts"
+import type { CustomerRfmRow } from "../../../common/reports/customer-rfm.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { SearchField } from "../../shell/kit/fields/search-field.tsx"
@@ -13,14 +14,14 @@ import {
   DialogTitle,
 } from "../../shell/kit/layers/dialog.tsx"
 import { VirtualList } from "../../shell/kit/lists/virtual-list.tsx"
-import type { SearchableCustomer } from "./rfm-filters.ts"
+import { rfmFinder } from "./rfm-filters.ts"
 
 const ROW_HEIGHT = 52
 const rowHeight = () => ROW_HEIGHT
 
 interface PickerProps {
   onClose: () => void
-  customers: readonly SearchableCustomer[]
+  customers: readonly CustomerRfmRow[]
   selectedIds: readonly number[]
   onChange: (ids: number[]) => void
 }
@@ -41,10 +42,7 @@ function CustomerPicker({ onClose, customers, selectedIds, onChange }: PickerPro
     () => customers.toSorted((a, b) => compareTexts(a.customerName, b.customerName)),
     [customers],
   )
-  const listed = useMemo(() => {
-    const term = normalizeName(search)
-    return sorted.filter(({ texts }) => texts.includes(term))
-  }, [sorted, search])
+  const listed = useMemo(() => rfmFinder(sorted)(search), [sorted, search])
 
   return (
     <>
@@ -115,7 +113,7 @@ function PickableCustomer({
   isPicked,
   onToggle,
 }: {
-  customer: SearchableCustomer
+  customer: CustomerRfmRow
   isPicked: boolean
   onToggle: (id: number) => void
 }) {

@@ -1,6 +1,7 @@
 import { RotateCcw, SlidersHorizontal, UsersRound, X } from "lucide-react"
 import { useState } from "react"
 import { formatCount } from "../../../common/formats/numbers.ts"
+import type { CustomerRfmRow } from "../../../common/reports/customer-rfm.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { TypedNumber } from "../../shell/kit/fields/typed-number.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
@@ -13,12 +14,7 @@ import {
   DialogTitle,
 } from "../../shell/kit/layers/dialog.tsx"
 import { CustomerPickerDialog } from "./customer-picker-dialog.tsx"
-import {
-  advancedFilterCount,
-  NO_ADVANCED_FILTERS,
-  type RfmFilters,
-  type SearchableCustomer,
-} from "./rfm-filters.ts"
+import { advancedFilterCount, NO_ADVANCED_FILTERS, type RfmFilters } from "./rfm-filters.ts"
 
 /** The button of the filters, and their dialog. Every change holds at once. */
 export function FilterBar({
@@ -29,7 +25,7 @@ export function FilterBar({
   filters: RfmFilters
   onChange: (filters: RfmFilters) => void
   /** All of the report. */
-  customers: readonly SearchableCustomer[]
+  customers: readonly CustomerRfmRow[]
 }) {
   const [isOpen, setOpen] = useState(false)
   const [isPicking, setPicking] = useState(false)

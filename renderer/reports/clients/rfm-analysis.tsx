@@ -2,6 +2,7 @@ import { useEffect, useMemo, useState } from "react"
 import type { DayText } from "../../../common/business-day.ts"
 import { type DateRange, formatRangeLabel } from "../../../common/formats/date-ranges.ts"
 import { formatCount } from "../../../common/formats/numbers.ts"
+import type { CustomerRfmRow } from "../../../common/reports/customer-rfm.ts"
 import { OF_ORDER_DAY } from "../../../common/reports/sales-at-home.ts"
 import { useBusinessToday } from "../../shell/business-clock.ts"
 import { RefreshButton } from "../../shell/forms/refresh-button.tsx"
@@ -25,13 +26,14 @@ import { FollowUpDialog, type FollowUpTarget } from "./follow-up/follow-up-dialo
 import { followUpButtonState } from "./follow-up/follow-up-rules.ts"
 import { useFollowUpCapability, useLastFollowUps } from "./follow-up/follow-up-service.ts"
 import { type RfmSegment, SEGMENT_FILTERS, segmentOf, sortCustomers, summarize } from "./rfm-customers.ts"
-import { filterCustomers, makeSearchable, NO_ADVANCED_FILTERS, type RfmFilters } from "./rfm-filters.ts"
+import { filterCustomers, NO_ADVANCED_FILTERS, type RfmFilters } from "./rfm-filters.ts"
 import { detectRfmPreset, RFM_PRESETS, resolveRfmPreset } from "./rfm-presets.ts"
 import { useCustomersRFM } from "./rfm-queries.ts"
 import { RFMSummary } from "./rfm-summary.tsx"
 import { RFMTable } from "./rfm-table.tsx"
 
 const PAGE_SIZE = 25
+const NOBODY: CustomerRfmRow[] = []
 
 interface SelectedDay {
   customerId: number
@@ -56,7 +58,7 @@ export function RFMAnalysis() {
   const [greeted, setGreeted] = useState<FollowUpTarget>()
 
   // Sorted before they are filtered, so that a key in the search only compares texts.
-  const customers = useMemo(() => makeSearchable(data?.customers ?? []), [data])
+  const customers = data?.customers ?? NOBODY
   const sorted = useMemo(() => sortCustomers(customers, sorting), [customers, sorting])
   const filtered = useMemo(() => filterCustomers(sorted, filters), [sorted, filters])
   const summary = useMemo(() => summarize(filtered), [filtered])

@@ -1,5 +1,5 @@
-import { normalizeName } from "../../../common/catalogue/names.ts"
 import type { CustomerRfmRow } from "../../../common/reports/customer-rfm.ts"
+import { textFinder } from "../../shell/text-finder.ts"
 
 export interface RfmFilters {
   search: string
@@ -20,18 +20,14 @@ export const NO_ADVANCED_FILTERS = {
   maxAvgPeriod: null,
 } satisfies Partial<RfmFilters>
 
-/** A customer with the texts that a search looks through, prepared once for all of its keystrokes. */
-export interface SearchableCustomer extends CustomerRfmRow {
-  texts: string
-  phoneDigits: string
-}
+const digitsOf = (text: string) => text.replace(/\D/g, "")
 
-export const makeSearchable = (customers: readonly CustomerRfmRow[]): SearchableCustomer[] =>
-  customers.map((customer) => ({
-    ...customer,
-    texts: normalizeName([customer.customerName, customer.docNumber, customer.phone].join("\n")),
-    phoneDigits: customer.phone?.replace(/\D/g, "") ?? "",
-  }))
+export const rfmFinder = textFinder<CustomerRfmRow>(({ customerName, docNumber, phone }) => [
+  customerName,
+  docNumber,
+  phone,
+])
+const phoneFinder = textFinder<CustomerRfmRow>(({ phone }) => [phone && digitsOf(phone)])
 
 const isWithin = (value: number | null, min: number | null, max: number | null) =>
   (min === null && max === null) ||
@@ -39,18 +35,21 @@ const isWithin = (value: number | null, min: number | null, max: number | null) 
 
 /** Those who pass, in the given order. */
 export function filterCustomers(
-  customers: readonly SearchableCustomer[],
+  customers: readonly CustomerRfmRow[],
   { search, selectedCustomerIds, minDaysSinceLast, maxDaysSinceLast, minAvgPeriod, maxAvgPeriod }: RfmFilters,
-): SearchableCustomer[] {
-  const term = normalizeName(search)
-  const digits = term.replace(/\D/g, "")
+): CustomerRfmRow[] {
+  const digits = digitsOf(search)
+  const found = new Set([
+    ...rfmFinder(customers)(search),
+    ...(digits.length >= 3 ? phoneFinder(customers)(digits) : []),
+  ])
   const selected = new Set(selectedCustomerIds)
   return customers.filter(
-    ({ customerId, texts, phoneDigits, daysSinceLast, avgPeriodDays }) =>
-      (selected.size === 0 || selected.has(customerId)) &&
-      (texts.includes(term) || (digits.length >= 3 && phoneDigits.includes(digits))) &&
-      isWithin(daysSinceLast, minDaysSinceLast, maxDaysSinceLast) &&
-      isWithin(avgPeriodDays, minAvgPeriod, maxAvgPeriod),
+    (customer) =>
+      (selected.size === 0 || selected.has(customer.customerId)) &&
+      found.has(customer) &&
+      isWithin(customer.daysSinceLast, minDaysSinceLast, maxDaysSinceLast) &&
+      isWithin(customer.avgPeriodDays, minAvgPeriod, maxAvgPeriod),
   )
 }
 

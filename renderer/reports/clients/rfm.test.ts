@@ -2,13 +2,7 @@ import { describe, expect, test } from "vitest"
 import type { CustomerRfmRow } from "../../../common/reports/customer-rfm.ts"
 import { displayPhone, formatDaysAgo, formatPeriod, toTitleCase } from "./customer-labels.ts"
 import { segmentOf, sortCustomers, summarize } from "./rfm-customers.ts"
-import {
-  advancedFilterCount,
-  filterCustomers,
-  makeSearchable,
-  NO_ADVANCED_FILTERS,
-  type RfmFilters,
-} from "./rfm-filters.ts"
+import { advancedFilterCount, filterCustomers, NO_ADVANCED_FILTERS, type RfmFilters } from "./rfm-filters.ts"
 import { detectRfmPreset, resolveRfmPreset } from "./rfm-presets.ts"
 
 const row = (customerId: number, changes: Partial<CustomerRfmRow>): CustomerRfmRow => ({
@@ -75,7 +69,7 @@ test.each([
 
 describe("filters", () => {
   const find = (changes: Partial<RfmFilters>) =>
-    idsOf(filterCustomers(makeSearchable(CUSTOMERS), { search: "", ...NO_ADVANCED_FILTERS, ...changes }))
+    idsOf(filterCustomers(CUSTOMERS, { search: "", ...NO_ADVANCED_FILTERS, ...changes }))
 
   test.each<[Partial<RfmFilters>, number[]]>([
     [{ search: " óscar " }, [1]],

@@ -1,7 +1,8 @@
 import { useQuery } from "@tanstack/react-query"
-import type { EmployeeRecord, ListedRole, RegisterSummary } from "../../../common/access/staff.ts"
+import type { EmployeeRecord, ListedRole } from "../../../common/access/staff.ts"
 import { LEGACY_EMPLOYEE_PERMISSIONS } from "../../../common/permission-keys.ts"
 import type { CashRegisterLogRow } from "../../../common/treasury/cash-register.ts"
+import { putEmployeeBase } from "../../finance/cash-register/cash-register-queries.ts"
 import { api, payloadOf } from "../../shell/http/api.ts"
 import { refresh } from "../../shell/operations/refresh.ts"
 import { getEmployee, getEmployees } from "../../shell/staff/employees.ts"
@@ -85,11 +86,7 @@ export const updateChargePermission = (id: number, can_charge_orders: boolean) =
   changing(api.put<unknown>(`/employees/${id}/charge-permission`, { can_charge_orders }))
 
 export const updateEmployeeCashBase = (id: number, base_amount: number) =>
-  changing(
-    api.put<{ message?: string; cash_register?: RegisterSummary }>(`/employees/${id}/cash-register/base`, {
-      base_amount,
-    }),
-  )
+  changing(putEmployeeBase(id, base_amount))
 
 const LATEST_MOVEMENTS = 200
 

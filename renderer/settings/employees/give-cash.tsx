@@ -1,6 +1,6 @@
 import { HandCoins } from "lucide-react"
 import { useState } from "react"
-import { roundMoney, sum } from "../../../common/amounts.ts"
+import { addMoney } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { WalletRecord } from "../../../common/treasury/bank-accounts.ts"
 import { getWallets, transferBetweenAccounts } from "../../finance/account-service.ts"
@@ -53,7 +53,7 @@ export function GiveCashDialog() {
         {([{ balance, baseAmount }, own, wallets]) => (
           <GiveForm
             receiver={receiver}
-            missing={Math.max(roundMoney(sum([baseAmount, -balance])), 0)}
+            missing={Math.max(addMoney(baseAmount, -balance), 0)}
             ownBalance={own.balance}
             wallets={wallets}
           />

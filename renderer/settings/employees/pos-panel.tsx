@@ -16,18 +16,21 @@ import { type EmployeePanelProps, updateEmployeeCashBase } from "./employee-serv
 import { GiveCashDialog, useGiveCashStore } from "./give-cash.tsx"
 import { PermissionSwitches } from "./permission-switches.tsx"
 
+const useIsOwn = ({ id }: EmployeeRecord) =>
+  useProfile(({ userProfile: me }) => me?.type === "employee" && me.id === id)
+
 /** Opens the dialog that moves money into the employee's register; undefined for who may not do that. */
-function useGiveCash({ id, user_id: userId, name }: EmployeeRecord) {
-  const me = useProfile(({ userProfile }) => userProfile)
+function useGiveCash(employee: EmployeeRecord) {
+  const { id, user_id: userId, name } = employee
   const { canViewAllSales } = usePermissions()
-  const isOwn = me?.type === "employee" && me.id === id
+  const isOwn = useIsOwn(employee)
   if (!canViewAllSales || isOwn || userId === null) return undefined
   return () => useGiveCashStore.getState().openFor({ id, userId, name })
 }
 
 /** The register of an employee, and what its holder may see and do at the till. */
 export function EmployeePOSPanel({ employee, role, readOnly }: EmployeePanelProps) {
-  const isOwn = useProfile(({ userProfile: me }) => me?.type === "employee" && me.id === employee.id)
+  const isOwn = useIsOwn(employee)
   return (
     <>
       <RecordRead read={() => getEmployee(employee.id)} what="la caja del empleado">

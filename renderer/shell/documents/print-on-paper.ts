@@ -1,13 +1,12 @@
 import type { PrintResult } from "../../../common/printing/printers.ts"
 import { bridge } from "../bridge.ts"
-import { buildPermissions } from "../profile/permissions.ts"
-import { getKnownProfile } from "../profile/profile.ts"
+import { getKnownPermissions } from "../profile/permissions.ts"
 
 /** Why nothing came out, if so. */
 export function printFailureOf(reply: PrintResult): string | undefined {
   if (reply.success) return
   const message = reply.message || "Error al iniciar la impresión."
-  const { canAccessSettings } = buildPermissions(getKnownProfile().userProfile)
+  const { canAccessSettings } = getKnownPermissions()
   return reply.isForSettings && !canAccessSettings ? `${message} Pídele al dueño que lo haga.` : message
 }
 

@@ -36,37 +36,36 @@ export interface FormStore<Created = unknown, Subject = unknown> extends DialogS
   /** The name of the field in which the work begins, where it isn't the first. */
   startIn?: string
   /** Without an id every mode is "create". */
-  open(mode: FormMode, id?: number | null, onCreated?: (record: Created) => void): void
+  open(mode: FormMode, id?: number | null): void
   openCreate(onCreated?: (record: Created) => void, typedName?: string): void
   openEdit(id: number, startIn?: string): void
   /** For a form about something: the customer of an advance, the account of a transfer. */
   openFor(subject: Subject): void
 }
 
+/** What one opening doesn't leave to the next. */
+const BLANK = {
+  mode: "create",
+  editId: null,
+  subject: undefined,
+  onCreated: undefined,
+  typedName: undefined,
+  startIn: undefined,
+} as const
+
 export const createFormStore = <Created = unknown, Subject = unknown>() =>
   create<FormStore<Created, Subject>>((set, get) => {
     const show = (on: Partial<FormStore<Created, Subject>>) => {
       if (get().isSaving) return
-      const blank = { mode: "create", editId: null, subject: undefined, onCreated: undefined } as const
-      set({
-        ...blank,
-        typedName: undefined,
-        startIn: undefined,
-        ...on,
-        isOpen: true,
-        opening: get().opening + 1,
-        error: null,
-      })
+      set({ ...BLANK, ...on, isOpen: true, opening: get().opening + 1, error: null })
     }
     return {
+      ...BLANK,
       isOpen: false,
-      mode: "create",
-      editId: null,
       opening: 0,
       isSaving: false,
       error: null,
-      open: (mode, id, onCreated) =>
-        show({ onCreated, ...(id && mode !== "create" && { mode, editId: id }) }),
+      open: (mode, id) => show(id && mode !== "create" ? { mode, editId: id } : {}),
       openCreate: (onCreated, typedName) => show({ onCreated, typedName }),
       openEdit: (id, startIn) => show({ mode: "edit", editId: id, startIn }),
       openFor: (subject) => show({ subject }),

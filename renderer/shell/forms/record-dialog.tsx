@@ -23,12 +23,13 @@ export const fromList =
     return stored
   }
 
-interface RecordFieldsProps<Stored, Values extends FieldValues>
+interface RecordFieldsProps<Stored, Values extends FieldValues, Created>
   extends RecordShape<Stored | undefined, Values>,
     Omit<ComponentProps<typeof DialogForm>, "store" | "form" | "onSubmit" | "children" | "canSubmit"> {
-  store: FormStore
+  /** Whoever opened it to create gets what `save` answers. */
+  store: FormStore<Created>
   /** Sends the values; a new record has nothing stored. Answering `false` keeps the form open. */
-  save: (values: Values, stored: Stored | undefined) => Promise<unknown>
+  save: (values: Values, stored: Stored | undefined) => Promise<NoInfer<Created> | false>
   /** For a failure that has no text of its own. */
   failed: string
   mode?: Parameters<typeof useRecordForm>[2]
@@ -38,7 +39,7 @@ interface RecordFieldsProps<Stored, Values extends FieldValues>
 }
 
 /** The dialog that creates a record or edits one, which it reads first. If that fails it turns into a notice. */
-export function RecordDialog<Stored, Values extends FieldValues>({
+export function RecordDialog<Stored, Values extends FieldValues, Created>({
   icon,
   title,
   description,
@@ -46,7 +47,7 @@ export function RecordDialog<Stored, Values extends FieldValues>({
   unread,
   className,
   ...fields
-}: RecordFieldsProps<Stored, Values> & {
+}: RecordFieldsProps<Stored, Values, Created> & {
   /** Before the title. */
   icon?: LucideIcon
   title: string
@@ -97,7 +98,7 @@ export function RecordDialog<Stored, Values extends FieldValues>({
   )
 }
 
-function RecordFields<Stored, Values extends FieldValues>({
+function RecordFields<Stored, Values extends FieldValues, Created>({
   record,
   store,
   save: send,
@@ -106,14 +107,23 @@ function RecordFields<Stored, Values extends FieldValues>({
   canSubmit,
   children,
   ...rest
-}: RecordFieldsProps<Stored, Values> & { record: OpenRecord<Stored | undefined> }) {
-  const { schema, toValues, workedOut, together, ...button } = rest
+}: RecordFieldsProps<Stored, Values, Created> & { record: OpenRecord<Stored | undefined> }) {
+  const { schema, toValues: valuesOf, workedOut, together, ...button } = rest
+  const toValues = (stored: Stored | undefined) => ({
+    ...valuesOf(stored),
+    ...(store.typedName && { name: store.typedName }),
+  })
   const { form, save } = useRecordForm(record, { schema, toValues, workedOut, together }, mode)
+  const sendAndTell = async (values: Values, stored: Stored | undefined) => {
+    const saved = await send(values, stored)
+    if (saved !== false) store.onCreated?.(saved)
+    return saved
+  }
   return (
     <DialogForm
       store={store}
       form={form}
-      onSubmit={(values) => store.save(() => save(values, send), failed)}
+      onSubmit={(values) => store.save(() => save(values, sendAndTell), failed)}
       canSubmit={!canSubmit || canSubmit(form.watch(), record.stored)}
       {...button}
     >

@@ -2,7 +2,7 @@ import { useMemo } from "react"
 import type { UserProfile } from "../../../common/access/profile.ts"
 import type { UserType } from "../../../common/enumerations.ts"
 import { PERMISSION_KEYS, type PermissionKey } from "../../../common/permission-keys.ts"
-import { useProfile } from "./profile.ts"
+import { getKnownProfile, useProfile } from "./profile.ts"
 
 /** What the screens offer the signed-in user. The back end checks the rights again on every request. */
 export type PermissionFlags = Record<PermissionKey, boolean> & {
@@ -38,6 +38,9 @@ export const buildPermissions = (user: UserProfile | null | undefined): Permissi
     canChargeOrders: keys.canViewAllSales || Boolean(user?.can_charge_orders),
   }
 }
+
+/** For what isn't a component. */
+export const getKnownPermissions = (): PermissionFlags => buildPermissions(getKnownProfile().userProfile)
 
 export const usePermissions = (): PermissionFlags => {
   const user = useProfile((profile) => profile.userProfile)

@@ -277,9 +277,15 @@ test("a purchase whose reply is lost is recorded once, also when its confirmatio
   expect((await purchases()).map(({ total }) => total)).toEqual([1_800_000, 213_000])
 })
 
+/** Of rice, at $ 1.000 each. */
+async function enterPurchase(quantity: number) {
+  const [supplier] = await owner<{ id: number }[]>("GET /suppliers")
+  const purchase = { supplier_id: supplier!.id, lines: [line(rice, quantity, 1000)] }
+  return (await owner<PurchaseView>("POST /purchases", purchase)).id
+}
+
 test("an editor whose own edit went through unheard offers to load the purchase, and gives no refund twice", async () => {
-  const [{ id: supplier_id }] = (await owner<{ id: number }[]>("GET /suppliers")) as [{ id: number }]
-  const { id } = await owner<PurchaseView>("POST /purchases", { supplier_id, lines: [line(rice, 10, 1000)] })
+  const id = await enterPurchase(10)
   const source = { source_type: "wallet", source_id: walletId }
   await owner(`POST /purchases/${id}/payments`, { amount: 10_000, ...source })
   const before = await balanceOf("wallets", walletId)
@@ -306,8 +312,7 @@ test("an editor whose own edit went through unheard offers to load the purchase,
 })
 
 test("a delivery that came short is corrected before its receipt, which comes next", async () => {
-  const [{ id: supplier_id }] = (await owner<{ id: number }[]>("GET /suppliers")) as [{ id: number }]
-  const { id } = await owner<PurchaseView>("POST /purchases", { supplier_id, lines: [line(rice, 4, 1000)] })
+  const id = await enterPurchase(4)
   const before = await stockOf(rice)
   const { page, ...clerk } = await openEditor(shop, id)
   await clerk.sees("4 × $ 1.000")

@@ -1,13 +1,21 @@
-import { setTimeout as wait } from "node:timers/promises"
 import type { Page } from "puppeteer-core"
 import { expect, test, vi } from "vitest"
 import { closeDataSource } from "../../../main/database/data-source.ts"
 import { readEnvDatabaseUrl } from "../../../main/shell/boot/env-file.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useApplication } from "../../support/drivers/application.ts"
-import { answer, click, find, followIn, read, write } from "../../support/drivers/by-mouse.ts"
+import {
+  answer,
+  click,
+  find,
+  followIn,
+  makeFirst,
+  read,
+  readQuestion,
+  write,
+} from "../../support/drivers/by-mouse.ts"
 import { becomeServer, registerOwner } from "../../support/drivers/first-start.ts"
-import { dialogCloses, dismissMessageBox, waitForText } from "../../support/drivers/keyboard.ts"
+import { dialogCloses, dismissMessageBox } from "../../support/drivers/keyboard.ts"
 
 // An owner who sells and counts alone opens with $ 300.000 of change. He looks for a place to say so, and counts in the
 // evening whatever lies in the drawer: his money must not grow by that.
@@ -20,12 +28,6 @@ const HERNAN = {
 const shops = {
   morning: useApplication({ boot: true, mode: null }),
   evening: useApplication({ boot: true, mode: null }),
-}
-
-/** A question that has just come up takes no answer from whoever can't have read it. */
-async function readQuestion(page: Page, question: string) {
-  await waitForText(page, question)
-  await wait(500)
 }
 
 async function makeWallet(page: Page, name: string, balance: string) {
@@ -56,7 +58,7 @@ test.each([
   await click(page, "Abrir P.O.S")
   const till = await shop.window("/pos")
   await follow(till)
-  await click(page, await read(page, /con el botón "(.+?)"/))
+  await makeFirst(page)
   await write(page, "Nombre del producto", "Panela")
   await write(page, "Precio", "3200")
   await click(page, "Crear producto")
@@ -85,8 +87,6 @@ test.each([
     await click(till, "Sí, es sencillo")
     // The wallet that holds just as much is proposed.
     await click(till, "Guardar")
-  }
-  if (asked === "evening") {
     await click(till, "Selecciona un destino")
     await click(till, name)
   }

@@ -1,11 +1,19 @@
-import { setTimeout as wait } from "node:timers/promises"
 import type { Page } from "puppeteer-core"
 import { expect, test, vi } from "vitest"
 import { closeDataSource } from "../../../main/database/data-source.ts"
 import { readEnvDatabaseUrl } from "../../../main/shell/boot/env-file.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useApplication } from "../../support/drivers/application.ts"
-import { answer, click, find, followIn, read, write } from "../../support/drivers/by-mouse.ts"
+import {
+  answer,
+  click,
+  find,
+  followIn,
+  makeFirst,
+  read,
+  readQuestion,
+  write,
+} from "../../support/drivers/by-mouse.ts"
 import { becomeServer, type Owner, registerOwner } from "../../support/drivers/first-start.ts"
 import { dialogCloses, scan } from "../../support/drivers/keyboard.ts"
 
@@ -20,9 +28,6 @@ const MARCELA: Owner = {
 const shop = useApplication({ boot: true, mode: null })
 
 const follow = followIn(shop)
-
-/** An empty list says which button makes its first entry. */
-const makeFirst = async (page: Page) => click(page, await read(page, /con el botón "(.+?)"/))
 
 async function sell(till: Page, units: number) {
   await click(till, "Panela")
@@ -208,9 +213,7 @@ test("the first employee gets the role that takes money, sells on credit and for
   await click(till, "Cierre de Caja")
   await click(till, "Conciliar caja")
   await write(till, "Efectivo real contado", "82000")
-  await read(till, /(¿Contaste también el sencillo\?)/)
-  // An answer before it can have been read isn't taken.
-  await wait(500)
+  await readQuestion(till, "¿Contaste también el sencillo?")
   await click(till, "Sí, es sencillo")
   await click(till, "Selecciona un destino")
   await click(till, "Marcela Ríos")

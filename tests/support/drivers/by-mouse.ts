@@ -1,6 +1,8 @@
+import { setTimeout as wait } from "node:timers/promises"
 import type { ElementHandle, Page } from "puppeteer-core"
 import { expect } from "vitest"
 import type { Application } from "./application.ts"
+import { waitForText } from "./keyboard.ts"
 
 // Somebody who works by mouse, and finds each thing by what stands on it.
 
@@ -57,6 +59,15 @@ export async function read(page: Page, pattern: RegExp): Promise<string> {
   await expect.poll(find, { message: `the screen says ${pattern}` }).toBeTruthy()
   return (await find())!
 }
+
+/** A question that has just come up takes no answer from whoever can't have read it. */
+export async function readQuestion(page: Page, question: string): Promise<void> {
+  await waitForText(page, question)
+  await wait(500)
+}
+
+/** An empty list says which button makes its first entry. */
+export const makeFirst = async (page: Page) => click(page, await read(page, /con el botón "(.+?)"/))
 
 /** Takes the way through the menu that the screen names: "Tesorería → Bancos". */
 export const followIn =

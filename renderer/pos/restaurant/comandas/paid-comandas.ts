@@ -3,7 +3,7 @@ import type { TicketListRow } from "../../../../common/sales/ticket-list.ts"
 import type { TicketDocument, TicketView } from "../../../../common/sales/ticket-view.ts"
 import { api, payloadOf } from "../../../shell/http/api.ts"
 import { ApiError } from "../../../shell/http/api-error.ts"
-import { buildPermissions } from "../../../shell/profile/permissions.ts"
+import { getKnownPermissions } from "../../../shell/profile/permissions.ts"
 import { getKnownProfile } from "../../../shell/profile/profile.ts"
 import { writeStored } from "../../../shell/window-storage.ts"
 import { isPutAway, loadKept, loadPutAways, without } from "./put-aways.ts"
@@ -79,7 +79,7 @@ interface Shown {
 
 /** The open orders and today's latest sales, for whoever may see them. */
 async function readTickets(): Promise<TicketListRow[]> {
-  const { canAccessPOS, canAccessSalesReport } = buildPermissions(getKnownProfile().userProfile)
+  const { canAccessPOS, canAccessSalesReport } = getKnownPermissions()
   if (!canAccessPOS && !canAccessSalesReport) return []
   const params = { mode: "orders_first", limit: 100 }
   const tickets = payloadOf(api.get<TicketListRow[]>("/sales", { params, isRepeated: true }))

@@ -3,7 +3,7 @@ import type { OrderContext } from "../../../../common/sales/restaurant.ts"
 import { bridge } from "../../../shell/bridge.ts"
 import { formatTableLabel } from "../../../tickets/ticket-labels.ts"
 import { usePOSStore } from "../../pos-store.ts"
-import { loadTicket } from "../../saving/use-edit-ticket.ts"
+import { loadTicket } from "../../saving/load-ticket.ts"
 import { addRound } from "../rounds.ts"
 
 /** More than a restaurant has open. */

@@ -1,8 +1,8 @@
 import { useController, useWatch } from "react-hook-form"
 import { z } from "zod"
-import { BAR_CODE_REGEX } from "../../../../common/catalogue/names.ts"
-import { ignoreEnter } from "../../../catalogue/forms/general-fields.tsx"
+import { BarCodeField } from "../../../catalogue/forms/general-fields.tsx"
 import { PACKAGING_HINT, PackagingPicker } from "../../../catalogue/forms/packaging-picker.tsx"
+import { barCodeText } from "../../../catalogue/forms/product-schemas.ts"
 import { usePackagings } from "../../../catalogue/groupings/packaging-service.ts"
 import { createQuickProduct } from "../../../catalogue/product-service.ts"
 import { invalidateInventoryQueries } from "../../../shell/catalogue/inventory-queries.ts"
@@ -23,7 +23,7 @@ export const useQuickProductFormStore = createFormStore<unknown, ProductInHand>(
 
 const quickProductSchema = z.object({
   name: z.string().trim().min(1, "El nombre es requerido."),
-  bar_code: z.string().trim().regex(BAR_CODE_REGEX, "Solo se permiten letras y números"),
+  bar_code: barCodeText,
   packaging_id: z.number().nullable(),
   cost: z.number().min(0, "El costo no es válido."),
   sale_price: z.number().min(0, "El precio no puede ser negativo").nullable(),
@@ -59,13 +59,7 @@ function QuickProductFields() {
         autoFocus
         placeholder="Ej: Canela en astilla x 10k"
       />
-      <TextField
-        name="bar_code"
-        label="Código de barras"
-        placeholder="Ej: 7702004001234"
-        data-takes-codes
-        onKeyDown={ignoreEnter}
-      />
+      <BarCodeField />
       <PackagingField />
       <div className="grid grid-cols-2 items-start gap-3">
         <AmountField name="cost" label="Costo unitario" prefix="$ " decimalScale={3} />

@@ -26,7 +26,8 @@ export const isCode = (text: string) => /^\d+$/.test(text) || looksPrinted(text)
 /** What a search says of goods that nobody has entered yet; nothing where the catalogue has that code or name. */
 export function productToCreate(catalogue: NormalizedProduct[], search: string): ProductInHand | undefined {
   const text = search.trim()
-  const isTaken = (product: NormalizedProduct) => normalizeName(product.name) === normalizeName(text)
+  const wanted = normalizeName(text)
+  const isTaken = ({ name }: NormalizedProduct) => normalizeName(name) === wanted
   if (!text || findProductByCode(catalogue, text) || catalogue.some(isTaken)) return undefined
   return isCode(text) ? { bar_code: text } : { name: text }
 }

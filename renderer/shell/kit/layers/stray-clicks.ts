@@ -50,9 +50,6 @@ export function useStrayClicks() {
 /** So long a hand is on its way: what it presses is what it saw when it set out. */
 const REACTION_MS = 500
 
-const wasOnItsWay = (event: Pick<MouseEvent, "detail" | "timeStamp">, changedAt: number) =>
-  event.detail > 0 && event.timeStamp - changedAt < REACTION_MS
-
 /** A window that goes away by itself gives no sign before: a slow finger still comes for its button. */
 const LATE_TAP_MS = 1500
 
@@ -87,7 +84,7 @@ export function useSeenFirst(seen: unknown) {
   }, [seen])
   return {
     onClickCapture: (event: MouseEvent) => {
-      if (!wasOnItsWay(event, changedAt.current)) return
+      if (event.detail === 0 || event.timeStamp - changedAt.current >= REACTION_MS) return
       event.preventDefault()
       event.stopPropagation()
     },

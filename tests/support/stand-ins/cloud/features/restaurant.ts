@@ -129,39 +129,35 @@ export default function restaurant(cloud: Cloud) {
     return turns.counter
   }
 
-  function placeFrom(sent: { table_id: unknown; salon_id: unknown }, companyId: number) {
+  function placeFrom({ table_id, salon_id }: { table_id: unknown; salon_id: unknown }, companyId: number) {
+    if ((table_id === undefined) !== (salon_id === undefined)) {
+      throw invalidInput("La mesa y el salón van juntos")
+    }
     const own = <Row extends StoredSalon | StoredTable>(rows: Row[], id: unknown) =>
       rows.find((row) => row.id === id && row.companyId === companyId)
-    return { table: own(tables, sent.table_id), salon: own(salons, sent.salon_id) }
+    return { table: own(tables, table_id), salon: own(salons, salon_id) }
   }
 
   // A table that is taken, or gone, is accepted: an order that waited in a till must not be lost.
   cloud.around<OrderOutcome>("POST /sales", async ({ body, companyId }, next) => {
     const { table_id, salon_id, ...order } = body
-    if ((table_id === undefined) !== (salon_id === undefined)) {
-      throw invalidInput("La mesa y el salón van juntos")
-    }
+    const place = placeFrom({ table_id, salon_id }, companyId)
     const outcome = await next(order)
     // A till that never heard of its success asks again: the order keeps its turn.
     if (!orders.has(outcome.invoice_id)) {
-      orders.set(outcome.invoice_id, {
-        turnNumber: nextTurn(),
-        ...placeFrom({ table_id, salon_id }, companyId),
-      })
+      orders.set(outcome.invoice_id, { turnNumber: nextTurn(), ...place })
     }
     return outcome
   })
   // Whoever changes places keeps turn and time.
   cloud.around("PUT /sales/:id", async ({ params, body, companyId }, next) => {
     const { table_id, salon_id, ...edit } = body
-    if ((table_id === undefined) !== (salon_id === undefined)) {
-      throw invalidInput("La mesa y el salón van juntos")
-    }
+    const place = placeFrom({ table_id, salon_id }, companyId)
     const outcome = await next(edit)
     const id = Number(params.id)
     if (table_id !== undefined) {
       const turnNumber = orders.get(id)?.turnNumber ?? null
-      orders.set(id, { turnNumber, ...placeFrom({ table_id, salon_id }, companyId) })
+      orders.set(id, { turnNumber, ...place })
     }
     return outcome
   })

@@ -71,5 +71,3 @@ export async function loadTicket(ticketId: number, mayReplaceCart = mayGiveUpSal
   await bridge().dialog.alert(problem, "error", "Error")
   return false
 }
-
-export const useEditTicket = () => ({ loadTicket })
