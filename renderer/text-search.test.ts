@@ -55,7 +55,7 @@ const SEARCHES: Record<string, (search: string) => unknown[]> = {
     ),
 }
 
-test.each(Object.entries(SEARCHES))("%s: neither case nor accents count in a search", (_, find) => {
+test.each(Object.entries(SEARCHES))("%s: neither case, accents nor the words' order count in a search", (_, find) => {
   const searches = [
     "rincon",
     " RINCÓN ",
@@ -65,8 +65,10 @@ test.each(Object.entries(SEARCHES))("%s: neither case nor accents count in a sea
     "CAFÉ",
     "napanga",
     "ñapanga",
+    "napanga cafe",
+    "molido rincon",
     "rincom",
     "",
   ]
-  expect(searches.map((search) => find(search).length)).toEqual([1, 1, 1, 1, 2, 2, 1, 1, 0, 5])
+  expect(searches.map((search) => find(search).length)).toEqual([1, 1, 1, 1, 2, 2, 1, 1, 1, 0, 0, 5])
 })

@@ -110,7 +110,7 @@ test("a read that fails says so and can be tried again", async () => {
 
   await addCustomer({ name: "Marta Gil" })
   const allowList = cloud.refuse("GET /customers", 500)
-  await click("Incluir archivados")
+  await page.reload()
   await waitForText(page, "No se pudo cargar la lista de clientes.")
   expect(await textOf(page)).not.toMatch(/Aún no tienes|Anticipos a favor/)
   allowList()

@@ -1,8 +1,8 @@
 import { normalizeName } from "../../common/catalogue/names.ts"
 
 /**
- * How every list is searched: neither case nor accents count. A row is prepared once, also when its list is read
- * again, so that a keystroke only compares. Nobody can type a line break, so no term matches across two texts.
+ * How every list is searched: each typed word must be there, in any order, and neither case nor accents count. A row
+ * is prepared once, also when its list is read again, so that a keystroke only compares.
  */
 export const textFinder = <Row extends object>(
   textsOf: (row: Row) => readonly (string | number | null | undefined)[],
@@ -16,8 +16,8 @@ export const textFinder = <Row extends object>(
   return (rows: readonly Row[]) => {
     const texts = rows.map(prepare)
     return (search: string): Row[] => {
-      const term = normalizeName(search)
-      return rows.filter((_, place) => texts[place]!.includes(term))
+      const words = normalizeName(search).split(/\s+/)
+      return rows.filter((_, place) => words.every((word) => texts[place]!.includes(word)))
     }
   }
 }
