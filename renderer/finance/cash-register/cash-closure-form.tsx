@@ -1,5 +1,6 @@
 import { Check, Plus } from "lucide-react"
 import { type SubmitEvent, useState } from "react"
+import { addMoney } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { REGISTER_CHANGED, type TransferDestination } from "../../../common/treasury/cash-close.ts"
 import { useFormStore } from "../../shell/forms/form-store.ts"
@@ -43,8 +44,21 @@ const NOWHERE = "Aún no hay a dónde llevar el efectivo: crea una billetera en 
 /** Cash that somebody takes home is in no bank, though a bank may be all that is offered. */
 const CASH_AT_HOME = "Plata en la casa"
 
-const WITHOUT_BASE =
-  "Cuenta solo lo que sacas hoy, sin el sencillo que dejas para mañana: esta caja no tiene fondo fijo."
+/** With a base, everything is counted, and the base stays. Without one the drawer's change is nobody's business. */
+const COUNTING = {
+  all: {
+    purpose: "Cuenta el efectivo real y ajusta diferencias. La caja quedará exactamente en el fondo fijo.",
+    label: "Efectivo real contado",
+    hint: "Cuenta todo el efectivo de la caja. La diferencia contra el sistema se ajustará automáticamente.",
+    missing: "Escribe cuánto contaste",
+  },
+  takings: {
+    purpose: "Cuenta lo que entregas y ajusta diferencias. El sencillo se queda en la caja.",
+    label: "Efectivo que entregas",
+    hint: "Sin el sencillo que dejas para mañana.",
+    missing: "Escribe cuánto entregas",
+  },
+}
 
 /** Its fields start from the register as it stands at first; a later balance changes the plan, never what was typed. */
 export function CashClosureForm({
@@ -80,6 +94,8 @@ export function CashClosureForm({
     destinations.data && Object.values(destinations.data.destinations).every((list) => list.length === 0)
   const missing = isNowhere && !canAccessWallets ? NOWHERE : "Selecciona un destino para la transferencia"
 
+  const hasBase = register.baseAmount > 0
+  const counting = hasBase ? COUNTING.all : COUNTING.takings
   const plan = planClosure(register, {
     reconcile,
     countedAmount: counted,
@@ -95,14 +111,15 @@ export function CashClosureForm({
   // Of an outdated count nobody can say what is too much in it.
   const asksForChange = isDoubtful && !isOutdated
   const missingStep = plan.isUncounted
-    ? "Escribe cuánto contaste"
+    ? counting.missing
     : isDoubtful
       ? asksForChange
         ? "Responde la pregunta"
         : "Escribe de nuevo lo contado"
       : plan.nothingToDo && "No hay dinero que mover"
   const resolveChange = () => {
-    if (plan.difference < 0) {
+    if (hasBase) count(addMoney(counted ?? 0, register.baseAmount))
+    else if (plan.difference < 0) {
       // What was counted leaves, and the change stays as the balance.
       setToTransfer(counted)
       setReconcile(false)
@@ -124,6 +141,7 @@ export function CashClosureForm({
     closure.mutate({
       register,
       question: buildConfirmMessage(plan, destination.name),
+      destinationName: destination.name,
       body: reconcile ? { reconcile, counted_amount: counted!, ...move } : { reconcile, ...move },
     })
   }
@@ -135,9 +153,7 @@ export function CashClosureForm({
         <label className="choice card items-center">
           <span className="flex-1">
             <strong>Conciliar caja</strong>
-            <small>
-              Cuenta el efectivo real y ajusta diferencias. La caja quedará exactamente en el fondo fijo.
-            </small>
+            <small>{counting.purpose}</small>
           </span>
           <Switch checked={reconcile} onCheckedChange={setReconcile} disabled={disabled} />
         </label>
@@ -184,15 +200,7 @@ export function CashClosureForm({
             )}
           </div>
           {reconcile ? (
-            <Field
-              key="counted"
-              label="Efectivo real contado"
-              hint={
-                register.baseAmount > 0
-                  ? "Cuenta todo el efectivo de la caja. La diferencia contra el sistema se ajustará automáticamente."
-                  : WITHOUT_BASE
-              }
-            >
+            <Field key="counted" label={counting.label} hint={counting.hint}>
               <NumericField
                 {...amountField}
                 aria-invalid={plan.countedBelowBase}
@@ -217,6 +225,7 @@ export function CashClosureForm({
         </div>
         {isOutdated && <Alert variant="warning">{REGISTER_CHANGED}</Alert>}
         {plan.countedBelowBase &&
+          !asksForChange &&
           (maySetBase ? (
             <LowBaseQuestion
               counted={counted ?? 0}
@@ -230,7 +239,7 @@ export function CashClosureForm({
               {formatCurrency(register.baseAmount)}). No se puede cerrar la caja; reporta al administrador.
             </Alert>
           ))}
-        {reconcile && !(plan.isUncounted || asksForChange) && (
+        {reconcile && hasBase && !(plan.isUncounted || asksForChange) && (
           <p className="flex items-center justify-between gap-3">
             <span className="font-medium">
               Monto que se moverá
@@ -244,13 +253,12 @@ export function CashClosureForm({
         {asksForChange ? (
           <ChangeQuestion
             difference={plan.difference}
+            baseAmount={register.baseAmount}
             onChange={resolveChange}
             onDifference={() => confirmDifference(plan.difference)}
           />
         ) : (
-          plan.difference !== 0 && (
-            <DifferencePanel difference={plan.difference} hasBase={register.baseAmount > 0} />
-          )
+          plan.difference !== 0 && <DifferencePanel difference={plan.difference} hasBase={hasBase} />
         )}
         {!(plan.nothingToDo || plan.isUncounted || plan.countedBelowBase || asksForChange) && (
           <MovementsPreview lines={buildLines(plan, destination?.name)} />

@@ -24,6 +24,15 @@ export const availableToMove = (register: RegisterFigures) => Math.max(takingsOf
 /** No shop opens with less change than this, and hardly ever is a drawer wrong by so much. */
 const LEAST_CHANGE = 10_000
 
+/**
+ * A drawer without a base knows nothing of its change. Who counts it too would have that much too much; who leaves it out
+ * would lack it, if it is part of the balance. Where there is a base, it is to be counted too, and about that much is
+ * missing if it wasn't.
+ */
+const mayBeChange = (difference: number, baseAmount: number) =>
+  Math.abs(difference) >= LEAST_CHANGE &&
+  (baseAmount === 0 || Math.abs(difference + baseAmount) < LEAST_CHANGE)
+
 /** What a closure will do, worked out before anything is sent. */
 export function planClosure(
   register: RegisterFigures,
@@ -46,11 +55,7 @@ export function planClosure(
     principal: Math.min(effectiveMove, reconcile ? availableToMove(register) : Infinity),
     finalBalance: reconcile ? baseAmount : minus(balance, amountToTransfer),
     isUncounted,
-    /**
-     * A drawer without a base knows nothing of its change. Who counts it too would have that much too much; who leaves it
-     * out would lack it, if it is part of the balance.
-     */
-    mayBeChange: baseAmount === 0 && countedAmount > 0 && Math.abs(difference) >= LEAST_CHANGE,
+    mayBeChange: countedAmount > 0 && mayBeChange(difference, baseAmount),
     countedBelowBase,
     exceedsBalance,
     nothingToDo,
@@ -76,21 +81,26 @@ export function buildLines(plan: ClosurePlan, destinationName = "destino"): Prev
     },
     { kind: "shortage", label: "Faltante que se descuenta de la caja", amount: -plan.difference },
   ]
-  const label = plan.reconcile ? "Caja queda en fondo fijo" : "Saldo final en caja"
+  const label = plan.reconcile && plan.finalBalance > 0 ? "Caja queda en fondo fijo" : "Saldo final en caja"
   return [
     ...movements.filter(({ amount }) => amount > 0),
     { kind: "final", label, amount: plan.finalBalance },
   ]
 }
 
-export function buildConfirmMessage(plan: ClosurePlan, destinationName: string | undefined): string {
+export function buildConfirmMessage(plan: ClosurePlan, destinationName: string): string {
   const { reconcile, difference, effectiveMove, finalBalance } = plan
   const moved = formatCurrency(effectiveMove)
-  if (!reconcile)
-    return `Vas a transferir ${moved} a ${destinationName ?? "el destino seleccionado"}. ¿Continuar?`
+  if (!reconcile) return `Vas a transferir ${moved} a ${destinationName}. ¿Continuar?`
   const concept = difference > 0 ? "sobrante" : "faltante"
+  // It holds whether or not the books know of that change; who counted it with the rest reads that it isn't so.
+  if (finalBalance === 0) {
+    const found =
+      difference === 0 ? "" : ` Se registra un ${concept} de ${formatCurrency(Math.abs(difference))}.`
+    return `Vas a entregar ${moved} a ${destinationName}, sin contar el sencillo que dejas en la caja.${found} ¿Continuar?`
+  }
   const parts = [
-    effectiveMove > 0 && destinationName && `mover ${moved} a ${destinationName}`,
+    effectiveMove > 0 && `mover ${moved} a ${destinationName}`,
     difference !== 0 && `conciliar ${concept} de ${formatCurrency(Math.abs(difference))}`,
     `la caja quedará en ${formatCurrency(finalBalance)} (fondo fijo)`,
   ]

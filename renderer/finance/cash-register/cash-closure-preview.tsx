@@ -13,7 +13,7 @@ export function DifferencePanel({ difference, hasBase }: { difference: number; h
     <Alert variant="success">
       <AlertTitle>Sobrante de {amount}</AlertTitle>
       El sobrante se trasladará al destino como un movimiento adicional.
-      {!hasBase && " Si es el sencillo que dejas en la caja, réstalo de lo contado."}
+      {!hasBase && " Si es el sencillo que dejas en la caja, réstalo de lo que entregas."}
     </Alert>
   ) : (
     <Alert variant="destructive">
@@ -50,31 +50,44 @@ export function LowBaseQuestion({
   )
 }
 
+/** What the counted money differs by, as the person may mean it. */
+function questionOf(difference: number, baseAmount: number) {
+  const amount = formatCurrency(Math.abs(difference))
+  if (baseAmount > 0)
+    return {
+      title: "¿Te faltó contar el sencillo?",
+      text: `En la caja se quedan ${formatCurrency(baseAmount)}, que también se cuentan.`,
+      yes: "Sí, está en la caja",
+      no: "No, ese dinero falta",
+    }
+  return difference > 0
+    ? {
+        title: "¿Contaste también el sencillo?",
+        text: `Hay ${amount} más de lo que entró hoy.`,
+        yes: "Sí, es sencillo",
+        no: "No, ese dinero sobra",
+      }
+    : {
+        title: "¿Dejas sencillo en la caja?",
+        text: `Entregas ${amount} menos de lo que dice el sistema.`,
+        yes: "Sí, se queda ahí",
+        no: "No, ese dinero falta",
+      }
+}
+
 /** Before a difference is booked that is most likely none. */
 export function ChangeQuestion({
   difference,
+  baseAmount,
   onChange,
   onDifference,
 }: {
   difference: number
+  baseAmount: number
   onChange: () => void
   onDifference: () => void
 }) {
-  const amount = formatCurrency(Math.abs(difference))
-  const texts =
-    difference > 0
-      ? {
-          title: "¿Contaste también el sencillo?",
-          text: `Hay ${amount} más de lo que entró hoy.`,
-          yes: "Sí, es sencillo",
-          no: "No, ese dinero sobra",
-        }
-      : {
-          title: "¿Dejas sencillo en la caja?",
-          text: `Contaste ${amount} menos de lo que dice el sistema.`,
-          yes: "Sí, se queda ahí",
-          no: "No, ese dinero falta",
-        }
+  const texts = questionOf(difference, baseAmount)
   return (
     <Alert variant="warning" {...useSeenFirst(difference > 0)}>
       <AlertTitle>{texts.title}</AlertTitle>
