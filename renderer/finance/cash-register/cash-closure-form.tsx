@@ -1,15 +1,17 @@
 import { Check, Plus } from "lucide-react"
-import { type SubmitEvent, useState } from "react"
+import { type SubmitEvent, useRef, useState } from "react"
 import { addMoney } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { REGISTER_CHANGED, type TransferDestination } from "../../../common/treasury/cash-close.ts"
 import { useFormStore } from "../../shell/forms/form-store.ts"
 import { failureText } from "../../shell/http/api-error.ts"
+import { isCloudService } from "../../shell/http/base-url.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { NumericField } from "../../shell/kit/fields/numeric-field.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
+import { focusField } from "../../shell/kit/keyboard/focus.ts"
 import { DialogClose, DialogFooter } from "../../shell/kit/layers/dialog.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { AccountForm } from "../accounts/account-form.tsx"
@@ -53,7 +55,7 @@ const COUNTING = {
     missing: "Escribe cuánto contaste",
   },
   takings: {
-    purpose: "Cuenta lo que entregas y ajusta diferencias. El sencillo se queda en la caja.",
+    purpose: "Cuenta lo que entregas y lo que dejas, y ajusta diferencias.",
     label: "Efectivo que entregas",
     hint: "Sin el sencillo que dejas para mañana.",
     missing: "Escribe cuánto entregas",
@@ -81,6 +83,11 @@ export function CashClosureForm({
     seen: register,
   })
   const count = (counted: number | undefined) => setCounted({ counted, seen: register })
+  // The cloud service books no difference of a drawer that keeps some of what was counted.
+  const mayKeep = register.baseAmount === 0 && !isCloudService()
+  const [typedKept, setKept] = useState<number>()
+  const kept = mayKeep ? typedKept : undefined
+  const keptField = useRef<HTMLInputElement>(null)
   /** The overage or shortage that somebody has said to be one. */
   const [confirmedDifference, confirmDifference] = useState<number>()
   const [toTransfer, setToTransfer] = useState<number | undefined>(availableToMove(register))
@@ -99,6 +106,7 @@ export function CashClosureForm({
   const plan = planClosure(register, {
     reconcile,
     countedAmount: counted,
+    keptAmount: kept,
     amountToTransfer: toTransfer ?? 0,
   })
   // Change that was put into the drawer meanwhile was counted already.
@@ -119,12 +127,21 @@ export function CashClosureForm({
       : plan.nothingToDo && "No hay dinero que mover"
   const resolveChange = () => {
     if (hasBase) count(addMoney(counted ?? 0, register.baseAmount))
+    else if (plan.difference < 0 && mayKeep) focusField(keptField.current)
     else if (plan.difference < 0) {
       // What was counted leaves, and the change stays as the balance.
       setToTransfer(counted)
       setReconcile(false)
-    } else if (keepsChange) useDrawerChangeStore.getState().openFor({ amount: plan.difference })
-    else count(Math.max(register.balance, 0))
+    } else if (keepsChange) {
+      useDrawerChangeStore.getState().openFor({ amount: plan.difference })
+      // Once the drawer has a base, all of it is counted together.
+      count(addMoney(counted ?? 0, kept ?? 0))
+      setKept(undefined)
+    } else {
+      const staying = addMoney(kept ?? 0, -plan.difference)
+      if (staying < 0) count(Math.max(register.balance, 0))
+      setKept(staying > 0 ? staying : undefined)
+    }
   }
   const disabled = closure.isPending
   const amountField = { decimalScale: 2, placeholder: "$ 0", disabled }
@@ -142,7 +159,10 @@ export function CashClosureForm({
       register,
       question: buildConfirmMessage(plan, destination.name),
       destinationName: destination.name,
-      body: reconcile ? { reconcile, counted_amount: counted!, ...move } : { reconcile, ...move },
+      body:
+        reconcile && !kept
+          ? { reconcile, counted_amount: counted!, ...move }
+          : { reconcile: false, ...move, ...(reconcile && { kept_amount: kept }) },
     })
   }
 
@@ -200,14 +220,26 @@ export function CashClosureForm({
             )}
           </div>
           {reconcile ? (
-            <Field key="counted" label={counting.label} hint={counting.hint}>
-              <NumericField
-                {...amountField}
-                aria-invalid={plan.countedBelowBase}
-                value={counted}
-                onValueChange={({ floatValue }) => count(floatValue)}
-              />
-            </Field>
+            <div key="counted" className="grid gap-3">
+              <Field label={counting.label} hint={!mayKeep && counting.hint}>
+                <NumericField
+                  {...amountField}
+                  aria-invalid={plan.countedBelowBase}
+                  value={counted}
+                  onValueChange={({ floatValue }) => count(floatValue)}
+                />
+              </Field>
+              {mayKeep && (
+                <Field label="Sencillo que dejas en la caja">
+                  <NumericField
+                    {...amountField}
+                    ref={keptField}
+                    value={kept}
+                    onValueChange={({ floatValue }) => setKept(floatValue)}
+                  />
+                </Field>
+              )}
+            </div>
           ) : (
             <Field
               key="moved"
@@ -258,7 +290,9 @@ export function CashClosureForm({
             onDifference={() => confirmDifference(plan.difference)}
           />
         ) : (
-          plan.difference !== 0 && <DifferencePanel difference={plan.difference} hasBase={hasBase} />
+          plan.difference !== 0 && (
+            <DifferencePanel difference={plan.difference} knowsChange={hasBase || Boolean(kept)} />
+          )
         )}
         {!(plan.nothingToDo || plan.isUncounted || plan.countedBelowBase || asksForChange) && (
           <MovementsPreview lines={buildLines(plan, destination?.name)} />

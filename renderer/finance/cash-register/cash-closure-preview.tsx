@@ -7,20 +7,20 @@ import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { useSeenFirst } from "../../shell/kit/layers/stray-clicks.ts"
 import type { PreviewLine } from "./cash-closure-plan.ts"
 
-export function DifferencePanel({ difference, hasBase }: { difference: number; hasBase: boolean }) {
+/** `knowsChange`: what stays in the drawer is part of the sum. */
+export function DifferencePanel({ difference, knowsChange }: { difference: number; knowsChange: boolean }) {
   const amount = formatCurrency(Math.abs(difference))
   return difference > 0 ? (
     <Alert variant="success">
       <AlertTitle>Sobrante de {amount}</AlertTitle>
       El sobrante se trasladará al destino como un movimiento adicional.
-      {!hasBase && " Si es el sencillo que dejas en la caja, réstalo de lo que entregas."}
+      {!knowsChange && " Si es el sencillo que dejas en la caja, réstalo de lo que entregas."}
     </Alert>
   ) : (
     <Alert variant="destructive">
       <AlertTitle>Faltante de {amount}</AlertTitle>
       El faltante se descontará de la caja: no llega al destino ni resta de la ganancia.
-      {!hasBase &&
-        " Si es el sencillo que dejas en la caja, no falta: apaga «Conciliar caja» y mueve solo lo que sacas, o pide un fondo fijo."}
+      {!knowsChange && " Si es el sencillo que dejas en la caja, no falta."}
     </Alert>
   )
 }

@@ -78,8 +78,8 @@ test("who counted the change of a drawer without a base with the rest reads that
 })
 
 test("change that the books hold is no shortage of a drawer without a base, which says so", () => {
-  const shown = (hasBase: boolean) =>
-    renderToStaticMarkup(createElement(DifferencePanel, { difference: -50_000, hasBase }))
+  const shown = (knowsChange: boolean) =>
+    renderToStaticMarkup(createElement(DifferencePanel, { difference: -50_000, knowsChange }))
   expect(shown(false)).toContain("Si es el sencillo que dejas en la caja, no falta")
   expect(shown(true)).not.toContain("sencillo")
 })

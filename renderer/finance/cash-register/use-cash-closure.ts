@@ -76,13 +76,15 @@ interface Closing {
   body: CloseCashBody
 }
 
+const isCounted = (body: CloseCashBody) => body.reconcile || body.kept_amount !== undefined
+
 /** Who only hands money over goes on selling, and has closed nothing. */
 const toldAs = (
   { body, destinationName }: Closing,
   { message, moved_amount, new_balance }: CloseCashResult,
 ): [text: string, title: string] => {
   const [moved, left] = [formatCurrency(moved_amount), formatCurrency(new_balance)]
-  return body.reconcile
+  return isCounted(body)
     ? [`${message}\n\nMovido: ${moved}\nSaldo final: ${left}`, "Cierre exitoso"]
     : [`Entregaste ${moved} a ${destinationName}.\n\nQuedan ${left} en la caja.`, "Efectivo entregado"]
 }
@@ -106,7 +108,7 @@ export function useCashClosure() {
           throw new Error(REGISTER_CHANGED)
         if (body.reconcile && now.baseAmount !== baseAmount) throw new Error(BASE_CHANGED)
       }
-      const seen = { seen_balance: balance, ...(body.reconcile && { seen_base: baseAmount }) }
+      const seen = { seen_balance: balance, ...(isCounted(body) && { seen_base: baseAmount }) }
       const result = await payloadOf(api.post<CloseCashResult>(path, isCloud ? body : { ...body, ...seen }))
       refresh("money")
       const [text, title] = toldAs(closing, result)

@@ -108,13 +108,31 @@ test.each([
   expect(await balanceOf("wallets", wallet)).toBe(before + 40_000)
 })
 
-test.each([
-  ["at a server", shop],
-  ["in the cloud", branch],
-])("change that is left out of the count stays in the drawer %s, and isn't missing", async (_, machine) => {
+test("change that stays in the drawer hides no shortage", async () => {
   await fillDrawer()
   const before = await balanceOf("wallets", wallet)
-  const { page, cashier } = await openClosure(machine)
+  const { page, cashier } = await openClosure(shop)
+  await pick(page, "Destino de la transferencia", "Caja fuerte")
+  await tabTo(page, "Conciliar caja")
+  await cashier.press("Space")
+  await fill(page, "Efectivo que entregas", "60000")
+  await activate(page, "Sí, se queda ahí")
+  await cashier.isAt("Sencillo que dejas en la caja")
+  await cashier.type("39000")
+  await cashier.sees("Faltante de $ 1.000")
+  await activate(page, "Confirmar cierre")
+  expect(await dismissMessageBox(page)).toMatch(
+    /entregar \$\s60\.000 .* dejar \$\s39\.000 .* faltante de \$\s1\.000/,
+  )
+  expect(await dismissMessageBox(page)).toMatch(/Saldo final: \$\s39\.000/)
+  await dialogCloses(page)
+  expect(await balanceOf("wallets", wallet)).toBe(before + 60_000)
+})
+
+test("change that is left out of the count stays in a drawer of the cloud, and isn't missing", async () => {
+  await fillDrawer()
+  const before = await balanceOf("wallets", wallet)
+  const { page, cashier } = await openClosure(branch)
   await pick(page, "Destino de la transferencia", "Caja fuerte")
   await tabTo(page, "Conciliar caja")
   await cashier.press("Space")
