@@ -78,7 +78,7 @@ interface Closing {
 
 const isCounted = (body: CloseCashBody) => body.reconcile || body.kept_amount !== undefined
 
-/** Who only hands money over goes on selling, and has closed nothing. */
+/** Who only moves money goes on selling, and has closed nothing. */
 const toldAs = (
   { body, destinationName }: Closing,
   { message, moved_amount, new_balance }: CloseCashResult,
@@ -86,7 +86,7 @@ const toldAs = (
   const [moved, left] = [formatCurrency(moved_amount), formatCurrency(new_balance)]
   return isCounted(body)
     ? [`${message}\n\nMovido: ${moved}\nSaldo final: ${left}`, "Cierre exitoso"]
-    : [`Entregaste ${moved} a ${destinationName}.\n\nQuedan ${left} en la caja.`, "Efectivo entregado"]
+    : [`Moviste ${moved} a ${destinationName}.\n\nQuedan ${left} en la caja.`, "Efectivo movido"]
 }
 
 /** Asks, closes the register and tells how it went. It is pending from the question on, so nothing is sent twice. */

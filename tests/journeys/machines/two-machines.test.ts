@@ -117,7 +117,7 @@ test("a cashier goes on selling while the server is away, sees what waits, and c
   await cashier.type("Marcela")
   await activate(page, "Confirmar cierre")
   expect(await dismissMessageBox(page)).toMatch(/Vas a transferir \$\s4\.000 a Marcela/)
-  await page.waitForSelector("::-p-aria(Efectivo entregado)")
+  await page.waitForSelector("::-p-aria(Efectivo movido)")
   await dismissMessageBox(page)
   await cashier.isReady()
   expect(await registers()).toEqual([{ name: "Marcela", balance: 4000 }])

@@ -59,7 +59,7 @@ test("a new shop is told where its cash could go, and closes its first day", asy
   // Behind the result stands what was done, and not what the emptied drawer would make of it.
   await cashier.seesIn(".till-nav .cash", ["$ 0"])
   expect(await textOf(page)).not.toContain("No puedes mover más")
-  expect(await dismissMessageBox(page)).toContain("Efectivo entregado")
+  expect(await dismissMessageBox(page)).toContain("Efectivo movido")
   await dialogCloses(page)
   expect(await balanceOf("wallets", wallet)).toBe(100_000)
 })
@@ -103,7 +103,7 @@ test.each([
   await page.waitForSelector("::-p-aria(Confirmar cierre de caja)")
   await owner("POST /cash-register/adjust", { target_balance: 105_000 })
   expect(await dismissMessageBox(page)).toContain("Confirmar cierre de caja")
-  expect(await dismissMessageBox(page)).toContain("Efectivo entregado")
+  expect(await dismissMessageBox(page)).toContain("Efectivo movido")
   await dialogCloses(page)
   expect(await balanceOf("wallets", wallet)).toBe(before + 40_000)
 })
