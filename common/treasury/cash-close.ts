@@ -43,7 +43,16 @@ export type CloseCashBody = SeenBalance &
         /** The base that was on screen, as `seen_balance`: it decides how much is handed over. */
         seen_base?: number | null
       } & TransferTarget)
-    | ({ reconcile?: false; amount_to_transfer: number } & Partial<TransferTarget>)
+    | ({
+        reconcile?: false
+        amount_to_transfer: number
+        /**
+         * What was counted besides and stays in a drawer without a base: the difference of both to the balance is booked.
+         * Who doesn't know of it only moves the amount.
+         */
+        kept_amount?: number
+        seen_base?: number | null
+      } & Partial<TransferTarget>)
   )
 
 export interface CloseCashResult {

@@ -1,12 +1,15 @@
 import { useController } from "react-hook-form"
 import { z } from "zod"
 import type { CustomerAdvancePayload, CustomerRecord } from "../../common/access/customers.ts"
+import { formatCurrency } from "../../common/formats/numbers.ts"
 import { useBanks, useWallets } from "../finance/account-service.ts"
 import { createCustomerAdvance } from "../shell/customers/customer-service.ts"
 import { DialogForm, FormDialog } from "../shell/forms/form-dialog.tsx"
 import { AmountField, TextAreaField, useSchemaForm } from "../shell/forms/form-fields.tsx"
 import { createFormStore } from "../shell/forms/form-store.ts"
 import { LoadFailure } from "../shell/forms/load-failure.tsx"
+import { Alert, AlertTitle } from "../shell/kit/alert.tsx"
+import { Button } from "../shell/kit/button.tsx"
 import { Field } from "../shell/kit/fields/field.tsx"
 import {
   Select,
@@ -18,8 +21,13 @@ import {
 } from "../shell/kit/fields/select.tsx"
 import { toast } from "../shell/kit/layers/alerts.tsx"
 import { refresh } from "../shell/operations/refresh.ts"
+import { usePermissions } from "../shell/profile/permissions.ts"
+import { openDebtPayment } from "./debt-payment.tsx"
 
-export const useCustomerAdvanceStore = createFormStore<unknown, Pick<CustomerRecord, "id" | "name">>()
+export const useCustomerAdvanceStore = createFormStore<
+  unknown,
+  Pick<CustomerRecord, "id" | "name" | "debt">
+>()
 
 const customerAdvanceSchema = z.object({
   amount: z.number().positive("El monto debe ser mayor a 0"),
@@ -44,8 +52,31 @@ export function CustomerAdvanceForm() {
   const customer = store.subject
   return (
     <FormDialog store={store} title="Registrar anticipo" description={`Cliente: ${customer?.name}`}>
+      {customer?.debt ? <DebtQuestion customer={customer} debt={customer.debt} /> : null}
       {customer && <AdvanceFields customerId={customer.id} />}
     </FormDialog>
+  )
+}
+
+/** An advance pays no debt: who came for that would owe on. */
+function DebtQuestion({ customer, debt }: { customer: { id: number; name: string }; debt: number }) {
+  const { canChargeOrders } = usePermissions()
+  const payDebt = () => {
+    useCustomerAdvanceStore.getState().close()
+    openDebtPayment(customer)
+  }
+  return (
+    <Alert variant="warning">
+      <AlertTitle>Debe {formatCurrency(debt)}</AlertTitle>
+      Un anticipo es para compras nuevas: no baja esta deuda.
+      {canChargeOrders && (
+        <div className="mt-2">
+          <Button size="sm" onClick={payDebt}>
+            Recibir pago de la deuda
+          </Button>
+        </div>
+      )}
+    </Alert>
   )
 }
 

@@ -162,6 +162,27 @@ describe("closing a register with a base of 100", () => {
     expect([await cashOf(ana), await balanceOf("wallets", wallet)]).toEqual([100, moved])
   })
 
+  test.each([
+    // The change that stays hides no shortage.
+    [368, 218, ["CASH_SHORTAGE 3", "CASH_TRANSFER_OUT 218"]],
+    [371, 221, ["CASH_TRANSFER_OUT 221"]],
+    [372, 222, ["CASH_OVERAGE 1", "CASH_TRANSFER_OUT 221", "CASH_TRANSFER_OUT 1"]],
+  ])("of %d counted instead of 371, %d leave a drawer that keeps 150", async (counted, moved, rows) => {
+    const [ana, wallet] = [await addCashier(371), await addWallet()]
+    const body = {
+      amount_to_transfer: moved,
+      kept_amount: 150,
+      destinationType: "wallet",
+      destinationId: wallet,
+    }
+    const close = (seen_balance: number) =>
+      call("POST /pos-data/close-cash", { as: ana, body: { ...body, seen_balance } })
+    expect(refusalOf(await close(370))).toBe(`409 ${REGISTER_CHANGED}`)
+    expect((await close(371)).reply.payload).toMatchObject({ difference: counted - 371, new_balance: 150 })
+    expect((await cashLogOf(ana)).map((line) => line.split(" ", 2).join(" "))).toEqual(rows)
+    expect([await cashOf(ana), await balanceOf("wallets", wallet)]).toEqual([150, moved])
+  })
+
   test("moves nothing into itself, nor to who no longer works here", async () => {
     const ana = await addCashier(150, 100)
     const gone = await addStaff("Jubilado", [])

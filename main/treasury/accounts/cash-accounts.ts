@@ -9,11 +9,14 @@ type Accounts = Omit<CashAccountsSnapshot, "totals">
 const ACCOUNTS = sql<Accounts>`
   select
     (select coalesce(json_agg(
-        json_build_object('id', register.id, 'userName', coalesce(holder, 'Sin asignar'), 'balance', balance)
+        json_build_object('id', register.id, 'userName', coalesce(holder, 'Sin asignar'), 'balance', balance,
+          'employee', case when employees.id is not null
+            then json_build_object('id', employees.id, 'userId', employees.user_id, 'name', employees.name) end)
         order by holder, register.id), '[]')
       from cash_register register
       left join (select id, nullif(btrim(concat(name, ' ', lastname)), '') as holder from users) holders
-        on holders.id = register.user_id) as "cashRegisters",
+        on holders.id = register.user_id
+      left join employees on employees.user_id = register.user_id and login_enabled and not is_archived) as "cashRegisters",
     (select coalesce(json_agg(
         json_build_object('id', id, 'name', name, 'accountNumber', account_number, 'balance', balance)
         order by name, id), '[]')

@@ -1,4 +1,4 @@
-import { Decimal, plainMoney, roundMoney } from "../../../common/amounts.ts"
+import { addMoney, Decimal, plainMoney, roundMoney } from "../../../common/amounts.ts"
 import { invalidInput } from "../../../common/business-error.ts"
 import {
   BASE_CHANGED,
@@ -18,6 +18,8 @@ interface CashClose {
   reconcile: boolean
   /** What was counted when reconciling, else what is to be moved. */
   amount: number
+  /** What was counted besides, and stays whatever the base is. */
+  kept: number | undefined
   target: TransferTarget
   seenBalance: number | null | undefined
   seenBase: number | null | undefined
@@ -36,9 +38,12 @@ export function validateCloseCashBody(body: Record<string, unknown>): CashClose 
     if (reconcile) throw invalidInput("Destino requerido para conciliar caja")
     if (amount > 0) throw invalidInput("Destino requerido para transferir")
   }
+  const kept = reconcile
+    ? undefined
+    : parseBody(amountField("kept_amount inválido", { zeroAllowed: true }).optional(), body.kept_amount)
   const seenBalance = parseBody(seenBalanceField, body.seen_balance)
   const seenBase = parseBody(seenBalanceField, body.seen_base)
-  return { reconcile, amount, target: readTransferTarget(body), seenBalance, seenBase }
+  return { reconcile, amount, kept, target: readTransferTarget(body), seenBalance, seenBase }
 }
 
 /** A close opens and shuts nothing: it is a few movements, after which the register is used as before. */
@@ -47,10 +52,16 @@ export async function runCashClose(tx: Tx, source: CashSource, close: CashClose)
   const readRegister = async () => (await lockRow(tx, "cash_register", source.registerId))!
   const { balance, base_amount } = await readRegister()
   // What was sold since does no harm where nobody counts; what somebody else took out does.
-  if (close.reconcile || balance < (close.seenBalance ?? 0)) assertStillSeen(close.seenBalance, balance)
-  if (close.reconcile) assertStillSeen(close.seenBase, base_amount, BASE_CHANGED)
-  const outcome = close.reconcile
-    ? await closeCashReconcileMode(tx, source, close, balance, base_amount)
+  const { amount, kept } = close
+  const isCounted = close.reconcile || kept !== undefined
+  if (isCounted || balance < (close.seenBalance ?? 0)) assertStillSeen(close.seenBalance, balance)
+  if (isCounted) assertStillSeen(close.seenBase, base_amount, BASE_CHANGED)
+  const outcome = isCounted
+    ? await closeCashReconcileMode(tx, source, close.target, {
+        counted: addMoney(amount, kept ?? 0),
+        system: balance,
+        staying: kept ?? base_amount,
+      })
     : await closeCashSimpleMode(tx, source, close, balance)
   return {
     message: "Cierre de caja completado exitosamente",
@@ -72,17 +83,16 @@ async function closeCashSimpleMode(
   return { moved_amount: amount, difference: 0 }
 }
 
-/** The register takes the counted amount as true, and all that lies above its base leaves. */
+/** The register takes the counted amount as true, and all but what stays leaves. */
 async function closeCashReconcileMode(
   tx: Tx,
   source: CashSource,
-  { amount: counted, target }: CashClose,
-  system: number,
-  base: number,
+  target: TransferTarget,
+  { counted, system, staying }: Record<"counted" | "system" | "staying", number>,
 ): Promise<Outcome> {
-  if (counted < base) throw invalidInput("El efectivo contado no alcanza para cubrir el fondo fijo")
+  if (counted < staying) throw invalidInput("El efectivo contado no alcanza para cubrir el fondo fijo")
   const difference = minus(counted, system)
-  const outflow = minus(counted, base)
+  const outflow = minus(counted, staying)
   if (difference === 0 && outflow === 0) throw nothingToRecord()
 
   if (difference !== 0) {
@@ -94,7 +104,7 @@ async function closeCashReconcileMode(
     })
   }
   // An overage travels apart from the takings, and first fills a base that had run short.
-  const principal = Math.min(outflow, Math.max(minus(system, base), 0))
+  const principal = Math.min(outflow, Math.max(minus(system, staying), 0))
   const overage = minus(outflow, principal)
   if (principal > 0) await executeCashTransferOut(tx, source, target, principal)
   if (overage > 0) {

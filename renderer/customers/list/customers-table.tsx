@@ -1,4 +1,4 @@
-import { Archive, ArchiveRestore, FileText, HandCoins, Pencil, SearchX, Users } from "lucide-react"
+import { Archive, ArchiveRestore, Banknote, FileText, HandCoins, Pencil, SearchX, Users } from "lucide-react"
 import type { SyntheticEvent } from "react"
 import { Link } from "react-router"
 import type { CustomerRecord } from "../../../common/access/customers.ts"
@@ -15,8 +15,10 @@ import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { RowMenu } from "../../shell/kit/lists/row-menu.tsx"
 import { useIsInRail } from "../../shell/navigation/use-navigation.ts"
 import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
+import { usePermissions } from "../../shell/profile/permissions.ts"
 import { useIsLenderMode } from "../../shell/profile/profile.ts"
 import { useCustomerAdvanceStore } from "../advance-form.tsx"
+import { openDebtPayment } from "../debt-payment.tsx"
 import { useCustomerFormStore } from "../form/customer-form.tsx"
 import type { Lending } from "../lending/use-lending.ts"
 import { setSelected, toggleArchive, useCustomerBulkStore } from "./customer-archive.ts"
@@ -182,6 +184,15 @@ function Identity({
   )
 }
 
+function PayDebt({ customer }: { customer: CustomerRecord }) {
+  const { canChargeOrders } = usePermissions()
+  return (
+    canChargeOrders && (
+      <MenuItem icon={Banknote} label="Recibir pago de la deuda" onClick={() => openDebtPayment(customer)} />
+    )
+  )
+}
+
 const CustomerRowActions = ({
   customer,
   showSalesActions,
@@ -193,6 +204,7 @@ const CustomerRowActions = ({
     <MenuItem icon={Pencil} label="Editar" onClick={() => edit(customer)} />
     {showSalesActions && (
       <>
+        {Boolean(customer.debt) && <PayDebt customer={customer} />}
         <MenuItem
           icon={HandCoins}
           label="Registrar anticipo"

@@ -16,6 +16,7 @@ import { useIsCloudMode } from "../../shell/profile/app-mode.ts"
 import { useIsLenderMode } from "../../shell/profile/profile.ts"
 import { CustomerAdvanceForm } from "../advance-form.tsx"
 import { useCustomerCategories } from "../customer-categories.ts"
+import { DebtPaymentDialog } from "../debt-payment.tsx"
 import { CustomerForm, useCustomerFormStore } from "../form/customer-form.tsx"
 import { LoanForm } from "../lending/loans/loan-form.tsx"
 import { useLending } from "../lending/use-lending.ts"
@@ -93,6 +94,7 @@ export function Customer() {
       </Loaded>
       <CustomerForm />
       <CustomerAdvanceForm />
+      <DebtPaymentDialog />
       {lending && <LoanForm store={lending.form} />}
       <ExportFieldsModal
         {...exporting.modal}

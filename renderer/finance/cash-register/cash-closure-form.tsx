@@ -1,14 +1,17 @@
 import { Check, Plus } from "lucide-react"
-import { type SubmitEvent, useState } from "react"
+import { type SubmitEvent, useRef, useState } from "react"
+import { addMoney } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { REGISTER_CHANGED, type TransferDestination } from "../../../common/treasury/cash-close.ts"
 import { useFormStore } from "../../shell/forms/form-store.ts"
 import { failureText } from "../../shell/http/api-error.ts"
+import { isCloudService } from "../../shell/http/base-url.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { NumericField } from "../../shell/kit/fields/numeric-field.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
+import { focusField } from "../../shell/kit/keyboard/focus.ts"
 import { DialogClose, DialogFooter } from "../../shell/kit/layers/dialog.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { AccountForm } from "../accounts/account-form.tsx"
@@ -43,8 +46,21 @@ const NOWHERE = "Aún no hay a dónde llevar el efectivo: crea una billetera en 
 /** Cash that somebody takes home is in no bank, though a bank may be all that is offered. */
 const CASH_AT_HOME = "Plata en la casa"
 
-const WITHOUT_BASE =
-  "Cuenta solo lo que sacas hoy, sin el sencillo que dejas para mañana: esta caja no tiene fondo fijo."
+/** With a base, everything is counted, and the base stays. Without one the drawer's change is nobody's business. */
+const COUNTING = {
+  all: {
+    purpose: "Cuenta el efectivo real y ajusta diferencias. La caja quedará exactamente en el fondo fijo.",
+    label: "Efectivo real contado",
+    hint: "Cuenta todo el efectivo de la caja. La diferencia contra el sistema se ajustará automáticamente.",
+    missing: "Escribe cuánto contaste",
+  },
+  takings: {
+    purpose: "Cuenta lo que entregas y lo que dejas, y ajusta diferencias.",
+    label: "Efectivo que entregas",
+    hint: "Sin el sencillo que dejas para mañana.",
+    missing: "Escribe cuánto entregas",
+  },
+}
 
 /** Its fields start from the register as it stands at first; a later balance changes the plan, never what was typed. */
 export function CashClosureForm({
@@ -67,6 +83,11 @@ export function CashClosureForm({
     seen: register,
   })
   const count = (counted: number | undefined) => setCounted({ counted, seen: register })
+  // The cloud service books no difference of a drawer that keeps some of what was counted.
+  const mayKeep = register.baseAmount === 0 && !isCloudService()
+  const [typedKept, setKept] = useState<number>()
+  const kept = mayKeep ? typedKept : undefined
+  const keptField = useRef<HTMLInputElement>(null)
   /** The overage or shortage that somebody has said to be one. */
   const [confirmedDifference, confirmDifference] = useState<number>()
   const [toTransfer, setToTransfer] = useState<number | undefined>(availableToMove(register))
@@ -80,9 +101,12 @@ export function CashClosureForm({
     destinations.data && Object.values(destinations.data.destinations).every((list) => list.length === 0)
   const missing = isNowhere && !canAccessWallets ? NOWHERE : "Selecciona un destino para la transferencia"
 
+  const hasBase = register.baseAmount > 0
+  const counting = hasBase ? COUNTING.all : COUNTING.takings
   const plan = planClosure(register, {
     reconcile,
     countedAmount: counted,
+    keptAmount: kept,
     amountToTransfer: toTransfer ?? 0,
   })
   // Change that was put into the drawer meanwhile was counted already.
@@ -95,19 +119,29 @@ export function CashClosureForm({
   // Of an outdated count nobody can say what is too much in it.
   const asksForChange = isDoubtful && !isOutdated
   const missingStep = plan.isUncounted
-    ? "Escribe cuánto contaste"
+    ? counting.missing
     : isDoubtful
       ? asksForChange
         ? "Responde la pregunta"
         : "Escribe de nuevo lo contado"
       : plan.nothingToDo && "No hay dinero que mover"
   const resolveChange = () => {
-    if (plan.difference < 0) {
+    if (hasBase) count(addMoney(counted ?? 0, register.baseAmount))
+    else if (plan.difference < 0 && mayKeep) focusField(keptField.current)
+    else if (plan.difference < 0) {
       // What was counted leaves, and the change stays as the balance.
       setToTransfer(counted)
       setReconcile(false)
-    } else if (keepsChange) useDrawerChangeStore.getState().openFor({ amount: plan.difference })
-    else count(Math.max(register.balance, 0))
+    } else if (keepsChange) {
+      useDrawerChangeStore.getState().openFor({ amount: plan.difference })
+      // Once the drawer has a base, all of it is counted together.
+      count(addMoney(counted ?? 0, kept ?? 0))
+      setKept(undefined)
+    } else {
+      const staying = addMoney(kept ?? 0, -plan.difference)
+      if (staying < 0) count(Math.max(register.balance, 0))
+      setKept(staying > 0 ? staying : undefined)
+    }
   }
   const disabled = closure.isPending
   const amountField = { decimalScale: 2, placeholder: "$ 0", disabled }
@@ -124,7 +158,11 @@ export function CashClosureForm({
     closure.mutate({
       register,
       question: buildConfirmMessage(plan, destination.name),
-      body: reconcile ? { reconcile, counted_amount: counted!, ...move } : { reconcile, ...move },
+      destinationName: destination.name,
+      body:
+        reconcile && !kept
+          ? { reconcile, counted_amount: counted!, ...move }
+          : { reconcile: false, ...move, ...(reconcile && { kept_amount: kept }) },
     })
   }
 
@@ -135,9 +173,7 @@ export function CashClosureForm({
         <label className="choice card items-center">
           <span className="flex-1">
             <strong>Conciliar caja</strong>
-            <small>
-              Cuenta el efectivo real y ajusta diferencias. La caja quedará exactamente en el fondo fijo.
-            </small>
+            <small>{counting.purpose}</small>
           </span>
           <Switch checked={reconcile} onCheckedChange={setReconcile} disabled={disabled} />
         </label>
@@ -184,22 +220,26 @@ export function CashClosureForm({
             )}
           </div>
           {reconcile ? (
-            <Field
-              key="counted"
-              label="Efectivo real contado"
-              hint={
-                register.baseAmount > 0
-                  ? "Cuenta todo el efectivo de la caja. La diferencia contra el sistema se ajustará automáticamente."
-                  : WITHOUT_BASE
-              }
-            >
-              <NumericField
-                {...amountField}
-                aria-invalid={plan.countedBelowBase}
-                value={counted}
-                onValueChange={({ floatValue }) => count(floatValue)}
-              />
-            </Field>
+            <div key="counted" className="grid gap-3">
+              <Field label={counting.label} hint={!mayKeep && counting.hint}>
+                <NumericField
+                  {...amountField}
+                  aria-invalid={plan.countedBelowBase}
+                  value={counted}
+                  onValueChange={({ floatValue }) => count(floatValue)}
+                />
+              </Field>
+              {mayKeep && (
+                <Field label="Sencillo que dejas en la caja">
+                  <NumericField
+                    {...amountField}
+                    ref={keptField}
+                    value={kept}
+                    onValueChange={({ floatValue }) => setKept(floatValue)}
+                  />
+                </Field>
+              )}
+            </div>
           ) : (
             <Field
               key="moved"
@@ -217,6 +257,7 @@ export function CashClosureForm({
         </div>
         {isOutdated && <Alert variant="warning">{REGISTER_CHANGED}</Alert>}
         {plan.countedBelowBase &&
+          !asksForChange &&
           (maySetBase ? (
             <LowBaseQuestion
               counted={counted ?? 0}
@@ -230,7 +271,7 @@ export function CashClosureForm({
               {formatCurrency(register.baseAmount)}). No se puede cerrar la caja; reporta al administrador.
             </Alert>
           ))}
-        {reconcile && !(plan.isUncounted || asksForChange) && (
+        {reconcile && hasBase && !(plan.isUncounted || asksForChange) && (
           <p className="flex items-center justify-between gap-3">
             <span className="font-medium">
               Monto que se moverá
@@ -244,12 +285,13 @@ export function CashClosureForm({
         {asksForChange ? (
           <ChangeQuestion
             difference={plan.difference}
+            baseAmount={register.baseAmount}
             onChange={resolveChange}
             onDifference={() => confirmDifference(plan.difference)}
           />
         ) : (
           plan.difference !== 0 && (
-            <DifferencePanel difference={plan.difference} hasBase={register.baseAmount > 0} />
+            <DifferencePanel difference={plan.difference} knowsChange={hasBase || Boolean(kept)} />
           )
         )}
         {!(plan.nothingToDo || plan.isUncounted || plan.countedBelowBase || asksForChange) && (

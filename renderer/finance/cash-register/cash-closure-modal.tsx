@@ -1,5 +1,6 @@
 import type { ReactNode } from "react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { StatStrip } from "../../shell/kit/figures/summary.tsx"
@@ -16,7 +17,7 @@ import { useOutboxStatus } from "../../shell/status/outbox-status.ts"
 import { CashClosureForm } from "./cash-closure-form.tsx"
 import { availableToMove, type RegisterFigures } from "./cash-closure-plan.ts"
 import { useCashClosureStore } from "./cash-closure-store.ts"
-import { useCashRegister } from "./cash-register-queries.ts"
+import { fetchEmployeeBalance, useCashRegister } from "./cash-register-queries.ts"
 import { type CashClosure, useCashClosure } from "./use-cash-closure.ts"
 
 interface RemarkProps {
@@ -34,7 +35,7 @@ export function CashClosureModal({ readRemark }: RemarkProps) {
           <DialogTitle>Cierre de Caja{target && ` — ${target.name}`}</DialogTitle>
           <DialogDescription>
             {target
-              ? "Cerrando la caja de este empleado. Traslada el efectivo y activa la conciliación para ajustar diferencias contra el conteo físico."
+              ? "Traslada efectivo de la caja de este empleado. Activa la conciliación para ajustar diferencias contra el conteo físico."
               : "Traslada efectivo a otra caja. Activa la conciliación para ajustar diferencias contra el efectivo real."}
           </DialogDescription>
         </DialogHeader>
@@ -46,6 +47,16 @@ export function CashClosureModal({ readRemark }: RemarkProps) {
       </DialogContent>
     </Dialog>
   )
+}
+
+/** The balance on the page may be minutes old, and the closure books every difference from it. */
+export async function openClosureOf({ id, name }: { id: number; name: string }) {
+  try {
+    const figures = await fetchEmployeeBalance(id)
+    useCashClosureStore.getState().openForEmployee({ employeeId: id, name, ...figures })
+  } catch (failure) {
+    await alertFailure(failure, "No se pudo obtener el saldo de caja.")
+  }
 }
 
 /** Waits for a balance read now: a remembered one would propose a count that books a difference nobody has. */

@@ -7,20 +7,20 @@ import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { useSeenFirst } from "../../shell/kit/layers/stray-clicks.ts"
 import type { PreviewLine } from "./cash-closure-plan.ts"
 
-export function DifferencePanel({ difference, hasBase }: { difference: number; hasBase: boolean }) {
+/** `knowsChange`: what stays in the drawer is part of the sum. */
+export function DifferencePanel({ difference, knowsChange }: { difference: number; knowsChange: boolean }) {
   const amount = formatCurrency(Math.abs(difference))
   return difference > 0 ? (
     <Alert variant="success">
       <AlertTitle>Sobrante de {amount}</AlertTitle>
       El sobrante se trasladará al destino como un movimiento adicional.
-      {!hasBase && " Si es el sencillo que dejas en la caja, réstalo de lo contado."}
+      {!knowsChange && " Si es el sencillo que dejas en la caja, réstalo de lo que entregas."}
     </Alert>
   ) : (
     <Alert variant="destructive">
       <AlertTitle>Faltante de {amount}</AlertTitle>
       El faltante se descontará de la caja: no llega al destino ni resta de la ganancia.
-      {!hasBase &&
-        " Si es el sencillo que dejas en la caja, no falta: apaga «Conciliar caja» y mueve solo lo que sacas, o pide un fondo fijo."}
+      {!knowsChange && " Si es el sencillo que dejas en la caja, no falta."}
     </Alert>
   )
 }
@@ -50,31 +50,44 @@ export function LowBaseQuestion({
   )
 }
 
+/** What the counted money differs by, as the person may mean it. */
+function questionOf(difference: number, baseAmount: number) {
+  const amount = formatCurrency(Math.abs(difference))
+  if (baseAmount > 0)
+    return {
+      title: "¿Te faltó contar el sencillo?",
+      text: `En la caja se quedan ${formatCurrency(baseAmount)}, que también se cuentan.`,
+      yes: "Sí, está en la caja",
+      no: "No, ese dinero falta",
+    }
+  return difference > 0
+    ? {
+        title: "¿Contaste también el sencillo?",
+        text: `Hay ${amount} más de lo que entró hoy.`,
+        yes: "Sí, es sencillo",
+        no: "No, ese dinero sobra",
+      }
+    : {
+        title: "¿Dejas sencillo en la caja?",
+        text: `Entregas ${amount} menos de lo que dice el sistema.`,
+        yes: "Sí, se queda ahí",
+        no: "No, ese dinero falta",
+      }
+}
+
 /** Before a difference is booked that is most likely none. */
 export function ChangeQuestion({
   difference,
+  baseAmount,
   onChange,
   onDifference,
 }: {
   difference: number
+  baseAmount: number
   onChange: () => void
   onDifference: () => void
 }) {
-  const amount = formatCurrency(Math.abs(difference))
-  const texts =
-    difference > 0
-      ? {
-          title: "¿Contaste también el sencillo?",
-          text: `Hay ${amount} más de lo que entró hoy.`,
-          yes: "Sí, es sencillo",
-          no: "No, ese dinero sobra",
-        }
-      : {
-          title: "¿Dejas sencillo en la caja?",
-          text: `Contaste ${amount} menos de lo que dice el sistema.`,
-          yes: "Sí, se queda ahí",
-          no: "No, ese dinero falta",
-        }
+  const texts = questionOf(difference, baseAmount)
   return (
     <Alert variant="warning" {...useSeenFirst(difference > 0)}>
       <AlertTitle>{texts.title}</AlertTitle>

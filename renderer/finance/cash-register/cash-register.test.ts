@@ -51,8 +51,10 @@ test.each([
   [0, 31_000, false],
   // The books may hold the change, and who counts what leaves the drawer leaves it out.
   [0, 12_000, true],
-  // Who keeps a base counts it too.
+  // Who keeps a base counts it too, or is asked for it.
   [20_000, 332_000, false],
+  [20_000, 12_000, true],
+  [5000, 12_000, false],
 ])(
   "in a drawer of $ 32.000 with base %d, a count of %d may hold the change: %s",
   (baseAmount, countedAmount, mayBeChange) => {
@@ -67,9 +69,17 @@ test("the question names every movement", () => {
   )
 })
 
+test("who counted the change of a drawer without a base with the rest reads that it should stay", () => {
+  const amounts = { reconcile: true, countedAmount: 90_000, amountToTransfer: 0 }
+  const question = buildConfirmMessage(planClosure({ balance: 91_000, baseAmount: 0 }, amounts), "Nequi")
+  expect(question.replace(/\s/g, " ")).toBe(
+    "Vas a entregar $ 90.000 a Nequi, sin contar el sencillo que dejas en la caja. Se registra un faltante de $ 1.000. ¿Continuar?",
+  )
+})
+
 test("change that the books hold is no shortage of a drawer without a base, which says so", () => {
-  const shown = (hasBase: boolean) =>
-    renderToStaticMarkup(createElement(DifferencePanel, { difference: -50_000, hasBase }))
+  const shown = (knowsChange: boolean) =>
+    renderToStaticMarkup(createElement(DifferencePanel, { difference: -50_000, knowsChange }))
   expect(shown(false)).toContain("Si es el sencillo que dejas en la caja, no falta")
   expect(shown(true)).not.toContain("sencillo")
 })

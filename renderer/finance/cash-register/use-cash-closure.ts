@@ -72,7 +72,21 @@ interface Closing {
   /** As the dialog showed it when the closure was confirmed. */
   register: RegisterFigures
   question: string
+  destinationName: string
   body: CloseCashBody
+}
+
+const isCounted = (body: CloseCashBody) => body.reconcile || body.kept_amount !== undefined
+
+/** Who only moves money goes on selling, and has closed nothing. */
+const toldAs = (
+  { body, destinationName }: Closing,
+  { message, moved_amount, new_balance }: CloseCashResult,
+): [text: string, title: string] => {
+  const [moved, left] = [formatCurrency(moved_amount), formatCurrency(new_balance)]
+  return isCounted(body)
+    ? [`${message}\n\nMovido: ${moved}\nSaldo final: ${left}`, "Cierre exitoso"]
+    : [`Moviste ${moved} a ${destinationName}.\n\nQuedan ${left} en la caja.`, "Efectivo movido"]
 }
 
 /** Asks, closes the register and tells how it went. It is pending from the question on, so nothing is sent twice. */
@@ -81,7 +95,9 @@ export function useCashClosure() {
   const path = target ? `/employees/${target.employeeId}/cash-register/close` : "/pos-data/close-cash"
 
   return useMutation({
-    mutationFn: async ({ register: { balance, baseAmount }, question, body }: Closing) => {
+    mutationFn: async (closing: Closing) => {
+      const { register, question, body } = closing
+      const { balance, baseAmount } = register
       const { dialog } = bridge()
       if (!(await dialog.confirm(question, "Confirmar cierre de caja"))) return
       // A server compares the figures under its lock. The cloud service doesn't, so the window reads them just before.
@@ -92,13 +108,11 @@ export function useCashClosure() {
           throw new Error(REGISTER_CHANGED)
         if (body.reconcile && now.baseAmount !== baseAmount) throw new Error(BASE_CHANGED)
       }
-      const seen = { seen_balance: balance, ...(body.reconcile && { seen_base: baseAmount }) }
-      const { message, moved_amount, new_balance } = await payloadOf(
-        api.post<CloseCashResult>(path, isCloud ? body : { ...body, ...seen }),
-      )
+      const seen = { seen_balance: balance, ...(isCounted(body) && { seen_base: baseAmount }) }
+      const result = await payloadOf(api.post<CloseCashResult>(path, isCloud ? body : { ...body, ...seen }))
       refresh("money")
-      const figures = `Movido: ${formatCurrency(moved_amount)}\nSaldo final: ${formatCurrency(new_balance)}`
-      await dialog.alert(`${message}\n\n${figures}`, "info", "Cierre exitoso")
+      const [text, title] = toldAs(closing, result)
+      await dialog.alert(text, "info", title)
       closeModal()
     },
     onError: async (failure) => {

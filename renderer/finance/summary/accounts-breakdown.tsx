@@ -1,8 +1,16 @@
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import type { CashAccountsSnapshot } from "../../../common/treasury/cash-accounts.ts"
+import { useRunning } from "../../shell/forms/use-running.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
+import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+import { openClosureOf } from "../cash-register/cash-closure-modal.tsx"
+import { useGiveCash, useIsOwnEmployee } from "../cash-register/give-cash.tsx"
 import type { AccountGroup, TreasuryFigures } from "./treasury-accounts.ts"
+
+type RegisterHolder = NonNullable<CashAccountsSnapshot["cashRegisters"][number]["employee"]>
 
 /** Every account with its balance. */
 export function AccountsBreakdown({ figures }: { figures: TreasuryFigures }) {
@@ -32,6 +40,32 @@ export function AccountsBreakdown({ figures }: { figures: TreasuryFigures }) {
   )
 }
 
+/** What brings money into an employee's drawer, and out of it. */
+function DrawerActions({ employee }: { employee: RegisterHolder }) {
+  const { canAccessEmployees } = usePermissions()
+  const give = useGiveCash(employee)
+  const isOwn = useIsOwnEmployee(employee.id)
+  const [isReading, run] = useRunning()
+  if (!canAccessEmployees || isOwn) return null
+  return (
+    <div className="flex gap-4">
+      {give && (
+        <Button variant="link" className="py-1 text-sm" onClick={give}>
+          Entregar dinero
+        </Button>
+      )}
+      <Button
+        variant="link"
+        className="py-1 text-sm"
+        busy={isReading}
+        onClick={() => run(() => openClosureOf(employee))}
+      >
+        Sacar dinero
+      </Button>
+    </div>
+  )
+}
+
 function Group({ group: { label, icon: Icon, tone, isIncluded, total, accounts } }: { group: AccountGroup }) {
   return (
     <div className={joinClasses(!isIncluded && "quiet")}>
@@ -41,7 +75,7 @@ function Group({ group: { label, icon: Icon, tone, isIncluded, total, accounts }
         <span className="money ml-auto">{formatCurrency(total)}</span>
       </h3>
       <ul className="money-rows">
-        {accounts.map(({ id, name, meta, balance, share }) => (
+        {accounts.map(({ id, name, meta, balance, share, employee }) => (
           <li key={id}>
             <span className={joinClasses("tile", isIncluded && tone)}>
               <Icon aria-hidden />
@@ -49,6 +83,7 @@ function Group({ group: { label, icon: Icon, tone, isIncluded, total, accounts }
             <div className="what">
               <Cut as="b" text={name} />
               {meta && <Cut as="small" className="font-mono" text={meta} />}
+              {employee && <DrawerActions employee={employee} />}
             </div>
             <div className="figure">
               <b className={joinClasses(balance < 0 && "is-bad")}>{formatCurrency(balance)}</b>

@@ -41,6 +41,7 @@ export function summarize(snapshot: CashAccountsSnapshot, excluded: readonly Mon
       name: "userName" in account ? account.userName : account.name,
       meta: "accountNumber" in account ? String(account.accountNumber ?? "") : "",
       balance: account.balance,
+      employee: ("employee" in account && account.employee) || undefined,
       share: share(account.balance),
     })),
   }))

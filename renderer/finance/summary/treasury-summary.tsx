@@ -1,6 +1,8 @@
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { ReportHeader } from "../../shell/kit/sections/report-header.tsx"
+import { CashClosureModal } from "../cash-register/cash-closure-modal.tsx"
+import { GiveCashDialog } from "../cash-register/give-cash.tsx"
 import { useTreasuryMovements } from "../movements/movement-queries.ts"
 import { useMovementsRange } from "../movements/movements-range.ts"
 import { TreasuryMovementsPanel } from "../movements/treasury-movements-panel.tsx"
@@ -40,6 +42,8 @@ export function TreasurySummary() {
           )
         }}
       </Loaded>
+      <GiveCashDialog />
+      <CashClosureModal />
     </div>
   )
 }

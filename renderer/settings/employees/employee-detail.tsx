@@ -13,9 +13,7 @@ import { useState } from "react"
 import { useParams } from "react-router"
 import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import { CashClosureModal } from "../../finance/cash-register/cash-closure-modal.tsx"
-import { useCashClosureStore } from "../../finance/cash-register/cash-closure-store.ts"
-import { fetchEmployeeBalance } from "../../finance/cash-register/cash-register-queries.ts"
+import { CashClosureModal, openClosureOf } from "../../finance/cash-register/cash-closure-modal.tsx"
 import { bridge } from "../../shell/bridge.ts"
 import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { Waiting } from "../../shell/forms/fresh-read.tsx"
@@ -114,27 +112,18 @@ function Profile({ employee }: { employee: EmployeeRecord }) {
   )
 }
 
-/** The balance shown may be minutes old, and the closure books every difference from it. */
-function CloseRegisterButton({ employee: { id, name, cash_balance } }: { employee: EmployeeRecord }) {
+function CloseRegisterButton({ employee }: { employee: EmployeeRecord }) {
   const [isReading, run] = useRunning()
-  const open = async () => {
-    try {
-      const figures = await fetchEmployeeBalance(id)
-      useCashClosureStore.getState().openForEmployee({ employeeId: id, name, ...figures })
-    } catch (failure) {
-      await alertFailure(failure, "No se pudo obtener el saldo de caja.")
-    }
-  }
   return (
     <Button
       variant="outline"
       title="Cerrar la caja de este empleado"
       busy={isReading}
-      onClick={() => run(open)}
+      onClick={() => run(() => openClosureOf(employee))}
     >
       <Wallet aria-hidden />
       Saldo en caja
-      <b className="money">{formatCurrency(cash_balance)}</b>
+      <b className="money">{formatCurrency(employee.cash_balance)}</b>
       <span className="quiet">· Cerrar caja</span>
     </Button>
   )

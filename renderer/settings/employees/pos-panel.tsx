@@ -2,35 +2,23 @@ import { HandCoins, PiggyBank, Scale } from "lucide-react"
 import { z } from "zod"
 import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { AdjustmentForm } from "../../finance/accounts/adjustment-form.tsx"
+import { GiveCashDialog, useGiveCash, useIsOwnEmployee } from "../../finance/cash-register/give-cash.tsx"
 import { bridge } from "../../shell/bridge.ts"
 import { NumberField } from "../../shell/forms/form-fields.tsx"
 import { type OpenRecord, RecordRead } from "../../shell/forms/record-form.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
-import { usePermissions } from "../../shell/profile/permissions.ts"
-import { useProfile } from "../../shell/profile/profile.ts"
 import { getEmployee } from "../../shell/staff/employees.ts"
 import { SettingsCard } from "../settings-card.tsx"
 import { SettingsForm } from "../settings-form.tsx"
 import { type EmployeePanelProps, updateEmployeeCashBase } from "./employee-service.ts"
-import { GiveCashDialog, useGiveCashStore } from "./give-cash.tsx"
 import { PermissionSwitches } from "./permission-switches.tsx"
 
-const useIsOwn = ({ id }: EmployeeRecord) =>
-  useProfile(({ userProfile: me }) => me?.type === "employee" && me.id === id)
-
-/** Opens the dialog that moves money into the employee's register; undefined for who may not do that. */
-function useGiveCash(employee: EmployeeRecord) {
-  const { id, user_id: userId, name } = employee
-  const { canViewAllSales } = usePermissions()
-  const isOwn = useIsOwn(employee)
-  if (!canViewAllSales || isOwn || userId === null) return undefined
-  return () => useGiveCashStore.getState().openFor({ id, userId, name })
-}
+const receiverOf = ({ id, user_id: userId, name }: EmployeeRecord) => ({ id, userId, name })
 
 /** The register of an employee, and what its holder may see and do at the till. */
 export function EmployeePOSPanel({ employee, role, readOnly }: EmployeePanelProps) {
-  const isOwn = useIsOwn(employee)
+  const isOwn = useIsOwnEmployee(employee.id)
   return (
     <>
       <RecordRead read={() => getEmployee(employee.id)} what="la caja del empleado">
@@ -48,7 +36,7 @@ const baseSchema = z.object({ base_amount: z.number("Escribe la base de la caja"
 const toValues = ({ base_amount }: EmployeeRecord) => ({ base_amount })
 
 function BaseForm({ record, readOnly }: { record: OpenRecord<EmployeeRecord>; readOnly: boolean }) {
-  const giveCash = useGiveCash(record.stored)
+  const giveCash = useGiveCash(receiverOf(record.stored))
   return (
     <SettingsCard
       icon={PiggyBank}
@@ -87,7 +75,7 @@ function BaseForm({ record, readOnly }: { record: OpenRecord<EmployeeRecord>; re
 function AdjustCard({ employee, readOnly }: Omit<EmployeePanelProps, "role">) {
   const { id, name } = employee
   const [isSaving, save] = useRunning()
-  const giveCash = useGiveCash(employee)
+  const giveCash = useGiveCash(receiverOf(employee))
   return (
     <SettingsCard
       icon={Scale}

@@ -1,4 +1,5 @@
-import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react"
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react"
+import { addMoney } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { BankSelect, PaymentMethodCards } from "../../finance/payment/payment-fields.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
@@ -15,16 +16,27 @@ import type { InstallmentTarget } from "./installment-store.ts"
 
 const METHODS = ["CASH", "TRANSFER"] as const
 
+/** Nobody hands over a note more than it takes: so much change is a slip of the fingers. */
+const LARGEST_NOTE = 100_000
+
 export function InstallmentForm({
-  target: { creditBalance: balance, hasCredit, ticketNumber },
+  target: { creditBalance: balance, hasCredit },
+  about,
+  proposed = balance,
   onPay,
   onClose,
+  children,
 }: {
-  target: InstallmentTarget
+  target: Pick<InstallmentTarget, "creditBalance" | "hasCredit">
+  /** Whose debt, or which. */
+  about: string
+  proposed?: number | undefined
   onPay: (installment: Installment) => Promise<void>
   onClose: () => void
+  /** What becomes of the amount. */
+  children?: (amount: number) => ReactNode
 }) {
-  const [amount, setAmount] = useState(balance)
+  const [typed, setAmount] = useState(proposed)
   const [way, setWay] = useState<Omit<Installment, "amount">>({ method: "CASH" })
   const [isProcessing, run] = useRunning()
   const { banks } = usePaymentBanks()
@@ -32,13 +44,16 @@ export function InstallmentForm({
   const bankList = useRef<HTMLButtonElement>(null)
 
   const lacksBank = way.method === "TRANSFER" && !way.bank
-  const exceeds = amount > balance
+  const change = way.method === "CASH" ? Math.max(addMoney(typed, -balance), 0) : 0
+  const exceeds = typed > balance && (change === 0 || change >= LARGEST_NOTE)
+  const amount = exceeds ? typed : Math.min(typed, balance)
   const maySubmit = amount > 0 && !exceeds && !lacksBank && !isProcessing
   const submit = () => maySubmit && run(() => onPay({ ...way, amount }))
 
   const chooseMethod = (method: Installment["method"]) => {
     if (isProcessing) return
-    setAmount(balance)
+    // Who has typed a part pays that part, by whatever way.
+    setAmount(Math.min(typed, balance))
     setWay({ method, bank: method === "TRANSFER" ? way.bank : undefined })
   }
   const focusNextStep = () => focusField((lacksBank ? bankList : amountField).current)
@@ -66,7 +81,7 @@ export function InstallmentForm({
     >
       <DialogHeader>
         <DialogTitle>{hasCredit ? "Abonar a crédito" : "Cobrar saldo"}</DialogTitle>
-        <DialogDescription>Ticket {ticketNumber}</DialogDescription>
+        <DialogDescription>{about}</DialogDescription>
       </DialogHeader>
       <div className="relative">
         <Field label={hasCredit ? "Monto del abono" : "Monto a cobrar"}>
@@ -78,15 +93,18 @@ export function InstallmentForm({
             placeholder="$ 0"
             aria-invalid={exceeds}
             readOnly={isProcessing}
-            value={amount || null}
+            value={typed || null}
             onValueChange={({ floatValue = 0 }) => setAmount(floatValue)}
           />
         </Field>
-        {amount !== balance && (
+        {typed !== balance && (
           <Button
             variant="link"
             className="absolute top-0 right-0 text-sm"
-            onClick={() => chooseMethod(way.method)}
+            onClick={() => {
+              setAmount(balance)
+              focusNextStep()
+            }}
           >
             Usar todo
           </Button>
@@ -98,6 +116,11 @@ export function InstallmentForm({
           {exceeds && (
             <span role="alert" className="is-bad font-medium">
               Excede el saldo
+            </span>
+          )}
+          {change > 0 && !exceeds && (
+            <span role="status" className="font-medium">
+              Vuelto <b className="money">{formatCurrency(change)}</b>
             </span>
           )}
         </p>
@@ -123,6 +146,7 @@ export function InstallmentForm({
           />
         </Field>
       )}
+      {!exceeds && children?.(amount)}
       <DialogFooter>
         {lacksBank && <small className="quiet mr-auto self-center text-xs">Falta elegir el banco</small>}
         <Button variant="outline" size="lg" disabled={isProcessing} onClick={onClose}>

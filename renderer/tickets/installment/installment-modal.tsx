@@ -33,5 +33,15 @@ export function InstallmentModal() {
   }
 
   // Whatever was paid meanwhile makes this another payment.
-  return isOpen && <InstallmentForm key={target.creditBalance} target={target} onPay={pay} onClose={close} />
+  return (
+    isOpen && (
+      <InstallmentForm
+        key={target.creditBalance}
+        target={target}
+        about={`Ticket ${target.ticketNumber}`}
+        onPay={pay}
+        onClose={close}
+      />
+    )
+  )
 }

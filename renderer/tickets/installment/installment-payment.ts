@@ -12,7 +12,7 @@ export interface Installment {
 
 /** Takes an instalment, whose refusal is thrown. */
 export const payInstallment = (
-  { invoiceId, hasCredit, paid }: InstallmentTarget,
+  { invoiceId, hasCredit, paid }: Pick<InstallmentTarget, "invoiceId" | "hasCredit" | "paid">,
   { method, amount, bank }: Installment,
 ) => {
   const way = { payment_method: method, bank_id: bank?.id ?? null, bank_name: bank?.name ?? null }

@@ -224,7 +224,7 @@ test("the cashier sells, mends a sale, takes an instalment, pays for brooms and 
   await cashier.type("Marcela")
   await activate(page, "Confirmar cierre")
   expect(await dismissMessageBox(page)).toMatch(/Vas a transferir \$\s34\.600 a Marcela/)
-  expect(await dismissMessageBox(page)).toContain("Cierre exitoso")
+  expect(await dismissMessageBox(page)).toContain("Efectivo movido")
   await cashier.isReady()
 })
 

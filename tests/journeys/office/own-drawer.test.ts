@@ -81,7 +81,7 @@ test.each([
     await find(till, "Plata en la casa")
   }
   await click(till, "Conciliar caja")
-  await write(till, "Efectivo real contado", "332000")
+  await write(till, asked === "morning" ? "Efectivo real contado" : "Efectivo que entregas", "332000")
   if (asked === "evening") {
     await readQuestion(till, "¿Contaste también el sencillo?")
     await click(till, "Sí, es sencillo")

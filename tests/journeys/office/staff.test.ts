@@ -198,3 +198,28 @@ test("a higher base asks where its money comes from, and both registers follow",
   expect(await registers.execute()).toEqual([{ balance: 25_000 }, { balance: 50_000 }])
   expect(await auditBooks()).toEqual({})
 })
+
+test("where the owner looks for a drawer, money goes into it and out of it", async () => {
+  const before = (await lucia()).cash_balance
+  const page = await shop.goTo("/dashboard/treasury/summary")
+  const owner = cashierAt(page)
+  await activate(page, "Entregar dinero")
+  await owner.sees("Entregar dinero a Lucía Paz")
+  await fill(page, "¿Cuánto le entregas?", "15000")
+  await page.locator(".dialog label ::-p-text(De mi caja)").click()
+  await activate(page, "Entregar")
+  await dialogCloses(page)
+  expect(await lucia()).toMatchObject({ cash_balance: before + 15_000 })
+
+  await activate(page, "Sacar dinero")
+  await owner.sees("Cierre de Caja — Lucía Paz")
+  await tabTo(page, "Destino de la transferencia")
+  await page.keyboard.type("Marcela")
+  await fill(page, "Monto a mover", "5000")
+  await activate(page, "Confirmar cierre")
+  expect(await dismissMessageBox(page)).toContain("Confirmar cierre de caja")
+  expect(await dismissMessageBox(page)).toMatch(/Moviste \$\s5\.000 a Marcela/)
+  await dialogCloses(page)
+  expect(await lucia()).toMatchObject({ cash_balance: before + 10_000 })
+  expect(await auditBooks()).toEqual({})
+})

@@ -59,7 +59,7 @@ test("a new shop is told where its cash could go, and closes its first day", asy
   // Behind the result stands what was done, and not what the emptied drawer would make of it.
   await cashier.seesIn(".till-nav .cash", ["$ 0"])
   expect(await textOf(page)).not.toContain("No puedes mover más")
-  expect(await dismissMessageBox(page)).toContain("Cierre exitoso")
+  expect(await dismissMessageBox(page)).toContain("Efectivo movido")
   await dialogCloses(page)
   expect(await balanceOf("wallets", wallet)).toBe(100_000)
 })
@@ -74,7 +74,7 @@ test.each([
   await pick(page, "Destino de la transferencia", "Caja fuerte")
   await tabTo(page, "Conciliar caja")
   await cashier.press("Space")
-  await fill(page, "Efectivo real contado", "100000")
+  await fill(page, "Efectivo que entregas", "100000")
   await activate(page, "Confirmar cierre")
   await page.waitForSelector("::-p-aria(Confirmar cierre de caja)")
   // While the question stands, the owner closes the same drawer in the same way.
@@ -103,26 +103,44 @@ test.each([
   await page.waitForSelector("::-p-aria(Confirmar cierre de caja)")
   await owner("POST /cash-register/adjust", { target_balance: 105_000 })
   expect(await dismissMessageBox(page)).toContain("Confirmar cierre de caja")
-  expect(await dismissMessageBox(page)).toContain("Cierre exitoso")
+  expect(await dismissMessageBox(page)).toContain("Efectivo movido")
   await dialogCloses(page)
   expect(await balanceOf("wallets", wallet)).toBe(before + 40_000)
 })
 
-test.each([
-  ["at a server", shop],
-  ["in the cloud", branch],
-])("change that is left out of the count stays in the drawer %s, and isn't missing", async (_, machine) => {
+test("change that stays in the drawer hides no shortage", async () => {
   await fillDrawer()
   const before = await balanceOf("wallets", wallet)
-  const { page, cashier } = await openClosure(machine)
+  const { page, cashier } = await openClosure(shop)
   await pick(page, "Destino de la transferencia", "Caja fuerte")
   await tabTo(page, "Conciliar caja")
   await cashier.press("Space")
-  await fill(page, "Efectivo real contado", "60000")
+  await fill(page, "Efectivo que entregas", "60000")
+  await activate(page, "Sí, se queda ahí")
+  await cashier.isAt("Sencillo que dejas en la caja")
+  await cashier.type("39000")
+  await cashier.sees("Faltante de $ 1.000")
+  await activate(page, "Confirmar cierre")
+  expect(await dismissMessageBox(page)).toMatch(
+    /entregar \$\s60\.000 .* dejar \$\s39\.000 .* faltante de \$\s1\.000/,
+  )
+  expect(await dismissMessageBox(page)).toMatch(/Saldo final: \$\s39\.000/)
+  await dialogCloses(page)
+  expect(await balanceOf("wallets", wallet)).toBe(before + 60_000)
+})
+
+test("change that is left out of the count stays in a drawer of the cloud, and isn't missing", async () => {
+  await fillDrawer()
+  const before = await balanceOf("wallets", wallet)
+  const { page, cashier } = await openClosure(branch)
+  await pick(page, "Destino de la transferencia", "Caja fuerte")
+  await tabTo(page, "Conciliar caja")
+  await cashier.press("Space")
+  await fill(page, "Efectivo que entregas", "60000")
   await activate(page, "Sí, se queda ahí")
   await activate(page, "Confirmar cierre")
   expect(await dismissMessageBox(page)).toMatch(/transferir \$\s60\.000/)
-  expect(await dismissMessageBox(page)).toMatch(/Saldo final: \$\s40\.000/)
+  expect(await dismissMessageBox(page)).toMatch(/Quedan \$\s40\.000 en la caja/)
   await dialogCloses(page)
   expect(await balanceOf("wallets", wallet)).toBe(before + 60_000)
 })

@@ -212,7 +212,7 @@ test("the first employee gets the role that takes money, sells on credit and for
   // Besides $ 32.000 of the day she has $ 50.000 of change in the drawer.
   await click(till, "Cierre de Caja")
   await click(till, "Conciliar caja")
-  await write(till, "Efectivo real contado", "82000")
+  await write(till, "Efectivo que entregas", "82000")
   await readQuestion(till, "¿Contaste también el sencillo?")
   await click(till, "Sí, es sencillo")
   await click(till, "Selecciona un destino")

@@ -198,7 +198,7 @@ test('the debt is paid from "Debe", in the dialog and from the window', async ()
 
   await chooseView(page, "Ventana")
   const credits = await shop.window("/customer-credits")
-  await cashierAt(credits).seesIn(".owed-band", ["Saldo total adeudado $ 49.500"])
+  await cashierAt(credits).seesIn(".owed-band", ["Saldo total adeudado $ 49.500 Recibir pago"])
   expect(await findBarriers(credits, "credits-window")).toEqual([])
   await openCredit(credits, "29.500")
   const ticket = await shop.window("/sale-ticket-window")

@@ -1,14 +1,17 @@
 import { ChevronRight, CircleCheck, HandCoins, X } from "lucide-react"
 import type { CustomerTicket } from "../../../../common/access/customers.ts"
 import { formatCurrency } from "../../../../common/formats/numbers.ts"
+import { DebtPaymentDialog, openDebtPayment } from "../../../customers/debt-payment.tsx"
 import { creditStatusLook } from "../../../shell/documents/credit-statuses.ts"
 import { Loaded } from "../../../shell/forms/loaded.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
+import { Button } from "../../../shell/kit/button.tsx"
 import { Cut } from "../../../shell/kit/cut.tsx"
 import { IconButton } from "../../../shell/kit/icon-button.tsx"
 import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { type ViewMode, ViewModeToggle2 } from "../../../shell/kit/sections/view-mode-toggle.tsx"
 import { Spinner } from "../../../shell/kit/spinner.tsx"
+import { usePermissions } from "../../../shell/profile/permissions.ts"
 import { formatDate } from "../../../tickets/ticket-dates.ts"
 import { customerDisplayName, type ViewedCustomer } from "../viewed-customer.ts"
 import { useCustomerCredits } from "./use-customer-credits.ts"
@@ -27,6 +30,7 @@ export function CustomerCreditsView({
   onClose(): void
 }) {
   const pending = useCustomerCredits(customerId)
+  const { canChargeOrders } = usePermissions()
   const name = customerDisplayName(customerName)
   return (
     <div className="customer-view">
@@ -45,8 +49,14 @@ export function CustomerCreditsView({
         <p className="owed-band">
           Saldo total adeudado{" "}
           <strong className="money is-due">{formatCurrency(pending.data.totalOwed)}</strong>
+          {canChargeOrders && pending.data.totalOwed > 0 && (
+            <Button variant="success" onClick={() => openDebtPayment({ id: customerId, name })}>
+              Recibir pago
+            </Button>
+          )}
         </p>
       )}
+      <DebtPaymentDialog />
       <div className="list">
         <Loaded
           query={pending}

@@ -3,8 +3,6 @@ import { useState } from "react"
 import { addMoney } from "../../../common/amounts.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { WalletRecord } from "../../../common/treasury/bank-accounts.ts"
-import { getWallets, transferBetweenAccounts } from "../../finance/account-service.ts"
-import { fetchBalance, fetchEmployeeBalance } from "../../finance/cash-register/cash-register-queries.ts"
 import { DialogForm, FormDialog } from "../../shell/forms/form-dialog.tsx"
 import { createFormStore } from "../../shell/forms/form-store.ts"
 import { FreshRead } from "../../shell/forms/fresh-read.tsx"
@@ -14,17 +12,32 @@ import { Field } from "../../shell/kit/fields/field.tsx"
 import { NumericField } from "../../shell/kit/fields/numeric-field.tsx"
 import { refresh } from "../../shell/operations/refresh.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
+import { useProfile } from "../../shell/profile/profile.ts"
+import { getWallets, transferBetweenAccounts } from "../account-service.ts"
+import { fetchBalance, fetchEmployeeBalance } from "./cash-register-queries.ts"
 
 const FAILED = "No se pudo entregar el dinero"
 
+/** An employee with a register. */
 interface Receiver {
   id: number
-  userId: number
+  userId: number | null
   name: string
 }
 
 /** `openFor` takes whose register gets the money. */
-export const useGiveCashStore = createFormStore<unknown, Receiver>()
+const useGiveCashStore = createFormStore<unknown, Receiver>()
+
+export const useIsOwnEmployee = (id: number | undefined) =>
+  useProfile(({ userProfile: me }) => me?.type === "employee" && me.id === id)
+
+/** Opens the dialog that moves money into the employee's register; undefined for who may not do that. */
+export function useGiveCash(receiver: Receiver | undefined) {
+  const { canViewAllSales } = usePermissions()
+  const isOwn = useIsOwnEmployee(receiver?.id)
+  if (!receiver || !canViewAllSales || isOwn || receiver.userId === null) return undefined
+  return () => useGiveCashStore.getState().openFor(receiver)
+}
 
 /** Money for an employee's drawer comes out of another one: as a correction it would be counted twice. */
 export function GiveCashDialog() {
@@ -86,7 +99,7 @@ function GiveForm({
   const isShort = source !== undefined && source.balance < amount
 
   const give = async () => {
-    const target = { destinationType: "user", destinationId: receiver.userId } as const
+    const target = { destinationType: "user", destinationId: receiver.userId! } as const
     try {
       await (origin === "own"
         ? api.post("/pos-data/close-cash", { reconcile: false, amount_to_transfer: amount, ...target })
