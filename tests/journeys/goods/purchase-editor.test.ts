@@ -169,7 +169,7 @@ test("a half-entered invoice outlives a power cut, and a saved one does not come
   await clerk.isReady()
   await clerk.pick("canela")
   await clerk.isAt("Cantidad")
-  await fill(page, "Costo", "1.200")
+  await fill(page, "Costo", "60.000")
   // Enter adds the line, whatever was chosen last.
   await choose(page, "Empaque de compra", "bulto")
   await clerk.press("Enter")
