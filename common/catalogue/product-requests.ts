@@ -13,6 +13,8 @@ export interface ProductPayload
   cost?: number
   /** In minimum units. */
   stock?: number
+  /** The stock that `stock` was made from: what was sold or came in since stays. Left out, `stock` is set as it is. */
+  seen_stock?: number
   sku_code?: string | null
   bar_code?: string | null
   description?: string | null

@@ -163,6 +163,17 @@ describe("a family stays one level deep", () => {
     }
   })
 
+  test.each([
+    [{ stock: 66, seen_stock: 72 }, 64],
+    [{ stock: 0, seen_stock: 72 }, 0],
+    [{ stock: 75.5, seen_stock: 69.5 }, 76],
+    [{ stock: 66 }, 66],
+  ])("of 70 in stock, %j leaves %d", async (changes, stock) => {
+    const id = await create({ stock: 70 })
+    await edit(id, changes)
+    expect(await read(id)).toMatchObject({ stock })
+  })
+
   test("a base that becomes a presentation gives up its stock through the ledger", async () => {
     const id = await create({ stock: 7 })
     await edit(id, { parent_id: await create({ stock: 9 }), packaging_value: 2 })

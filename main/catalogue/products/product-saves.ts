@@ -69,9 +69,16 @@ const newProduct = z.object(
 const changedProduct = newProduct.extend({
   name: nameField.nullish(),
   made_for: madeForField,
+  seen_stock: stockField.nullish(),
   prices: newProduct.shape.prices.default([]),
 })
 type Payload = z.output<typeof changedProduct>
+
+/** What a person makes of the stock that they saw, carried over to the one that there is by now. */
+function stockOf({ stock, seen_stock }: Payload, stored?: Product) {
+  if (!stored || typeof stock !== "number") return stock ?? stored?.stock ?? 0
+  return Math.max(roundQuantity(stock + stored.stock - (seen_stock ?? stored.stock)), Math.min(stock, 0))
+}
 
 /** Where the payload puts the product; a combo is always at the root. */
 function placeOf(payload: Payload, stored?: Product) {
@@ -89,7 +96,7 @@ async function resolvePayload(tx: Tx, payload: Payload, stored: Product | undefi
       ? await resolveComboComponents(tx, stored?.id ?? null, payload.components)
       : undefined
   const exactCost = recipe ? comboCostFromComponents(recipe) : (payload.cost ?? stored?.cost ?? 0)
-  const ownStock = (recipe ? undefined : payload.stock) ?? stored?.stock ?? 0
+  const ownStock = recipe ? (stored?.stock ?? 0) : stockOf(payload, stored)
   const values: ProductValues = {
     ...place,
     name: payload.name ?? stored!.name,

@@ -6,7 +6,8 @@ import { registerChildWindow } from "./child-window-registry.ts"
 
 /** A kind of child window of which several may be open at once, but not any number. */
 export class CountedWindows {
-  readonly #open = new Set<AppWindow>()
+  /** Oldest first, each with what it is for. */
+  readonly #open = new Map<AppWindow, string>()
   readonly #label: string
   readonly #max: number
 
@@ -24,8 +25,17 @@ export class CountedWindows {
     return this.#open.size >= this.#max
   }
 
+  /** Whoever asks for a window while the same one is on its way means that one, as with a double click. */
+  openOnce(subject: object, create: () => AppWindow) {
+    const purpose = JSON.stringify(subject)
+    const coming = [...this.#open].findLast(([window, its]) => its === purpose && window.isLoading)
+    if (!coming) return this.open(subject, create)
+    void coming[0].focus()
+    return { success: true }
+  }
+
   /** At the limit the user is told, and no window is closed to make room. */
-  open(create: () => AppWindow): ActionReply & { windowCount?: number } {
+  open(subject: object, create: () => AppWindow): ActionReply & { windowCount?: number } {
     if (this.isFull) {
       showErrorBox(
         "Límite de ventanas alcanzado",
@@ -34,7 +44,8 @@ export class CountedWindows {
       return { success: false, message: MAX_WINDOWS_REACHED }
     }
     const window = registerChildWindow(create())
-    this.#open.add(window.once("closed", () => this.#open.delete(window)))
+    this.#open.set(window, JSON.stringify(subject))
+    window.once("closed", () => this.#open.delete(window))
     return { success: true, windowCount: this.#open.size }
   }
 }

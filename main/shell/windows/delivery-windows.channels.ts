@@ -11,7 +11,10 @@ export function registerDeliveryController(): void {
   handle("delivery:open-window", {
     access: "signed-in",
     // An id only: it becomes part of a route.
-    run: ([wanted]) => deliveryWindows.open(() => createDeliveryWindow(readId(wanted?.invoiceId))),
+    run: ([wanted]) => {
+      const invoiceId = readId(wanted?.invoiceId)
+      return deliveryWindows.openOnce({ invoiceId }, () => createDeliveryWindow(invoiceId))
+    },
   })
   handle("delivery:close-window", { access: "public", run: (_, window) => void window.close() })
 }

@@ -16,8 +16,9 @@ export function registerPurchaseWindowChannels(): void {
       if (!hasSalesWindows(getActivePosMode()))
         return { success: false, message: "Compras no disponible para prestamistas" }
       // Ids only: they become part of a route.
-      return purchaseWindows.open(() =>
-        createPurchaseWindow(readId(wanted?.purchaseId), readId(wanted?.supplierId)),
+      const [purchaseId, supplierId] = [readId(wanted?.purchaseId), readId(wanted?.supplierId)]
+      return purchaseWindows.openOnce({ purchaseId, supplierId }, () =>
+        createPurchaseWindow(purchaseId, supplierId),
       )
     },
   })

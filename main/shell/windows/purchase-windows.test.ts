@@ -44,6 +44,17 @@ test("five may be open at once, and they close with the dashboard", async () => 
   expect(await ask("purchase:get-window-count")).toEqual({ count: 0, max: 5 })
 })
 
+test("a double press opens one window, and another supplier one of its own", async () => {
+  await open()
+  getWindows()[0]!.isLoading = true
+  await open({ supplierId: 3 })
+  await open()
+  expect(openRoutes()).toEqual(["/purchase", "/purchase?supplierId=3"])
+  getWindows()[0]!.isLoading = false
+  await open()
+  expect(openRoutes()).toEqual(["/purchase", "/purchase", "/purchase?supplierId=3"])
+})
+
 test("a lender buys nothing", async () => {
   setActivePosMode("lender")
   expect(await open()).toEqual({ success: false, message: "Compras no disponible para prestamistas" })

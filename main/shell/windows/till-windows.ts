@@ -13,37 +13,25 @@ const MAX_POS_WINDOWS = 5
 
 export const posWindows = new CountedWindows("P.O.S.", MAX_POS_WINDOWS)
 
-/** The till that opened last for new sales. */
-let latest: AppWindow | undefined
-
-function createTill(mode: BusinessMode, editTicketId?: number, agentOrderId?: number) {
-  const till =
-    mode === "restaurant"
-      ? createRestaurantPosWindow(editTicketId)
-      : createPosWindow(editTicketId, agentOrderId)
-  if (!editTicketId && !agentOrderId) latest = till
-  return till
-}
-
-export function openTill({
-  editTicketId,
-  agentOrderId,
-}: {
+interface TillSubject {
   editTicketId?: number
   agentOrderId?: number
-} = {}) {
+}
+
+const createTill = (mode: BusinessMode, { editTicketId, agentOrderId }: TillSubject = {}) =>
+  mode === "restaurant"
+    ? createRestaurantPosWindow(editTicketId)
+    : createPosWindow(editTicketId, agentOrderId)
+
+export function openTill({ editTicketId, agentOrderId }: TillSubject = {}) {
   const mode = getActivePosMode()
   if (!hasSalesWindows(mode)) return { success: false, message: "POS no disponible para prestamistas" }
-  // Whoever asks for a till while one is on its way means that one, as with a double click.
-  if (!editTicketId && !agentOrderId && isAlive(latest) && latest.isLoading) {
-    void latest.focus()
-    return { success: true }
-  }
   if (agentOrderId && mode === "restaurant" && !posWindows.isFull) {
     const message = "Llevar un pedido del agente al POS solo está disponible en el POS de tienda."
     return { success: false, message }
   }
-  return posWindows.open(() => createTill(mode, editTicketId, agentOrderId))
+  const subject = { editTicketId, agentOrderId }
+  return posWindows.openOnce(subject, () => createTill(mode, subject))
 }
 
 /** Who last began at a till on this machine, and of which kind it was. */
@@ -64,7 +52,7 @@ const hasFirstTill = () => isAlive(first?.till)
 
 /** With a dashboard it is early. */
 const openFirstTill = (mode: BusinessMode, dashboard?: AppWindow) =>
-  posWindows.open(() => {
+  posWindows.open({}, () => {
     const till = createTill(mode)
     first = { till, mode, isEarly: dashboard !== undefined }
     // Whichever stands last would lie on top.
@@ -81,7 +69,7 @@ const openFirstTill = (mode: BusinessMode, dashboard?: AppWindow) =>
  * a cashier would wait for the one and then for the other.
  */
 export async function openWorkplace(): Promise<void> {
-  first = latest = undefined
+  first = undefined
   let dashboard!: AppWindow
   await replaceWindows(() => {
     dashboard = createDashboardWindow()

@@ -4,6 +4,7 @@ import { invalidInput } from "../../../common/business-error.ts"
 import type { FinancialMovementRecord, TreasuryMovement } from "../../../common/treasury/bank-accounts.ts"
 import { getDataSource } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
+import type { FinancialMovement } from "../../database/tables.ts"
 import { parseDateRange } from "../../service-access/rest/date-range.ts"
 import { readCount, readId, readMoment } from "../../service-access/rest/request-values.ts"
 
@@ -15,19 +16,40 @@ function parseBound(value: unknown): Date | undefined {
   return moment
 }
 
+/**
+ * What a register's log alone tells of: cash that came or went for anything but a sale. Its rows without a payment are
+ * few, and found by an index. The ids are below zero, for the ledger has the same ones.
+ */
+const CASH_BESIDE_SALES = sql<FinancialMovement>`
+  select -log.id, log.amount, (case log.direction when 'IN' then 'INCOME' else 'EXPENSE' end)::movement_type,
+    told.concept::movement_concept, log.description,
+    case log.direction when 'OUT' then 'cash_register' end, case log.direction when 'OUT' then cash_register_id end,
+    case log.direction when 'IN' then 'cash_register' end, case log.direction when 'IN' then cash_register_id end,
+    null, coalesce(log.created_by, ''), coalesce(log.created_by_id, 0), log.created_at
+  from cash_register_log log
+  join (values ('PURCHASE_PAYMENT', 'PURCHASE_PAYMENT'), ('REFUND', 'REFUND'), ('EXPENSE', 'EXPENSE_PAYMENT'),
+    ('VOID_EXPENSE', 'REFUND'), ('DELIVERY_PAYMENT', 'EXPENSE_PAYMENT'), ('VOID_DELIVERY_PAYMENT', 'REFUND'),
+    ('CUSTOMER_ADVANCE', 'CUSTOMER_ADVANCE')) told (movement, concept) on log.movement_type = told.movement
+  where log.payment_id is null`
+
+const LEDGER = sql<FinancialMovement>`
+  select id, amount, movement_type, concept, description, source_type, source_id, destination_type, destination_id,
+    reference_code, created_by, created_by_id, created_at
+  from financial_movements`
+
 /** Newest first, both bounds included; all of them unless `limit` and `offset` ask for a page. */
-function selectMovements(query: Query) {
+function selectMovements(query: Query, movements = LEDGER) {
   const from = parseBound(query.from)
   // A day without a time ends the list with its last moment.
   const lastDay = readDay(query.to)?.toString()
   const to = lastDay ? parseDateRange(lastDay, lastDay).dateEnd : parseBound(query.to)
   return getDataSource()
-    .selectFrom("financial_movements")
+    .selectFrom(sql<FinancialMovement>`(${movements})`.as("movement"))
     .selectAll()
     .$if(from !== undefined, (rows) => rows.where("created_at", ">=", from!))
     .$if(to !== undefined, (rows) => rows.where("created_at", "<=", sql<Date>`${to}`))
     .orderBy("created_at", "desc")
-    .orderBy("id", "desc")
+    .orderBy((row) => row.fn("abs", ["id"]), "desc")
     .limit(readCount(query.limit) ?? null)
     .offset(readCount(query.offset) ?? 0)
 }
@@ -67,7 +89,10 @@ async function buildNameResolver() {
 }
 
 export async function listTreasuryMovements(query: Query): Promise<TreasuryMovement[]> {
-  const [movements, nameOf] = await Promise.all([selectMovements(query).execute(), buildNameResolver()])
+  const [movements, nameOf] = await Promise.all([
+    selectMovements(query, sql`${LEDGER} union all ${CASH_BESIDE_SALES}`).execute(),
+    buildNameResolver(),
+  ])
   return movements.map((movement) => ({
     ...withIsoMoments(movement),
     // Freight that was paid in cash names no register: it came out of its payer's.

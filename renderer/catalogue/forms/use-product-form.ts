@@ -6,6 +6,7 @@ import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-quer
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { type RecordShape, useRecordForm } from "../../shell/forms/record-form.tsx"
 import { ApiError } from "../../shell/http/api-error.ts"
+import { isCloudService } from "../../shell/http/base-url.ts"
 import { madeFor } from "../../shell/http/made-for.ts"
 import { useAlerts } from "../../shell/kit/layers/alerts.tsx"
 import type { ViewMode } from "../../shell/kit/sections/view-mode-toggle.tsx"
@@ -55,7 +56,15 @@ export function useProductForm<Values extends ProductFields>({
   /** For a failure that has no text of its own. */
   failed: string
 }) {
-  const { form, save: send, stored } = useRecordForm(record, { ...shape, workedOut: ["margin"], together })
+  const {
+    form,
+    save: send,
+    stored,
+  } = useRecordForm(record, {
+    ...{ ...shape, workedOut: ["margin"], together },
+    // That service can't be asked whether an unheard save was done: once more would be six less again.
+    counted: isCloudService() ? [] : ["stock"],
+  })
   const image = useProductImage(record.stored)
   const { mutateAsync } = useProductMutation()
   const { toast } = useAlerts()
@@ -68,7 +77,8 @@ export function useProductForm<Values extends ProductFields>({
           throw new Error("El producto es de otro tipo desde que lo abriste: ciérralo y ábrelo de nuevo.")
         if (stored?.archived && !record.stored?.archived)
           throw new Error("El producto fue archivado desde que lo abriste: no se guardó.")
-        const payload = { ...(await toPayload(values, stored)), ...madeFor(stored) }
+        const seen = isCloudService() ? {} : { seen_stock: stored?.stock }
+        const payload = { ...(await toPayload(values, stored)), ...seen, ...madeFor(stored) }
         return mutateAsync({ payload, id: store.editId })
       }).catch((failure) => {
         // Somebody has changed the product: the form also shows what a base or the parts of a combo cost by now.

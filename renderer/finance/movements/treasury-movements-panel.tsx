@@ -32,9 +32,7 @@ export function TreasuryMovementsPanel({
       <header>
         <div>
           <h2>Movimientos de todas las cajas</h2>
-          <p>
-            Más reciente primero · Mostrando {period.label} · Sin el efectivo que entra y sale por el P.O.S.
-          </p>
+          <p>Más reciente primero · Mostrando {period.label} · Sin el efectivo de las ventas</p>
         </div>
         <MovementsDateFilter state={period} />
       </header>

@@ -13,7 +13,7 @@ const supplier = { id: 1, legal_name: "Molinos", accumulated_debt: 0, credit_bal
 
 const answers = {
   "GET /inventory": [rice],
-  "GET /packagings": [packaging(2, "Caja", 12), packaging(1, "Media caja", 6)],
+  "GET /packagings": [packaging(2, "Caja", 12), packaging(1, "Media caja", 6), packaging(3, "Paquete", 12)],
   "GET /suppliers": [supplier],
   "GET /suppliers/1": supplier,
   "GET /carriers": [],
@@ -64,7 +64,7 @@ test("the last purchase suggests the cost until somebody sets one, and every fie
   await clerk.sees("Factura N° FV-77")
 })
 
-test("a cost that was typed is the same again once a packaging chosen by mistake is put right", async () => {
+test("a cost that was typed stays when the packaging is chosen after it, and a suggested one follows it", async () => {
   await using screen = await openScreen("/purchase?supplierId=1", { answers })
   const { page } = screen
   const clerk = cashierAt(page)
@@ -72,11 +72,21 @@ test("a cost that was typed is the same again once a packaging chosen by mistake
   await clerk.isReady()
   await clerk.sees("Arroz")
   await clerk.pick("arroz")
-  await fill(page, "Costo", "100.000")
   await choose(page, "Empaque de compra", "unidad")
-  await sum("$ 16.666,67")
-  await choose(page, "Empaque de compra", "media")
-  await sum("$ 100.000")
+  await sum("$ 133,33")
+  await clerk.press("Enter")
+  await clerk.isReady()
+  await clerk.press("F8", "Enter")
+  // "Sin empaque" has these letters too, and stands first.
+  await choose(page, "Empaque de compra", "paq")
+  await sum("$ 1.599,96")
+  await choose(page, "Empaque de compra", "unidad")
+  await fill(page, "Costo", "23.500")
+  await clerk.press("Enter")
+  await clerk.isReady()
+  await clerk.press("F8", "Enter")
+  await choose(page, "Empaque de compra", "paq")
+  await sum("$ 23.500")
 })
 
 test("a product made here keeps its code and price where the service takes neither with it", async () => {

@@ -13,6 +13,8 @@ interface CartLineInputs extends LineInputs {
   packaging_id: number | null
   packaging_name: string | null
   packaging_value: number | null
+  /** Nobody has typed the cost: it follows the packaging. */
+  is_cost_suggested?: boolean
 }
 
 export interface PurchaseCartLine extends CartLineInputs, LineAmounts {

@@ -40,24 +40,25 @@ const MAYBE_SAVED =
 
 /** The window in which a supplier's invoice is entered, or a stored purchase corrected. */
 export function Purchase() {
-  useLoadProfile()
+  const { problem } = useLoadProfile()
   useShopNews()
   useCurrentSupplier()
   const { isEdit, purchase: stored, error: unread, refetch, loadAgain } = usePurchaseEditMode()
-  const isPreset = useWindowParameters().id("supplierId") !== undefined
+  const presetId = useWindowParameters().id("supplierId")
 
   const supplier = usePurchaseStore((store) => store.supplier)
   const isProcessing = usePurchaseStore((store) => store.isProcessing)
   const { total, lineCount } = usePurchaseTotals()
   const hasItems = lineCount > 0
 
-  const [isSelectorOpen, setSelectorOpen] = useState(!isEdit && !isPreset && !supplier)
+  const [isSelectorOpen, setSelectorOpen] = useState(!isEdit && presetId === undefined && !supplier)
   const [refusal, setRefusal] = useState<string>()
   const goOn = useCallback((isUnheard: boolean) => {
     setSelectorOpen(false)
     if (isUnheard) setRefusal(MAYBE_SAVED)
   }, [])
-  useKeptPurchase(!isEdit && !isPreset, goOn)
+  // Who sees an empty cart begins anew.
+  const isAwaited = useKeptPurchase(!isEdit, presetId, goOn) && !problem
   const searchField = useRef<HTMLInputElement>(null)
   const focusSearch = useCallback(() => focusField(searchField.current), [])
   const flow = usePurchaseSaveFlow(stored, loadAgain)
@@ -155,7 +156,7 @@ export function Purchase() {
             Editando la compra {stored.purchase_number}
           </p>
         )}
-        {isEdit && !supplier ? (
+        {isAwaited || (isEdit && !supplier) ? (
           <div className="flex-1 p-4">
             {unread ? <LoadFailure what="la compra" error={unread} onRetry={refetch} /> : <Waiting />}
           </div>
@@ -174,7 +175,7 @@ export function Purchase() {
       </main>
 
       <SupplierSelectorModal
-        open={isSelectorOpen && !isEdit}
+        open={isSelectorOpen && !isEdit && !isAwaited}
         onOpenChange={setSelectorOpen}
         canDismiss={supplier !== null}
       />

@@ -24,6 +24,11 @@ function whoWorks(): string | undefined {
   return `${place}${business?.created_at} ${userProfile.type} ${userProfile.id}`
 }
 
+const prefixOf = (kind: string) => `kept-${kind}:`
+
+/** Whether anything is there that may turn out to be this person's. */
+export const isAnyKept = (kind: string) => listStored(prefixOf(kind)).length > 0
+
 /** What other windows still work on: their `onChange` keeps it, and it is not there to be taken up. */
 export const keptByOthers = async () =>
   ((await navigator.locks.query()).held ?? []).flatMap(({ name }) => name ?? [])
@@ -31,7 +36,8 @@ export const keptByOthers = async () =>
 /**
  * When a session ends by itself, the server's address changes or an owner steps into a branch, the windows close. What
  * this one has in hand is kept for its person and business: anybody else who signs in finds an empty window.
- * `hold` gives nothing where there is nothing to keep. The function that this gives takes up what was kept, once.
+ * `hold` gives nothing where there is nothing to keep. The function that this gives takes up what was kept, once, and
+ * leaves what isn't wanted for another window.
  * With `whenClosed` a window that its person closes is kept as well, if it answers yes. With `onChange`, which calls back
  * at each change of the work, nothing is lost either when the machine goes out. It waits no moment with an urgent change.
  */
@@ -43,7 +49,7 @@ export function keepWork<Work>(
     onChange,
   }: { whenClosed?: () => boolean; onChange?: (listen: (isUrgent: boolean) => void) => unknown } = {},
 ) {
-  const prefix = `kept-${kind}:`
+  const prefix = prefixOf(kind)
   const ownKey = prefix + crypto.randomUUID()
 
   const keep = () => {
@@ -78,7 +84,7 @@ export function keepWork<Work>(
     })
   }
 
-  return (inWork: readonly string[] = []): Work | undefined => {
+  return (inWork: readonly string[] = [], isWanted = (_: Work) => true): Work | undefined => {
     const owner = whoWorks()
     if (!owner) return
     for (const key of listStored(prefix)) {
@@ -87,9 +93,10 @@ export function keepWork<Work>(
       const { cashier, sale, ...stored } = JSON.parse(readStored(key)!)
       const kept: Kept<Work> = { owner: cashier, work: sale, ...stored }
       const isOld = Date.now() - kept.at > KEPT_FOR_MS
-      if (isOld || kept.owner === owner) removeStored(key)
+      const isTaken = !isOld && kept.owner === owner && isWanted(kept.work)
+      if (isOld || isTaken) removeStored(key)
       // Each window takes one up.
-      if (!isOld && kept.owner === owner) return kept.work
+      if (isTaken) return kept.work
     }
   }
 }

@@ -2,6 +2,7 @@ import { hashKey } from "@tanstack/react-query"
 import { type ReactNode, useRef } from "react"
 import type { DefaultValues, FieldValues } from "react-hook-form"
 import type { z } from "zod"
+import { roundQuantity } from "../../../common/amounts.ts"
 import { PURCHASE_CHANGED, RECORD_CHANGED } from "../../../common/refusal-codes.ts"
 import { ApiError, codeOf, failureText } from "../http/api-error.ts"
 import { useSchemaForm } from "./form-fields.tsx"
@@ -40,6 +41,11 @@ export interface RecordShape<Stored, Values extends FieldValues> {
    * has. Whoever changed one of them while somebody else changed another is told, and decides.
    */
   together?: Record<string, string>
+  /**
+   * Figures of the record that go on by themselves, as a stock does with every sale. Whoever types one changes it by what
+   * it differs from the one that was shown: six broken eggs are six less, however many were sold meanwhile.
+   */
+  counted?: readonly string[]
 }
 
 const OUTDATED: unknown[] = [RECORD_CHANGED, PURCHASE_CHANGED]
@@ -81,7 +87,7 @@ interface Filled<Stored, Values> {
  */
 export function useRecordForm<Stored, Values extends FieldValues>(
   { stored, read }: OpenRecord<Stored>,
-  { schema, toValues, workedOut = [], together = {} }: RecordShape<Stored, Values>,
+  { schema, toValues, workedOut = [], together = {}, counted = [] }: RecordShape<Stored, Values>,
   mode?: Parameters<typeof useSchemaForm>[2],
 ) {
   const filled = useRef<Filled<Stored, Values>>(null)
@@ -110,10 +116,18 @@ export function useRecordForm<Stored, Values extends FieldValues>(
     const isNews = Object.keys(inForm).some(
       (field) => isTouched(field) && !isSameTyped(inForm[field], now[field]),
     )
+    const joined = isSame(now, before.values)
+      ? checked
+      : keepOthersChanges({ first: before.values, typed: checked, now }, isSameTyped, isTouched)
+    const moved = counted.flatMap((field) => {
+      const [shown, current] = [before, { values: now, stored }].map(({ values, stored }) =>
+        Number(values[field] ?? Object(stored)[field]),
+      )
+      const isMoved = isTouched(field) && typeof joined[field] === "number" && shown !== current
+      return isMoved ? [[field, Math.max(roundQuantity(joined[field] + current! - shown!), 0)]] : []
+    })
     return {
-      values: isSame(now, before.values)
-        ? checked
-        : keepOthersChanges({ first: before.values, typed: checked, now }, isSameTyped, isTouched),
+      values: moved.length > 0 ? { ...joined, ...Object.fromEntries(moved) } : joined,
       refusal:
         isNews && refuseHalves({ ...before.stored, ...before.values }, { ...stored, ...now }, isTouched),
     }

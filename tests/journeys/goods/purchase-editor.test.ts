@@ -169,7 +169,7 @@ test("a half-entered invoice outlives a power cut, and a saved one does not come
   await clerk.isReady()
   await clerk.pick("canela")
   await clerk.isAt("Cantidad")
-  await fill(page, "Costo", "1.200")
+  await fill(page, "Costo", "60.000")
   // Enter adds the line, whatever was chosen last.
   await choose(page, "Empaque de compra", "bulto")
   await clerk.press("Enter")
@@ -200,7 +200,19 @@ test("a half-entered invoice outlives a power cut, and a saved one does not come
   await shop.loseBrowser()
   await shop.ask("pos:open-window", {})
 
-  const again = await openEditor()
+  // At another supplier's "Comprar" it would be in the way. It comes back at its own.
+  const suppliers = await owner<{ id: number; legal_name: string }[]>("GET /suppliers")
+  const openFor = async (name: string) => {
+    const supplierId = suppliers.find(({ legal_name }) => legal_name === name)!.id
+    await shop.ask("purchase:open-window", { supplierId })
+    const page = await shop.window(`/purchase?supplierId=${supplierId}`)
+    return { page, ...cashierAt(page) }
+  }
+  const another = await openFor("Granos del Norte")
+  await another.isReady()
+  await another.seesIn(TOTAL, ["$ 0"])
+  await another.page.close()
+  const again = await openFor("Molinos del Valle")
   await again.isReady()
   await again.seesIn(".cart-line .details", ["1 × $ 60.000 · Bulto ×50 · IVA 5%"])
   await again.press("F4")

@@ -852,6 +852,25 @@ test("a stock that was typed back as it was shown is not set", async () => {
   expect(await colleague(`GET /inventory/${id}`)).toMatchObject({ sku_code: "CHI", stock })
 })
 
+test("six thrown away are six less, whatever was sold since the form opened, also at a second try", async () => {
+  const goods = { name: "Huevo criollo", cost: 500, stock: 72, packaging_id: 1, prices: prices(2000) }
+  const { id } = await colleague<{ id: number }>("POST /inventory", goods)
+  const stored = () => colleague<NormalizedProduct>(`GET /inventory/${id}`)
+  const sellSome = async (quantity: number) =>
+    runWithHttpUser(await addUser(), () => sell([item(id, quantity, 2000)]))
+  const page = await editProduct("Huevo criollo")
+  await fill(page, "Stock disponible", "66")
+  await sellSome(2)
+  await fill(page, "Nombre del producto", "Arroz")
+  await save(page)
+  await waitForText(page, "Ya existe un producto con este nombre.")
+  await sellSome(3)
+  await fill(page, "Nombre del producto", "Huevo AA")
+  await save(page)
+  await dialogCloses(page)
+  expect(await stored()).toMatchObject({ name: "Huevo AA", stock: 61 })
+})
+
 /** Saves, but the reply is lost, and the server can't be asked what became of the change. Then the line is back. */
 async function saveUnheard(page: Page) {
   await page.evaluate(() => {

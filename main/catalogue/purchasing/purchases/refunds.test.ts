@@ -2,8 +2,9 @@ import { randomUUID } from "node:crypto"
 import { expect, test } from "vitest"
 import type { PurchaseView } from "../../../../common/purchasing/purchases.ts"
 import { REPEAT_REFUSED } from "../../../../common/refusal-codes.ts"
+import type { TreasuryMovement } from "../../../../common/treasury/bank-accounts.ts"
 import { useTestDatabase } from "../../../../tests/support/database.ts"
-import { balanceOf, cashLogOf, cashOf } from "../../../../tests/support/fixtures/money.ts"
+import { addCashier, balanceOf, cashLogOf, cashOf } from "../../../../tests/support/fixtures/money.ts"
 import { editOf, line, openPurchasing } from "../../../../tests/support/fixtures/purchases.ts"
 import { addBank, addUser, addWallet } from "../../../../tests/support/fixtures/shop.ts"
 
@@ -82,6 +83,40 @@ test("an archive refunds payment by payment, into a register that was never used
   expect(await refusal(path, body)).toBe(`422 ${REPEAT_REFUSED}`)
   expect(await refusal(path, into(wallet))).toBe("422 Esta compra ya fue archivada")
   expect(await refusedEdit(purchase)).toBe("422 Compra archivada, no editable")
+})
+
+test("the movements of all accounts tell once of each payment and refund, also of those in cash", async () => {
+  const [purchase, wallet, cashier] = [await owe(1000, 50), await addWallet(100), await addCashier(500)]
+  const ask = async (signature: `${string} /${string}`, body?: unknown) =>
+    (await catalogue.call(signature, { as: cashier, body })).reply.payload
+  await ask(`POST /purchases/${purchase.id}/payments`, { source_type: "cash_register", amount: 100 })
+  await ask(`POST /purchases/${purchase.id}/payments`, {
+    source_type: "wallet",
+    source_id: wallet,
+    amount: 60,
+  })
+  const freight = { carrier_credit_id: purchase.carrier_credit!.id, amount: 30, payment_method: "CASH" }
+  await ask("POST /carrier-payments", freight)
+  await ask("POST /expenses", {
+    source_type: "cash_register",
+    source_id: 0,
+    amount: 7,
+    description: "Bolsas",
+  })
+  await ask(`PUT /purchases/${purchase.id}/archive`, { refund_source_type: "cash_register" })
+  const movements: TreasuryMovement[] = await ask("GET /treasury/movements")
+  const own = movements.filter(({ created_by_id }) => created_by_id === cashier.user_id).reverse()
+  const name = cashier.full_name
+  expect(
+    own.map((row) => [row.movement_type, row.concept, row.amount, row.source_name, row.destination_name]),
+  ).toEqual([
+    ["EXPENSE", "PURCHASE_PAYMENT", 100, name, null],
+    ["EXPENSE", "PURCHASE_PAYMENT", 60, expect.any(String), null],
+    ["EXPENSE", "CARRIER_PAYMENT", 30, name, null],
+    ["EXPENSE", "EXPENSE_PAYMENT", 7, name, null],
+    ...[100, 60, 30].map((amount) => ["INCOME", "REFUND", amount, null, name]),
+  ])
+  expect(new Set(movements.map(({ id }) => id)).size).toBe(movements.length)
 })
 
 test("an edit refunds each side to its own destination, and asks for the one that is missing", async () => {

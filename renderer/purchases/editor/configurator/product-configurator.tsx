@@ -87,33 +87,40 @@ function useProductConfigurator() {
     packaging_qty: line?.packaging_qty ?? (1 as number | undefined),
     iva_rate: line?.iva_rate ?? 0,
   }))
-  /** None until somebody types it or chooses a packaging: the suggestion, which may still be on its way, counts. */
-  const [givenCost, setGivenCost] = useState<LastPurchaseCost | undefined>(line ?? undefined)
+  /** What stands on the paper: it stays as it was typed, whichever packaging is chosen after it. */
+  const [typedCost, setTypedCost] = useState(
+    line && !line.is_cost_suggested ? line.packaging_price : undefined,
+  )
+  /** None until a packaging is chosen: the last purchase's may still be on its way. */
+  const [chosenSuggestion, setChosenSuggestion] = useState<LastPurchaseCost | undefined>(line ?? undefined)
   const [packaging, setPackaging] = useState<ChosenPackaging>(() => {
     const { packaging_id, packaging_name, packaging_value } = line ?? registered
     return { packaging_id, packaging_name, packaging_value }
   })
   const [error, setError] = useState<string>()
-  const cost = givenCost ?? {
+  const suggestion = chosenSuggestion ?? {
     packaging_price: subject.suggestedCost,
     packaging_value: registered.packaging_value,
   }
   const entered = {
     ...values,
     packaging_qty: values.packaging_qty ?? 1,
-    // Always from the cost as it was given: each packaging on the way to the next would round it once more.
-    packaging_price: suggestPriceOnPackagingChange({
-      currentPrice: cost.packaging_price,
-      prevPackagingValue: cost.packaging_value,
-      nextPackagingValue: packaging.packaging_value,
-    }),
+    is_cost_suggested: typedCost === undefined,
+    packaging_price:
+      typedCost ??
+      // Always from the first one: each packaging on the way to the next would round it once more.
+      suggestPriceOnPackagingChange({
+        currentPrice: suggestion.packaging_price,
+        prevPackagingValue: suggestion.packaging_value,
+        nextPackagingValue: packaging.packaging_value,
+      }),
   }
 
   const updatePackaging = (next: SelectablePackaging | null) => {
     setPackaging(
       next ? { packaging_id: next.id, packaging_name: next.name, packaging_value: next.value } : BY_UNIT,
     )
-    setGivenCost(cost)
+    setChosenSuggestion(suggestion)
   }
 
   const handleSubmit = () => {
@@ -132,8 +139,7 @@ function useProductConfigurator() {
     values,
     entered,
     updateValue: (changes: Partial<typeof values>) => setValues({ ...values, ...changes }),
-    updateCost: (packaging_price: number) =>
-      setGivenCost({ packaging_price, packaging_value: packaging.packaging_value }),
+    updateCost: setTypedCost,
     packaging,
     packagings: buildSelectablePackagings({ catalog: usePackagings().data, registered, selected: packaging }),
     updatePackaging,

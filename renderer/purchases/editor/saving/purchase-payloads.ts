@@ -11,7 +11,7 @@ import type { PurchaseCartLine, usePurchaseStore } from "../purchase-store.ts"
 type Entered = ReturnType<typeof usePurchaseStore.getState>
 
 /** The server keeps a new line's amounts by its own sums, and an edited one's as they are sent. */
-const lineInput = ({ id: _, ...line }: PurchaseCartLine) => line
+const lineInput = ({ id: _, is_cost_suggested: _suggested, ...line }: PurchaseCartLine) => line
 
 /** Names what the editor holds of every purchase: what is left out would be shown, and never stored. */
 type Entries = Record<

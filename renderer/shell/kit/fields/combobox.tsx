@@ -1,6 +1,7 @@
 import { useVirtualizer } from "@tanstack/react-virtual"
 import { Check, ChevronsUpDown, Plus, Search, X } from "lucide-react"
 import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from "react"
+import { normalizeName } from "../../../../common/catalogue/names.ts"
 import { textFinder } from "../../text-finder.ts"
 import { Button } from "../button.tsx"
 import { Cut } from "../cut.tsx"
@@ -43,6 +44,18 @@ interface ListProps {
 const CREATE: ComboboxOption = { value: "create", label: "" }
 const keyOf = ({ value }: ComboboxOption) => value
 const optionFinder = textFinder<ComboboxOption>(({ label }) => [label])
+const IN_WORD = /[\p{L}\p{N}]/u
+
+/** Words that begin so come first, for Enter takes the first: "paq" means a "Paquete" before "sin empaque". */
+function findOptions(options: readonly ComboboxOption[], search: string) {
+  const term = normalizeName(search)
+  const isInside = ({ label }: ComboboxOption) => {
+    const text = normalizeName(label)
+    return IN_WORD.test(text.charAt(text.indexOf(term) - 1))
+  }
+  const found = Map.groupBy(optionFinder(options)(search), isInside)
+  return [...(found.get(false) ?? []), ...(found.get(true) ?? [])]
+}
 
 /** A select with a search field, for lists of any length. */
 export function Combobox({
@@ -130,7 +143,7 @@ function OptionList({
   const listId = useId()
   const scroller = useRef<HTMLDivElement>(null)
 
-  const matches = manualFiltering || !search.trim() ? options : optionFinder(options)(search)
+  const matches = manualFiltering || !search.trim() ? options : findOptions(options, search)
   const selectedRow = options.findIndex((option) => option.value === value)
   // The create entry is row -1, before the first match.
   const firstRow = onCreate ? -1 : 0
