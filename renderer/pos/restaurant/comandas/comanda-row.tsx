@@ -1,6 +1,6 @@
 import { Armchair, Check, ChevronDown, Clock, RotateCcw, User } from "lucide-react"
 import { Collapsible } from "radix-ui"
-import type { MouseEvent } from "react"
+import type { MouseEvent, ReactNode } from "react"
 import { formatCount, formatNumber } from "../../../../common/formats/numbers.ts"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
@@ -35,6 +35,25 @@ const focusNeighbour = ({ currentTarget }: MouseEvent) => {
   neighbour?.querySelector<HTMLElement>(":scope > .btn")?.focus()
 }
 
+function Dish({
+  name,
+  quantity,
+  note,
+  mark,
+  isRemoved = false,
+}: KitchenOrder["lines"][number] & { mark?: ReactNode; isRemoved?: boolean }) {
+  return (
+    <li>
+      <b>{formatNumber(quantity, 4)}×</b>
+      <span>
+        {isRemoved ? <s>{name}</s> : name}
+        {mark && <> {mark}</>}
+        {note && <em className="is-due">{note}</em>}
+      </span>
+    </li>
+  )
+}
+
 export function ComandaRow({
   comanda: {
     id,
@@ -43,6 +62,7 @@ export function ComandaRow({
     createdAt,
     lines,
     added = [],
+    removed = [],
     notes,
     isPaid,
     isOnCredit,
@@ -125,24 +145,18 @@ export function ComandaRow({
         </Button>
         <Collapsible.Content className="fold-body">
           {notes && <p className="order-note is-due">{notes}</p>}
-          {lines.length === 0 ? (
+          {lines.length + removed.length === 0 ? (
             <p className="quiet">Sin productos</p>
           ) : (
             <ul>
-              {[...first, ...added].map(({ name, quantity, note }, index) => (
-                <li key={index}>
-                  <b>{formatNumber(quantity, 4)}×</b>
-                  <span>
-                    {name}
-                    {index >= first.length && (
-                      <>
-                        {" "}
-                        <Badge tone="due">nuevo</Badge>
-                      </>
-                    )}
-                    {note && <em className="is-due">{note}</em>}
-                  </span>
-                </li>
+              {first.map((dish, index) => (
+                <Dish key={`first ${index}`} {...dish} />
+              ))}
+              {added.map((dish, index) => (
+                <Dish key={`added ${index}`} {...dish} mark={<Badge tone="due">nuevo</Badge>} />
+              ))}
+              {removed.map((dish, index) => (
+                <Dish key={`removed ${index}`} {...dish} isRemoved mark={<Badge tone="bad">quitado</Badge>} />
               ))}
             </ul>
           )}

@@ -181,6 +181,10 @@ test("what comes to an order that the cook has read is marked, and no early pres
   await expect.poll(dishes).toEqual(["2×Ajiaco"])
   await owner(`PUT /sales/${invoice_id}`, cart([dish("Ajiaco", 3), dish("Jugo")]))
   await expect.poll(dishes).toEqual(["2×Ajiaco", "1×Ajiaco nuevo", "1×Jugo nuevo"])
+  await owner(`PUT /sales/${invoice_id}`, cart([dish("Ajiaco", 1), dish("Jugo")]))
+  await expect.poll(dishes).toEqual(["1×Ajiaco", "1×Jugo nuevo", "2×Ajiaco quitado"])
+  await owner(`PUT /sales/${invoice_id}`, cart([dish("Ajiaco", 3), dish("Jugo")]))
+  await expect.poll(dishes).toEqual(["1×Ajiaco", "2×Ajiaco nuevo", "1×Jugo nuevo"])
 
   // His Enter was on its way when the last dish came.
   await wait(1600)
@@ -193,7 +197,10 @@ test("what comes to an order that the cook has read is marked, and no early pres
     new MutationObserver(press).observe(list, { childList: true, subtree: true })
   })
   await owner(`PUT /sales/${invoice_id}`, cart([dish("Ajiaco", 3), dish("Jugo"), dish("Flan")]))
-  await expect.poll(dishes).toEqual(["1×Ajiaco nuevo", "1×Jugo nuevo", "1×Flan nuevo"])
+  await expect.poll(dishes).toEqual(["2×Ajiaco nuevo", "1×Jugo nuevo", "1×Flan nuevo"])
+  // The next round is given up as a whole: its card stays until the cook has read that.
+  await owner(`PUT /sales/${invoice_id}`, cart([dish("Ajiaco", 1)]))
+  await expect.poll(dishes).toEqual(["2×Ajiaco quitado", "1×Jugo quitado", "1×Flan quitado"])
   await wait(1600)
   await putAway()
   await expect.poll(dishes).toEqual([])
@@ -258,6 +265,8 @@ test("what is paid first stays on the board until it is cooked, and a voided sal
   await expect.poll(dishes).toEqual(["3×Ajiaco"])
   await putAway()
   await expect.poll(dishes).toEqual([])
+  // Late in the evening it would still be among the hidden ones after midnight.
+  await owner(`POST /sales/${table}/void`, {})
 })
 
 test("the board shows what an order says as a whole, and calls nothing paid that is owed", async () => {
