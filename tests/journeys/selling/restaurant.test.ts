@@ -167,7 +167,8 @@ test("a second waiter's round doesn't wipe out the first one's", async () => {
   await cashier.hasInCart(ordered, `2 Producto ${juice} $ 16.000`)
   await cashier.scan(SOUP)
   await cashier.press("F4")
-  await cashier.sees("Edición guardada exitosamente.")
+  // In the till's words, or in the service's, which may come at once.
+  await cashier.sees("exitosamente")
   await expect.poll(async () => (await board())[0]!.lines.map(({ quantity }) => quantity)).toEqual([3, 2])
   await page.close()
   await ask(`POST /sales/${invoice_id}/void`, {})

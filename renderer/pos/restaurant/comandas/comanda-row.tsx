@@ -29,10 +29,11 @@ const URGENCY_CLOCK: Record<ComandaUrgency, string> = {
 }
 
 /** The button that is pressed goes away with its row: the keyboard stays in the list. */
-const focusNeighbour = ({ currentTarget }: MouseEvent) => {
+const focusNeighbour = ({ currentTarget, detail }: MouseEvent) => {
   const row = currentTarget.closest("li")!
   const neighbour = row.nextElementSibling ?? row.previousElementSibling
-  neighbour?.querySelector<HTMLElement>(":scope > .btn")?.focus()
+  // Under a finger the list stays where it is.
+  neighbour?.querySelector<HTMLElement>(":scope > .btn")?.focus({ preventScroll: detail > 0 })
 }
 
 function Dish({
