@@ -10,7 +10,10 @@ import type { CartLineEdit } from "./configurator/cart-line-edit.ts"
 export type EditingTicket = Pick<
   ConsolidatedInvoice,
   "id" | "ticketType" | "ticketNumber" | "saleNumber" | "customerName" | "customerId" | "revision"
->
+> & {
+  /** What an order held when it was opened. */
+  ordered?: CartItem[]
+}
 
 /** The order of the sales agent from which the cart was loaded. */
 export interface LoadedAgentOrder {

@@ -15,6 +15,7 @@ import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
 import { usePostActionStore } from "../post-action/post-action-store.ts"
 import { buildCartImageIndex, cartItemImageFrom } from "../restaurant/cart-images.ts"
+import { ChargeApart, useIsApartOffered } from "../restaurant/charge-apart.tsx"
 import type { CartItem } from "./cart-item.ts"
 import { CartItemRow } from "./cart-item-row.tsx"
 import { computeCartTotals } from "./cart-totals.ts"
@@ -50,6 +51,7 @@ export function Cart() {
   const { lines, totals, images, handleItemClick } = useCart()
   const customer = usePOSStore((store) => store.customer)
   const uncharged = usePostActionStore((store) => store.uncharged)
+  const isApartOffered = useIsApartOffered()
   const { focusSearchInput } = usePOSContext()
   const clearCustomer = () => {
     usePOSStore.getState().clearCustomer()
@@ -72,7 +74,14 @@ export function Cart() {
               ↑↓ para navegar · F8 enfoca el carrito
             </>
           }
-          action={uncharged && <UnchargedOrder {...uncharged} />}
+          action={
+            (uncharged || isApartOffered) && (
+              <div className="grid gap-2">
+                {uncharged && <UnchargedOrder {...uncharged} />}
+                {isApartOffered && <ChargeApart />}
+              </div>
+            )
+          }
         />
       )}
       <TotalDisplay total={totals.total} gains={lines.length > 0 ? totals : undefined}>

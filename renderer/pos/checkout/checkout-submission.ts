@@ -23,7 +23,6 @@ import { buildPaymentRequest, netOfTenders, opensCredit } from "./payment-reques
 import { type CollectedTicket, usePaymentStore } from "./payment-store.ts"
 
 const PAID = "Pago procesado exitosamente."
-const QUEUED = "Pago registrado. Se sincronizará al recuperar la conexión."
 const REFUSED = "Error al procesar el pago."
 const PAYMENT = { subject: "la venta", goOn: "procesar el pago", button: "Procesar pago" }
 const LOAN = { subject: "el préstamo", goOn: "registrar el préstamo", button: "Registrar préstamo" }
@@ -102,12 +101,17 @@ function takeAdvanceOffCustomer({ customer_id }: Ticket, used: number) {
 /** One press of the checkout's button, ready to be sent and sent again. */
 interface Payment {
   ticket: Ticket
+  /** What became of a sale of which nothing was paid. */
+  debt: string | undefined
   cashReceived: number
   change: number
   advanceUsed: number
   methods: MethodsUsed
   send(overrides?: Overrides): Promise<PaymentReply>
 }
+
+const queuedText = ({ debt = "Pago registrado." }: Payment) =>
+  `${debt} Se sincronizará al recuperar la conexión.`
 
 function preparePayment(
   ticket: Ticket,
@@ -118,8 +122,12 @@ function preparePayment(
   const client_operation_id = keyOf(ticket.id, request)
   const channel = ticket.is_loan_conversion ? "loan:convert-to-sale" : "payment:process"
   const advanceUsed = netOfTenders(checkout.tenders, "ADVANCE")
+  const isUnpaid = opensCredit(checkout) && checkout.tenders.length === 0
   return {
     ticket,
+    debt: isUnpaid
+      ? `Venta a crédito registrada. ${ticket.customer_name} queda debiendo ${formatPesos(checkout.creditAmount)}.`
+      : undefined,
     cashReceived: netOfTenders(checkout.tenders, "CASH"),
     change: sum(checkout.tenders.map((tender) => tender.change_amount)).toNumber(),
     advanceUsed,
@@ -201,11 +209,11 @@ export function useCheckoutSubmission() {
     })
     const stored = answer.then((reply) => Boolean(reply && isDone(reply)))
     closeCheckout(ticket)
-    openPaymentPostAction(payment, PAID, stored)
+    openPaymentPostAction(payment, payment.debt ?? PAID, stored)
 
     const reply = await answer
     if (reply && isDone(reply)) {
-      if (reply.queued) usePostActionStore.getState().correctMessage(ticket.id, QUEUED)
+      if (reply.queued) usePostActionStore.getState().correctMessage(ticket.id, queuedText(payment))
       settlePayment(payment, reply)
       return
     }
@@ -234,7 +242,10 @@ export function useCheckoutSubmission() {
     }
     settlePayment(payment, reply)
     closeCheckout(ticket)
-    if (reply.success) openPaymentPostAction(payment, reply.queued ? QUEUED : reply.message || PAID)
+    if (reply.success) {
+      const message = payment.debt ?? (reply.message || PAID)
+      openPaymentPostAction(payment, reply.queued ? queuedText(payment) : message)
+    }
   }
 
   async function runPayment(ticket: Ticket, checkout: CheckoutRequest) {

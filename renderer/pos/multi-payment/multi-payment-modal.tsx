@@ -3,6 +3,7 @@ import { formatPesos } from "../../../common/formats/numbers.ts"
 import { netOf } from "../../../common/sales/tender.ts"
 import { FINAL_CONSUMER } from "../../../common/sales/ticket-view.ts"
 import { paymentMethodOf } from "../../finance/payment/payment-methods.ts"
+import { bridge } from "../../shell/bridge.ts"
 import { Alert } from "../../shell/kit/alert.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
@@ -15,9 +16,31 @@ import { usePaymentBanks } from "../../shell/till-data/till-queries.ts"
 import { type CheckoutRequest, type CheckoutTender, paidInFull } from "../checkout/checkout-request.ts"
 import { useEnableCreditPayment } from "../checkout/payment-settings.ts"
 import { usePaymentStore } from "../checkout/payment-store.ts"
+import { usePOSContextOptional } from "../pos-context.tsx"
 import { AddTenderForm } from "./add-tender-form.tsx"
 import { useMultiPaymentStore } from "./multi-payment-store.ts"
 import { describeSplit, type Split } from "./split.ts"
+
+const APART =
+  "¿Alguien paga solo lo suyo? Edita el pedido, quita lo que pidió y, al guardarlo, toca «Cobrar aparte lo quitado»."
+
+/** Parts that stand in the list look as if they were paid. */
+async function mayLeave({ remaining, coveredAmount }: Split, isRestaurant: boolean) {
+  if (coveredAmount === 0) return true
+  const { response } = await bridge().dialog.show({
+    type: "question",
+    title: "Todavía no se ha cobrado nada",
+    message:
+      remaining > 0
+        ? `Faltan ${formatPesos(remaining)} para finalizar la venta. Si sales, los ${formatPesos(coveredAmount)} no quedan registrados.`
+        : "Para cobrar, toca «Finalizar venta». Si sales, los abonos no quedan registrados.",
+    ...(isRestaurant && remaining > 0 && { detail: APART }),
+    buttons: ["Seguir cobrando", "Salir sin cobrar"],
+    defaultId: 0,
+    cancelId: 0,
+  })
+  return response === 1
+}
 
 type ProcessPayment = (checkout: CheckoutRequest) => Promise<void>
 
@@ -31,6 +54,7 @@ function useMultiPayment(processPayment: ProcessPayment) {
     allowsCredit: useEnableCreditPayment().enabled,
   }
   const split = describeSplit(ticket, tenders, usePaymentBanks().banks)
+  const isRestaurant = usePOSContextOptional()?.mode === "restaurant"
 
   /** The dialog closes first, so that nothing is added to a list that is on its way. */
   const finish = (checkout: CheckoutRequest) => {
@@ -45,7 +69,9 @@ function useMultiPayment(processPayment: ProcessPayment) {
     split,
     addTender,
     removeTender,
-    cancel: reset,
+    cancel: async () => {
+      if (await mayLeave(split, isRestaurant)) reset()
+    },
     finalizeCovered: () => finish(paidInFull(tenders)),
     finalizeWithCredit: () =>
       finish({ tenders, isCredit: true, creditAmount: split.remaining, dueDate: null }),
@@ -93,6 +119,7 @@ export function MultiPaymentModal({
         />
       )}
       <DialogFooter>
+        {!isFullyCovered && <span className="is-due mr-auto">Faltan {formatPesos(split.remaining)}</span>}
         <Button variant="outline" size="lg" tabIndex={-1} onClick={payment.cancel}>
           Cancelar
         </Button>

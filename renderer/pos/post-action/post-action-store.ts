@@ -1,7 +1,7 @@
 import { create } from "zustand"
 
 export interface PostAction {
-  id: "charge" | "print" | "delivery"
+  id: "charge" | "print" | "delivery" | "apart"
   label: string
   icon: "receipt" | "printer" | "bike"
   /** Runs before the dialog closes. That of a print tells whether paper came out. */

@@ -134,7 +134,7 @@ test("the cart reads in the order of its lines, the configurator knows no amount
   await cashier.isAt("Mesa 1")
   // Two orders never become one.
   await page.click(".tables > :nth-child(4)")
-  await cashier.seesIn(".toast", ["Mesa 4 está ocupada: elige una libre."])
+  await cashier.seesIn(".toast", [expect.stringMatching(/^Mesa 4 está ocupada: elige una libre\./)])
   await page.click(".tables > :nth-child(5)")
   await expect.poll(() => sent("ticket:edit")).toMatchObject([{ table_id: 5, salon_id: 1 }])
   // This service takes the edit, and leaves the order where it was.

@@ -58,7 +58,8 @@ export async function loadTicket(ticketId: number, mayReplaceCart = mayGiveUpSal
       const { lines: _, ...ticket } = invoice
       const [cart, customer] = await Promise.all([readCartOf(invoice), customerOf(ticket)])
       if (!(await mayReplaceCart())) return false
-      usePOSStore.getState().loadTicketForEdit(ticket, cart, customer)
+      const ordered = ticket.ticketType === "ORDER" ? { ordered: cart } : {}
+      usePOSStore.getState().loadTicketForEdit({ ...ticket, ...ordered }, cart, customer)
       return true
     }
     problem = invoice

@@ -21,6 +21,7 @@ import { usePOSContext } from "../pos-context.tsx"
 import { type EditingTicket, usePOSStore } from "../pos-store.ts"
 import { usePostActionStore } from "../post-action/post-action-store.ts"
 import { printInvoiceAction } from "../post-action/print-action.ts"
+import { offerApart, takenOff } from "../restaurant/charge-apart.tsx"
 import { computeEditCorrectionAmounts, resolveCorrectionMoney } from "./correction-amounts.ts"
 import { loadTicket } from "./load-ticket.ts"
 import { useOperationKeys } from "./operation-keys.ts"
@@ -160,10 +161,16 @@ const isSaleByNow = (ticket: EditingTicket) =>
 /** Sends the cart as the new content of the ticket under edit. */
 export function useSaveEdit() {
   const { ensureOperationId, rotateOperationId } = useOperationKeys<number>()
-  const { focusSearchInput, searchInputRef } = usePOSContext()
+  const { focusSearchInput, searchInputRef, mode } = usePOSContext()
   const { applyEdit, rollbackTickets, reconcileAfterEdit } = useEditOptimisticCache()
 
-  const confirm = ({ ticket, request, saved }: Edit, message: string, stored?: Promise<boolean>) => {
+  const offerGone = ({ ticket, request }: Edit) =>
+    offerApart(
+      mode === "restaurant" && !isSaleByNow(ticket) ? takenOff(ticket.ordered ?? [], request.items) : [],
+    )
+
+  const confirm = (edit: Edit, message: string, stored?: Promise<boolean>) => {
+    const { ticket, request, saved } = edit
     const { id, ticketNumber: number } = ticket
     const isOrder = !isSaleByNow(ticket)
     // The guests of a table pay when they go, and not after each round.
@@ -172,7 +179,7 @@ export function useSaveEdit() {
     usePostActionStore.getState().open({
       message,
       total: isOrder ? request.total : 0,
-      actions: [...(isCharged ? [charge] : []), printInvoiceAction(id, stored)],
+      actions: [...(isCharged ? [charge] : []), printInvoiceAction(id, stored), ...offerGone(edit)],
       invoiceId: id,
       ticketNumber: number,
       changesNote: isOrder,
@@ -197,6 +204,7 @@ export function useSaveEdit() {
     confirm(edit, SAVED, stored)
     return () => {
       rollbackTickets(reversal)
+      offerApart([])
       usePostActionStore.getState().takeBack(ticket.id)
     }
   }
@@ -216,8 +224,10 @@ export function useSaveEdit() {
     if (hasMovedOn) usePostActionStore.getState().correctMessage(ticket.id, message)
     else {
       saved.clearSaved(saved)
-      if (hasTypedOn()) toast.fire({ icon: "success", title: message })
-      else confirm(edit, message)
+      if (hasTypedOn()) {
+        offerGone(edit)
+        toast.fire({ icon: "success", title: message })
+      } else confirm(edit, message)
     }
     settle(edit, reply)
   }

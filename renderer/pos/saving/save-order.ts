@@ -19,6 +19,7 @@ import { usePOSContext } from "../pos-context.tsx"
 import { type EditingTicket, type Sale, usePOSStore } from "../pos-store.ts"
 import { type PostAction, usePostActionStore } from "../post-action/post-action-store.ts"
 import { printOrderAction } from "../post-action/print-action.ts"
+import { endOffer } from "../restaurant/charge-apart.tsx"
 import { generateClientOperationId } from "./operation-keys.ts"
 import { contentOf } from "./sale-content.ts"
 import { offerToReopen } from "./save-edit.ts"
@@ -136,6 +137,7 @@ export function useSaveOrder() {
     }
 
     saved.clearSaved(hasChanged ? { ...saved, cart } : saved)
+    endOffer(order.items)
     onSaved?.()
     const { open } = usePostActionStore.getState()
     const confirm = (ticket: {

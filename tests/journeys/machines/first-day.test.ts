@@ -200,7 +200,7 @@ test("the cashier sells, mends a sale, takes an instalment, pays for brooms and 
   await cashier.isReady()
   await cashier.goToCheckout()
   await cashier.press("Tab", "Tab", "Enter")
-  await cashier.dismiss(PAID)
+  await cashier.dismiss("queda debiendo")
   await openLastTicket("Abonar")
   await cashier.isAt("Monto del abono")
   await cashier.type("14000")

@@ -35,9 +35,9 @@ async function sell(till: Page, units: number) {
   await click(till, "Agregar")
 }
 
-async function charge(till: Page, button: string) {
+async function charge(till: Page, button: string, outcome = /(Pago procesado exitosamente)/) {
   await click(till, button)
-  await read(till, /(Pago procesado exitosamente)/)
+  await read(till, outcome)
   await click(till, "Close")
 }
 
@@ -203,7 +203,7 @@ test("the first employee gets the role that takes money, sells on credit and for
   await write(till, "Buscar clientes", "Hernán Mejía")
   await click(till, "Nuevo")
   await click(till, "Crear cliente")
-  await charge(till, "Registrar Crédito")
+  await charge(till, "Registrar Crédito", /(Hernán Mejía queda debiendo)/)
   await sell(till, 10)
   await click(till, "Registrar")
   await click(till, "Cobrar Pedido")

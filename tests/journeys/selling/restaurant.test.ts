@@ -4,8 +4,16 @@ import type { Comanda } from "../../../common/sales/restaurant.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
+import { click } from "../../support/drivers/by-mouse.ts"
 import { cashierAt } from "../../support/drivers/cashier.ts"
-import { activate, dismissMessageBox, tabTo, textOf, waitForText } from "../../support/drivers/keyboard.ts"
+import {
+  activate,
+  dismissMessageBox,
+  tabTo,
+  textOf,
+  textsOf,
+  waitForText,
+} from "../../support/drivers/keyboard.ts"
 import { addProduct, cart, item } from "../../support/fixtures/shop.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 import { startCloud } from "../../support/stand-ins/cloud/cloud.ts"
@@ -159,8 +167,50 @@ test("a second waiter's round doesn't wipe out the first one's", async () => {
   await cashier.hasInCart(ordered, `2 Producto ${juice} $ 16.000`)
   await cashier.scan(SOUP)
   await cashier.press("F4")
-  await cashier.sees("Edición guardada exitosamente.")
+  // In the till's words, or in the service's, which may come at once.
+  await cashier.sees("exitosamente")
   await expect.poll(async () => (await board())[0]!.lines.map(({ quantity }) => quantity)).toEqual([3, 2])
+  await page.close()
+  await ask(`POST /sales/${invoice_id}/void`, {})
+})
+
+test("one guest pays only hers and goes: what is taken off the table is charged apart, and not cooked again", async () => {
+  const coffee = await addProduct({ name: "Café", show_in_pos: true }, 7200)
+  const dish = (id: number, name: string, quantity: number, price: number, note?: string) => ({
+    ...item(id, quantity, price),
+    ...{ name, note },
+  })
+  const { invoice_id } = await ask<{ invoice_id: number }>("POST /sales", {
+    ...cart([dish(soup, "Ajiaco", 2, 24_000, "Sin alcaparras"), dish(coffee, "Café", 2, 7200)]),
+    ...{ table_id: first!.id, salon_id: terrace.id },
+  })
+  await restaurantTill.ask("comandas:open-window")
+  const kitchen = await restaurantTill.window("/comandas")
+  const dishes = () => textsOf(kitchen, ".board li li")
+  await expect.poll(dishes).toEqual(["2× Ajiaco Sin alcaparras", "2× Café"])
+
+  await restaurantTill.ask("pos:open-window", { editTicketId: invoice_id })
+  const page = await restaurantTill.window(`/pos-restaurant?editTicket=${invoice_id}`)
+  const cashier = cashierAt(page)
+  await cashier.hasInCart("2 Ajiaco $ 48.000", "2 Café $ 14.400")
+  await page.locator(".cart-line:nth-child(1) [aria-label=Menos]").click()
+  await page.locator(".cart-line:nth-child(2) [aria-label=Menos]").click()
+  await cashier.hasInCart("1 Ajiaco $ 24.000", "1 Café $ 7.200")
+  await cashier.press("F4")
+  await cashier.sees("Cobrar aparte lo quitado · $ 31.200")
+  // Slower than the confirmation.
+  await cashier.press("Escape")
+  await click(page, "Cobrar aparte lo quitado")
+  await cashier.hasInCart("1 Ajiaco $ 24.000", "1 Café $ 7.200")
+  await cashier.press("F4")
+  await click(page, "Cobrar Pedido")
+  await click(page, "Procesar Pago")
+  await cashier.sees("Pago procesado exitosamente")
+  await kitchen.bringToFront()
+  expect(await board()).toMatchObject([{ id: invoice_id, lines: [{ quantity: 1 }, { quantity: 1 }] }])
+  await expect
+    .poll(dishes)
+    .toEqual(["1× Ajiaco Sin alcaparras", "1× Café", "1× Ajiaco quitado Sin alcaparras", "1× Café quitado"])
   await page.close()
   await ask(`POST /sales/${invoice_id}/void`, {})
 })

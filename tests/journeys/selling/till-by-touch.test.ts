@@ -94,6 +94,11 @@ test("what the checkout says of the rest is what comes next, and no bank takes i
   await expect.poll(lastSale).toEqual({ ticket_type: "SALE", balance: 3000 })
 
   await payPart()
+  await cashier.seesIn(".split .dialog-foot", [expect.stringMatching(/^Faltan \$.3\.000/)])
+  // She takes the part that is listed for paid.
+  await hand.tap(".split .close")
+  expect(await dismissMessageBox(page)).toMatch(/Todavía no se ha cobrado nada.*Faltan \$.3\.000/s)
+  await cashier.seesIn(".tenders .cut", ["Efectivo"])
   await cashier.seesIn(".split .select, .split button.input", ["Seleccione un banco"])
   expect(
     await page.$eval(".add-tender .btn.lg", (add) => add.matches(":disabled, [aria-disabled=true]")),

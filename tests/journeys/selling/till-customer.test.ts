@@ -14,7 +14,6 @@ useTestDatabase()
 
 const RICE = "7701001000011"
 const COFFEE = "7701001000028"
-const PAID = "Pago procesado exitosamente"
 const ids = { rice: 0, coffee: 0, withdrawn: 0, rosalba: 0 }
 
 beforeAll(async () => {
@@ -137,7 +136,7 @@ test("the panel stays beside a sale that goes on, and follows it", async () => {
   await cashier.hasInCart("1 Café molido $ 21.500", "2 Arroz blanco $ 8.000")
   await cashier.goToCheckout()
   await cashier.press("Tab", "Tab", "Enter")
-  await cashier.dismiss(PAID)
+  await cashier.dismiss("queda debiendo")
   // The next sale has no customer yet.
   await cashier.seesIn(".history-panel", [])
   await cashier.chooseCustomer("rosal")

@@ -417,7 +417,7 @@ test("a customer chosen again before their credit is answered is shown to owe it
   await cashier.sees("Debe $ 45.000")
   await cashier.goToCheckout()
   await cashier.press("Tab", "Tab", "Enter")
-  await cashier.dismiss("Pago procesado exitosamente.")
+  await cashier.dismiss("Rosalba Pineda queda debiendo $ 21.500.")
   await cashier.chooseCustomer("rosal")
   await cashier.sees("Debe $ 45.000")
 

@@ -1,6 +1,6 @@
 import { Armchair, Check, ChevronDown, Clock, RotateCcw, User } from "lucide-react"
 import { Collapsible } from "radix-ui"
-import type { MouseEvent } from "react"
+import type { MouseEvent, ReactNode } from "react"
 import { formatCount, formatNumber } from "../../../../common/formats/numbers.ts"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Button } from "../../../shell/kit/button.tsx"
@@ -29,10 +29,30 @@ const URGENCY_CLOCK: Record<ComandaUrgency, string> = {
 }
 
 /** The button that is pressed goes away with its row: the keyboard stays in the list. */
-const focusNeighbour = ({ currentTarget }: MouseEvent) => {
+const focusNeighbour = ({ currentTarget, detail }: MouseEvent) => {
   const row = currentTarget.closest("li")!
   const neighbour = row.nextElementSibling ?? row.previousElementSibling
-  neighbour?.querySelector<HTMLElement>(":scope > .btn")?.focus()
+  // Under a finger the list stays where it is.
+  neighbour?.querySelector<HTMLElement>(":scope > .btn")?.focus({ preventScroll: detail > 0 })
+}
+
+function Dish({
+  name,
+  quantity,
+  note,
+  mark,
+  isRemoved = false,
+}: KitchenOrder["lines"][number] & { mark?: ReactNode; isRemoved?: boolean }) {
+  return (
+    <li>
+      <b>{formatNumber(quantity, 4)}×</b>
+      <span>
+        {isRemoved ? <s>{name}</s> : name}
+        {mark && <> {mark}</>}
+        {note && <em className="is-due">{note}</em>}
+      </span>
+    </li>
+  )
 }
 
 export function ComandaRow({
@@ -43,6 +63,7 @@ export function ComandaRow({
     createdAt,
     lines,
     added = [],
+    removed = [],
     notes,
     isPaid,
     isOnCredit,
@@ -125,24 +146,18 @@ export function ComandaRow({
         </Button>
         <Collapsible.Content className="fold-body">
           {notes && <p className="order-note is-due">{notes}</p>}
-          {lines.length === 0 ? (
+          {lines.length + removed.length === 0 ? (
             <p className="quiet">Sin productos</p>
           ) : (
             <ul>
-              {[...first, ...added].map(({ name, quantity, note }, index) => (
-                <li key={index}>
-                  <b>{formatNumber(quantity, 4)}×</b>
-                  <span>
-                    {name}
-                    {index >= first.length && (
-                      <>
-                        {" "}
-                        <Badge tone="due">nuevo</Badge>
-                      </>
-                    )}
-                    {note && <em className="is-due">{note}</em>}
-                  </span>
-                </li>
+              {first.map((dish, index) => (
+                <Dish key={`first ${index}`} {...dish} />
+              ))}
+              {added.map((dish, index) => (
+                <Dish key={`added ${index}`} {...dish} mark={<Badge tone="due">nuevo</Badge>} />
+              ))}
+              {removed.map((dish, index) => (
+                <Dish key={`removed ${index}`} {...dish} isRemoved mark={<Badge tone="bad">quitado</Badge>} />
               ))}
             </ul>
           )}

@@ -6,6 +6,7 @@ import { OPEN_ORDERS_STAY_MS } from "../../../../common/sales/ticket-list.ts"
 import "../../../shell/child-window/kept-board.ts"
 import { api, payloadOf } from "../../../shell/http/api.ts"
 import { useRealtimeInvalidation } from "../../../shell/realtime/use-realtime.ts"
+import { toCook } from "../served.ts"
 import { addPaid, type KitchenOrder } from "./paid-comandas.ts"
 
 const COMANDAS_QUERY_KEY = ["comandas"] as const
@@ -13,8 +14,10 @@ const READ_EVERY_MS = 30_000
 const NONE: KitchenOrder[] = []
 
 /** The orders of a day that wait to be charged, oldest first. */
-const getComandas = (date: DayText) =>
-  payloadOf(api.get<Comanda[]>("/comandas", { params: { date }, isRepeated: true }))
+async function getComandas(date: DayText): Promise<Comanda[]> {
+  const orders = await payloadOf(api.get<Comanda[]>("/comandas", { params: { date }, isRepeated: true }))
+  return orders.flatMap((order) => toCook(order) ?? [])
+}
 
 /** Today's orders, and those of the tables that have sat there since last night. */
 async function getWaiting(today: DayText): Promise<Comanda[]> {

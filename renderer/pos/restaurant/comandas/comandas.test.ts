@@ -116,6 +116,23 @@ test("hidden orders leave their numbers to the others, and stay hidden when the 
   await expect.poll(board).toEqual([first, second, third])
 })
 
+test("an order that is put away at the end of the list leaves the others where they stand", async () => {
+  const [, second, third] = await board()
+  const button = (order?: string) => `[aria-label="Listo ${order!.slice(2)}"]`
+  const top = () => page.$eval(button(second), (listo) => listo.getBoundingClientRect().top)
+  const viewport = page.viewport()
+  await page.setViewport({ width: 1366, height: 400 })
+  await page.$eval(".comandas > main", (list) => list.scrollTo(0, list.scrollHeight))
+  await wait(600)
+  const before = await top()
+  await page.click(button(third))
+  await waitForText(page, "2 pedidos")
+  expect(await top()).toBe(before)
+  await page.setViewport(viewport)
+  await activate(page, "Restaurar todas")
+  await expect.poll(board).toHaveLength(3)
+})
+
 test("an order that moves up under the cook's finger is not put away", async () => {
   const [, second, third] = await board()
   await page.evaluate(() => {
@@ -181,6 +198,10 @@ test("what comes to an order that the cook has read is marked, and no early pres
   await expect.poll(dishes).toEqual(["2×Ajiaco"])
   await owner(`PUT /sales/${invoice_id}`, cart([dish("Ajiaco", 3), dish("Jugo")]))
   await expect.poll(dishes).toEqual(["2×Ajiaco", "1×Ajiaco nuevo", "1×Jugo nuevo"])
+  await owner(`PUT /sales/${invoice_id}`, cart([dish("Ajiaco", 1), dish("Jugo")]))
+  await expect.poll(dishes).toEqual(["1×Ajiaco", "1×Jugo nuevo", "2×Ajiaco quitado"])
+  await owner(`PUT /sales/${invoice_id}`, cart([dish("Ajiaco", 3), dish("Jugo")]))
+  await expect.poll(dishes).toEqual(["1×Ajiaco", "2×Ajiaco nuevo", "1×Jugo nuevo"])
 
   // His Enter was on its way when the last dish came.
   await wait(1600)
@@ -193,7 +214,10 @@ test("what comes to an order that the cook has read is marked, and no early pres
     new MutationObserver(press).observe(list, { childList: true, subtree: true })
   })
   await owner(`PUT /sales/${invoice_id}`, cart([dish("Ajiaco", 3), dish("Jugo"), dish("Flan")]))
-  await expect.poll(dishes).toEqual(["1×Ajiaco nuevo", "1×Jugo nuevo", "1×Flan nuevo"])
+  await expect.poll(dishes).toEqual(["2×Ajiaco nuevo", "1×Jugo nuevo", "1×Flan nuevo"])
+  // The next round is given up as a whole: its card stays until the cook has read that.
+  await owner(`PUT /sales/${invoice_id}`, cart([dish("Ajiaco", 1)]))
+  await expect.poll(dishes).toEqual(["2×Ajiaco quitado", "1×Jugo quitado", "1×Flan quitado"])
   await wait(1600)
   await putAway()
   await expect.poll(dishes).toEqual([])
@@ -258,6 +282,8 @@ test("what is paid first stays on the board until it is cooked, and a voided sal
   await expect.poll(dishes).toEqual(["3×Ajiaco"])
   await putAway()
   await expect.poll(dishes).toEqual([])
+  // Late in the evening it would still be among the hidden ones after midnight.
+  await owner(`POST /sales/${table}/void`, {})
 })
 
 test("the board shows what an order says as a whole, and calls nothing paid that is owed", async () => {

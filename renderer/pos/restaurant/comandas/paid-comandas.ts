@@ -6,6 +6,7 @@ import { ApiError } from "../../../shell/http/api-error.ts"
 import { getKnownPermissions } from "../../../shell/profile/permissions.ts"
 import { getKnownProfile } from "../../../shell/profile/profile.ts"
 import { writeStored } from "../../../shell/window-storage.ts"
+import { toCook } from "../served.ts"
 import { isPutAway, loadKept, loadPutAways, without } from "./put-aways.ts"
 
 /** An order on the kitchen's board. */
@@ -18,6 +19,8 @@ export interface KitchenOrder extends Comanda {
   isOnCredit?: boolean
   /** Which of its dishes came after its card did. */
   added?: Comanda["lines"]
+  /** What was taken off it since. */
+  removed?: Comanda["lines"]
 }
 
 /** It is cooked by then, also in a kitchen that puts nothing away: its new orders would stand below all that was paid. */
@@ -56,7 +59,7 @@ async function readPaid(id: number): Promise<KitchenOrder | undefined> {
   const { notes } = ticket
   const isOnCredit = Number(ticket.credit?.balance) > 0
   const order = { id, ticketNumber, customerName, createdAt, tableName, salonName, lines, notes }
-  return { ...order, isPaid: true, isOnCredit }
+  return toCook({ ...order, isPaid: true, isOnCredit })
 }
 
 /** Asks only for what may have changed: the board reads often, and in the evening it has many orders. */

@@ -46,7 +46,11 @@ export function storePutAways(companyId: number | undefined, putAways: PutAways)
 const nameAndNote = ({ name, note }: Line) => JSON.stringify([name, note || ""])
 
 /** Takes the other lines off these. */
-export function without<Dish extends Line>(lines: Dish[], others: Line[], dishOf = nameAndNote): Dish[] {
+export function without<Dish extends Other, Other extends Line>(
+  lines: readonly Dish[],
+  others: readonly Other[],
+  dishOf: (line: Other) => string = nameAndNote,
+): Dish[] {
   const left = new Map<string, number>()
   const add = (dish: string, quantity: number) =>
     left.set(dish, sum([left.get(dish) ?? 0, quantity]).toNumber())

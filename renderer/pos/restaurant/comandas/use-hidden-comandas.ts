@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from "react"
 import { useProfile } from "../../../shell/profile/profile.ts"
-import { useAddedDishes } from "./added-dishes.ts"
+import { useChangedDishes } from "./changed-dishes.ts"
 import type { KitchenOrder } from "./paid-comandas.ts"
 import { loadPutAways, type PutAways, storePutAways, without } from "./put-aways.ts"
 
@@ -26,7 +26,7 @@ export function useHiddenComandas(comandas: KitchenOrder[]) {
   const [changed, setChanged] = useState({ companyId, putAways: stored })
   const putAways = changed.companyId === companyId ? changed.putAways : stored
   const { visible, hidden } = useMemo(() => sortOut(comandas, putAways), [comandas, putAways])
-  const { marked, unreadOf } = useAddedDishes(comandas, visible)
+  const { marked, unreadOf, putAway } = useChangedDishes(comandas, visible)
 
   const keep = (next: PutAways) => setChanged({ companyId, putAways: storePutAways(companyId, next) })
 
@@ -47,7 +47,10 @@ export function useHiddenComandas(comandas: KitchenOrder[]) {
     hidden,
     hide: (id: number) => {
       const comanda = comandas.find((each) => each.id === id)
-      if (comanda) keep({ ...putAways, [id]: { lines: without(comanda.lines, unreadOf(id)) } })
+      if (!comanda) return
+      const unread = unreadOf(id)
+      putAway(id)
+      keep({ ...putAways, [id]: { lines: without(comanda.lines, unread) } })
     },
     restore: (id: number) => {
       const { [id]: _, ...others } = putAways

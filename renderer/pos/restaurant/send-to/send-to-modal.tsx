@@ -32,6 +32,9 @@ const STEP_TITLE: Record<Step["name"], { title: string; description: string }> =
 const MOVE = { title: "Cambiar de mesa", description: "El pedido conserva su hora y lo que ya se preparó." }
 const JOIN = "Si eliges una ocupada, lo del carrito se suma a su pedido."
 
+/** One order can't take in another: the kitchen would lose what it has yet to make, or make all of it again. */
+const TOGETHER = "Si las mesas se juntan, cobra los dos pedidos uno tras otro."
+
 const stepBack = ({ name }: Step): Step => ({ name: name === "salon-tables" ? "salon" : "choose" })
 
 interface ModalProps {
@@ -58,7 +61,8 @@ function TablePicker({ isMove, onClose, onConfirm, onJoin }: ModalProps) {
   const pick = (table: RestaurantTable, isByHand: boolean) => {
     const selection = buildSelection(table, step.name === "salon-tables" ? step.salon : null)
     if (isTableSelectable(table)) onConfirm(selection)
-    else if (isMove) toast.fire({ icon: "info", title: `${table.name} está ocupada: elige una libre.` })
+    else if (isMove)
+      toast.fire({ icon: "info", title: `${table.name} está ocupada: elige una libre. ${TOGETHER}` })
     else onJoin(selection, isByHand)
   }
 

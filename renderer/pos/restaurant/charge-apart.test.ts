@@ -1,0 +1,62 @@
+import { beforeEach, expect, test } from "vitest"
+import { type CartItem, newCartLine } from "../cart/cart-item.ts"
+import { usePOSStore } from "../pos-store.ts"
+import { endOffer, offerApart, takenOff } from "./charge-apart.tsx"
+import { partRounds } from "./rounds.ts"
+import { toCook } from "./served.ts"
+
+const line = (id: number, quantity: number, note: string | null = null, price = 1000) => ({
+  ...newCartLine(
+    { id, name: `Plato ${id}`, cost: 600 },
+    { quantity, price, price_mode: "fixed", price_position: 0 },
+  ),
+  note,
+})
+const short = (
+  lines: readonly { item_id: number; quantity: number; note?: string | null; total: number }[],
+) => lines.map(({ item_id, quantity, note, total }) => [item_id, quantity, note ?? null, total])
+
+const till = usePOSStore.getState
+beforeEach(() => till().clearCart())
+
+test("only what left the order is taken off, with its own note and price", () => {
+  const ordered = [line(1, 2, "sin sal"), line(1, 1), line(2, 3), line(3, 1, null, 500), line(3, 1)]
+  const left = [line(1, 1, "sin sal"), line(1, 1), line(2, 1), line(3, 1, null, 500), line(4, 1)]
+  expect(short(takenOff(ordered, left))).toEqual([
+    [1, 1, "sin sal", 1000],
+    [2, 2, null, 2000],
+    [3, 1, null, 1000],
+  ])
+  // Another note or price is no guest who goes.
+  expect(takenOff([line(1, 2)], [line(1, 1, "repetir"), line(1, 1, null, 900)])).toEqual([])
+})
+
+test("her dishes are not cooked again, and what she orders on top is", () => {
+  const [offer] = offerApart([line(1, 1, "sin sal"), line(2, 2)])
+  offer!.action()
+  // A second tap adds nothing.
+  offer!.action()
+  expect(short(till().cart)).toEqual([
+    [1, 1, "sin sal · Ya servido", 1000],
+    [2, 2, "Ya servido", 2000],
+  ])
+  const order = (lines: CartItem[]) => ({
+    ...{ id: 1, ticketNumber: "PED-1", salonName: null, tableName: null, customerName: "", createdAt: "" },
+    lines,
+  })
+  expect(toCook(order(partRounds(till().cart)))).toBeUndefined()
+  till().updateQuantity(till().cart[1]!.id, 3)
+  expect(short(toCook(order(partRounds(till().cart)))!.lines)).toEqual([[2, 1, null, 1000]])
+})
+
+test("the offer outlives a sale that was in its way", () => {
+  const [offer] = offerApart([line(1, 1)])
+  const inTheWay = line(2, 1)
+  till().addToCart(inTheWay)
+  offer!.action()
+  expect(till().cart).toEqual([inTheWay])
+  till().clearCart()
+  endOffer([inTheWay])
+  offer!.action()
+  expect(short(till().cart)).toEqual([[1, 1, "Ya servido", 1000]])
+})

@@ -1,0 +1,81 @@
+import { Receipt } from "lucide-react"
+import { create } from "zustand"
+import { sum } from "../../../common/amounts.ts"
+import { formatPesos } from "../../../common/formats/numbers.ts"
+import type { OrderItem } from "../../../common/sales/orders.ts"
+import { Button } from "../../shell/kit/button.tsx"
+import { toast } from "../../shell/kit/layers/alerts.tsx"
+import { dropLateTaps } from "../../shell/kit/layers/stray-clicks.ts"
+import { type CartItem, generateCartItemId, withFigures } from "../cart/cart-item.ts"
+import { usePOSStore, withTotal } from "../pos-store.ts"
+import type { PostAction } from "../post-action/post-action-store.ts"
+import { hasGoods } from "../saving/sale-in-hand.ts"
+import { without } from "./comandas/put-aways.ts"
+import { isServed, noteAsServed } from "./served.ts"
+
+// One guest pays only hers and goes. Her dishes are taken off the table's order, and charged as an order of their own.
+
+/** What the last edit took off an order. It stays on offer until it is saved, or something else is. */
+const useTakenOff = create<{ dishes: CartItem[]; isWanted: boolean }>(() => ({ dishes: [], isWanted: false }))
+
+/** A dish that only got another note is still there. */
+export function takenOff(ordered: readonly CartItem[], left: readonly OrderItem[]): CartItem[] {
+  const dishOf = ({ item_id, price, note }: OrderItem) => JSON.stringify([item_id, price, note || ""])
+  const gone = without(ordered, left, dishOf)
+  const came = without(left, ordered, dishOf)
+  return without(gone, came, ({ item_id }) => String(item_id)).map((dish) => withFigures(dish))
+}
+
+/** The dishes as a new order. They count as sent: the kitchen makes only what is added to them. */
+function chargeApart() {
+  const { dishes } = useTakenOff.getState()
+  useTakenOff.setState({ isWanted: true })
+  const till = usePOSStore.getState()
+  if (hasGoods(till) || till.isEditMode) {
+    const title = "Primero registra lo que hay en el carrito. Lo quitado queda aquí para cobrarlo."
+    return toast.fire({ icon: "info", title })
+  }
+  const cart = dishes.map((dish) => ({
+    ...dish,
+    id: generateCartItemId(),
+    note: noteAsServed(dish.note),
+    sent: dish.quantity,
+  }))
+  usePOSStore.setState(withTotal(cart))
+}
+
+const labelOf = (dishes: readonly CartItem[]) =>
+  `Cobrar aparte lo quitado · ${formatPesos(sum(dishes.map(({ total }) => total)).toNumber())}`
+
+/** Offers what an edit took off an order, if that was anything. */
+export function offerApart(dishes: CartItem[]): PostAction[] {
+  useTakenOff.setState({ dishes, isWanted: false })
+  if (dishes.length === 0) return []
+  return [{ id: "apart", label: labelOf(dishes), icon: "receipt", action: chargeApart }]
+}
+
+/** After a new order was saved: that of the guest who goes, or the one that was in her way. */
+export function endOffer(order: readonly OrderItem[]) {
+  const { isWanted } = useTakenOff.getState()
+  const isHers = order.some(({ note }) => isServed(note))
+  if (isHers || !isWanted) useTakenOff.setState({ dishes: [], isWanted: false })
+}
+
+export const useIsApartOffered = () => useTakenOff(({ dishes }) => dishes.length > 0)
+
+/** In the empty cart, for whoever was slower than the confirmation. */
+export function ChargeApart() {
+  const dishes = useTakenOff((offer) => offer.dishes)
+  return (
+    <Button
+      variant="outline"
+      onClick={({ currentTarget }) => {
+        dropLateTaps(currentTarget)
+        chargeApart()
+      }}
+    >
+      <Receipt aria-hidden />
+      {labelOf(dishes)}
+    </Button>
+  )
+}
