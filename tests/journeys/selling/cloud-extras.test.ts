@@ -106,6 +106,7 @@ test("goods are lent at the till, and sold later without leaving the stock twice
   await fromTheViewer("Cobrar pedido")
   await page.locator(".pay-ways ::-p-text(Préstamo)").click()
   await cashier.sees("No genera cobro")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await cashier.dismiss("Préstamo registrado")
   expect(await stockOf(productId)).toBe(7)

@@ -6,6 +6,7 @@ import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { useApplication } from "../../support/drivers/application.ts"
+import { cashierAt } from "../../support/drivers/cashier.ts"
 import {
   activate,
   dismissMessageBox,
@@ -104,7 +105,7 @@ test("an order is collected from its window, which then shows the sale", async (
   const page = await view(id)
   expect(await findBarriers(page, "viewer-order")).toEqual([])
   await activate(page, "Cobrar pedido")
-  await expect.poll(() => focusedName(page)).toBe("Monto a pagar")
+  await cashierAt(page).seesCheckout()
   await page.keyboard.press("Enter")
   await waitForText(page, "TICKET DE VENTA")
   expect([await stockOf(productId), await paymentsOf(id)]).toMatchObject([95, [{ amount_due: 50_000 }]])

@@ -302,6 +302,7 @@ test("a payment shown as done is taken back on a refusal, and the owner authoris
   await cashier.isAt("Monto a pagar")
   await cashier.seesIn(".till-nav .cash", ["$ 486.300"])
   await cashier.seesIn(".checkout .success", ["Procesar Pago"])
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await cashier.dismiss("Cobrado.")
 
@@ -343,7 +344,7 @@ test.each([
     await cashier.press("F2")
     await activate(page, "Cobrar")
   }
-  await cashier.isAt("Monto a pagar")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await cashier.sees("Procesando…")
   late.resolve(refusal("No se puede", code))
@@ -666,6 +667,7 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
   })
   await cashier.press("F2")
   await activate(page, "Cobrar")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await expect.poll(() => boxes).toEqual(Array(2).fill(expect.stringMatching(/^Edición pendiente/)))
   expect(sent("payment:process")).toEqual([])
@@ -673,12 +675,14 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
   // Somebody else's sale waits for its cashier. Who then collected this one elsewhere would collect it twice.
   outbox.ticketsAwaitingSignIn = [{ id: 8, name: "Eva" }]
   await activate(page, "Cobrar")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await expect.poll(() => boxes[2]).toMatch(/espera a que sincronice para cobrarla\.$/)
 
   // Its cashier was dismissed, and will never send it.
   outbox.ticketsAwaitingSignIn = [{ id: 9, name: "Luis Paz" }]
   await activate(page, "Cobrar")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await expect.poll(() => boxes[3]).toMatch(/Luis Paz\. .*"Empleados".*otro equipo/)
 
