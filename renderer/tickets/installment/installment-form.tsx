@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react"
-import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { formatCurrency, formatPesos } from "../../../common/formats/numbers.ts"
 import { BankSelect, PaymentMethodCards } from "../../finance/payment/payment-fields.tsx"
+import { useCustomerById } from "../../shell/customers/customer-queries.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
@@ -13,10 +14,8 @@ import { usePaymentBanks } from "../../shell/till-data/till-queries.ts"
 import type { Installment } from "./installment-payment.ts"
 import type { InstallmentTarget } from "./installment-store.ts"
 
-const METHODS = ["CASH", "TRANSFER"] as const
-
 export function InstallmentForm({
-  target: { creditBalance: balance, hasCredit, ticketNumber },
+  target: { creditBalance: balance, hasCredit, ticketNumber, customerId },
   onPay,
   onClose,
 }: {
@@ -32,13 +31,21 @@ export function InstallmentForm({
   const bankList = useRef<HTMLButtonElement>(null)
 
   const lacksBank = way.method === "TRANSFER" && !way.bank
-  const exceeds = amount > balance
+  const advance = useCustomerById(customerId ?? undefined, { staleTime: 0 }).data?.advance_balance ?? 0
+  const methods: Installment["method"][] = [
+    "CASH",
+    "TRANSFER",
+    ...(advance > 0 ? (["ADVANCE"] as const) : []),
+  ]
+  const mostBy = (method: Installment["method"]) =>
+    method === "ADVANCE" ? Math.min(balance, advance) : balance
+  const exceeds = amount > mostBy(way.method)
   const maySubmit = amount > 0 && !exceeds && !lacksBank && !isProcessing
   const submit = () => maySubmit && run(() => onPay({ ...way, amount }))
 
   const chooseMethod = (method: Installment["method"]) => {
     if (isProcessing) return
-    setAmount(balance)
+    setAmount(mostBy(method))
     setWay({ method, bank: method === "TRANSFER" ? way.bank : undefined })
   }
   const focusNextStep = () => focusField((lacksBank ? bankList : amountField).current)
@@ -52,7 +59,7 @@ export function InstallmentForm({
     if (isInBankList || opensBankList) return
     event.preventDefault()
     event.stopPropagation()
-    if (event.key === "Tab") chooseMethod(way.method === "CASH" ? "TRANSFER" : "CASH")
+    if (event.key === "Tab") chooseMethod(methods[(methods.indexOf(way.method) + 1) % methods.length]!)
     else submit()
   }
 
@@ -82,7 +89,7 @@ export function InstallmentForm({
             onValueChange={({ floatValue = 0 }) => setAmount(floatValue)}
           />
         </Field>
-        {amount !== balance && (
+        {amount !== mostBy(way.method) && (
           <Button
             variant="link"
             className="absolute top-0 right-0 text-sm"
@@ -105,8 +112,9 @@ export function InstallmentForm({
       <div className="field">
         <span className="label">Método de pago</span>
         <PaymentMethodCards
-          codes={METHODS}
+          codes={methods}
           chosen={way.method}
+          describe={(code) => (code === "ADVANCE" ? `${formatPesos(advance)} a favor` : undefined)}
           onChoose={chooseMethod}
           onStay={focusNextStep}
         />
