@@ -55,20 +55,23 @@ const SEARCHES: Record<string, (search: string) => unknown[]> = {
     ),
 }
 
-test.each(Object.entries(SEARCHES))("%s: neither case, accents nor the words' order count in a search", (_, find) => {
-  const searches = [
-    "rincon",
-    " RINCÓN ",
-    "azucar",
-    "platano",
-    "cafe",
-    "CAFÉ",
-    "napanga",
-    "ñapanga",
-    "napanga cafe",
-    "molido rincon",
-    "rincom",
-    "",
-  ]
-  expect(searches.map((search) => find(search).length)).toEqual([1, 1, 1, 1, 2, 2, 1, 1, 1, 0, 0, 5])
-})
+test.each(Object.entries(SEARCHES))(
+  "%s: neither case, accents nor the words' order count in a search",
+  (_, find) => {
+    const searches = [
+      "rincon",
+      " RINCÓN ",
+      "azucar",
+      "platano",
+      "cafe",
+      "CAFÉ",
+      "napanga",
+      "ñapanga",
+      "napanga cafe",
+      "molido rincon",
+      "rincom",
+      "",
+    ]
+    expect(searches.map((search) => find(search).length)).toEqual([1, 1, 1, 1, 2, 2, 1, 1, 1, 0, 0, 5])
+  },
+)

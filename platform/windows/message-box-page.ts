@@ -53,6 +53,7 @@ dialog:not(:has(svg)) section { grid-column: 1 / -1; }
 h2 { margin: 0 0 6px; font-size: 18px; line-height: 24px; font-weight: 650; letter-spacing: -.01em; }
 p { margin: 0; }
 p + p { margin-top: 8px; color: var(--quiet); font-size: 13px; line-height: 18px; }
+p.ignored { color: var(--warning); font-weight: 600; }
 footer { grid-column: 1 / -1; display: flex; flex-wrap: wrap; justify-content: flex-end; gap: 8px; }
 button {
   min-width: 76px; min-height: 36px; padding: 6px 16px; border: 1px solid var(--line); border-radius: 8px;
@@ -173,11 +174,22 @@ export function drawBox(box: DrawnBox, style: string): void {
   const steps: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 }
   const scannerEndsWithinMs = 120
   let lastCharacterAt = Number.NEGATIVE_INFINITY
+  /** The characters that came one after the other at that pace. A person's slip is shorter than any code. */
+  let burst = 0
+  let ignored: HTMLElement | undefined
+  const tellIgnored = () => {
+    ignored ??= add(text, "p", "Código ignorado: termina primero lo que tienes abierto.")
+    ignored.className = "ignored"
+    ignored.role = "alert"
+  }
   const onKey = (event: KeyboardEvent) => {
     // The key that raised the question, still held down, is no answer to it; nor is the key that ends a scanned code.
     const endsScan =
       /^(Enter|Tab)$/.test(event.key) && event.timeStamp - lastCharacterAt < scannerEndsWithinMs
-    if (event.type === "keydown" && event.key.length === 1) lastCharacterAt = event.timeStamp
+    if (event.type === "keydown" && event.key.length === 1) {
+      burst = event.timeStamp - lastCharacterAt < scannerEndsWithinMs ? burst + 1 : 1
+      lastCharacterAt = event.timeStamp
+    } else if (event.type === "keydown" && endsScan && burst > 2) tellIgnored()
     if (event.repeat || endsScan) return event.preventDefault()
     const step = event.key === "Tab" ? (event.shiftKey ? -1 : 1) : steps[event.key]
     if (event.type !== "keydown" || !step) return

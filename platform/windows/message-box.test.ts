@@ -99,11 +99,15 @@ test("two quick taps on a button press nothing that lies below, and the next tap
   expect(await page.title()).toBe("Caja+")
 })
 
-test("a code scanned while it stands answers nothing", async () => {
+test("a code scanned while it stands answers nothing, and the person is told", async () => {
   const { window, page, boxShown } = await openTill()
   const answer = showMessageBox(question, window)
   await boxShown()
   await scan(page, "7701234567890")
+  const box = await page.waitForSelector('::-p-aria([role="alertdialog"])')
+  expect(await box!.evaluate((box) => box.querySelector("[role=alert]")?.textContent)).toBe(
+    "Código ignorado: termina primero lo que tienes abierto.",
+  )
   await page.keyboard.press("Escape")
   expect(await answer).toBe(2)
 })

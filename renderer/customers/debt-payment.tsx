@@ -84,7 +84,7 @@ export function DebtPaymentDialog() {
   return (
     <InstallmentForm
       key={credits.map(({ creditBalance }) => creditBalance).join()}
-      target={{ creditBalance: owed, hasCredit: true }}
+      target={{ creditBalance: owed, hasCredit: true, customerId: customer.id }}
       about={customer.name}
       proposed={rest}
       onPay={pay}

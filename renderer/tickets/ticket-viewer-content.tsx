@@ -106,6 +106,7 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
       ticketNumber: shownTicketNumber(live),
       creditBalance,
       hasCredit: !!live.credit,
+      customerId: live.customerId,
       paid: live.amountPaid,
     })
   }

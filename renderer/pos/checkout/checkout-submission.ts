@@ -61,7 +61,7 @@ function closeCheckout(ticket: Ticket) {
   usePaymentStore.getState().closePaymentModal()
 }
 
-/** The advance is not offered again: what the customer has left of it may be why the payment failed. */
+/** What the customer has left of an advance is read again: it may be why the payment failed. */
 function reopenCheckout(ticket: Ticket) {
   usePostActionStore.getState().takeBack(ticket.id)
   if (isAnotherCheckoutOpen(ticket)) return

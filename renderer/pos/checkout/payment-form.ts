@@ -4,6 +4,7 @@ import { businessToday, type DayText } from "../../../common/business-day.ts"
 import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
 import { isPaymentMethodDisabled, type PaymentMethodCode } from "../../finance/payment/payment-methods.ts"
 import { focusField } from "../../shell/kit/keyboard/focus.ts"
+import { DOUBLE_PRESS_MS } from "../../shell/kit/layers/stray-clicks.ts"
 import { useMultiPaymentStore } from "../multi-payment/multi-payment-store.ts"
 import { buildCurrentTender, excessOver, paidInFull, routeSubmit } from "./checkout-request.ts"
 import { type CheckoutSubmission, useIsSubmitting } from "./checkout-submission.ts"
@@ -32,6 +33,21 @@ const paymentSchema = z
   )
 
 type FieldName = "bank_id" | "payment_amount" | "due_date"
+
+/**
+ * Whether an Enter comes before the cashier can have seen what it would accept: the key that brought her here was
+ * pressed twice. Whoever has typed something since knows where she is. `seen` is what she must have seen.
+ */
+function useUnseen(...seen: unknown[]) {
+  const last = useRef({ changedAt: 0, hasTyped: false })
+  useLayoutEffect(() => {
+    last.current = { changedAt: performance.now(), hasTyped: false }
+  }, seen)
+  return ({ key, timeStamp }: KeyboardEvent) => {
+    if (key !== "Enter") last.current.hasTyped = true
+    return !last.current.hasTyped && timeStamp - last.current.changedAt < DOUBLE_PRESS_MS
+  }
+}
 
 /** The values, figures and keys of one opening of the checkout. */
 export function usePaymentForm(
@@ -100,7 +116,9 @@ export function usePaymentForm(
     handleMethodSelect(selectable[(selectable.indexOf(method) + 1) % selectable.length]!)
   }
 
+  const isUnseen = useUnseen(store.customer_name, total)
   const handleKeyDown = (event: KeyboardEvent) => {
+    const comesTooEarly = isUnseen(event)
     // The open list of banks has keys of its own.
     if ((event.target as Element).closest('[role="listbox"]')) return
     if (event.key !== "Tab" && event.key !== "Enter") return
@@ -110,7 +128,7 @@ export function usePaymentForm(
     event.preventDefault()
     event.stopPropagation()
     if (event.key === "Tab") handleTabNavigation()
-    else handleSubmit()
+    else if (!comesTooEarly) handleSubmit()
   }
 
   return {

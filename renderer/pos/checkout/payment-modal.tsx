@@ -1,4 +1,3 @@
-import { useQuery } from "@tanstack/react-query"
 import { Check, Pencil } from "lucide-react"
 import { useEffect, useState } from "react"
 import { businessToday } from "../../../common/business-day.ts"
@@ -16,6 +15,7 @@ import {
   type PaymentMethodCode,
   paymentMethodOf,
 } from "../../finance/payment/payment-methods.ts"
+import { useCustomerById } from "../../shell/customers/customer-queries.ts"
 import { Alert, AlertTitle } from "../../shell/kit/alert.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
@@ -26,8 +26,9 @@ import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "../.
 import { TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { catchUpWithShop } from "../../shell/till-data/shop-news.ts"
-import { POS_CUSTOMERS_QUERY, usePaymentBanks } from "../../shell/till-data/till-queries.ts"
+import { usePaymentBanks } from "../../shell/till-data/till-queries.ts"
 import { formatDay } from "../../tickets/ticket-dates.ts"
+import { readTicket } from "../../tickets/use-live-ticket.ts"
 import { MultiPaymentModal } from "../multi-payment/multi-payment-modal.tsx"
 import { CheckoutCustomer } from "./checkout-customer.tsx"
 import { type CheckoutSubmission, useCheckoutSubmission } from "./checkout-submission.ts"
@@ -68,13 +69,29 @@ export function PaymentModal() {
   )
 }
 
-/** The office may have taken or spent an advance since the order was saved. */
+/**
+ * Whoever has paid in advance is offered it wherever her order is collected, with what is left of it now: the office may
+ * have taken or spent some since the order was saved. Lists and viewers know the customer only by name.
+ */
 function useAdvanceOfToday() {
-  const [openedAt] = useState(Date.now)
-  const id = usePaymentStore((store) => store.customer_id)
-  const { data, dataUpdatedAt } = useQuery({ ...POS_CUSTOMERS_QUERY, enabled: id !== null })
-  const customer = dataUpdatedAt > openedAt ? data?.find((each) => each.id === id) : undefined
-  const advance = customer?.advance_balance
+  const {
+    selected_ticket_id: ticketId,
+    customer_id: id,
+    customer_name,
+    is_loan_conversion,
+  } = usePaymentStore()
+  const isKnownByName = id === null && customer_name !== null && !is_loan_conversion
+  useEffect(() => {
+    if (!isKnownByName || ticketId === null) return
+    void readTicket(ticketId).then((ticket) => {
+      const now = usePaymentStore.getState()
+      if (ticket && now.selected_ticket_id === ticketId && now.customer_id === null)
+        usePaymentStore.setState({ customer_id: ticket.customerId })
+    })
+  }, [isKnownByName, ticketId])
+
+  const { data, isFetchedAfterMount } = useCustomerById(id ?? undefined, { staleTime: 0 })
+  const advance = isFetchedAfterMount ? data?.advance_balance : undefined
   useEffect(() => {
     if (advance !== undefined) usePaymentStore.setState({ customer_advance_balance: advance })
   }, [advance])
@@ -100,11 +117,14 @@ function Checkout({
   const { payment_method: method, ticket_total: total, customer_name: customer } = store
   const form = usePaymentForm(methods, banks, submission)
   useAdvanceOfToday()
-  useEffect(() => catchUpWithShop("customers", "banks", "settings"), [])
+  useEffect(() => catchUpWithShop("banks", "settings"), [])
   const lacksCustomer = (code: PaymentMethodCode) => isPaymentMethodDisabled(code, customer !== null)
   const allowsCredit = customer !== null && methods.includes("CREDIT")
   const lacksBank = method === "TRANSFER" && !form.bank
   const shortfall = <b className="money">{formatPesos(form.credit_amount)}</b>
+  const advance = store.customer_advance_balance
+  const isPartial = form.show_partial_payment_warning
+  const isPaidInAdvance = isPartial && method !== "ADVANCE" && advance >= form.credit_amount
 
   return (
     <TillDialog
@@ -135,7 +155,10 @@ function Checkout({
         <PaymentMethodCards
           codes={methods}
           chosen={method}
-          describe={(code) => (lacksCustomer(code) ? "Elige el cliente" : undefined)}
+          describe={(code) => {
+            if (lacksCustomer(code)) return "Elige el cliente"
+            return code === "ADVANCE" ? `${formatPesos(advance)} a favor` : undefined
+          }}
           onChoose={(code) => {
             const choose = () => form.handleMethodSelect(code)
             if (lacksCustomer(code)) onChooseCustomer(choose)
@@ -151,9 +174,13 @@ function Checkout({
       ) : (
         <MethodFields form={form} banks={banks} onChooseCustomer={() => onChooseCustomer()} />
       )}
-      {form.show_partial_payment_warning && (
+      {isPartial && (
         <Alert variant="warning">
-          {allowsCredit ? (
+          {isPaidInAdvance ? (
+            <>Faltan {shortfall}: tómalos de su anticipo en el paso siguiente.</>
+          ) : method === "ADVANCE" ? (
+            <>Faltan {shortfall}: cóbralos en el paso siguiente.</>
+          ) : allowsCredit ? (
             <>
               Está pagando parcialmente el ticket. El saldo pendiente de {shortfall} se registrará como
               crédito.
@@ -179,7 +206,7 @@ function Checkout({
           paymentAmount={store.payment_amount}
           changeAmount={form.change_amount}
           creditAmount={form.credit_amount}
-          allowsCredit={allowsCredit}
+          allowsCredit={allowsCredit && !isPaidInAdvance && method !== "ADVANCE"}
           lacksBank={lacksBank}
         />
       )}

@@ -39,11 +39,14 @@ export function AddTenderForm({
   const choices = listed.filter((each) => usable[each])
   const lacksCustomer = (code: Method) => code === "CREDIT" && !canUseCredit
 
-  // Each choice holds while it can; otherwise the form proposes the first that is left. It begins with the credit that
-  // the checkout has just announced.
-  const [chosenMethod, setMethod] = useState<Method>(() =>
-    canUseCredit && useMultiPaymentStore.getState().isAsOpened ? "CREDIT" : "CASH",
-  )
+  // Each choice holds while it can; otherwise the form proposes the first that is left. It begins with what the checkout
+  // has just announced: the rest was paid in advance, or is owed. Beside an advance, it is paid now.
+  const [chosenMethod, setMethod] = useState<Method>(() => {
+    const { isAsOpened, tenders } = useMultiPaymentStore.getState()
+    if (!isAsOpened || tenders[0]?.payment_method === "ADVANCE") return "CASH"
+    if (split.canAddAdvance && capOf(split, "ADVANCE") === remaining) return "ADVANCE"
+    return canUseCredit ? "CREDIT" : "CASH"
+  })
   const method = usable[chosenMethod] ? chosenMethod : (choices[0] ?? "CREDIT")
   const [chosenBank, setBank] = useState<PosPaymentBank>()
   // Money that came to another bank would be missing there: only where there is no choice, none has to be made.

@@ -9,15 +9,13 @@ import { Textarea } from "../../shell/kit/fields/input.tsx"
 import { KeyHints } from "../../shell/kit/keyboard/key-hints.tsx"
 import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
 import { DialogTitle, startOnDialog } from "../../shell/kit/layers/dialog.tsx"
-import { dropLateTaps } from "../../shell/kit/layers/stray-clicks.ts"
+import { DOUBLE_PRESS_MS, dropLateTaps } from "../../shell/kit/layers/stray-clicks.ts"
 import { isMessageOnTop, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
 import { whenFree } from "../../shell/kit/layers/when-free.ts"
 import { refresh, TICKETS_KEY } from "../../shell/operations/refresh.ts"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { isCashierBusy } from "../when-saved.ts"
 import { type PostAction, usePostActionStore } from "./post-action-store.ts"
-
-const DOUBLE_PRESS_MS = 300
 
 const ICONS = { receipt: Receipt, printer: Printer, bike: Bike }
 

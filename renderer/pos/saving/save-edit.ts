@@ -178,6 +178,8 @@ export function useSaveEdit() {
     const charge = chargeOrderAction({ id, number, order: request, customer: saved.customer })
     usePostActionStore.getState().open({
       message,
+      // Enter has just said where the money of a sale's correction goes.
+      byEnter: !isOrder,
       total: isOrder ? request.total : 0,
       actions: [...(isCharged ? [charge] : []), printInvoiceAction(id, stored), ...offerGone(edit)],
       invoiceId: id,

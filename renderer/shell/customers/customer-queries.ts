@@ -24,8 +24,9 @@ export const useCustomers = (includeArchived = false) =>
 export const useCustomersAnalytic = () =>
   useQuery({ queryKey: CUSTOMER_QUERY_KEYS.analytics, queryFn: getCustomersAnalytic })
 
-export const useCustomerById = (id: number | undefined) =>
+export const useCustomerById = (id: number | undefined, options?: { staleTime: number }) =>
   useQuery({
+    ...options,
     queryKey: CUSTOMER_QUERY_KEYS.customer(id ?? 0),
     queryFn: () => getCustomerById(id!),
     enabled: Boolean(id),

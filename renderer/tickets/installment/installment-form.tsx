@@ -1,7 +1,8 @@
 import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react"
 import { addMoney } from "../../../common/amounts.ts"
-import { formatCurrency } from "../../../common/formats/numbers.ts"
+import { formatCurrency, formatPesos } from "../../../common/formats/numbers.ts"
 import { BankSelect, PaymentMethodCards } from "../../finance/payment/payment-fields.tsx"
+import { useCustomerById } from "../../shell/customers/customer-queries.ts"
 import { useRunning } from "../../shell/forms/use-running.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
@@ -14,20 +15,18 @@ import { usePaymentBanks } from "../../shell/till-data/till-queries.ts"
 import type { Installment } from "./installment-payment.ts"
 import type { InstallmentTarget } from "./installment-store.ts"
 
-const METHODS = ["CASH", "TRANSFER"] as const
-
 /** Nobody hands over a note more than it takes: so much change is a slip of the fingers. */
 const LARGEST_NOTE = 100_000
 
 export function InstallmentForm({
-  target: { creditBalance: balance, hasCredit },
+  target: { creditBalance: balance, hasCredit, customerId },
   about,
   proposed = balance,
   onPay,
   onClose,
   children,
 }: {
-  target: Pick<InstallmentTarget, "creditBalance" | "hasCredit">
+  target: Pick<InstallmentTarget, "creditBalance" | "hasCredit" | "customerId">
   /** Whose debt, or which. */
   about: string
   proposed?: number | undefined
@@ -44,16 +43,25 @@ export function InstallmentForm({
   const bankList = useRef<HTMLButtonElement>(null)
 
   const lacksBank = way.method === "TRANSFER" && !way.bank
+  const advance = useCustomerById(customerId ?? undefined, { staleTime: 0 }).data?.advance_balance ?? 0
+  const methods: Installment["method"][] = [
+    "CASH",
+    "TRANSFER",
+    ...(advance > 0 ? (["ADVANCE"] as const) : []),
+  ]
+  const mostBy = (method: Installment["method"]) =>
+    method === "ADVANCE" ? Math.min(balance, advance) : balance
+  const most = mostBy(way.method)
   const change = way.method === "CASH" ? Math.max(addMoney(typed, -balance), 0) : 0
-  const exceeds = typed > balance && (change === 0 || change >= LARGEST_NOTE)
-  const amount = exceeds ? typed : Math.min(typed, balance)
+  const exceeds = typed > most && (change === 0 || change >= LARGEST_NOTE)
+  const amount = exceeds ? typed : Math.min(typed, most)
   const maySubmit = amount > 0 && !exceeds && !lacksBank && !isProcessing
   const submit = () => maySubmit && run(() => onPay({ ...way, amount }))
 
   const chooseMethod = (method: Installment["method"]) => {
     if (isProcessing) return
-    // Who has typed a part pays that part, by whatever way.
-    setAmount(Math.min(typed, balance))
+    // What was typed stays: the whole debt in its place would be gone with money that never came.
+    if (typed === 0 || typed === most) setAmount(mostBy(method))
     setWay({ method, bank: method === "TRANSFER" ? way.bank : undefined })
   }
   const focusNextStep = () => focusField((lacksBank ? bankList : amountField).current)
@@ -67,7 +75,7 @@ export function InstallmentForm({
     if (isInBankList || opensBankList) return
     event.preventDefault()
     event.stopPropagation()
-    if (event.key === "Tab") chooseMethod(way.method === "CASH" ? "TRANSFER" : "CASH")
+    if (event.key === "Tab") chooseMethod(methods[(methods.indexOf(way.method) + 1) % methods.length]!)
     else submit()
   }
 
@@ -97,12 +105,13 @@ export function InstallmentForm({
             onValueChange={({ floatValue = 0 }) => setAmount(floatValue)}
           />
         </Field>
-        {typed !== balance && (
+        {typed !== most && (
           <Button
             variant="link"
             className="absolute top-0 right-0 text-sm"
             onClick={() => {
-              setAmount(balance)
+              if (isProcessing) return
+              setAmount(most)
               focusNextStep()
             }}
           >
@@ -128,8 +137,9 @@ export function InstallmentForm({
       <div className="field">
         <span className="label">Método de pago</span>
         <PaymentMethodCards
-          codes={METHODS}
+          codes={methods}
           chosen={way.method}
+          describe={(code) => (code === "ADVANCE" ? `${formatPesos(advance)} a favor` : undefined)}
           onChoose={chooseMethod}
           onStay={focusNextStep}
         />

@@ -5,7 +5,7 @@ import { sendOnceByBridge } from "../../shell/operations/send-once.ts"
 import type { InstallmentTarget } from "./installment-store.ts"
 
 export interface Installment {
-  method: CreditPaymentRequest["payment_method"]
+  method: CreditPaymentRequest["payment_method"] | "ADVANCE"
   amount: number
   bank?: PosPaymentBank
 }
@@ -15,12 +15,20 @@ export const payInstallment = (
   { invoiceId, hasCredit, paid }: Pick<InstallmentTarget, "invoiceId" | "hasCredit" | "paid">,
   { method, amount, bank }: Installment,
 ) => {
-  const way = { payment_method: method, bank_id: bank?.id ?? null, bank_name: bank?.name ?? null }
+  const receiver = { bank_id: bank?.id ?? null, bank_name: bank?.name ?? null }
+  const way = { ...receiver, payment_method: method }
   return sendOnceByBridge<{ success: boolean; message: string; credit_balance?: number | null }>(
     { name: `installment ${invoiceId}`, paidBefore: paid, content: { ...way, amount } },
     (key) =>
-      hasCredit
-        ? bridge().creditPayment.process({ ...way, invoice_id: invoiceId, amount, client_operation_id: key })
+      // An instalment is new money. What was paid in advance settles the sale, and its credit with it.
+      hasCredit && method !== "ADVANCE"
+        ? bridge().creditPayment.process({
+            ...receiver,
+            payment_method: method,
+            invoice_id: invoiceId,
+            amount,
+            client_operation_id: key,
+          })
         : bridge().tickets.collect(invoiceId, [{ ...way, amount_paid: amount, change_amount: 0 }], key),
   )
 }

@@ -6,6 +6,8 @@ export interface InstallmentTarget {
   /** The credit's balance, or what a sale without one still owes. */
   creditBalance: number
   hasCredit: boolean
+  /** Who may have paid in advance. */
+  customerId: number | null
   /** All that has been paid on the ticket. */
   paid: number
 }
@@ -24,6 +26,7 @@ export const useInstallmentStore = create<InstallmentStore>((set) => ({
   ticketNumber: "",
   creditBalance: 0,
   hasCredit: false,
+  customerId: null,
   paid: 0,
   onSuccess: null,
   open: (target) => set({ ...target, isOpen: true }),

@@ -63,7 +63,7 @@ const openList = async (page: Page) => (await page.$(".ticket-row")) ?? page.key
 async function collect({ page, cashier }: Awaited<ReturnType<typeof openTill>>, number: string) {
   await openList(page)
   await page.locator(`::-p-xpath(//*[@role="listitem"][.//strong[.="${number}"]]//button)`).click()
-  await cashier.isAt("Monto a pagar")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
 }
 

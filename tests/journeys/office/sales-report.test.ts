@@ -76,7 +76,7 @@ test("an order is collected from the report, which then shows the sale", async (
   await owner.seesIn("tbody tr:first-child td:first-child", [`PED ${order.ticketNumber}`])
   await page.locator("tbody tr").click()
   await page.locator("button::-p-text(Cobrar pedido)").click()
-  await expect.poll(() => focusedName(page)).toBe("Monto a pagar")
+  await owner.seesCheckout()
   await page.keyboard.press("Enter")
   await owner.seesIn("tbody tr:first-child .pill", ["VEN"])
   await owner.seesIn("tbody tr:first-child td:nth-child(4)", ["Cobrada"])

@@ -94,7 +94,7 @@ test("an order that was only saved is charged from the inbox, and comes back onc
   }
   await openTicket("Pedido")
   await activate(page, "Cobrar pedido")
-  await page.waitForSelector(".checkout")
+  await cashierAt(page).seesCheckout()
   await page.keyboard.press("Enter")
   await waitForText(page, "Pago procesado exitosamente")
   await page.keyboard.press("Escape")

@@ -106,6 +106,7 @@ test("goods are lent at the till, and sold later without leaving the stock twice
   await fromTheViewer("Cobrar pedido")
   await page.locator(".pay-ways ::-p-text(Préstamo)").click()
   await cashier.sees("No genera cobro")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await cashier.dismiss("Préstamo registrado")
   expect(await stockOf(productId)).toBe(7)
@@ -113,6 +114,7 @@ test("goods are lent at the till, and sold later without leaving the stock twice
 
   await fromTheViewer("Convertir en venta")
   await cashier.sees("Convertir Préstamo en Venta")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await expect.poll(async () => (await shop.ask("cashRegister:getBalance")).balance).toBe(3000)
   expect(await stockOf(productId)).toBe(7)

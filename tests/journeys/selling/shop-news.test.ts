@@ -1,9 +1,11 @@
 import type { HTTPRequest, Page } from "puppeteer-core"
 import { beforeAll, beforeEach, expect, test } from "vitest"
 import type { EmployeeRecord } from "../../../common/access/staff.ts"
+import { getDataSource } from "../../../main/database/data-source.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { useApplication } from "../../support/drivers/application.ts"
 import { type Cashier, cashierAt } from "../../support/drivers/cashier.ts"
+import { activate } from "../../support/drivers/keyboard.ts"
 import { addBank, addCustomer, addProduct, cart, item } from "../../support/fixtures/shop.ts"
 import { USERNAMES } from "../../support/fixtures/shop-people.ts"
 import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
@@ -223,6 +225,42 @@ test("after a payment the till reads its stock, and all products only where one 
   expect(readsOf("/pos-data/items")).toBe(1)
   page.off("request", note)
   await page.removeScriptToEvaluateOnNewDocument(identifier)
+})
+
+test("whoever paid in advance is offered it when her order is collected from the list", async () => {
+  const id = await addCustomer({ name: "Diana Benavides" })
+  const order = cart([{ ...item(ids.soda, 4, 2000), name: "Gaseosa" }])
+  await shop.ask("order:create", { ...order, customer_id: id, customer_name: "Diana Benavides" })
+  await takeAdvance(id, 5000)
+  await cashier.startAgain()
+  await cashier.press("F2")
+  await cashier.isAt("Buscar ticket")
+  await cashier.type("diana")
+  await cashier.seesIn(".ticket-row p", ["Diana Benavides"])
+  await activate(page, "Cobrar")
+  await cashier.sees("$ 5.000 a favor")
+  // She brings what is left to pay.
+  await cashier.type("3000")
+  await cashier.sees("Faltan $ 5.000: tómalos de su anticipo")
+  await cashier.press("Enter")
+  await cashier.seesIn(".split .pay-way[aria-pressed=true] strong", ["Anticipo"])
+  await cashier.isAt("Monto")
+  await cashier.press("Enter")
+  await cashier.isAt("Finalizar venta")
+  await cashier.press("Enter")
+  await cashier.dismiss("Pago procesado exitosamente")
+  const payments = getDataSource()
+    .selectFrom("sale_payments")
+    .innerJoin("sale_invoices as sale", "sale.id", "invoice_id")
+    .where("customer_id", "=", id)
+    .select(["payment_method", "amount_due"])
+    .orderBy("sale_payments.id")
+  await expect
+    .poll(() => payments.execute())
+    .toEqual([
+      { payment_method: "CASH", amount_due: 3000 },
+      { payment_method: "ADVANCE", amount_due: 5000 },
+    ])
 })
 
 test("a purchase that is open offers every base product once the business wants it so", async () => {

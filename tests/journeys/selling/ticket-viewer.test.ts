@@ -6,6 +6,7 @@ import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
 import { useApplication } from "../../support/drivers/application.ts"
+import { cashierAt } from "../../support/drivers/cashier.ts"
 import {
   activate,
   dismissMessageBox,
@@ -16,6 +17,7 @@ import {
 } from "../../support/drivers/keyboard.ts"
 import { balanceOf } from "../../support/fixtures/money.ts"
 import { addBank, addCustomer, addProduct, cart, item, stockOf } from "../../support/fixtures/shop.ts"
+import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 import { paperOf, startPrinter } from "../../support/stand-ins/printer.ts"
 
 useTestDatabase()
@@ -104,7 +106,7 @@ test("an order is collected from its window, which then shows the sale", async (
   const page = await view(id)
   expect(await findBarriers(page, "viewer-order")).toEqual([])
   await activate(page, "Cobrar pedido")
-  await expect.poll(() => focusedName(page)).toBe("Monto a pagar")
+  await cashierAt(page).seesCheckout()
   await page.keyboard.press("Enter")
   await waitForText(page, "TICKET DE VENTA")
   expect([await stockOf(productId), await paymentsOf(id)]).toMatchObject([95, [{ amount_due: 50_000 }]])
@@ -179,6 +181,33 @@ test("a credit is paid off by an instalment in cash and one by transfer", async 
   ])
   expect([await cash(), await balanceOf("banks", bankId)]).toEqual([before + 20_000.5, 29_999.5])
   expect(await textOf(page)).not.toContain("Abonar")
+})
+
+test("a debt is paid from what its customer has left in advance", async () => {
+  const before = await cash()
+  const { id } = await sell({ is_credit: true, credit_amount: 50_000, due_date: "2999-05-30" })
+  const { ticket } = await shop.ask("ticket:get", id)
+  await callerAt(shop, "owner")(`POST /customers/${ticket!.customerId}/advances`, {
+    amount: 15_000,
+    description: "Abono",
+    destination_type: "bank",
+    destination_id: bankId,
+  })
+  const page = await view(id)
+  await activate(page, "Abonar")
+  await waitForText(page, "15.000 a favor")
+  await page.keyboard.press("Tab")
+  await page.keyboard.press("Tab")
+  await waitForText(page, "Abonar $\u00a015.000")
+  await page.keyboard.press("Enter")
+  expect(await dismissMessageBox(page)).toMatch(/^Abono Registrado: .*pendiente/)
+  await waitForText(page, "Parcial")
+  expect((await shop.ask("ticket:get", id)).ticket).toMatchObject({
+    balanceDue: 35_000,
+    credit: { balance: 35_000 },
+  })
+  expect(await paymentsOf(id)).toMatchObject([{ payment_method: "ADVANCE", amount_due: 15_000 }])
+  expect(await cash()).toBe(before)
 })
 
 test("a ticket prints as it stands, with its notes when asked, or up to one of its adjustments", async () => {

@@ -15,6 +15,7 @@ import {
   scanWhileTyping,
   selectAll,
   tabTo,
+  typeAhead,
   typeAt,
 } from "../../support/drivers/keyboard.ts"
 import { holdCountdown, recordToasts } from "../../support/drivers/notices.ts"
@@ -291,6 +292,41 @@ test("a sale is typed and paid a key every 30 ms", async () => {
   await expect
     .poll(async () => (await payments.execute(getDataSource())).rows)
     .toEqual([{ total: "44000", change: "6000" }])
+})
+
+test("Enter pressed twice accepts no payment that nobody has seen", async () => {
+  const { page, cashier } = await startTill()
+  const payments = () => getDataSource().selectFrom("sale_payments").select("amount_paid").execute()
+  const before = await payments()
+  const isStillOpen = async () => {
+    await cashier.isAt("Monto a pagar")
+    await cashier.seesIn(".checkout .success", ["Procesar Pago"])
+  }
+  await cashier.scan(BREAD)
+  await cashier.press("F4")
+  await cashier.sees("Cobrar Pedido")
+  await typeAhead(page, 150, "Enter", "Enter")
+  await isStillOpen()
+  await cashier.press("Escape")
+  await cashier.isReady()
+
+  await cashier.press("F2")
+  await tabTo(page, "Cobrar")
+  await typeAhead(page, 150, "Enter", "Enter")
+  await isStillOpen()
+  // Nor does the customer who is chosen there become a debtor by it.
+  await page.click(".pay-way::-p-text(Crédito)")
+  await cashier.isAt("Buscar clientes")
+  await cashier.type("rosal")
+  await page.waitForSelector(".picker-row")
+  await typeAhead(page, 150, "Enter", "Enter")
+  await cashier.isAt("Fecha de Vencimiento")
+  await cashier.seesIn(".checkout .success", ["Registrar Crédito"])
+  expect(await payments()).toEqual(before)
+
+  await cashier.seesCheckout()
+  await cashier.press("Enter")
+  await cashier.dismiss("Pago procesado exitosamente")
 })
 
 test("whoever types the next sale over a dialog answers nothing with it", async () => {

@@ -1,7 +1,7 @@
 import type { KeyInput } from "puppeteer-core"
 import { expect, test } from "vitest"
 import type { Cashier } from "../../support/drivers/cashier.ts"
-import { focusedName } from "../../support/drivers/keyboard.ts"
+import { focusedName, typeAhead } from "../../support/drivers/keyboard.ts"
 import { recordToasts } from "../../support/drivers/notices.ts"
 import {
   COFFEE,
@@ -208,6 +208,21 @@ test("an edit that is compared late asks for its account, and takes no key for t
   expect(sent("ticket:edit")).toEqual([])
   await cashier.press("Tab", "Enter")
   await expect.poll(() => sent("ticket:edit")).toHaveLength(1)
+})
+
+test("Enter pressed twice on a sale's correction prints nothing", async () => {
+  const { page, cashier, sent } = await openTill({
+    query: "?editTicket=9",
+    channels: { "ticket:getConsolidated": () => SALE, "ticket:edit": () => SAVED },
+  })
+  await cashier.sees("Editando")
+  await cashier.scan(COFFEE.bar_code)
+  await cashier.press("F4")
+  await cashier.sees("Confirmar y Guardar")
+  await page.waitForSelector("input[type=radio]:focus")
+  await typeAhead(page, 200, "Enter", "Enter")
+  await page.waitForSelector(".after [aria-current=true]")
+  expect([sent("ticket:edit").length, sent("ticket:print")]).toEqual([1, []])
 })
 
 test("an order that is stored late takes no key from the next sale", async () => {

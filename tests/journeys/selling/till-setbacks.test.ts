@@ -302,6 +302,7 @@ test("a payment shown as done is taken back on a refusal, and the owner authoris
   await cashier.isAt("Monto a pagar")
   await cashier.seesIn(".till-nav .cash", ["$ 486.300"])
   await cashier.seesIn(".checkout .success", ["Procesar Pago"])
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await cashier.dismiss("Cobrado.")
 
@@ -343,7 +344,7 @@ test.each([
     await cashier.press("F2")
     await activate(page, "Cobrar")
   }
-  await cashier.isAt("Monto a pagar")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await cashier.sees("Procesando…")
   late.resolve(refusal("No se puede", code))
@@ -666,6 +667,7 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
   })
   await cashier.press("F2")
   await activate(page, "Cobrar")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await expect.poll(() => boxes).toEqual(Array(2).fill(expect.stringMatching(/^Edición pendiente/)))
   expect(sent("payment:process")).toEqual([])
@@ -673,12 +675,14 @@ test("a queued order stays listed until it is replayed; a ticket whose edit wait
   // Somebody else's sale waits for its cashier. Who then collected this one elsewhere would collect it twice.
   outbox.ticketsAwaitingSignIn = [{ id: 8, name: "Eva" }]
   await activate(page, "Cobrar")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await expect.poll(() => boxes[2]).toMatch(/espera a que sincronice para cobrarla\.$/)
 
   // Its cashier was dismissed, and will never send it.
   outbox.ticketsAwaitingSignIn = [{ id: 9, name: "Luis Paz" }]
   await activate(page, "Cobrar")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await expect.poll(() => boxes[3]).toMatch(/Luis Paz\. .*"Empleados".*otro equipo/)
 
@@ -797,6 +801,35 @@ test("an agent's order becomes a cart at its quoted prices, and is linked to its
   expect(sent("POST /sales-agent-orders/5/link-ticket")).toEqual([{ sale_invoice_id: 1 }])
 })
 
+test("an advance that was spent elsewhere is told, and what is left of it is offered", async () => {
+  const customer = { id: 4, name: "Rosalba Muñoz" }
+  let left = 50_000
+  const spent = "El anticipo del cliente es insuficiente. Disponible: $1000."
+  const { page, cashier, boxes } = await openTill({
+    answers: { "GET /customers/4": () => ({ ...customer, advance_balance: left }) },
+    channels: {
+      ...ONE_ORDER,
+      "tickets:get": () => ({
+        success: true,
+        tickets: [ticketRow(8, { customerName: customer.name, total: 50_000 })],
+      }),
+      "payment:process": () => {
+        left = 1000
+        return refusal(spent)
+      },
+    },
+  })
+  await cashier.press("F2")
+  await activate(page, "Cobrar")
+  await cashier.sees("$ 50.000 a favor")
+  await cashier.press("Tab", "Tab", "Tab")
+  await cashier.seesIn(".pay-way[aria-pressed=true] strong", ["Anticipo"])
+  await cashier.press("Enter")
+  await cashier.sees("$ 1.000 a favor")
+  await cashier.isAt("Monto a pagar")
+  expect(boxes).toEqual([`Error de Pago: ${spent}`])
+})
+
 test("where the business lends goods and gives no credit, Tab reaches the loan", async () => {
   const { page, cashier, sent, boxes } = await openTill({
     answers: {
@@ -867,6 +900,7 @@ test("a loan becomes a sale from the viewer, and waits for the service whatever 
   await cashier.press("Tab")
   await activate(page, "Convertir")
   await cashier.sees("Convertir Préstamo en Venta")
+  await cashier.seesCheckout()
   await cashier.press("Enter")
   await cashier.dismiss("Préstamo convertido en venta.")
   expect(sent("loan:convert-to-sale")).toMatchObject([{ invoice_id: 12, amount_due: loan.total }])
@@ -930,6 +964,8 @@ test("every state of a sale can be read, in light and in dark", async () => {
     await look(method)
   }
   await cashier.press("Enter")
+  await cashier.isAt("Monto")
+  await cashier.press("ArrowRight", "ArrowRight")
   await cashier.isAt("Agregar método de pago")
   await look("rest-on-credit")
   await cashier.press("ArrowRight")

@@ -1,5 +1,7 @@
+import { setTimeout } from "node:timers/promises"
 import type { KeyInput, Page } from "puppeteer-core"
 import { expect } from "vitest"
+import { DOUBLE_PRESS_MS } from "../../../renderer/shell/kit/layers/stray-clicks.ts"
 import { focusedName, scan, textsOf, waitForText } from "./keyboard.ts"
 
 /** Somebody at the till who never touches the mouse, and looks at the screen only where a reply is awaited. */
@@ -43,11 +45,17 @@ export function cashierAt(page: Page) {
       await page.waitForSelector(".picker-row")
       await cashier.press("Enter")
     },
+    /** Looks at the checkout: an Enter that came sooner would accept nothing. */
+    async seesCheckout() {
+      await page.waitForSelector(".checkout")
+      await setTimeout(DOUBLE_PRESS_MS)
+    },
     /** Saves the cart and opens its checkout. */
     async goToCheckout() {
       await cashier.press("F4")
       await cashier.sees("Cobrar Pedido")
       await cashier.press("Enter")
+      await cashier.seesCheckout()
     },
     /** Chooses what a confirmation offers, once it takes the key: not at once after a payment. */
     async choose(...keys: KeyInput[]) {

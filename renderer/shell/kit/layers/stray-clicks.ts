@@ -50,6 +50,9 @@ export function useStrayClicks() {
 /** So long a hand is on its way: what it presses is what it saw when it set out. */
 const REACTION_MS = 500
 
+/** So soon after something has opened nobody has seen it: Enter was pressed twice. */
+export const DOUBLE_PRESS_MS = 300
+
 /** A window that goes away by itself gives no sign before: a slow finger still comes for its button. */
 const LATE_TAP_MS = 1500
 
