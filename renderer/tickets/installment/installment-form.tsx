@@ -38,7 +38,8 @@ export function InstallmentForm({
 
   const chooseMethod = (method: Installment["method"]) => {
     if (isProcessing) return
-    setAmount(balance)
+    // What was typed stays: the whole debt in its place would be gone with money that never came.
+    if (amount === 0) setAmount(balance)
     setWay({ method, bank: method === "TRANSFER" ? way.bank : undefined })
   }
   const focusNextStep = () => focusField((lacksBank ? bankList : amountField).current)
@@ -86,7 +87,11 @@ export function InstallmentForm({
           <Button
             variant="link"
             className="absolute top-0 right-0 text-sm"
-            onClick={() => chooseMethod(way.method)}
+            onClick={() => {
+              if (isProcessing) return
+              setAmount(balance)
+              focusNextStep()
+            }}
           >
             Usar todo
           </Button>
