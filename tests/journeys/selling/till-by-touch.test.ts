@@ -271,6 +271,19 @@ test("an order that was charged while it lay in the cart is not charged again wi
   await hand.tap(".after .close")
 })
 
+test("a sale from which everything was taken out is left as it was", async () => {
+  await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"), button("Procesar Pago"))
+  await hand.tap(".after .close", "[role=tab]::-p-text(Tickets)", ".ticket-row", button("Editar"))
+  for (const leave of [() => cashier.press("Escape"), () => hand.tap(button("Cancelar Edición"))]) {
+    await hand.tap(named("Quitar"))
+    await cashier.sees("¿Devuelven todo? Cancela la edición y anula la venta en Tickets.")
+    await leave()
+    expect(await dismissMessageBox(page)).toContain("Cancelar Edición")
+    await cashier.seesIn(".go", ["Registrar F4"])
+    await hand.tap("[role=tab]::-p-text(Tickets)", ".ticket-row", button("Editar"))
+  }
+})
+
 test("who pays later is chosen in the checkout, when the goods are registered already", async () => {
   const lastDebt = () =>
     getDataSource()
