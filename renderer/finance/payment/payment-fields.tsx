@@ -142,6 +142,7 @@ export function BankSelect({
               {name}
             </SelectItem>
           ))}
+          <p className="hint px-2.5 py-1.5">¿Falta una? Créala en Tesorería → Bancos.</p>
         </SelectContent>
       </Select>
       {hasNone && <span className="hint">{NO_BANKS}</span>}
