@@ -39,6 +39,8 @@ export interface TicketVoidOutcome {
   /** Null for an order, which needs no note. */
   creditNoteId: number | null
   creditNoteNumber: string | null
+  /** How much money the customer gets, and by which way, in words. */
+  giveBack?: string
 }
 
 /** The notes that an edit wrote; null for one that it did not need. */

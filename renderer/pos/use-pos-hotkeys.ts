@@ -61,9 +61,12 @@ export function usePOSHotkeys({
       whenFree(() => toast.fire({ icon: "info", title }), isOccupied)
     },
     F12: () => whenSaved(handlePrintLastInvoice),
-    // Everywhere else, in every dialog too, Escape closes or leaves something.
-    Escape: ({ target }) =>
-      target === searchInputRef.current && !showConfigurator && whenSaved(handleClearCart),
+    // Everywhere else, in every dialog too, Escape closes or leaves something. A line that was taken out with the mouse
+    // leaves the keyboard to nobody.
+    Escape: ({ target }) => {
+      const isFree = target === searchInputRef.current || (target === document.body && !isDialogOpen())
+      return isFree && !showConfigurator && whenSaved(handleClearCart)
+    },
     "Ctrl+C": () => {
       const button = document.querySelector<HTMLElement>(`[aria-keyshortcuts="${NEW_CUSTOMER_KEY}"]`)
       if (button) button.click()

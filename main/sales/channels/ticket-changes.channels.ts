@@ -68,7 +68,7 @@ export function registerTicketChangeChannels(): void {
         body: { reason, client_operation_id, ticket_type },
       })
       return change<TicketVoidOutcome>("ticket:void", call, {
-        blank: { creditNoteId: null, creditNoteNumber: null },
+        blank: { creditNoteId: null, creditNoteNumber: null, giveBack: undefined },
         failure: "Error al anular el ticket",
         movesCash: true,
       })

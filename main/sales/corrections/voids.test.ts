@@ -64,7 +64,10 @@ test("a sale gives back its goods and what stands of its payments, cash from who
 
   const voider = await addUser("owner")
   const key = randomUUID()
-  const { creditNoteNumber: note } = await runWithHttpUser(voider, () => voidTicket(sale.id, " ", key))
+  const { creditNoteNumber: note, giveBack } = await runWithHttpUser(voider, () =>
+    voidTicket(sale.id, " ", key),
+  )
+  expect(giveBack).toMatch(/^Devuelve \$\s600 en efectivo y \$\s400 desde .+\.$/)
   expect(await cashLogOf(voider)).toEqual([
     `CREDIT_NOTE_FULL_VOID 600 Devolución por anulación total - Venta #${sale.number}, ${note}`,
   ])

@@ -2,6 +2,7 @@ import { sql } from "kysely"
 import { roundMoney } from "../../../common/amounts.ts"
 import { BusinessError } from "../../../common/business-error.ts"
 import type { TicketType } from "../../../common/enumerations.ts"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { TicketVoidOutcome } from "../../../common/sales/edits.ts"
 import type { Done } from "../../../common/sales/replies.ts"
 import type { Tx } from "../../database/data-source.ts"
@@ -14,7 +15,7 @@ import { recordSaleStatus } from "../tickets/status-history.ts"
 import { admitCorrection, lockCustomers, lockLiveTicket } from "../tickets/ticket-locks.ts"
 import { takeNumber } from "../tickets/ticket-numbers.ts"
 import { moveNoteMoney, type NoteDraft, writeNote } from "./notes.ts"
-import { planVoidRefunds } from "./refunds.ts"
+import { planVoidRefunds, type VoidRefunds } from "./refunds.ts"
 import { readReturnedUnits } from "./returned-units.ts"
 
 /** Ends a ticket for good. An order is only marked; a sale gives back its goods and its money through a note. */
@@ -64,7 +65,8 @@ export async function voidSale(
   await assertNoVoidNote(tx, invoiceId)
   const { total, lines } = (await getConsolidatedInvoiceInTx(tx, invoiceId))!
   const units = await readReturnedUnits(tx, invoiceId, lines)
-  const { cash, transfers, advance } = await planVoidRefunds(tx, invoiceId)
+  const refunds = await planVoidRefunds(tx, invoiceId)
+  const { cash, transfers, advance } = refunds
 
   await lockCustomers(tx, [sale.customer_id])
   const draft: NoteDraft = {
@@ -91,7 +93,24 @@ export async function voidSale(
 
   const outcome = { creditNoteId: note.id, creditNoteNumber: note.number }
   await attachIdempotencyResult(tx, claim, { type: "credit_note", id: note.id }, outcome)
-  return { success: true, message: "Venta anulada exitosamente. Se generó nota crédito.", ...outcome }
+  const message = "Venta anulada exitosamente. Se generó nota crédito."
+  return { success: true, message, ...outcome, ...(await describeGiveBack(tx, refunds)) }
+}
+
+const inWords = new Intl.ListFormat("es-CO")
+
+/** The books have paid it back already; whoever voids has yet to do it. */
+async function describeGiveBack(tx: Tx, { cash, transfers }: VoidRefunds): Promise<{ giveBack?: string }> {
+  const parts = cash > 0 ? [`${formatCurrency(cash)} en efectivo`] : []
+  for (const { account, amount } of transfers) {
+    const { name } = await tx
+      .selectFrom(account.type === "bank" ? "banks" : "wallets")
+      .select("name")
+      .where("id", "=", account.id)
+      .executeTakeFirstOrThrow()
+    parts.push(`${formatCurrency(amount)} desde ${name}`)
+  }
+  return parts.length > 0 ? { giveBack: `Devuelve ${inWords.format(parts)}.` } : {}
 }
 
 /** Imported sales can have their void note without being marked. */

@@ -1,4 +1,5 @@
 import { useController, useWatch } from "react-hook-form"
+import { useNavigate } from "react-router"
 import { z } from "zod"
 import { AmountInput, RadioField, TextField } from "../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
@@ -52,7 +53,8 @@ export function AccountForm({ kind, store }: AccountFormProps) {
       read={(id): Promise<Account> => readAccount(kind, id)}
       unread={{ title: texts.title, text: "No se pudo cargar la cuenta." }}
       schema={isBank ? bankAccountSchema : walletSchema}
-      toValues={toValues}
+      // Its name comes from the form of a wallet, where customers can't pay.
+      toValues={(stored) => ({ ...toValues(stored), ...(store.typedName && { available_in_pos: true }) })}
       save={(fields) => saveAccount(kind, fields, store.editId)}
       failed={texts.failed}
       submitLabel={texts.submit}
@@ -75,6 +77,7 @@ export function AccountForm({ kind, store }: AccountFormProps) {
       {!(store.editId || store.onCreated) && (
         <>
           {!isBank && <DrawerHint onLeave={store.close} />}
+          {!isBank && <BankHint onLeave={store.close} />}
           <InitialBalanceField />
         </>
       )}
@@ -106,6 +109,34 @@ function DrawerHint({ onLeave }: { onLeave: () => void }) {
           }}
         >
           Registrar sencillo
+        </Button>
+      </Alert>
+    )
+  )
+}
+
+const NAMES_BANK = /nequi|davi|bancol|banco|ahorro a la mano|\bdale\b|movii|bre-?b|transfi|pago m[oó]vil/i
+
+/** To its owner Nequi is a wallet, and the first customer who pays there finds it missing. */
+function BankHint({ onLeave }: { onLeave: () => void }) {
+  const name: string = useWatch({ name: "name" })
+  const isBank = NAMES_BANK.test(name)
+  const seenFirst = useSeenFirst(isBank)
+  const navigate = useNavigate()
+  return (
+    isBank && (
+      <Alert variant="warning" {...seenFirst}>
+        <AlertTitle>¿Te pagan los clientes ahí?</AlertTitle>
+        <p>Créala en Bancos: a una billetera no llegan los cobros.</p>
+        <Button
+          size="sm"
+          className="mt-2"
+          onClick={() => {
+            onLeave()
+            navigate("/dashboard/banks", { state: { newAccount: name.trim() } })
+          }}
+        >
+          Crear en Bancos
         </Button>
       </Alert>
     )

@@ -1,5 +1,6 @@
 import { Plus } from "lucide-react"
-import { useState } from "react"
+import { useEffect, useState } from "react"
+import { useLocation, useNavigate } from "react-router"
 import { type FormStore, useFormStore } from "../../shell/forms/form-store.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { toast } from "../../shell/kit/layers/alerts.tsx"
@@ -23,6 +24,13 @@ function AccountsPage({ kind }: { kind: AccountKind }) {
   const { title, subtitle, list } = ACCOUNT_KINDS[kind]
   const query = useAccounts(kind)
   const form = useFormStore<Account>()
+  const navigate = useNavigate()
+  const newAccount: string | undefined = useLocation().state?.newAccount
+  useEffect(() => {
+    if (!newAccount) return
+    form.openCreate(undefined, newAccount)
+    navigate(".", { replace: true })
+  }, [newAccount])
   return (
     <div className="treasury-page">
       <ReportHeader title={title} subtitle={subtitle} />

@@ -1,9 +1,10 @@
 import { DollarSign } from "lucide-react"
 import type { Ref } from "react"
-import { roundToDecimals } from "../../../common/amounts.ts"
+import { addMoney, roundToDecimals } from "../../../common/amounts.ts"
 import { formatPesos } from "../../../common/formats/numbers.ts"
 import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
 import { AmountInput } from "../../shell/forms/form-fields.tsx"
+import { Button } from "../../shell/kit/button.tsx"
 import { useFieldControl } from "../../shell/kit/fields/field.tsx"
 import {
   Select,
@@ -20,8 +21,8 @@ import { type PaymentMethodCode, paymentMethodOf } from "./payment-methods.ts"
 const AMOUNT_LIMIT = 1e12
 
 /**
- * The ways to pay. Each proposes an amount of its own, but choosing the chosen one changes nothing: it stands beside the
- * amount, and whoever works by touch goes there next.
+ * The ways to pay. Each may propose an amount of its own, but what a hand has typed stays when another way is chosen.
+ * Choosing the chosen one changes nothing: it stands beside the amount, and whoever works by touch goes there next.
  */
 export const PaymentMethodCards = <Code extends PaymentMethodCode>({
   codes,
@@ -90,6 +91,17 @@ export function PaymentAmountInput({
   )
 }
 
+/** Only cash has change. What was typed stays for the person to mend: it may be what the customer sent. */
+export const excessNote = (amount: number, most: number, takeMost: () => void) =>
+  amount > most && (
+    <>
+      Sobran {formatPesos(addMoney(amount, -most))}{" "}
+      <Button variant="link" tabIndex={-1} onClick={takeMost}>
+        Cobrar {formatPesos(most)}
+      </Button>
+    </>
+  )
+
 const NO_BANKS = "Enciende «Disponible en POS» en la cuenta que recibe: Tesorería → Bancos."
 
 export function BankSelect({
@@ -130,6 +142,7 @@ export function BankSelect({
               {name}
             </SelectItem>
           ))}
+          <p className="hint px-2.5 py-1.5">¿Falta una? Créala en Tesorería → Bancos.</p>
         </SelectContent>
       </Select>
       {hasNone && <span className="hint">{NO_BANKS}</span>}

@@ -43,7 +43,7 @@ export function POSFooter({
       <div className="rest">
         <PosModeChip mode={mode} />
         <OutboxBadge />
-        <Button variant="outline" disabled={isProcessing || isEmpty} onClick={onClearCart}>
+        <Button variant="outline" disabled={isProcessing || (isEmpty && !edited)} onClick={onClearCart}>
           {edited ? "Cancelar Edición" : "Limpiar"}
           <kbd className="kbd">Esc</kbd>
         </Button>

@@ -50,6 +50,7 @@ function useCart() {
 export function Cart() {
   const { lines, totals, images, handleItemClick } = useCart()
   const customer = usePOSStore((store) => store.customer)
+  const isSaleEdited = usePOSStore((store) => store.editingTicket?.ticketType === "SALE")
   const uncharged = usePostActionStore((store) => store.uncharged)
   const isApartOffered = useIsApartOffered()
   const { focusSearchInput } = usePOSContext()
@@ -68,11 +69,15 @@ export function Cart() {
           className="my-auto"
           title="El carrito está vacío"
           hint={
-            <>
-              Agrega productos para comenzar
-              <br />
-              ↑↓ para navegar · F8 enfoca el carrito
-            </>
+            isSaleEdited ? (
+              "¿Devuelven todo? Cancela la edición y anula la venta en Tickets."
+            ) : (
+              <>
+                Agrega productos para comenzar
+                <br />
+                ↑↓ para navegar · F8 enfoca el carrito
+              </>
+            )
           }
           action={
             (uncharged || isApartOffered) && (

@@ -60,6 +60,8 @@ export function usePaymentForm(
   const [chosenBank, setBank] = useState<PosPaymentBank>()
   // If the chosen bank was taken off the till meanwhile, the cashier chooses again.
   const bank = banks.find(({ id }) => id === chosenBank?.id)
+  /** What the cashier typed. It stays when she chooses another method; 0 leaves each to propose its own amount. */
+  const [typed, setTyped] = useState(0)
   const [dueDate, setDueDate] = useState(usualDueDate)
   const [wasSubmitted, setWasSubmitted] = useState(false)
   const is_submitting = useIsSubmitting(store.selected_ticket_id)
@@ -84,7 +86,10 @@ export function usePaymentForm(
     if (!isSplitting) focusMethodField()
   }, [method, bank, isSplitting])
 
-  const advanceCap = Math.min(store.customer_advance_balance, total)
+  const proposalOf = (code: PaymentMethodCode) =>
+    code === "ADVANCE" ? Math.min(store.customer_advance_balance, total) : total
+  /** Only cash can be overpaid: nobody gives change for a transfer or an advance. */
+  const most = method === "TRANSFER" || method === "ADVANCE" ? proposalOf(method) : Number.POSITIVE_INFINITY
   const issues = paymentSchema.safeParse({ method, amount, bank, dueDate }).error?.issues ?? []
   const errors: Partial<Record<FieldName, string>> = wasSubmitted
     ? Object.fromEntries(issues.map(({ path, message }) => [path[0], message]))
@@ -92,7 +97,7 @@ export function usePaymentForm(
 
   const handleMethodSelect = (code: PaymentMethodCode) => {
     store.setPaymentMethod(code)
-    store.setPaymentAmount(code === "ADVANCE" ? advanceCap : needsAmount(code) ? total : 0)
+    store.setPaymentAmount(needsAmount(code) ? typed || proposalOf(code) : 0)
     if (code !== "TRANSFER") setBank(undefined)
     setWasSubmitted(false)
   }
@@ -101,6 +106,7 @@ export function usePaymentForm(
     if (is_submitting || isWithdrawn) return
     setWasSubmitted(true)
     if (issues[0]) return focusField(fields[issues[0].path[0] as FieldName].current)
+    if (amount > most) return focusField(fields.payment_amount.current)
     if (method === "LOAN") return submission.processLoan()
     if (method === "CREDIT") {
       return submission.processPayment({ tenders: [], isCredit: true, creditAmount: total, dueDate })
@@ -136,6 +142,7 @@ export function usePaymentForm(
     dueDate,
     isDueDateValid: !issues.some(({ path }) => path[0] === "due_date"),
     errors,
+    most,
     change_amount: method === "CASH" ? excessOver(amount, total) : 0,
     credit_amount: excessOver(total, amount),
     show_partial_payment_warning: needsAmount(method) && amount > 0 && amount < total,
@@ -145,10 +152,9 @@ export function usePaymentForm(
     fields,
     focusMethodField,
     handleMethodSelect,
-    handleAmountChange: (typed: number) => {
-      // Only cash can be overpaid: nobody gives change for a transfer or an advance.
-      const cap = method === "ADVANCE" ? advanceCap : method === "TRANSFER" ? total : typed
-      store.setPaymentAmount(Math.min(typed, cap))
+    handleAmountChange: (amount: number) => {
+      setTyped(amount === proposalOf(method) ? 0 : amount)
+      store.setPaymentAmount(amount)
     },
     handleBankChange: setBank,
     handleDueDateChange: setDueDate,

@@ -6,6 +6,7 @@ import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
 import {
   AmountBox,
   BankSelect,
+  excessNote,
   PaymentAmountInput,
   PaymentMethodCards,
 } from "../../finance/payment/payment-fields.tsx"
@@ -218,7 +219,7 @@ function Checkout({
           variant="success"
           size="lg"
           tabIndex={-1}
-          disabled={form.is_submitting || form.isWithdrawn || lacksBank}
+          disabled={form.is_submitting || form.isWithdrawn || lacksBank || store.payment_amount > form.most}
           onClick={form.handleSubmit}
         >
           <Check aria-hidden />
@@ -304,7 +305,16 @@ function MethodFields({
           />
         </Field>
       )}
-      <Field label="Monto a pagar" error={errors.payment_amount}>
+      <Field
+        label="Monto a pagar"
+        error={
+          errors.payment_amount ||
+          excessNote(payment_amount, form.most, () => {
+            form.handleAmountChange(form.most)
+            form.focusMethodField()
+          })
+        }
+      >
         <PaymentAmountInput
           ref={fields.payment_amount}
           value={payment_amount}

@@ -50,7 +50,8 @@ export function PaymentSummary({
             value={formatPesos(creditAmount)}
           />
         ) : (
-          !lacksBank && <RecapRow label="Estado" tone="is-good" value="Pago completo" />
+          !lacksBank &&
+          paymentAmount <= ticketTotal && <RecapRow label="Estado" tone="is-good" value="Pago completo" />
         )}
         {lacksBank && <RecapRow label="Estado" tone="is-due" value="Falta elegir el banco" />}
       </dl>

@@ -2,7 +2,12 @@ import { Plus } from "lucide-react"
 import { type KeyboardEvent, useEffect, useRef, useState } from "react"
 import { formatNumber, formatPesos } from "../../../common/formats/numbers.ts"
 import type { PosPaymentBank } from "../../../common/treasury/till-data.ts"
-import { BankSelect, PaymentAmountInput, PaymentMethodCards } from "../../finance/payment/payment-fields.tsx"
+import {
+  BankSelect,
+  excessNote,
+  PaymentAmountInput,
+  PaymentMethodCards,
+} from "../../finance/payment/payment-fields.tsx"
 import { Button } from "../../shell/kit/button.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { focusField, keepFocus } from "../../shell/kit/keyboard/focus.ts"
@@ -55,9 +60,11 @@ export function AddTenderForm({
   const lacksBank = method === "TRANSFER" && !bank
   const proposal = method === "CREDIT" ? remaining : capOf(split, method)
   const step = `${method} ${proposal}`
-  const [field, setField] = useState({ step, amount: proposal })
-  if (field.step !== step) setField({ step, amount: proposal })
-  const { amount } = field
+  // What was typed stays when another method is chosen, until a part is added or taken away.
+  const [typed, setTyped] = useState<{ step: string; remaining: number; amount: number }>()
+  const stays = typed?.remaining === remaining && (typed.step === step || typed.amount > 0)
+  const amount = stays ? typed.amount : proposal
+  const most = method === "CASH" ? Number.POSITIVE_INFINITY : proposal
 
   const form = useRef<HTMLFieldSetElement>(null)
   const bankField = useRef<HTMLButtonElement>(null)
@@ -68,6 +75,7 @@ export function AddTenderForm({
 
   const add = () => {
     if (lacksBank) focusField(bankField.current)
+    else if (amount > most) focusField(amountField.current)
     else if (method !== "CREDIT" && amount > 0) onAdd(nextTender(split, method, amount, bank))
   }
 
@@ -136,15 +144,13 @@ export function AddTenderForm({
               value={amount}
               owed={proposal}
               placeholder={formatNumber(proposal)}
-              onChange={(next) =>
-                setField({ step, amount: method === "ADVANCE" ? Math.min(next, proposal) : next })
-              }
+              onChange={(next) => setTyped(next === proposal ? undefined : { step, remaining, amount: next })}
             />
           </Field>
           <Button
             size="lg"
             tabIndex={-1}
-            disabled={amount <= 0 || lacksBank}
+            disabled={amount <= 0 || amount > most || lacksBank}
             onMouseDown={keepFocus}
             onClick={add}
           >
@@ -152,6 +158,14 @@ export function AddTenderForm({
             Agregar
           </Button>
         </div>
+      )}
+      {method !== "CREDIT" && amount > most && (
+        <p role="alert" className="is-bad text-sm">
+          {excessNote(amount, most, () => {
+            setTyped(undefined)
+            focusField(amountField.current)
+          })}
+        </p>
       )}
       <div role="status" className="contents">
         {change > 0 && (

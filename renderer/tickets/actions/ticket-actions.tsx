@@ -71,9 +71,9 @@ export function TicketActions(props: TicketActionsProps) {
       const now = await readTicket(ticketId)
       // Charged since it was opened: a void would now pay out money, of which the question said nothing.
       if (now && now.ticketType !== ticketType) throw conflict(CHARGED, TICKET_CHANGED)
-      const { message } = await voidTicketOnce(ticketId, ticketType)
+      const { message, giveBack } = await voidTicketOnce(ticketId, ticketType)
       refreshPOSData()
-      await bridge().dialog.alert(message, "info", "Anulación Exitosa")
+      await bridge().dialog.alert(giveBack ? `${message} ${giveBack}` : message, "info", "Anulación Exitosa")
     } catch (failure) {
       if (codeOf(failure) === TICKET_CHANGED) {
         await bridge().dialog.alert(CHARGED, "warning", "Error al Anular")

@@ -232,3 +232,17 @@ test("a client till hears nothing from its server, and its cash follows what its
   await page.keyboard.press("Enter")
   await cashier.sees("$ 26.000")
 })
+
+test("who makes a wallet where customers pay is led to the banks, and the till offers it", async () => {
+  const page = await shop.goTo("/dashboard/wallets")
+  await activate(page, "Nueva")
+  await fill(page, "Nombre de la billetera", "Nequi")
+  await waitForText(page, "¿Te pagan los clientes ahí?")
+  await page.locator("button::-p-text(Crear en Bancos)").click()
+  await waitForText(page, "Nueva cuenta bancaria")
+  await fill(page, "Número de cuenta", "3001234567")
+  await page.keyboard.press("Enter")
+  await dialogCloses(page)
+  const made = getDataSource().selectFrom("banks").select("available_in_pos").where("name", "=", "Nequi")
+  expect(await made.execute()).toEqual([{ available_in_pos: true }])
+})

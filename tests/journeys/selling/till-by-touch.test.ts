@@ -109,6 +109,30 @@ test("what the checkout says of the rest is what comes next, and no bank takes i
   await expect.poll(lastSale).toEqual({ ticket_type: "SALE", balance: null })
 })
 
+test("what was typed stays when the money comes another way, and what is too much is said", async () => {
+  const amount = (dialog: string) => page.$eval(`${dialog} .amount-field input`, (field) => field.value)
+  await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"))
+  await cashier.isAt("Monto a pagar")
+  await cashier.type("5000")
+  await hand.tap(button("Transferencia"), ".checkout button.input", "[role=option]::-p-text(Pago Móvil)")
+  await cashier.sees("Sobran $ 1.000")
+  expect(await amount(".checkout")).toBe("5.000")
+  await cashier.press("Enter")
+  await cashier.type("1500")
+  await hand.tap(button("Efectivo"))
+  expect(await amount(".checkout")).toBe("1.500")
+  await hand.tap(button("Procesar Pago"))
+
+  await hand.tap(".split button.input", "[role=option]::-p-text(Pago Móvil)")
+  await cashier.isAt("Monto")
+  await cashier.type("3000")
+  await cashier.sees("Sobran $ 500")
+  await hand.tap(button("Cobrar $\u00a02.500"), button("Agregar"), button("Finalizar venta"), ".after .close")
+  await expect
+    .poll(async () => (await payments()).slice(-2).map((payment) => payment.amount_paid))
+    .toEqual([1500, 2500])
+})
+
 test("a code that is scanned in the middle of something is sold, or refused, whole", async () => {
   await hand.tap(picture("Leche"))
   await cashier.isAt("Cantidad")
@@ -250,6 +274,19 @@ test("an order that was charged while it lay in the cart is not charged again wi
   await hand.tap(button("Actualizar Pedido"), button("Confirmar y Guardar"))
   await cashier.seesIn(".after .btn.lg", ["Imprimir Factura"])
   await hand.tap(".after .close")
+})
+
+test("a sale from which everything was taken out is left as it was", async () => {
+  await hand.tap(picture("Leche"), button("Registrar"), button("Cobrar Pedido"), button("Procesar Pago"))
+  await hand.tap(".after .close", "[role=tab]::-p-text(Tickets)", ".ticket-row", button("Editar"))
+  for (const leave of [() => cashier.press("Escape"), () => hand.tap(button("Cancelar Edición"))]) {
+    await hand.tap(named("Quitar"))
+    await cashier.sees("¿Devuelven todo? Cancela la edición y anula la venta en Tickets.")
+    await leave()
+    expect(await dismissMessageBox(page)).toContain("Cancelar Edición")
+    await cashier.seesIn(".go", ["Registrar F4"])
+    await hand.tap("[role=tab]::-p-text(Tickets)", ".ticket-row", button("Editar"))
+  }
 })
 
 test("who pays later is chosen in the checkout, when the goods are registered already", async () => {
