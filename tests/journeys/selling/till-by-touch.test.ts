@@ -167,28 +167,28 @@ test("an order that nobody charged in time says where it is, and a finger that m
   const countdown = await holdCountdown(page)
   await hand.tap(picture("Leche"), button("Registrar"))
   await cashier.sees("Cobrar Pedido")
-  // A slow finger that was on its way to the window's cross sells nothing; what it takes elsewhere, it gets.
+  // A slow finger that was on its way to the window's cross sells nothing; what it takes again, it gets.
   const cross = await hand.placeOf(".after .close")
   const lateTaps = page.evaluate(
     ({ x, y }) =>
       new Promise<boolean[]>((done) => {
         const card = document.querySelector(".product-card")!
-        const isTaken = (clientX: number, clientY: number) => {
-          const tap = new MouseEvent("click", { cancelable: true, detail: 1, clientX, clientY })
-          Object.defineProperty(tap, "timeStamp", { value: performance.now() + 1200 })
+        const isTaken = (after: number) => {
+          const tap = new MouseEvent("click", { cancelable: true, detail: 1, clientX: x, clientY: y })
+          Object.defineProperty(tap, "timeStamp", { value: performance.now() + after })
           return card.dispatchEvent(tap)
         }
         const watch = new MutationObserver(() => {
           if (document.querySelector(".after[data-state=open]")) return
           watch.disconnect()
-          done([isTaken(x, y), isTaken(5, y), isTaken(x, y)])
+          done([isTaken(1200), isTaken(3000), isTaken(3000)])
         })
         watch.observe(document.body, { subtree: true, childList: true, attributes: true })
       }),
     cross,
   )
   await countdown.run()
-  expect(await lateTaps).toEqual([false, true, true])
+  expect(await lateTaps).toEqual([false, false, true])
   await cashier.sees("Para cobrarlo, búscalo en Tickets (F2).")
   await wait(500)
 
@@ -321,6 +321,26 @@ test("the change stays on screen while no receipt comes out", async () => {
   await wait(500)
   await cashier.seesIn(".after .change-out", ["$ 6.000"])
   await hand.tap(".after .close")
+})
+
+test("a slow double tap that closes a dialog opens nothing behind it", async () => {
+  for (const name of Array.from({ length: 20 }, (_, index) => `Surtido ${index + 1}`))
+    await addProduct({ name, show_in_pos: true }, 1000)
+  await cashier.startAgain()
+  await hand.tap(button("Cierre de Caja"))
+  const cancel = await hand.placeOf(button("Cancelar"))
+  await hand.tapAt(cancel)
+  await page.waitForFunction(() => !document.querySelector(".scrim"))
+  const isCard = ({ x, y }: typeof cancel) =>
+    document.elementFromPoint(x, y)!.closest(".product-card") !== null
+  expect(await page.evaluate(isCard, cancel)).toBe(true)
+  // Too far from the first to be counted with it.
+  await hand.tapAt({ ...cancel, x: cancel.x + 25 })
+  await wait(300)
+  expect(await cashier.read(".configurator h2")).toEqual([])
+  await wait(700)
+  await hand.tapAt(cancel)
+  await page.waitForSelector(".configurator")
 })
 
 test("no two fingers take the till away", async () => {
