@@ -119,8 +119,8 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
             )}
             placeholder={isByAmount ? "Ingrese monto total..." : "Ingrese precio manual..."}
             decimalScale={2}
-            value={manualPrice || null}
-            onValueChange={({ floatValue = 0 }) => change((now) => typeInSecondField(now, floatValue))}
+            value={manualPrice ?? null}
+            onValueChange={({ floatValue }) => change((now) => typeInSecondField(now, floatValue))}
             onFocus={() => change(enterSecondField)}
             onBlur={() => change(leaveSecondField)}
           />

@@ -69,7 +69,8 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
       const isChanged = Object.entries(terms).some(
         ([name, value]) => edited[name as keyof LineTerms] !== value,
       )
-      if (isChanged) till.updateCartItem(edited.cartItemId, terms)
+      if (configuration.isByAmount) till.updateCartItem(edited.cartItemId, { ...terms, total: line.total })
+      else if (isChanged) till.updateCartItem(edited.cartItemId, terms)
     } else {
       till.addToCart(line)
       setActiveTab("cart")
