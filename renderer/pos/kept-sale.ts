@@ -11,7 +11,7 @@ const takeUp = keepWork("sale", (): Sale | undefined => {
     : undefined
 })
 
-/** Gives a till the sale that its cashier had in hand when the session ended, unless it was opened for another one. */
+/** Gives a till the sale that its cashier had in hand when the session ended, also by signing out, unless it was opened for another one. */
 export function useKeptSale() {
   const isKnown = useProfile(({ userProfile }) => userProfile !== null)
   const { id } = useWindowParameters()

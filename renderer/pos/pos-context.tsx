@@ -17,10 +17,10 @@ type FieldRef = RefObject<HTMLInputElement | null>
 
 /** What others do to the product that is being configured. */
 export interface ConfiguratorHandle {
-  /** What Enter does; false where the product can't be sold so. */
-  submit(): boolean
-  /** Gives the keyboard to the quantity. */
-  focus(): void
+  /** Does what Enter does before it goes on; it stays where the product can't be sold so. */
+  finish(goOn: () => void): void
+  /** The product that is open was touched once more. */
+  pickAgain(): void
   /** Gives what puts quantity and price back as they are now. */
   remember(): () => void
 }
@@ -33,8 +33,11 @@ interface POSContextValue {
   salesSearchInputRef: FieldRef
   /** Empty while no product is being configured. */
   configurator: RefObject<ConfiguratorHandle | null>
-  /** Sells what is being configured, before the sale is saved or another product takes its place; false if it can't. */
-  finishProduct(): boolean
+  /**
+   * Sells what is being configured, before the sale is saved or another product takes its place. It goes on at once,
+   * unless the cashier must be asked, and not at all where the product can't be sold so.
+   */
+  finishProduct(goOn: () => void): void
   focusSearchInput(): void
   /** Switches the tab, and puts the focus in the search field that belongs to it. */
   showTab(tab: SideTab): void
@@ -61,7 +64,8 @@ export function POSProvider({ mode, children }: { mode: TillMode; children: Reac
       searchInputRef,
       salesSearchInputRef,
       configurator,
-      finishProduct: () => configurator.current?.submit() !== false,
+      finishProduct: (goOn: () => void) =>
+        configurator.current ? configurator.current.finish(goOn) : goOn(),
       focusSearchInput: () => setWanted({ field: searchInputRef }),
       showTab: (tab: SideTab) => {
         setActiveTab(tab)

@@ -26,6 +26,16 @@ test("a product joins its line of the same price, else its last line, which take
   expect(till().total).toBe(6500)
 })
 
+test("a dish joins those without a note, or those that the kitchen has", () => {
+  till().loadAgentOrder(agentOrder, [{ ...line(1, 1000), note: "Sin cebolla" }])
+  till().addToCartDirect(rice, "restaurant")
+  till().addToCart(line(1, 1000), "restaurant")
+  expect(lines()).toEqual(["1 × 1000 = 1000", "2 × 1000 = 2000"])
+  till().loadAgentOrder(agentOrder, [{ ...line(1, 1000), note: "Sin cebolla", sent: 1 }])
+  till().addToCartDirect(rice, "restaurant")
+  expect(lines()).toEqual(["2 × 1000 = 2000"])
+})
+
 test("one more of what is in the cart costs what its customer was told, but today's price in an edit", () => {
   const dearer = { ...rice, prices: rice.prices.map((level) => ({ ...level, sale_price: 1200 })) }
   till().addToCartDirect(rice)

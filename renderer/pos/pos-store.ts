@@ -1,9 +1,10 @@
 import { create } from "zustand"
-import { sum } from "../../common/amounts.ts"
+import type { BusinessMode } from "../../common/access/profile.ts"
+import { addMoney, sum } from "../../common/amounts.ts"
 import type { ConsolidatedInvoice } from "../../common/sales/consolidated-invoice.ts"
 import type { OrderCreateRequest, OrderItem } from "../../common/sales/orders.ts"
 import type { PosCustomer } from "../../common/treasury/till-data.ts"
-import { type CartItem, generateCartItemId, newCartLine, withFigures } from "./cart/cart-item.ts"
+import { type CartItem, chargedAt, generateCartItemId, newCartLine, withFigures } from "./cart/cart-item.ts"
 import type { POSProduct } from "./catalogue/pos-product.ts"
 import type { CartLineEdit } from "./configurator/cart-line-edit.ts"
 
@@ -48,11 +49,13 @@ interface POSStore extends Sale {
   /** A save waits for its reply. */
   isProcessing: boolean
 
-  addToCart(line: CartItem): void
+  /** A restaurant's dish doesn't join one with a note: nobody else is served without onions. */
+  addToCart(line: CartItem, mode?: BusinessMode): void
   /** Adds one unit at the product's first price, as it was when the cart got the product. */
-  addToCartDirect(product: POSProduct): void
+  addToCartDirect(product: POSProduct, mode?: BusinessMode): void
   removeFromCart(id: string): void
   updateQuantity(id: string, quantity: number): void
+  /** The total follows from price and quantity, unless it is among the changes. */
   updateCartItem(id: string, changes: Partial<CartItem>): void
   updateItemNote(id: string, note: string | null): void
   /** Puts lines back as they were; one that has left the cart stays away. */
@@ -105,31 +108,45 @@ export const usePOSStore = create<POSStore>((set, get) => {
     infoProduct: null,
     isProcessing: false,
 
-    addToCart: (added) => {
+    addToCart: (added, mode) => {
       const { cart, updateCartItem } = get()
-      const ofProduct = cart.filter((line) => line.item_id === added.item_id)
+      // What the kitchen has keeps its note by itself when more is added.
+      const isApart = ({ note, sent }: CartItem) => mode === "restaurant" && note && !sent
+      const ofProduct = cart.filter((line) => line.item_id === added.item_id && !isApart(line))
       const target = ofProduct.find((line) => line.price === added.price) ?? ofProduct.at(-1)
       set({ handledId: (target ?? added).id })
       if (!target) return set(withTotal([...cart, added]))
       const { price, price_mode, price_position } = added
       const quantity = sum([target.quantity, added.quantity]).toNumber()
-      updateCartItem(target.id, { quantity, price, price_mode, price_position })
+      const before = price === target.price ? target : withFigures({ ...target, price })
+      const total = addMoney(before.total, added.total)
+      updateCartItem(target.id, { quantity, price, price_mode, price_position, total })
     },
-    addToCartDirect: (product) => {
+    addToCartDirect: (product, mode) => {
       const { cart, isEditMode, addToCart } = get()
       const ofToday = product.prices[0]?.sale_price
       if (ofToday === undefined) return console.warn("Producto sin lista de precios:", product.name)
       // The list may have changed since this customer was told a price.
       const told = cart.findLast((line) => line.item_id === product.id && line.price_position === 0)
       const price = isEditMode ? ofToday : (told?.price ?? ofToday)
-      addToCart(newCartLine(product, { quantity: 1, price, price_mode: "fixed", price_position: 0 }))
+      addToCart(newCartLine(product, { quantity: 1, price, price_mode: "fixed", price_position: 0 }), mode)
     },
     removeFromCart: (id) => set(withTotal(get().cart.filter((line) => line.id !== id))),
     updateQuantity: (id, quantity) => {
       if (quantity <= 0) get().removeFromCart(id)
-      else changeLine(id, (line) => ({ ...withFigures({ ...line, quantity }), margin: line.margin }))
+      else
+        changeLine(id, (line) => {
+          const changed = { ...withFigures({ ...line, quantity }), margin: line.margin }
+          // A kilo more of what was sold for a round amount leaves it round.
+          const step = sum([quantity, -line.quantity])
+          return step.isInteger() ? chargedAt(changed, addMoney(line.total, step.times(line.price))) : changed
+        })
     },
-    updateCartItem: (id, changes) => changeLine(id, (line) => withFigures({ ...line, ...changes })),
+    updateCartItem: (id, changes) =>
+      changeLine(id, (line) => {
+        const changed = withFigures({ ...line, ...changes })
+        return changes.total === undefined ? changed : chargedAt(changed, changes.total)
+      }),
     updateItemNote: (id, note) => changeLine(id, (line) => ({ ...line, note })),
     restoreLines: (before) =>
       set(withTotal(get().cart.map((line) => before.find(({ id }) => id === line.id) ?? line))),

@@ -75,6 +75,8 @@ export function registerAuthenticationController() {
   handle("auth:logout", {
     access: "public",
     run: async () => {
+      // Whoever only leaves for a moment has a sale in hand.
+      tellBusinessIsLeft()
       await signOut()
       return done
     },

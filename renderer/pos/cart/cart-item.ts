@@ -1,4 +1,4 @@
-import { Decimal, roundMoney } from "../../../common/amounts.ts"
+import { addMoney, Decimal, roundMoney } from "../../../common/amounts.ts"
 import { calculateMargin, calculateProfit } from "../../../common/catalogue/price-levels.ts"
 import type { OrderItem } from "../../../common/sales/orders.ts"
 
@@ -29,6 +29,13 @@ export const withFigures = (line: Omit<CartItem, "total" | "profit" | "margin">)
   margin: calculateMargin(line.price, line.cost),
 })
 
+/** Sold for a named amount, a line costs just that: what its rounded quantity leaves out is profit. */
+export const chargedAt = (line: CartItem, total: number): CartItem => ({
+  ...line,
+  total,
+  profit: addMoney(line.profit, total, -line.total),
+})
+
 export type LineTerms = Pick<CartItem, "quantity" | "price" | "price_mode" | "price_position">
 
 export const newCartLine = (product: { id: number; name: string; cost: number }, terms: LineTerms) =>
@@ -40,6 +47,6 @@ export const newCartLine = (product: { id: number; name: string; cost: number },
     ...terms,
   })
 
-/** The line that picking a product again changes, instead of adding a second one. */
+/** The line that selling a product again changes, instead of adding a second one. */
 export const findEditableCartLine = (cart: readonly CartItem[], productId: number) =>
   cart.findLast((line) => line.item_id === productId)

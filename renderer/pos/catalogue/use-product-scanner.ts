@@ -34,7 +34,7 @@ function useMissedCodes(enabled: boolean) {
 
 /** Adds what is scanned to the cart. Gives what to say about the last scan, and a way to say something else there. */
 export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
-  const { searchInputRef, setActiveTab, configurator } = usePOSContext()
+  const { mode, searchInputRef, setActiveTab, configurator } = usePOSContext()
 
   const [feedback, setFeedback] = useState<ScanFeedback>()
   useEffect(() => {
@@ -54,7 +54,7 @@ export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
         : `Ningún producto tiene el código ${code}`
       return { type: "error", message }
     }
-    usePOSStore.getState().addToCartDirect(product)
+    usePOSStore.getState().addToCartDirect(product, mode)
     setActiveTab("cart")
     const line = usePOSStore.getState().cart.find(({ item_id }) => item_id === product.id)
     return { type: "success", message: `${product.name} · x${line?.quantity ?? 1}` }

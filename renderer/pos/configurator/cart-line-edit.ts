@@ -1,4 +1,4 @@
-import type { CartItem, LineTerms } from "../cart/cart-item.ts"
+import { type CartItem, findEditableCartLine, type LineTerms } from "../cart/cart-item.ts"
 import type { POSProduct } from "../catalogue/pos-product.ts"
 
 /** The cart line that the configurator changes instead of adding a new one. */
@@ -26,4 +26,10 @@ export function buildCartItemToEdit(line: CartItem, product: POSProduct): CartLi
     price,
     ...(listChanged ? locatePrice(product, price) : { price_mode, price_position }),
   }
+}
+
+/** One more of what the cart has costs what the others do. */
+export function oneMoreOf(cart: readonly CartItem[], product: POSProduct): LineTerms | null {
+  const line = findEditableCartLine(cart, product.id)
+  return line ? { quantity: 1, price: line.price, ...locatePrice(product, line.price) } : null
 }

@@ -31,6 +31,7 @@ function after(keys: (string | number)[], now = openConfiguration(cheese, null))
   for (const key of keys) {
     if (typeof key === "number")
       now = field === "quantity" ? typeQuantity(now, key) : typeInSecondField(now, key)
+    else if (key === "Delete") now = typeInSecondField(now, undefined)
     else if (key === "F10") {
       now = toggleByAmount(now)
       focus(now.isByAmount ? "second" : "quantity")
@@ -51,7 +52,9 @@ test.each([
   [["Tab", "Tab", "Tab"], "1 × 3000 = 3000, fixed 0, in quantity"],
   [["Shift+Tab", "Shift+Tab"], "1 × 2500 = 2500, fixed 1, in quantity"],
   [["Shift+Tab", 2800, "Tab", 3, "Tab"], "3 × 2800 = 8400, manual null, in second"],
-  [["Shift+Tab", 2800, 0, "Tab"], "1 × 3000 = 3000, fixed 0, in quantity"],
+  [["Shift+Tab", 2800, "Delete", "Tab"], "1 × 3000 = 3000, fixed 0, in quantity"],
+  [["Shift+Tab", 2, "Delete"], "1 × 3000 = 3000, fixed null, in second"],
+  [["Shift+Tab", 0, "Tab"], "1 × 0 = 0, manual null, in quantity"],
   [["F10", 10_000], "3.3333 × 3000 = 10000, manual null, in second"],
   [["F10", 10_000, "Tab", "Tab"], "4 × 2500 = 10000, manual null, in quantity"],
   [["F10", 10_000, "Tab", 9], "3.3333 × 3000 = 10000, manual null, in quantity"],
@@ -71,8 +74,10 @@ test("what goods sold by amount earn is their total less their cost, as every re
   }
 })
 
-test("an empty quantity is the 1 that it shows; a typed 0 is refused", () => {
+test("an empty quantity is the 1 that it shows; a typed 0 is refused, as a price and as an amount too", () => {
   const opened = openConfiguration(cheese, null)
+  for (const before of [opened, toggleByAmount(opened)])
+    expect(productConfigSchema.safeParse(lineOf(typeInSecondField(before, 0))).success).toBe(false)
   expect(lineOf({ ...opened, quantity: undefined }).quantity).toBe(1)
   expect(productConfigSchema.safeParse(lineOf({ ...opened, quantity: 0 })).success).toBe(false)
 })

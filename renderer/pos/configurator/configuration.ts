@@ -1,8 +1,13 @@
 import { z } from "zod"
-import { addMoney, roundMoney, roundQuantity } from "../../../common/amounts.ts"
-import { type CartItem, newCartLine, quantityFromAmount } from "../cart/cart-item.ts"
+import { roundMoney, roundQuantity } from "../../../common/amounts.ts"
+import {
+  type CartItem,
+  chargedAt,
+  type LineTerms,
+  newCartLine,
+  quantityFromAmount,
+} from "../cart/cart-item.ts"
 import type { POSProduct } from "../catalogue/pos-product.ts"
-import type { CartLineEdit } from "./cart-line-edit.ts"
 
 const OFFERED_PRICES = 5
 
@@ -14,8 +19,8 @@ export interface Configuration {
   price: number
   /** Of the chosen list price; none while a custom price is being given. */
   position: number | null
-  /** The second field: a custom unit price or, selling by amount, the money to charge. */
-  manualPrice: number
+  /** The second field: a custom unit price or, selling by amount, the money to charge. None while it is empty. */
+  manualPrice: number | undefined
   isCustomPrice: boolean
   isByAmount: boolean
 }
@@ -26,11 +31,7 @@ export const offeredPrices = ({ product }: Configuration) =>
 const listPrice = (product: POSProduct, position: number) => product.prices[position]?.sale_price ?? 0
 
 /** A line's own price, or a prefilled one, is a custom price unless it stands in the list. */
-export function openConfiguration(
-  product: POSProduct,
-  line: CartLineEdit | null,
-  prefill = 0,
-): Configuration {
+export function openConfiguration(product: POSProduct, line: LineTerms | null, prefill = 0): Configuration {
   const isCustomPrice = prefill > 0 || line?.price_mode === "manual"
   const price = prefill > 0 ? prefill : (line?.price ?? listPrice(product, 0))
   return {
@@ -38,7 +39,7 @@ export function openConfiguration(
     quantity: line?.quantity ?? 1,
     price,
     position: isCustomPrice ? null : line ? line.price_position : 0,
-    manualPrice: isCustomPrice ? price : 0,
+    manualPrice: isCustomPrice ? price : undefined,
     isCustomPrice,
     isByAmount: false,
   }
@@ -46,27 +47,29 @@ export function openConfiguration(
 
 export function selectPrice(now: Configuration, position: number): Configuration {
   const price = listPrice(now.product, position)
-  const bought = now.isByAmount ? quantityFromAmount(now.manualPrice, price) : 0
+  const bought = now.isByAmount ? quantityFromAmount(now.manualPrice ?? 0, price) : 0
   return bought > 0
     ? { ...now, position, price, quantity: bought }
-    : { ...now, position, price, isCustomPrice: false, manualPrice: 0 }
+    : { ...now, position, price, isCustomPrice: false, manualPrice: undefined }
 }
 
 /** Sold by amount, the quantity follows from that: the field must not say another one than the line gets. */
 export const typeQuantity = (now: Configuration, quantity: number | undefined): Configuration =>
-  now.isByAmount && now.manualPrice > 0 ? now : { ...now, quantity }
+  now.isByAmount && now.manualPrice !== undefined ? now : { ...now, quantity }
 
 export const enterSecondField = (now: Configuration): Configuration =>
   now.isByAmount ? now : { ...now, position: null, isCustomPrice: true }
 
 /** A custom price that was never given falls back to the first of the list. */
 export const leaveSecondField = (now: Configuration): Configuration =>
-  now.isCustomPrice && !now.isByAmount && now.manualPrice <= 0 ? selectPrice(now, 0) : now
+  now.isCustomPrice && !now.isByAmount && now.manualPrice === undefined ? selectPrice(now, 0) : now
 
-export function typeInSecondField(now: Configuration, manualPrice: number): Configuration {
-  if (!now.isByAmount) return { ...enterSecondField(now), manualPrice, price: manualPrice || now.price }
+/** A typed 0 stays one, and is refused: only an emptied field means the list. */
+export function typeInSecondField(now: Configuration, manualPrice: number | undefined): Configuration {
   const price = listPrice(now.product, now.position ?? 0)
-  return { ...now, manualPrice, price, quantity: quantityFromAmount(manualPrice, price) || now.quantity }
+  if (!now.isByAmount) return { ...enterSecondField(now), manualPrice, price: manualPrice ?? price }
+  const quantity = manualPrice === undefined ? 1 : quantityFromAmount(manualPrice, price)
+  return { ...now, manualPrice, price, quantity }
 }
 
 export function toggleByAmount(now: Configuration): Configuration {
@@ -77,7 +80,7 @@ export function toggleByAmount(now: Configuration): Configuration {
     position,
     price,
     quantity: 1,
-    manualPrice: 0,
+    manualPrice: undefined,
     isCustomPrice: false,
     isByAmount: !now.isByAmount,
   }
@@ -91,12 +94,12 @@ export function tabFrom(
   field: ConfiguratorField | undefined,
   backwards: boolean,
 ): [next: Configuration, focus: ConfiguratorField] {
-  const hasCustomPrice = now.manualPrice > 0 && !now.isByAmount
+  const hasCustomPrice = now.manualPrice !== undefined && !now.isByAmount
   const offered = offeredPrices(now).length
   if (hasCustomPrice || !field) return [now, field === "quantity" ? "second" : "quantity"]
   if (field === "second") {
     if (backwards) return [offered > 0 ? selectPrice(now, offered - 1) : now, "quantity"]
-    return [now.manualPrice > 0 ? now : selectPrice(now, 0), "quantity"]
+    return [now.manualPrice === undefined ? selectPrice(now, 0) : now, "quantity"]
   }
   if (backwards) return [now, "second"]
   const next = (now.position ?? 0) + 1
@@ -105,10 +108,7 @@ export function tabFrom(
   return [now.isByAmount ? selectPrice(now, 0) : enterSecondField(now), "second"]
 }
 
-/**
- * The line that confirming would make. Sold by amount, its total is that amount and its quantity follows, to four
- * decimals: what those leave out is profit.
- */
+/** The line that confirming would make. Sold by amount, its total is that amount and its quantity follows. */
 export function lineOf({
   product,
   price,
@@ -117,17 +117,15 @@ export function lineOf({
   position,
   quantity,
 }: Configuration): CartItem {
-  const amount = isByAmount ? manualPrice : 0
-  const isManual = manualPrice > 0 || isByAmount
+  const amount = isByAmount ? manualPrice : undefined
+  const isManual = manualPrice !== undefined || isByAmount
   const line = newCartLine(product, {
-    quantity: roundQuantity(amount > 0 ? quantityFromAmount(amount, price) : (quantity ?? 1)),
+    quantity: roundQuantity(amount === undefined ? (quantity ?? 1) : quantityFromAmount(amount, price)),
     price,
     price_mode: isManual ? "manual" : "fixed",
     price_position: isManual ? null : position,
   })
-  if (amount === 0) return line
-  const total = roundMoney(amount)
-  return { ...line, total, profit: addMoney(line.profit, total, -line.total) }
+  return amount === undefined ? line : chargedAt(line, roundMoney(amount))
 }
 
 /** A price below cost passes: whether it may be sold so is for the minimum margin to say, at the checkout. */

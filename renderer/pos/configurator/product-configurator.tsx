@@ -4,12 +4,12 @@ import { sum } from "../../../common/amounts.ts"
 import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Button } from "../../shell/kit/button.tsx"
+import { Cut } from "../../shell/kit/cut.tsx"
 import { Field } from "../../shell/kit/fields/field.tsx"
 import { NumericField } from "../../shell/kit/fields/numeric-field.tsx"
 import { QuantityStepper } from "../../shell/kit/fields/quantity-stepper.tsx"
 import { Switch } from "../../shell/kit/fields/switch.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
-import { focusField } from "../../shell/kit/keyboard/focus.ts"
 import { KeyHints } from "../../shell/kit/keyboard/key-hints.tsx"
 import { usePermissions } from "../../shell/profile/permissions.ts"
 import { TotalDisplay } from "../cart/total-display.tsx"
@@ -17,7 +17,6 @@ import type { POSProduct } from "../catalogue/pos-product.ts"
 import { ProductInfoButton, StockLine } from "../catalogue/product-picture.tsx"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
-import { isNextRound } from "../restaurant/rounds.ts"
 import {
   enterSecondField,
   leaveSecondField,
@@ -39,16 +38,14 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
   const { isByAmount, isCustomPrice, manualPrice, position } = configuration
   const { mode, configurator } = usePOSContext()
   useImperativeHandle(configurator, () => ({
-    submit: form.handleSubmit,
-    focus: () => focusField(fields.quantity.current),
+    finish: form.finish,
+    pickAgain: form.pickAgain,
     remember: () => () => change(configuration),
   }))
   const { canViewProductMargin, canViewProductProfit } = usePermissions()
   const isRetail = mode === "retail"
-  const ordered = usePOSStore((till) =>
-    isNextRound(till, mode)
-      ? sum(till.cart.map(({ item_id, quantity }) => (item_id === product.id ? quantity : 0))).toNumber()
-      : 0,
+  const inCart = usePOSStore(({ cart }) =>
+    sum(cart.map(({ item_id, quantity }) => (item_id === product.id ? quantity : 0))).toNumber(),
   )
 
   return (
@@ -75,11 +72,10 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
         <Field
           label="Cantidad"
           error={errors.quantity}
-          // Whoever touches the soda again for a second one would else leave it at one.
           hint={
             form.isEditingCartItem
               ? "Ya está en el carrito: pon cuántas lleva en total"
-              : ordered > 0 && `El pedido ya lleva ${formatNumber(ordered, 3)}: esto se suma`
+              : inCart > 0 && `Ya lleva ${formatNumber(inCart, 3)}: esto se suma`
           }
         >
           <QuantityStepper
@@ -119,8 +115,8 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
             )}
             placeholder={isByAmount ? "Ingrese monto total..." : "Ingrese precio manual..."}
             decimalScale={2}
-            value={manualPrice || null}
-            onValueChange={({ floatValue = 0 }) => change((now) => typeInSecondField(now, floatValue))}
+            value={manualPrice ?? null}
+            onValueChange={({ floatValue }) => change((now) => typeInSecondField(now, floatValue))}
             onFocus={() => change(enterSecondField)}
             onBlur={() => change(leaveSecondField)}
           />
@@ -141,6 +137,21 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
           </label>
         )}
       </div>
+      {form.passed && (
+        <div className="passed" role="status">
+          <Cut text={form.passed.added.name} />
+          <span>
+            {form.passed.isTakenOut
+              ? "quitado"
+              : `· ${formatNumber(form.passed.added.quantity, 3)} · ${formatCurrency(form.passed.added.total)} agregado`}
+          </span>
+          {!form.passed.isTakenOut && (
+            <Button variant="outline" size="lg" tabIndex={-1} onClick={form.takeOutPassed}>
+              Quitar
+            </Button>
+          )}
+        </div>
+      )}
       <TotalDisplay total={line.total} gains={line} labelEnd=":" />
       <ConfiguratorActionBar
         isEditing={form.isEditingCartItem}

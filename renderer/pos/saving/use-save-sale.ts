@@ -13,9 +13,11 @@ export function useSaveSale() {
   const saveOrder = useSaveOrder()
   const saveEdit = useSaveEdit()
 
-  async function handleSaveSale(options?: SaveOptions) {
-    if (usePOSStore.getState().isProcessing) return
-    if (!finishProduct()) return
+  function handleSaveSale(options?: SaveOptions) {
+    if (!usePOSStore.getState().isProcessing) finishProduct(() => void save(options))
+  }
+
+  async function save(options?: SaveOptions) {
     // As it is now: what is scanned while the save waits belongs to the next sale.
     const till = usePOSStore.getState()
     const { cart, customer, editingTicket, setIsProcessing } = till

@@ -34,8 +34,8 @@ export const keptByOthers = async () =>
   ((await navigator.locks.query()).held ?? []).flatMap(({ name }) => name ?? [])
 
 /**
- * When a session ends by itself, the server's address changes or an owner steps into a branch, the windows close. What
- * this one has in hand is kept for its person and business: anybody else who signs in finds an empty window.
+ * When a session ends, the server's address changes or an owner steps into a branch, the windows close. What this one has
+ * in hand is kept for its person and business: anybody else who signs in finds an empty window.
  * `hold` gives nothing where there is nothing to keep. The function that this gives takes up what was kept, once, and
  * leaves what isn't wanted for another window.
  * With `whenClosed` a window that its person closes is kept as well, if it answers yes. With `onChange`, which calls back

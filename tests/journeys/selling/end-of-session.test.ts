@@ -182,6 +182,22 @@ test("a session that ends says so, and its cashier finds the open sale again, wh
   await cashier.hasInCart("2 Arroz $ 2.000")
 })
 
+test("who signs out in the middle of a sale finds it again, and nobody else does", async () => {
+  const leave = async () => {
+    await till.ask("auth:logout")
+    await expect.poll(till.routes).toEqual(["/login"])
+  }
+  let cashier = await openTillAs("cajero")
+  await cashier.scan(RICE_CODE)
+  await cashier.hasInCart("1 Arroz $ 1.000")
+  await leave()
+  cashier = await openTillAs("owner")
+  await cashier.hasInCart()
+  await leave()
+  cashier = await openTillAs("cajero")
+  await cashier.hasInCart("1 Arroz $ 1.000")
+})
+
 test.each([
   { change: [], content: "2 Arroz $ 2.000", total: 2000 },
   { change: [RICE_CODE], content: "3 Arroz $ 3.000", total: 3000 },

@@ -84,7 +84,7 @@ test("each dish is cooked once, as it was ordered, wherever its table sits and w
   await waitress.tap("[role=tab]::-p-text(Tickets)", "::-p-text(Salón · Mesa 1)", button("Editar"))
   await cashier.sees("Editando: PED-")
   await waitress.tap(dish("Arepa"))
-  await cashier.sees("El pedido ya lleva 3: esto se suma")
+  await cashier.sees("Ya lleva 3: esto se suma")
   await waitress.tap(button("Agregar"))
   await cashier.hasInCart("2 Fríjol $ 24.000", "1 Fríjol $ 12.000", "4 Arepa $ 12.000")
   await waitress.tap(button("Enviar a"))

@@ -69,8 +69,78 @@ test("goods are weighed for an amount, and the field says what the line gets", a
   await cashier.hasInCart("4,167 Papa por kilo $ 10.000")
 
   // Whoever looks at the line again doesn't charge the cents by which its quantity was rounded.
-  await hand.tap(picture("Papa por kilo"), picture("Leche"), button("Agregar"))
+  const line = ".cart-line strong::-p-text(Papa)"
+  await hand.tap(line, picture("Leche"), button("Agregar"))
   await cashier.hasInCart("1 Leche $ 4.000", "4,167 Papa por kilo $ 10.000")
+  // Nor does who names another amount, adds to it or takes a kilo more.
+  await hand.tap(line, "strong::-p-text(Cálculo por monto)")
+  await cashier.isAt("Monto Total")
+  await cashier.type("1000")
+  await hand.tap(button("Actualizar"))
+  await cashier.hasInCart("1 Leche $ 4.000", "0,417 Papa por kilo $ 1.000")
+  await hand.tap(picture("Papa por kilo"), "strong::-p-text(Cálculo por monto)")
+  await cashier.isAt("Monto Total")
+  await cashier.type("2000")
+  await hand.tap(button("Agregar"))
+  await cashier.hasInCart("1 Leche $ 4.000", "1,25 Papa por kilo $ 3.000")
+  await hand.tap(`.cart-line:last-child ${named("Más")}`)
+  await cashier.hasInCart("1 Leche $ 4.000", "2,25 Papa por kilo $ 5.400")
+})
+
+test("a product that is touched again is one more, at the price of the others", async () => {
+  await hand.tap(picture("Leche"))
+  await wait(600)
+  await hand.tap(picture("Leche"), button("Agregar"))
+  await cashier.hasInCart("2 Leche $ 8.000")
+  await hand.tap(".cart-line strong")
+  await cashier.isAt("Cantidad")
+  await hand.tap(".configurator [inputmode]:not(.stepper *)")
+  await cashier.type("3500")
+  await hand.tap(button("Actualizar"), picture("Leche"))
+  await cashier.sees("Ya lleva 2: esto se suma")
+  await hand.tap(button("Agregar"))
+  await cashier.hasInCart("3 Leche $ 10.500")
+})
+
+test("a product that was touched by mistake is seen and taken out, and one that was only asked for is no sale", async () => {
+  const passed = (text: string) => cashier.seesIn(".configurator .passed", [text])
+  await hand.tap(picture("Gaseosa"), picture("Leche"))
+  await passed("Gaseosa · 1 · $ 3.000 agregado Quitar")
+  await hand.tap(picture("Gaseosa"), button("Quitar"))
+  await passed("Leche quitado")
+  await hand.tap(button("Agregar"))
+  await cashier.hasInCart("2 Gaseosa $ 6.000")
+
+  const waitAWhile = () =>
+    page.evaluate(() => {
+      const now = performance.now.bind(performance)
+      performance.now = () => now() + 21_000
+    })
+  const question = "¿Leche va en esta venta?"
+  await hand.tap(picture("Leche"))
+  await waitAWhile()
+  await hand.tap(picture("Papa por kilo"))
+  await cashier.sees(question)
+  await hand.tap(button("No"))
+  await cashier.isAt("Cantidad")
+  await hand.tap(named("Más"))
+  await waitAWhile()
+  await hand.tap(picture("Leche"))
+  await passed("Papa por kilo · 2 · $ 4.800 agregado Quitar")
+  await waitAWhile()
+  await hand.tap(button("Registrar"))
+  await cashier.sees(question)
+  await hand.tap(button("Sí, agregar"))
+  await cashier.seesIn(".after .to-pay b", ["$ 14.800"])
+  await hand.tap(".after .close")
+})
+
+test("a price of nothing is refused where it was typed", async () => {
+  await hand.tap(picture("Leche"), ".configurator [inputmode]:not(.stepper *)")
+  await cashier.type("0")
+  await hand.tap(button("Agregar"))
+  await cashier.seesIn(".configurator .error", ["El precio debe ser mayor a cero"])
+  await hand.tap(button("Cancelar"))
 })
 
 test("what the checkout says of the rest is what comes next, and no bank takes it that nobody chose", async () => {
@@ -196,28 +266,28 @@ test("an order that nobody charged in time says where it is, and a finger that m
   const countdown = await holdCountdown(page)
   await hand.tap(picture("Leche"), button("Registrar"))
   await cashier.sees("Cobrar Pedido")
-  // A slow finger that was on its way to the window's cross sells nothing; what it takes elsewhere, it gets.
+  // A slow finger that was on its way to the window's cross sells nothing; what it takes again, it gets.
   const cross = await hand.placeOf(".after .close")
   const lateTaps = page.evaluate(
     ({ x, y }) =>
       new Promise<boolean[]>((done) => {
         const card = document.querySelector(".product-card")!
-        const isTaken = (clientX: number, clientY: number) => {
-          const tap = new MouseEvent("click", { cancelable: true, detail: 1, clientX, clientY })
-          Object.defineProperty(tap, "timeStamp", { value: performance.now() + 1200 })
+        const isTaken = (after: number) => {
+          const tap = new MouseEvent("click", { cancelable: true, detail: 1, clientX: x, clientY: y })
+          Object.defineProperty(tap, "timeStamp", { value: performance.now() + after })
           return card.dispatchEvent(tap)
         }
         const watch = new MutationObserver(() => {
           if (document.querySelector(".after[data-state=open]")) return
           watch.disconnect()
-          done([isTaken(x, y), isTaken(5, y), isTaken(x, y)])
+          done([isTaken(1200), isTaken(3000), isTaken(3000)])
         })
         watch.observe(document.body, { subtree: true, childList: true, attributes: true })
       }),
     cross,
   )
   await countdown.run()
-  expect(await lateTaps).toEqual([false, true, true])
+  expect(await lateTaps).toEqual([false, false, true])
   await cashier.sees("Para cobrarlo, búscalo en Tickets (F2).")
   await wait(500)
 
@@ -363,6 +433,26 @@ test("the change stays on screen while no receipt comes out", async () => {
   await wait(500)
   await cashier.seesIn(".after .change-out", ["$ 6.000"])
   await hand.tap(".after .close")
+})
+
+test("a slow double tap that closes a dialog opens nothing behind it", async () => {
+  for (const name of Array.from({ length: 20 }, (_, index) => `Surtido ${index + 1}`))
+    await addProduct({ name, show_in_pos: true }, 1000)
+  await cashier.startAgain()
+  await hand.tap(button("Cierre de Caja"))
+  const cancel = await hand.placeOf(button("Cancelar"))
+  await hand.tapAt(cancel)
+  await page.waitForFunction(() => !document.querySelector(".scrim"))
+  const isCard = ({ x, y }: typeof cancel) =>
+    document.elementFromPoint(x, y)!.closest(".product-card") !== null
+  expect(await page.evaluate(isCard, cancel)).toBe(true)
+  // Too far from the first to be counted with it.
+  await hand.tapAt({ ...cancel, x: cancel.x + 25 })
+  await wait(300)
+  expect(await cashier.read(".configurator h2")).toEqual([])
+  await wait(700)
+  await hand.tapAt(cancel)
+  await page.waitForSelector(".configurator")
 })
 
 test("no two fingers take the till away", async () => {

@@ -40,11 +40,13 @@ export function useCustomerHistoryController({ canConfigure = false } = {}) {
   const { finishProduct } = usePOSContext()
   const configureLine = useCallback<ConfigureLine>(
     (product, price) => {
+      const configure = () => {
+        // The dialog would hide the configurator; the panel stands beside it.
+        if (configureFromHistory(product, price) && mode === "modal") close()
+      }
       // The product that is open already only gets another price.
-      const isOpen = usePOSStore.getState().productToConfig?.id === product.id
-      if (!isOpen && !finishProduct()) return
-      // The dialog would hide the configurator; the panel stands beside it.
-      if (configureFromHistory(product, price) && mode === "modal") close()
+      if (usePOSStore.getState().productToConfig?.id === product.id) configure()
+      else finishProduct(configure)
     },
     [mode, close, finishProduct],
   )

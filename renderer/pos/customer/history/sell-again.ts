@@ -39,11 +39,12 @@ export function useHistoryCatalog(enabled: boolean) {
   return { findProduct, error: enabled && !data ? error : null, refetch }
 }
 
-/** Opens the till's configurator at a past price, on the product's line if the cart has one. */
+/** Opens the till's configurator at a past price, on the product's line if the cart has one and it isn't open yet. */
 export function configureFromHistory(product: POSProduct, price: number): boolean {
   if (!(price > 0) || product.prices.length === 0) return false
-  const { cart, openConfiguratorWithPrice } = usePOSStore.getState()
+  const { cart, productToConfig, cartItemToEdit, openConfiguratorWithPrice } = usePOSStore.getState()
   const line = findEditableCartLine(cart, product.id)
-  openConfiguratorWithPrice(product, price, line ? buildCartItemToEdit(line, product) : null)
+  const edited = line ? buildCartItemToEdit(line, product) : null
+  openConfiguratorWithPrice(product, price, productToConfig?.id === product.id ? cartItemToEdit : edited)
   return true
 }

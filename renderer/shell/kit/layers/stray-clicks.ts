@@ -56,22 +56,29 @@ export const DOUBLE_PRESS_MS = 300
 /** A window that goes away by itself gives no sign before: a slow finger still comes for its button. */
 const LATE_TAP_MS = 1500
 
+/** The slowest finger, which hits just where a button was. */
+const LATEST_TAP_MS = 5000
+
 /**
  * For what goes away by itself: a finger that was on its way to it takes nothing that lay behind. A press elsewhere, or
  * on what has opened since, is meant.
  */
 export function dropLateTaps(gone: Element) {
-  const { left, right, top, bottom } = gone.getBoundingClientRect()
+  const place = gone.getBoundingClientRect()
+  const buttons = [...gone.querySelectorAll("button")].map((button) => button.getBoundingClientRect())
   const goneAt = performance.now()
   const watch = new AbortController()
   const drop = (event: globalThis.MouseEvent) => {
     if (event.detail === 0) return
     const { clientX: x, clientY: y, target } = event
-    const isThere = x >= left && x <= right && y >= top && y <= bottom
-    const isLate = event.timeStamp - goneAt < LATE_TAP_MS
-    if (!isThere || !isLate || (target as Element).closest('.scrim[data-state="open"]')) return watch.abort()
+    const isOn = ({ left, right, top, bottom }: DOMRect) => x >= left && x <= right && y >= top && y <= bottom
+    const late = event.timeStamp - goneAt
+    const isStray = late < LATE_TAP_MS ? isOn(place) : late < LATEST_TAP_MS && buttons.some(isOn)
+    if (!isStray || (target as Element).closest('.scrim[data-state="open"]')) return watch.abort()
     event.preventDefault()
     event.stopPropagation()
+    // By then whoever taps again has seen what is there.
+    if (late >= LATE_TAP_MS) watch.abort()
   }
   window.addEventListener("click", drop, { capture: true, signal: watch.signal })
 }
