@@ -392,6 +392,14 @@ describe("a typed number", () => {
     expect(await payment()).toBe("150.000")
   })
 
+  test("is replaced after each tap of a finger, which aims at no digit", async () => {
+    await shownAfter("319900")
+    const tap = { bubbles: true, pointerType: "touch" }
+    await page.$eval(PAYMENT, (field, tap) => field.dispatchEvent(new PointerEvent("click", tap)), tap)
+    await page.keyboard.type("219900")
+    expect(await payment()).toBe("219.900")
+  })
+
   test("is replaced after a click on its label, too", async () => {
     await shownAfter("332000")
     await page.click(PAYMENT.replace("input", "label"))

@@ -23,12 +23,20 @@ export function MovementsSection({
   count,
   canDeletePayments,
   onDeletePayment,
-}: ReturnType<typeof movementsOf> & PaymentDeletion) {
+  isDeleted,
+}: ReturnType<typeof movementsOf> & PaymentDeletion & { isDeleted: boolean }) {
+  const isPaid = !isDeleted && payments.some(({ isVoided }) => !isVoided)
   return (
     <CollapsibleSection
       grouped
       title="Abonos y movimientos"
-      subtitle={count ? formatCount(count, "registrado", "registrados") : "Sin movimientos registrados"}
+      subtitle={
+        isPaid
+          ? "Cambiar la forma de pago"
+          : count
+            ? formatCount(count, "registrado", "registrados")
+            : "Sin movimientos registrados"
+      }
       icon={History}
       iconTone="good"
       trailing={count > 0 && <Badge>{count}</Badge>}
@@ -50,6 +58,14 @@ export function MovementsSection({
               <NoteMovementRow key={movement.id} movement={movement} />
             ))}
           </ul>
+          {isPaid && (
+            <p className="quiet px-1 py-2 text-xs">
+              ¿Pagó de otra forma?{" "}
+              {canDeletePayments
+                ? "Elimina el pago y cóbralo de nuevo con «Abonar»."
+                : "Pídele a un administrador que elimine el pago aquí, y cóbralo de nuevo con «Abonar»."}
+            </p>
+          )}
           <dl className="amount-list">
             {totalPayments > 0 && (
               <TotalRow label="Pagos realizados" value={`+${formatCurrency(totalPayments)}`} />

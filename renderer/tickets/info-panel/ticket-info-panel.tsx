@@ -61,6 +61,7 @@ export function TicketInfoPanel(panel: TicketInfoPanelProps) {
             {...movementsOf(panel)}
             canDeletePayments={panel.canDeletePayments}
             onDeletePayment={panel.onDeletePayment}
+            isDeleted={isDeleted}
           />
         )}
         {hasAdjustments(panel) && <DocumentsSection {...panel} />}

@@ -161,8 +161,10 @@ export function TypedNumber({
         onMouseDown?.(event)
       }}
       onClick={(event) => {
+        // A finger aims at no digit: it comes to write the number anew.
+        const isFinger = (event.nativeEvent as PointerEvent).pointerType === "touch"
         // Its label was clicked, which leaves the caret behind the number.
-        if (!wasClicked.current && !isTyping) focusField(event.currentTarget)
+        if (isFinger || (!wasClicked.current && !isTyping)) focusField(event.currentTarget)
         wasClicked.current = true
         onClick?.(event)
       }}
