@@ -119,7 +119,9 @@ export function MultiPaymentModal({
         />
       )}
       <DialogFooter>
-        {!isFullyCovered && <span className="is-due mr-auto">Faltan {formatPesos(split.remaining)}</span>}
+        {!isFullyCovered && (
+          <span className="is-due my-auto mr-auto">Faltan {formatPesos(split.remaining)}</span>
+        )}
         <Button variant="outline" size="lg" tabIndex={-1} onClick={payment.cancel}>
           Cancelar
         </Button>
