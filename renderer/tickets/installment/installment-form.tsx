@@ -38,8 +38,7 @@ export function InstallmentForm({
 
   const chooseMethod = (method: Installment["method"]) => {
     if (isProcessing) return
-    // What was typed stays: the whole debt in its place would be gone with money that never came.
-    if (amount === 0) setAmount(balance)
+    setAmount(balance)
     setWay({ method, bank: method === "TRANSFER" ? way.bank : undefined })
   }
   const focusNextStep = () => focusField((lacksBank ? bankList : amountField).current)
@@ -87,11 +86,7 @@ export function InstallmentForm({
           <Button
             variant="link"
             className="absolute top-0 right-0 text-sm"
-            onClick={() => {
-              if (isProcessing) return
-              setAmount(balance)
-              focusNextStep()
-            }}
+            onClick={() => chooseMethod(way.method)}
           >
             Usar todo
           </Button>
