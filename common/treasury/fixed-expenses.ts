@@ -18,6 +18,8 @@ export type FixedExpenseBody = Omit<FixedExpenseView, "id" | "is_archived">
 export interface ListedFixedExpense extends FixedExpenseView {
   pending_periods_count: number
   pending_periods_total: number
+  /** The period that is still running is paid. Absent where only what is due can be paid. */
+  is_paid_ahead?: boolean
 }
 
 export interface FixedExpensePaymentView {
@@ -30,6 +32,9 @@ export interface FixedExpensePaymentView {
   source_type: MoneySourceType
   source_name: string | null
 }
+
+/** Stands for the period that is still running, which has no row before it ends or is paid. */
+export const RUNNING_PERIOD_ID = 0
 
 /** One debt of a fixed expense, a "corte" on the screens. */
 export interface FixedExpensePeriodView {

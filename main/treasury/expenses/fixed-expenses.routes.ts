@@ -7,7 +7,7 @@ import {
   loadFixedExpense,
   updateFixedExpense,
 } from "./fixed-expenses.ts"
-import { listPeriods, payPeriods } from "./period-payments.ts"
+import { listPayablePeriods, listPeriods, payPeriods } from "./period-payments.ts"
 
 const CHANGES = "canAccessFixedExpenses"
 /** The home page shows what is owed. */
@@ -21,7 +21,10 @@ export const fixedExpenses = resource("/fixed-expenses", {
   "PUT /:id/archive": { access: CHANGES, run: (request) => archiveFixedExpense(pathId(request)) },
   "GET /:id/periods": {
     access: READS,
-    run: async (request) => listPeriods((await loadFixedExpense(pathId(request))).id),
+    run: async (request) => {
+      const expense = await loadFixedExpense(pathId(request))
+      return request.query.running === "true" ? listPayablePeriods(expense) : listPeriods(expense.id)
+    },
   },
   "POST /:id/periods/pay": { access: CHANGES, run: (request) => payPeriods(pathId(request), request.body) },
 })

@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test, vi } from "vitest"
-import type { FixedExpensePeriodView } from "../../../common/treasury/fixed-expenses.ts"
+import { type FixedExpensePeriodView, RUNNING_PERIOD_ID } from "../../../common/treasury/fixed-expenses.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { OWNER, refusalOf, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
 import {
@@ -233,6 +233,37 @@ describe("paying periods", () => {
     ])
     expect(await payers()).toEqual(Array(3).fill({ paid_by_id: null, paid_at: null }))
     expect(await cashOf(ana)).toBe(950.01)
+  })
+
+  test("before they end goes to the one that is running, once, and it isn't owed when it ends", async () => {
+    const bank = await addBank(1000)
+    const id = await create({ period_unit: "end_of_month", start_date: new Date() })
+    const payable = (): Promise<FixedExpensePeriodView[]> =>
+      read(`/fixed-expenses/${id}/periods?running=true`)
+    const isPaidAhead = async () => (await read("/fixed-expenses"))[0].is_paid_ahead
+    const pay = (amount: number) =>
+      send(`POST /fixed-expenses/${id}/periods/pay`, {
+        ...{ source_type: "bank", source_id: bank, amount, period_ids: [RUNNING_PERIOD_ID] },
+      })
+    const [running] = await payable()
+    expect([running, await periodsOf(id), await isPaidAhead()]).toMatchObject([{ balance: 100 }, [], false])
+
+    const replies = await Promise.all([pay(100), pay(100)])
+    expect(replies.filter(({ status }) => status !== 200).map(refusalOf)).toEqual([
+      "400 Los cortes seleccionados no tienen saldo pendiente.",
+    ])
+    const paid = await payable()
+    expect([paid, await isPaidAhead()]).toMatchObject([[{ status: "PAID", due_at: running!.due_at }], true])
+    expect([await balanceOf("banks", bank), (await read("/expenses")).total]).toEqual([900, 0])
+
+    await syncDuePeriods(new Date(running!.due_at), { force: true })
+    expect([states(await periodsOf(id)), (await read("/app-alerts")).alerts]).toEqual([["PAID 0"], []])
+
+    // Taken back, it can be paid again.
+    await send(`POST /expenses/${paid[0]!.payments[0]!.id}/void`)
+    expect([states(await payable()), await isPaidAhead()]).toEqual([["PENDING 100"], false])
+    expect((await pay(40)).status).toBe(200)
+    expect(states(await payable())).toEqual(["PARTIALLY_PAID 60"])
   })
 
   test("twice at once pays no period twice", async () => {

@@ -4,7 +4,7 @@ import { invalidInput, notFound } from "../../../common/business-error.ts"
 import { PERIOD_UNITS } from "../../../common/enumerations.ts"
 import type { FixedExpenseView, ListedFixedExpense } from "../../../common/treasury/fixed-expenses.ts"
 import { isCalendarUnit } from "../../../common/treasury/period-math.ts"
-import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
+import { getDataSource } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
 import type { Filled, FixedExpense } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
@@ -61,6 +61,9 @@ export async function listFixedExpenses(): Promise<ListedFixedExpense[]> {
     .select([
       sql<number>`count(period.id)`.as("pending_periods_count"),
       sql<number>`coalesce(sum(period.balance), 0)`.as("pending_periods_total"),
+      sql<boolean>`exists (select from fixed_expense_periods ahead
+        where ahead.fixed_expense_id = expense.id and ahead.status = 'PAID' and ahead.paid_amount > 0
+          and ahead.due_at > ${new Date()})`.as("is_paid_ahead"),
     ])
     .where("expense.is_archived", "=", false)
     .groupBy("expense.id")
@@ -71,8 +74,10 @@ export async function listFixedExpenses(): Promise<ListedFixedExpense[]> {
 }
 
 /** An archived one too: what it still owes can be read and paid. */
-export const loadFixedExpense = async (id: number, source: DataSource | Tx = getDataSource()) =>
-  found(await source.selectFrom("fixed_expenses").selectAll().where("id", "=", id).executeTakeFirst())
+export const loadFixedExpense = async (id: number) =>
+  found(
+    await getDataSource().selectFrom("fixed_expenses").selectAll().where("id", "=", id).executeTakeFirst(),
+  )
 
 /** So that the periods of what was just saved show at once. It stays saved if they fail; the next run mends that. */
 const syncAfter = (method: "POST" | "PUT") =>

@@ -3,7 +3,12 @@ import { z } from "zod"
 import { Decimal, sum } from "../../../common/amounts.ts"
 import { BusinessError, invalidInput, notFound } from "../../../common/business-error.ts"
 import { MONEY_SOURCE_TYPES } from "../../../common/enumerations.ts"
-import type { FixedExpensePeriodView, PayPeriodsResult } from "../../../common/treasury/fixed-expenses.ts"
+import {
+  type FixedExpensePeriodView,
+  type FixedExpenseView,
+  type PayPeriodsResult,
+  RUNNING_PERIOD_ID,
+} from "../../../common/treasury/fixed-expenses.ts"
 import { allocate } from "../../../common/treasury/period-allocation.ts"
 import { type DataSource, getDataSource, type Tx } from "../../database/data-source.ts"
 import { withIsoMoments } from "../../database/iso-moments.ts"
@@ -14,6 +19,7 @@ import { lockPaymentSource } from "../register/payment-sources.ts"
 import { inMoneyTransaction } from "../register/register-updates.ts"
 import { payExpenses } from "./expense-entries.ts"
 import { loadFixedExpense } from "./fixed-expenses.ts"
+import { findRunningPeriod } from "./period-sync.ts"
 import { slicesOf } from "./slices.ts"
 
 /**
@@ -43,6 +49,51 @@ export async function listPeriods(
   return periods.map((period) => ({ ...withIsoMoments(period), payments: byPeriod.get(period.id) ?? [] }))
 }
 
+/** Once nothing is owed, with the period that is running: rent and wages are mostly paid before their period ends. */
+export async function listPayablePeriods(expense: FixedExpenseView): Promise<FixedExpensePeriodView[]> {
+  const { id, amount, is_archived } = expense
+  const periods = await listPeriods(id)
+  if (is_archived || amount === 0 || periods.some((period) => period.balance > 0)) return periods
+  const { number, dueAt } = await findRunningPeriod(expense)
+  if (periods.some((period) => period.period_number === number)) return periods
+  const running: FixedExpensePeriodView = {
+    id: RUNNING_PERIOD_ID,
+    period_number: number,
+    due_at: dueAt.toISOString(),
+    amount,
+    paid_amount: 0,
+    balance: amount,
+    status: "PENDING",
+    payments: [],
+  }
+  return [...periods, running]
+}
+
+/** Gives the running period its row before its time. When it ends it is no longer missing. */
+async function openPeriod(
+  tx: Tx,
+  { id, amount }: FixedExpenseView,
+  running: { number: number; dueAt: Date },
+) {
+  const key = { fixed_expense_id: id, period_number: running.number }
+  const terms = { due_at: running.dueAt, amount, balance: amount }
+  const period = await tx
+    .insertInto("fixed_expense_periods")
+    .values({ ...key, ...terms, paid_amount: 0 })
+    // What a clock that ran ahead has left takes the terms of today.
+    .onConflict((other) =>
+      other
+        .columns(["fixed_expense_id", "period_number"])
+        .doUpdateSet(terms)
+        .where("fixed_expense_periods.paid_amount", "=", 0),
+    )
+    .returning("id")
+    .executeTakeFirst()
+  if (!period) throw invalidInput(NOTHING_OWED)
+  return period.id
+}
+
+const NOTHING_OWED = "Los cortes seleccionados no tienen saldo pendiente."
 const NONE_SELECTED = "Debes seleccionar al menos un corte."
 const paymentSchema = z.object({
   source_type: z.enum(MONEY_SOURCE_TYPES, "La fuente de pago no es válida."),
@@ -62,11 +113,15 @@ export async function payPeriods(
   body: Record<string, unknown>,
 ): Promise<PayPeriodsResult> {
   const { source_type, amount, period_ids } = parseBody(paymentSchema, body)
+  const expense = await loadFixedExpense(fixedExpenseId)
+  const paysAhead = period_ids.includes(RUNNING_PERIOD_ID) && !expense.is_archived
+  const running = paysAhead ? await findRunningPeriod(expense) : undefined
   return inMoneyTransaction(async (tx) => {
-    const { name } = await loadFixedExpense(fixedExpenseId, tx)
-    const owed = await lockOwedPeriods(tx, fixedExpenseId, period_ids)
+    const opened = running && (await openPeriod(tx, expense, running))
+    const chosen = period_ids.map((id) => (id === RUNNING_PERIOD_ID ? opened : id))
+    const owed = await lockOwedPeriods(tx, fixedExpenseId, chosen)
     const total = sum(owed.map((period) => period.balance))
-    if (total.isZero()) throw invalidInput("Los cortes seleccionados no tienen saldo pendiente.")
+    if (total.isZero()) throw invalidInput(NOTHING_OWED)
     if (total.lt(amount)) throw invalidInput("El monto excede el saldo de los cortes seleccionados.")
 
     const source = await lockPaymentSource(tx, source_type, body.source_id)
@@ -82,7 +137,7 @@ export async function payPeriods(
         source,
         shares.map(({ period, share }) => ({
           amount: share,
-          description: `Gasto fijo: ${name} — periodo ${period.period_number}`,
+          description: `Gasto fijo: ${expense.name} — periodo ${period.period_number}`,
           is_fixed: true,
           fixed_expense_period_id: period.id,
         })),

@@ -1,5 +1,6 @@
 import { sql } from "kysely"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
+import type { FixedExpenseView } from "../../../common/treasury/fixed-expenses.ts"
 import { dueAtForPeriod, expectedCompletedPeriods } from "../../../common/treasury/period-math.ts"
 import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { besideClaim } from "../../database/request-claim.ts"
@@ -75,12 +76,29 @@ async function findMissingPeriods(expense: FixedExpense, now: Date): Promise<Due
   return rows.map(({ number }) => ({ number, dueAt: dueAtForPeriod(expense, number - ahead) }))
 }
 
+/** The period that is running, for whoever pays it before it ends. */
+export async function findRunningPeriod(view: FixedExpenseView): Promise<DuePeriod> {
+  const expense = { ...view, start_date: new Date(view.start_date) }
+  const now = new Date()
+  const { ahead } = await findNumbering(expense)
+  const { ended } = await getDataSource()
+    .selectFrom("fixed_expense_periods")
+    .select(({ fn }) => fn.max("period_number").as("ended"))
+    .where("fixed_expense_id", "=", expense.id)
+    .where("due_at", "<=", now)
+    .executeTakeFirstOrThrow()
+  const number = Math.max(expectedCompletedPeriods(expense, now) + ahead, ended ?? 0) + 1
+  return { number, dueAt: dueAtForPeriod(expense, number - ahead) }
+}
+
 /**
  * An expense that went from days to months has a hundred periods where its months count three: its numbers are
  * `ahead`, and the next month goes on from the last one. Where only the start was moved, what fell due before counts
  * as the first periods, or a week would be owed twice.
  */
-async function findNumbering(expense: FixedExpense): Promise<{ last: number; ahead: number }> {
+async function findNumbering(
+  expense: Pick<FixedExpense, "id" | "period_unit" | "period_quantity" | "start_date">,
+): Promise<{ last: number; ahead: number }> {
   const { last, firstDue, lastDue } = await getDataSource()
     .selectFrom("fixed_expense_periods")
     .select(({ fn }) => [

@@ -115,7 +115,8 @@ function DrawerHint({ onLeave }: { onLeave: () => void }) {
   )
 }
 
-const NAMES_BANK = /nequi|davi|bancol|banco|ahorro a la mano|\bdale\b|movii|bre-?b|transfi|pago m[oó]vil/i
+const NAMES_BANK =
+  /nequi|daviplata|davivienda|bancolombia|\bbanco\b|ahorro a la mano|\bdale\b|movii|bre-?b|transfi|pago m[oó]vil/i
 
 /** To its owner Nequi is a wallet, and the first customer who pays there finds it missing. */
 function BankHint({ onLeave }: { onLeave: () => void }) {

@@ -25,6 +25,7 @@ export function ExpenseFields({
   amountClassName,
   descriptionRows,
   descriptionHint,
+  adviseOn,
   onBooked,
   children,
 }: {
@@ -38,6 +39,8 @@ export function ExpenseFields({
   amountClassName?: string
   descriptionRows: number
   descriptionHint: string
+  /** What stands below the description that was typed. */
+  adviseOn?: (description: string) => ReactNode
   onBooked?: (expense: BookedExpense) => void
   children: ReactNode
 }) {
@@ -96,6 +99,7 @@ export function ExpenseFields({
           onChange={(event) => change({ description: event.target.value })}
         />
       </Field>
+      {adviseOn?.(values.description)}
     </DialogForm>
   )
 }

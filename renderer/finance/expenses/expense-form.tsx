@@ -1,6 +1,8 @@
 import { useState } from "react"
 import { FormDialog } from "../../shell/forms/form-dialog.tsx"
 import type { DialogState } from "../../shell/forms/form-store.ts"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+import { FixedExpenseHint } from "../fixed-expenses/fixed-expense-hint.tsx"
 import { CashSourceSelector } from "../sources/cash-source-selector.tsx"
 import type { CashSourceRef } from "../sources/cash-sources.ts"
 import { ExpenseFields } from "./expense-fields.tsx"
@@ -13,6 +15,7 @@ export const ExpenseForm = ({ store }: { store: DialogState }) => (
 
 function SourceAndExpense({ store }: { store: DialogState }) {
   const [source, setSource] = useState<CashSourceRef>()
+  const { canAccessFixedExpenses } = usePermissions()
   const choose = (chosen: CashSourceRef) => {
     if (store.isSaving) return
     setSource(chosen)
@@ -27,6 +30,9 @@ function SourceAndExpense({ store }: { store: DialogState }) {
       amountClassName="large-amount"
       descriptionRows={2}
       descriptionHint="Ej. compra de materiales de limpieza"
+      adviseOn={(description) =>
+        canAccessFixedExpenses && <FixedExpenseHint description={description} onLeave={store.close} />
+      }
     >
       <CashSourceSelector
         mode="expense"

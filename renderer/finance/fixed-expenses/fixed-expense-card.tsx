@@ -1,4 +1,4 @@
-import { ChevronRight, TriangleAlert } from "lucide-react"
+import { ChevronRight, CircleCheck, HandCoins, TriangleAlert } from "lucide-react"
 import { roundMoney } from "../../../common/amounts.ts"
 import { formatInBogota } from "../../../common/formats/date-time.ts"
 import { formatCount, formatCurrency, formatPesos } from "../../../common/formats/numbers.ts"
@@ -61,6 +61,23 @@ export function FixedExpenseCard({
           <b className="money">{formatPesos(expense.pending_periods_total)}</b>
           <ChevronRight aria-hidden />
         </button>
+      )}
+      {pending === 0 && expense.is_paid_ahead === false && expense.amount > 0 && (
+        <button type="button" className="notice info" onClick={() => onShowPeriods(expense)}>
+          <HandCoins aria-hidden />
+          <span>
+            <b>¿Ya lo pagaste?</b>
+            <small>Registra el pago</small>
+          </span>
+          <b className="money">{formatPesos(expense.amount)}</b>
+          <ChevronRight aria-hidden />
+        </button>
+      )}
+      {pending === 0 && expense.is_paid_ahead && (
+        <p className="notice good">
+          <CircleCheck aria-hidden />
+          Pagado hasta el {formatInBogota(currentPeriodEnd, "DD MMM YYYY")}
+        </p>
       )}
       <dl className="rates">
         <Figure label="Por día" value={formatPesos(roundMoney(ratePerDay(expense, now)))} />

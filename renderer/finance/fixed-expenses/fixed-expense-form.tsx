@@ -1,5 +1,6 @@
 import { Controller, useController } from "react-hook-form"
 import type { FixedExpensePeriodUnit } from "../../../common/enumerations.ts"
+import type { FixedExpenseView } from "../../../common/treasury/fixed-expenses.ts"
 import { isCalendarUnit } from "../../../common/treasury/period-math.ts"
 import { DateField, TextAreaField, TextField } from "../../shell/forms/form-fields.tsx"
 import type { FormStore } from "../../shell/forms/form-store.ts"
@@ -23,7 +24,7 @@ import {
 } from "./fixed-expense-values.ts"
 import { PERIOD_UNIT_OPTIONS } from "./period-units.ts"
 
-export const FixedExpenseForm = ({ store }: { store: FormStore }) => (
+export const FixedExpenseForm = ({ store }: { store: FormStore<FixedExpenseView> }) => (
   <RecordDialog
     store={store}
     title={store.editId ? "Editar gasto fijo" : "Nuevo gasto fijo"}

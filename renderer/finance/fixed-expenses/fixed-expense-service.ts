@@ -34,8 +34,13 @@ export const useFixedExpenseById = (id: number | undefined) =>
 
 /** Creates the expense, or changes the one with the given id. The server cuts its due periods at once, with their notices. */
 export async function saveFixedExpense(body: FixedExpenseBody, id: number | null) {
-  await (id ? api.put(`/fixed-expenses/${id}`, body) : api.post("/fixed-expenses", body))
+  const saved = await payloadOf(
+    id
+      ? api.put<FixedExpenseView>(`/fixed-expenses/${id}`, body)
+      : api.post<FixedExpenseView>("/fixed-expenses", body),
+  )
   refresh("money", ["fixed-expense", id], ["notifications"])
+  return saved
 }
 
 export async function archiveFixedExpense(id: number) {
@@ -50,7 +55,7 @@ export async function archiveFixedExpense(id: number) {
 export const useFixedExpensePeriods = (id: number) =>
   useQuery({
     queryKey: ["fixed-expense-periods", id],
-    queryFn: () => payloadOf(api.get<FixedExpensePeriodView[]>(`/fixed-expenses/${id}/periods`)),
+    queryFn: () => payloadOf(api.get<FixedExpensePeriodView[]>(`/fixed-expenses/${id}/periods?running=true`)),
     staleTime: 0,
     gcTime: 0,
     meta: { inSnapshot: false },

@@ -6,6 +6,7 @@ import { alertFailure } from "../../shell/forms/alert-failure.ts"
 import { useFormStore } from "../../shell/forms/form-store.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { useRunning } from "../../shell/forms/use-running.ts"
+import { isCloudService } from "../../shell/http/base-url.ts"
 import { Button } from "../../shell/kit/button.tsx"
 import { ReportEmptyState } from "../../shell/kit/lists/report-rows.tsx"
 import { useFocusInRows } from "../../shell/kit/lists/use-focus-in-rows.ts"
@@ -33,13 +34,23 @@ async function confirmAndArchive(id: number) {
   await dialog.alert("Gasto fijo archivado.", "info", "Listo")
 }
 
+/** Whoever has just entered the rent believes that it is paid, too. */
+const isPaidAlready = async ({ name, amount }: FixedExpenseView) =>
+  !isCloudService() &&
+  amount > 0 &&
+  bridge().dialog.confirm(
+    `Todavía no ha salido dinero de ninguna cuenta. ¿Ya pagaste «${name}»?`,
+    "Gasto fijo creado",
+  )
+
 export function FixedExpenses() {
   const query = useFixedExpenses()
   const highlighted = useHighlight(query.refetch, !query.error && Boolean(query.data?.length))
-  const form = useFormStore()
+  const form = useFormStore<FixedExpenseView>()
   const [periodsOf, showPeriods] = useState<FixedExpenseView>()
   const [isArchiving, run] = useRunning()
-  const create = () => form.openCreate()
+  const create = () =>
+    form.openCreate(async (expense) => (await isPaidAlready(expense)) && showPeriods(expense))
 
   return (
     <div className="treasury-page">

@@ -142,7 +142,9 @@ export function BankSelect({
               {name}
             </SelectItem>
           ))}
-          <p className="hint px-2.5 py-1.5">¿Falta una? Créala en Tesorería → Bancos.</p>
+          <p className="quiet mt-1 border-t px-2.5 pt-2 pb-1 text-xs">
+            ¿Falta una? Créala en Tesorería → Bancos.
+          </p>
         </SelectContent>
       </Select>
       {hasNone && <span className="hint">{NO_BANKS}</span>}

@@ -41,9 +41,10 @@ const seesAmount = (page: Page, amount: string) =>
   expect.poll(() => page.$eval(".periods input[inputmode]", (field) => field.value)).toBe(amount)
 const seesBalances = (page: Page, ...balances: string[]) => sees(page, ".period-list li > b", ...balances)
 
-async function answerYes(page: Page) {
-  await (await page.waitForSelector('::-p-aria(Sí[role="button"])'))!.click()
-  await page.waitForSelector('::-p-aria(Sí[role="button"])', { hidden: true })
+async function answer(page: Page, answer: "Sí" | "No") {
+  const button = `::-p-aria(${answer}[role="button"])`
+  await (await page.waitForSelector(button))!.click()
+  await page.waitForSelector(button, { hidden: true })
 }
 
 async function toggle(page: Page, period: number) {
@@ -97,7 +98,7 @@ test("an expense leaves the drawer of the open till, and its void brings it back
   await fill(page, "Buscar por descripción", "JABÓN")
   await seesTotals(page, "$ 12.500,5", 1)
   await activate(page, "Anular gasto")
-  await answerYes(page)
+  await answer(page, "Sí")
   expect(await dismissMessageBox(page)).toBe("Gasto anulado: El gasto ha sido anulado exitosamente.")
   await till.sees("$ 80.000")
   await activate(page, "Limpiar búsqueda")
@@ -139,6 +140,7 @@ test("a fixed expense that began in the past owes its periods at once", async ()
   await fillDay(page, "Fecha de inicio", start)
   expect(await findBarriers(page, "fixed-form")).toEqual([])
   await activate(page, "Crear")
+  await answer(page, "No")
   await dialogCloses(page)
   await sees(page, ".fixed-expense .notice", "3 cortes pendientes Ver detalle y pagar $ 300.000")
   await sees(page, ".fixed-expense .rates dd", "$ 10.000", "$ 416,67")
@@ -236,9 +238,14 @@ test("periods paid from their own window reach the card and the till, and the vi
   await sees(page, ".account-hero .lead-figure dd", "$ 530.000")
 
   await shop.goTo("/dashboard/expenses?tab=fixed")
-  await sees(page, ".fixed-expense :is(h3, .notice)", "Arriendo")
+  await sees(
+    page,
+    ".fixed-expense :is(h3, .notice)",
+    "Arriendo",
+    "¿Ya lo pagaste? Registra el pago $ 100.000",
+  )
   await activate(page, "Historial")
-  await sees(page, ".periods :is(li > .pill, footer)", "PAGADO", "PAGADO", "PAGADO", "Cerrar")
+  await sees(page, ".period-list .pill", "PAGADO", "PAGADO", "PAGADO", "PENDIENTE")
   await page.keyboard.press("Escape")
   await dialogCloses(page)
 })
@@ -255,7 +262,7 @@ test("a notice leads to a card that the cache has not seen yet; it is edited and
   const ring = page.waitForSelector(`[data-fixed-expense-id="${id}"].highlighted`)
   await shop.goTo(`/dashboard/expenses?tab=fixed&highlight=${id}`)
   await ring
-  await sees(page, ".fixed-expense .notice b", "1 corte pendiente", "$ 45.000")
+  await sees(page, ".fixed-expense .notice.due b", "1 corte pendiente", "$ 45.000")
   await expect.poll(() => page.url()).toMatch(/expenses\?tab=fixed$/)
   expect(await findBarriers(page, "fixed-expenses")).toEqual([])
 
@@ -280,7 +287,37 @@ test("a notice leads to a card that the cache has not seen yet; it is edited and
 
   await page.focus(`[data-fixed-expense-id="${id}"] ::-p-text(Archivar)`)
   await page.keyboard.press("Enter")
-  await answerYes(page)
+  await answer(page, "Sí")
   expect(await dismissMessageBox(page)).toBe("Listo: Gasto fijo archivado.")
   await sees(page, ".fixed-expense h3", "Arriendo")
+})
+
+test("who has just entered the wages is asked whether they are paid, and pays them there", async () => {
+  const page = await shop.goTo("/dashboard/expenses?tab=fixed")
+  const before = await balanceOf("banks", bankId)
+  await activate(page, "Nuevo gasto fijo")
+  await fill(page, "Nombre", "Salario")
+  await fill(page, "Monto", "200000")
+  await activate(page, "Crear")
+  await page.waitForSelector('::-p-aria(No[role="button"])')
+  await answer(page, "Sí")
+  await seesAmount(page, "$ 200 000")
+  await activate(page, "Cancelar")
+  await dialogCloses(page)
+  await cashierAt(page).sees("¿Ya lo pagaste?")
+  await activate(page, "¿Ya lo pagaste?")
+  await pick(page, "Caja de pago", "Bancolombia")
+  await activate(page, "Pagar")
+  await dialogCloses(page)
+  await waitForText(page, "Pagado hasta el")
+  expect(await balanceOf("banks", bankId)).toBe(before - 200_000)
+
+  // Who goes to pay them among the others is led back.
+  await page.click("text/Variables")
+  await activate(page, "Nuevo gasto")
+  await fill(page, "Descripción del gasto", "salario diciembre")
+  await waitForText(page, "«Salario» es un gasto fijo")
+  await activate(page, "Ir a «Fijos»")
+  await dialogCloses(page)
+  await page.waitForSelector(".fixed-expense.highlighted")
 })

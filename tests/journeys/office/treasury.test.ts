@@ -238,7 +238,7 @@ test("who makes a wallet where customers pay is led to the banks, and the till o
   await activate(page, "Nueva")
   await fill(page, "Nombre de la billetera", "Nequi")
   await waitForText(page, "¿Te pagan los clientes ahí?")
-  await page.locator("button::-p-text(Crear en Bancos)").click()
+  await activate(page, "Crear en Bancos")
   await waitForText(page, "Nueva cuenta bancaria")
   await fill(page, "Número de cuenta", "3001234567")
   await page.keyboard.press("Enter")

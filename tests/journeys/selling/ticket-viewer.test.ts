@@ -139,7 +139,7 @@ test("a reversed payment leaves the register and is owed again, until it is coll
   expect(await paymentsOf(id)).toMatchObject([{ is_voided: true }, { is_voided: false, amount_due: 50_000 }])
 })
 
-test("a credit is paid off by an instalment by transfer and one in cash", async () => {
+test("a credit is paid off by an instalment in cash and one by transfer", async () => {
   const before = await cash()
   const { id } = await sell({ is_credit: true, credit_amount: 50_000, due_date: "2999-05-30" })
   const page = await view(id)
@@ -155,29 +155,27 @@ test("a credit is paid off by an instalment by transfer and one in cash", async 
   expect(await findBarriers(page, "viewer-instalment")).toEqual([])
   await page.keyboard.press("Tab")
   await page.keyboard.press("Tab")
-  await page.keyboard.type("20.000,5")
-  // The way comes after the amount, which stays.
-  await page.keyboard.press("Tab")
-  await activate(page, "Banco")
-  await expect.poll(() => focusedName(page)).toBe("Bancolombia")
-  await page.keyboard.press("Enter")
-  await expect.poll(() => focusedName(page)).toBe("Monto del abono")
-  await page.keyboard.press("Enter")
+  await page.keyboard.type("20.000,5\n")
   expect(await dismissMessageBox(page)).toMatch(/^Abono Registrado: Abono registrado/)
   await waitForText(page, "Parcial")
   expect(await findBarriers(page, "viewer-credit")).toEqual([])
 
   await activate(page, "Abonar")
   await tabTo(page, "Monto del abono")
+  await page.keyboard.press("Tab")
+  await activate(page, "Banco")
+  await expect.poll(() => focusedName(page)).toBe("Bancolombia")
+  await page.keyboard.press("Enter")
+  await expect.poll(() => focusedName(page)).toBe("Monto del abono")
   await page.keyboard.press("Enter")
   expect(await dismissMessageBox(page)).toMatch(/^Abono Registrado: Crédito pagado completamente/)
   await waitForText(page, "Pagada")
 
   expect(await paymentsOf(id)).toMatchObject([
-    { payment_method: "TRANSFER", amount_due: 20_000.5 },
-    { payment_method: "CASH", amount_due: 29_999.5 },
+    { payment_method: "CASH", amount_due: 20_000.5 },
+    { payment_method: "TRANSFER", amount_due: 29_999.5 },
   ])
-  expect([await cash(), await balanceOf("banks", bankId)]).toEqual([before + 29_999.5, 20_000.5])
+  expect([await cash(), await balanceOf("banks", bankId)]).toEqual([before + 20_000.5, 29_999.5])
   expect(await textOf(page)).not.toContain("Abonar")
 })
 
