@@ -35,7 +35,7 @@ test.each<[Partial<InventoryFilters>, string, string[]]>([
   [{ status: "all" }, "Huevo Arroz Harina Queso", ["Activos y archivados"]],
   [{ sellable: "no" }, "Harina", ["No disponible para venta"]],
   [{ purchasable: "yes" }, "Arroz", ["Disponible para compra"]],
-  [{ stock_status: "low" }, "Huevo", ["Stock bajo"]],
+  [{ stock_status: "low" }, "Huevo Harina", ["Stock bajo"]],
   [{ stock_status: "out" }, "Harina", ["Agotados"]],
   [{ stock: { min: 5, max: 5 } }, "Huevo", ["Stock = 5"]],
   [{ stock: { min: 5.5, max: -2 } }, "Huevo Harina", ["Stock -2 – 5,5"]],
@@ -53,6 +53,18 @@ test.each<[Partial<InventoryFilters>, string, string[]]>([
   ).toBe(names)
   expect(chipsOf(filters)).toEqual(chips)
   expect(countActiveFilters(filters)).toBe(chips.length)
+})
+
+test("what runs out is what can be bought, also when none is left: no pack of it, and no combo", () => {
+  const goods = [
+    productRecord(1, "Pan", { stock: 0 }),
+    productRecord(2, "Leche", { stock: 3 }),
+    productRecord(3, "Leche x 6", { stock: 0, parent_id: 2 }),
+    productRecord(4, "Desayuno", { stock: 0, product_type: "COMBO" }),
+    productRecord(5, "Arroz", { stock: 40 }),
+  ]
+  const low = applyInventoryFilters(goods, filtersOf({ stock_status: "low" }))
+  expect(low.map(({ name }) => name)).toEqual(["Pan", "Leche"])
 })
 
 test("removing a chip leaves the others", () => {

@@ -24,11 +24,17 @@ export const YES_NO_OPTIONS = [
   { value: "no", label: "No" },
 ] as const
 
+type Stocked = Pick<NormalizedProduct, "stock_display" | "parent_id" | "product_type">
+
+/** Whoever asks what runs out wants to buy: what is gone belongs to it, and packs and combos have no stock to buy. */
+const runsOut = ({ stock_display, parent_id, product_type }: Stocked) =>
+  stock_display < LOW_STOCK && parent_id === null && product_type !== "COMBO"
+
 export const STOCK_CLASSES = [
   { value: "any", label: "Todos", holds: () => true },
-  { value: "available", label: "Con stock", holds: (stock: number) => stock > 0 },
-  { value: "low", label: "Stock bajo", holds: (stock: number) => stock > 0 && stock < LOW_STOCK },
-  { value: "out", label: "Agotados", holds: (stock: number) => stock <= 0 },
+  { value: "available", label: "Con stock", holds: ({ stock_display }: Stocked) => stock_display > 0 },
+  { value: "low", label: "Stock bajo", holds: runsOut },
+  { value: "out", label: "Agotados", holds: ({ stock_display }: Stocked) => stock_display <= 0 },
 ] as const
 
 type YesNo = (typeof YES_NO_OPTIONS)[number]["value"]
@@ -110,7 +116,7 @@ const matchesInventoryFilters = (product: NormalizedProduct, filters: InventoryF
   (filters.status === "all" || Boolean(product.archived) === (filters.status === "archived")) &&
   hasFlag(product.show_in_pos, filters.sellable) &&
   hasFlag(product.is_purchasable, filters.purchasable) &&
-  STOCK_CLASSES.find(({ value }) => value === filters.stock_status)!.holds(product.stock_display) &&
+  STOCK_CLASSES.find(({ value }) => value === filters.stock_status)!.holds(product) &&
   inRange(product.stock_display, filters.stock) &&
   inRange(product.prices[0]?.sale_price, filters.sale_price) &&
   inRange(product.cost, filters.cost) &&

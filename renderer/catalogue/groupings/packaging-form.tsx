@@ -60,7 +60,7 @@ export function PackagingForm() {
       <AmountField
         name="value"
         label="Valor"
-        hint="Cuántas unidades mínimas (gramos, mililitros, unidades…) trae el empaque."
+        hint="Cuántas unidades de tu inventario trae: una docena, 12; la décima parte de un frasco, 0,1."
         placeholder="Ej: 250"
         decimalScale={8}
       />

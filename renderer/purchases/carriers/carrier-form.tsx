@@ -6,7 +6,7 @@ import { createFormStore } from "../../shell/forms/form-store.ts"
 import { RecordDialog } from "../../shell/forms/record-dialog.tsx"
 import { getCarrierById, saveCarrier } from "./carrier-service.ts"
 
-export const useCarrierFormStore = createFormStore()
+export const useCarrierFormStore = createFormStore<Carrier>()
 
 const carrierSchema = z.object({
   name: requiredText("El nombre es requerido"),

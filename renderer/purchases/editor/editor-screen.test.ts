@@ -127,6 +127,28 @@ test("the code of a presentation leads to the product that is bought", async () 
   await clerk.sees("«Arroz x 6» se compra como «Arroz»")
 })
 
+test("a scanned pack is bought as so many of its base, beside the loose ones", async () => {
+  const pack = productRecord(2, "Arroz caja", {
+    ...{ parent_id: 1, bar_code: "7702010001245", cost: 1600 },
+    packaging: packaging(2, "Caja", 12),
+  })
+  await using screen = await openScreen("/purchase?supplierId=1", {
+    answers: { ...answers, "GET /inventory": [rice, pack] },
+  })
+  const clerk = cashierAt(screen.page)
+  await clerk.isReady()
+  await clerk.sees("Arroz")
+  await clerk.pick("arroz")
+  await clerk.isAt("Cantidad")
+  await clerk.press("Enter")
+  await clerk.isReady()
+  await clerk.scan("7702010001245")
+  await clerk.sees("Equivale a 12 unidades base")
+  await clerk.press("Enter")
+  await clerk.isReady()
+  await clerk.seesIn(".cart-line .details", ["1 × $ 800 · Media caja ×6", "1 × $ 1.600 · Caja ×12"])
+})
+
 test("a purchase that cannot be read says why, and is never shown as an empty one", async () => {
   await using screen = await openScreen("/purchase/8", {
     answers: {

@@ -154,6 +154,7 @@ export function Purchase() {
           <p className="edited" role="status">
             <Pencil aria-hidden />
             Editando la compra {stored.purchase_number}
+            {stored.status === "RECEIVED" && " · Si devolviste productos, baja su cantidad o quítalos"}
           </p>
         )}
         {isAwaited || (isEdit && !supplier) ? (
@@ -166,7 +167,7 @@ export function Purchase() {
             <PurchaseCart onLeave={focusSearch} />
           </div>
         )}
-        {refusal && (
+        {refusal && (refusal === MAYBE_SAVED || refusal === validatePurchase(total)) && (
           <p className="refused" role="alert">
             {refusal}
           </p>

@@ -1,11 +1,10 @@
-import { CircleCheck, Eye, HandCoins, History, Pencil, SearchX, ShoppingBag } from "lucide-react"
+import { CircleCheck, Eye, HandCoins, History, Pencil, SearchX, ShoppingBag, Undo2 } from "lucide-react"
 import { formatInMachineZone } from "../../../common/formats/date-time.ts"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { formatDueShort, getPaymentDueStatus } from "../../../common/purchasing/payment-due.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { Badge } from "../../shell/kit/badge.tsx"
-import { Cut } from "../../shell/kit/cut.tsx"
 import { InitialsAvatar } from "../../shell/kit/initials-avatar.tsx"
 import { MenuItem } from "../../shell/kit/layers/floating-panel.tsx"
 import { type DataColumn, DataTable } from "../../shell/kit/lists/data-table.tsx"
@@ -40,7 +39,13 @@ const INVOICE: DataColumn<PurchaseView> = {
   id: "invoice_number",
   header: "Factura N°",
   width: "hug",
-  cell: ({ invoice_number }) => <Cut className="max-w-36" text={invoice_number || "—"} />,
+  cell: ({ invoice_number, invoice_date }) => (
+    <TwoLines
+      className="max-w-36"
+      main={invoice_number || "—"}
+      under={invoice_date && formatInMachineZone(invoice_date, "D MMM YYYY")}
+    />
+  ),
   sortBy: ({ invoice_number }) => invoice_number ?? "",
 }
 
@@ -173,6 +178,13 @@ export function PurchasesTable({
             <MenuItem
               icon={Pencil}
               label="Editar compra"
+              onClick={() => bridge().purchase.openEditWindow(purchase.id)}
+            />
+          )}
+          {!purchase.is_deleted && purchase.status === "RECEIVED" && (
+            <MenuItem
+              icon={Undo2}
+              label="Devolver productos"
               onClick={() => bridge().purchase.openEditWindow(purchase.id)}
             />
           )}

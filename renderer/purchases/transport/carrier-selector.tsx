@@ -1,11 +1,14 @@
-import { ChevronDown, Truck, X } from "lucide-react"
+import { ChevronDown, Plus, Truck, X } from "lucide-react"
 import { useState } from "react"
 import type { Carrier } from "../../../common/purchasing/carriers.ts"
 import { PickerDialog } from "../../shell/forms/picker-dialog.tsx"
+import { Button } from "../../shell/kit/button.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { useFieldControl } from "../../shell/kit/fields/field.tsx"
 import { IconButton } from "../../shell/kit/icon-button.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
+import { usePermissions } from "../../shell/profile/permissions.ts"
+import { CarrierForm, useCarrierFormStore } from "../carriers/carrier-form.tsx"
 import { useCarriers } from "../carriers/carrier-service.ts"
 
 const searched = ({ name, identification, phone }: Carrier) => [name, identification, phone]
@@ -54,12 +57,15 @@ export function CarrierSelector({
         <IconButton icon={X} label="Quitar transportista" onClick={() => onChange(null)} />
       )}
       {isPicking && (
-        <CarrierPickerDialog
-          allowClear={allowClear}
-          selectedId={value}
-          onClose={() => setPicking(false)}
-          onSelect={onChange}
-        />
+        <>
+          <CarrierPickerDialog
+            allowClear={allowClear}
+            selectedId={value}
+            onClose={() => setPicking(false)}
+            onSelect={onChange}
+          />
+          <CarrierForm />
+        </>
       )}
     </div>
   )
@@ -78,13 +84,15 @@ function CarrierPickerDialog({
   onSelect(carrierId: number | null): void
 }) {
   const carriers = useCarriers()
+  const { canAccessCarriers } = usePermissions()
+  const isCreating = useCarrierFormStore((form) => form.isOpen)
   const choose = (id: number | null) => {
     onSelect(id)
     onClose()
   }
   return (
     <PickerDialog
-      open
+      open={!isCreating}
       onClose={onClose}
       icon={Truck}
       plural="transportistas"
@@ -105,6 +113,17 @@ function CarrierPickerDialog({
               <small>Limpia la selección actual</small>
             </span>
           </button>
+        )
+      }
+      actions={(typedName) =>
+        canAccessCarriers && (
+          <Button
+            variant="outline"
+            onClick={() => useCarrierFormStore.getState().openCreate(({ id }) => choose(id), typedName)}
+          >
+            <Plus aria-hidden />
+            Nuevo transportista
+          </Button>
         )
       }
       onPick={({ id }) => choose(id)}

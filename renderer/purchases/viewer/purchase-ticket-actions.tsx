@@ -1,4 +1,4 @@
-import { Archive, HandCoins, PackageCheck, Pencil, Plus, Printer, Share2 } from "lucide-react"
+import { Archive, HandCoins, PackageCheck, Pencil, Plus, Printer, Share2, Undo2 } from "lucide-react"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import { MAX_WINDOWS_REACHED } from "../../../common/refusal-codes.ts"
@@ -77,6 +77,12 @@ export function PurchaseTicketActions({ purchase, ...host }: ActionsProps) {
           <Pencil aria-hidden />
           Editar
         </Button>
+        {!isPending && (
+          <Button variant="ghost" title="Devolver productos al proveedor" onClick={() => runEdit(edit)}>
+            <Undo2 aria-hidden />
+            Devolver
+          </Button>
+        )}
         <Button variant="ghost" className="rose" title="Archivar compra" onClick={host.onArchive}>
           <Archive aria-hidden />
           Archivar

@@ -46,7 +46,7 @@ test.each<[string, Partial<PurchaseView>, string, string]>([
     "paid",
     { ...owing(280_402, 280_402), status: "RECEIVED" },
     "Recibida Pagada $ 280.402 $ 0",
-    "Imprimir Editar Archivar Compartir",
+    "Imprimir Editar Devolver Archivar Compartir",
   ],
 ])(
   "a purchase %s asks for no payment, even where one was wished for",

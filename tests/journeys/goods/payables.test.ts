@@ -218,7 +218,7 @@ test("a search for the supplier's number finds an invoice that is paid, and says
   const page = await office.goTo("/dashboard/purchases")
   const { seesIn } = cashierAt(page)
   await page.reload()
-  const invoices = "tbody td:nth-child(3)"
+  const invoices = "tbody td:nth-child(3) div:not(.quiet):not(:has(div))"
   await seesIn(invoices, ["—", "FE-4107"])
   await fill(page, "Buscar por proveedor", "tr-77")
   await seesIn(invoices, ["TR-77"])

@@ -86,6 +86,7 @@ test("a delivery is entered by keyboard, received and paid, and the open till ha
   await clerk.press("Enter")
   await clerk.isReady()
   await clerk.seesIn(TOTAL, ["$ 315.000"])
+  await clerk.seesIn(".refused", [])
 
   // Leaving a dialog is no wish to empty the cart.
   await activate(page, "Nuevo producto")
@@ -105,8 +106,13 @@ test("a delivery is entered by keyboard, received and paid, and the open till ha
 
   await activate(page, "Añadir transportista")
   await activate(page, "Selecciona transportista")
+  await clerk.type("Don Jairo")
+  await activate(page, "Nuevo transportista")
+  await clerk.isAt("Nombre")
+  await clerk.press("Enter")
+  await activate(page, "Transportista: Don Jairo")
   await clerk.type("rápido")
-  await clerk.seesIn(".picker-row strong", ["Rápido Sur"])
+  await clerk.seesIn(".picker-row strong", ["Sin transportista", "Rápido Sur"])
   await clerk.press("Enter")
   const placeOfDone = async () => (await page.$('.dialog [type="submit"]'))!.boundingBox()
   const before = await placeOfDone()
@@ -233,7 +239,9 @@ test("an edit that owes less gives the difference back, and the next one starts 
   const [{ id, purchase_number }] = (await purchases()) as [PurchaseView]
   const till = cashierAt(await shop.window("/pos"))
   const { page, ...clerk } = await openEditor(shop, id)
-  await clerk.seesIn(".edited", [`Editando la compra ${purchase_number}`])
+  await clerk.seesIn(".edited", [
+    `Editando la compra ${purchase_number} · Si devolviste productos, baja su cantidad o quítalos`,
+  ])
   await clerk.press("F8", "ArrowUp", "Enter")
   await clerk.isAt("Cantidad")
   await clerk.type("2")

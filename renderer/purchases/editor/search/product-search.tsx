@@ -29,6 +29,7 @@ import { useShowAllBaseProductsInPurchases } from "../../../shell/profile/compan
 import { usePurchaseStore } from "../purchase-store.ts"
 import { useQuickProductFormStore } from "../quick-product/quick-product-form.tsx"
 import {
+  findPackByCode,
   findProductByCode,
   isCode,
   productToCreate,
@@ -40,10 +41,13 @@ import {
 const ROW_HEIGHT = 64
 const rowHeight = () => ROW_HEIGHT
 
-/** A product that the cart holds opens its line, the last one where it has several. */
-function pickProduct(product: NormalizedProduct) {
+/** A product that the cart holds opens its line, the last one where it has several. A pack has a line of its own. */
+function pickProduct(product: NormalizedProduct, isPack = false) {
   const { lines, setLineToEdit, setProductToConfig } = usePurchaseStore.getState()
-  const line = lines.findLast(({ product_id }) => product_id === product.id)
+  const line = lines.findLast(
+    ({ product_id, packaging_id }) =>
+      product_id === product.id && (!isPack || packaging_id === product.packaging_id),
+  )
   if (line) setLineToEdit(line)
   else setProductToConfig(product)
 }
@@ -88,10 +92,12 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
     isBusy: blocked,
     onScan: (code) => {
       const product = findProductByCode(products.data ?? [], code)
-      flushSync(() => setSearch(product ? "" : code))
+      const pack = product ? undefined : findPackByCode(products.data ?? [], catalogue, code)
+      flushSync(() => setSearch(product || pack ? "" : code))
       // Selected, so that the next word replaces it.
       focusField(field.current)
       if (product) pickProduct(product)
+      else if (pack) pickProduct(pack, true)
     },
   })
 

@@ -23,6 +23,19 @@ export function findProductByCode(products: NormalizedProduct[], scanned: string
 
 export const isCode = (text: string) => /^\d+$/.test(text) || looksPrinted(text)
 
+/** A presentation with this code, as what is bought: its base, in the presentation's packaging and at its cost. */
+export function findPackByCode(
+  bases: readonly NormalizedProduct[],
+  catalogue: NormalizedProduct[],
+  scanned: string,
+): NormalizedProduct | undefined {
+  const pack = findProductByCode(catalogue, scanned)
+  const base = pack?.parent_id && bases.find(({ id }) => id === pack.parent_id)
+  if (!base || !pack.packaging || pack.packaging.is_auto) return undefined
+  const { packaging_id, packaging, cost, stock_display } = pack
+  return { ...base, packaging_id, packaging, cost, stock_display }
+}
+
 /** What a search says of goods that nobody has entered yet; nothing where the catalogue has that code or name. */
 export function productToCreate(catalogue: NormalizedProduct[], search: string): ProductInHand | undefined {
   const text = search.trim()

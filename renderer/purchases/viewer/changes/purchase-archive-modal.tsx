@@ -14,6 +14,7 @@ import { queryClient } from "../../../shell/http/query-client.ts"
 import { Alert, AlertTitle } from "../../../shell/kit/alert.tsx"
 import { Badge } from "../../../shell/kit/badge.tsx"
 import { Switch } from "../../../shell/kit/fields/switch.tsx"
+import { toast } from "../../../shell/kit/layers/alerts.tsx"
 import { refresh } from "../../../shell/operations/refresh.ts"
 import { usePermissions } from "../../../shell/profile/permissions.ts"
 import { archivePurchase, PURCHASES_QUERY_KEYS } from "../../purchase-service.ts"
@@ -64,6 +65,7 @@ function ArchiveForm({ store, purchase, onArchived }: ArchiveProps) {
     queryClient.removeQueries({ queryKey: PURCHASES_QUERY_KEYS.byId(id) })
     refresh("purchases", "money", "stock")
     onArchived()
+    toast.fire({ icon: "success", title: `Compra ${purchase_number} archivada` })
   }
   const submit = () =>
     lacksDestination ? setDestinationAsked(true) : store.save(archive, "Error al archivar la compra")
