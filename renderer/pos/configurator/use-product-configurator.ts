@@ -119,6 +119,8 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
       text: `${formatNumber(line.quantity, 3)} por ${formatCurrency(line.total)}. Quedó abierto, sin agregar.`,
       confirmText: "Sí, agregar",
       cancelText: "No",
+      // F4 and Enter come in one go: goods that were meant must not leave unpaid.
+      startsOnConfirm: true,
     } as const
     void swal.fire(question).then(({ isConfirmed }) => {
       if (isConfirmed) return sell()

@@ -62,6 +62,8 @@ interface MessageBox {
   confirmText?: string
   /** Makes the box a question: only a press on the confirm button means yes. */
   cancelText?: string
+  /** Gives the keyboard to the confirm button: for a question that a hurried hand has answered before it reads. */
+  startsOnConfirm?: boolean
   /** Draws the confirm button in red. */
   destructive?: boolean
 }
@@ -134,9 +136,9 @@ function MessageBoxDialog({ box }: { box: OpenBox }) {
                   <Button variant="outline">{box.cancelText}</Button>
                 </AlertDialog.Cancel>
               )}
-              {/* A question gives the keyboard to its cancel button; a notice has only this one. */}
+              {/* Most questions give the keyboard to their cancel button; a notice has only this one. */}
               <Button
-                autoFocus={!box.cancelText}
+                autoFocus={!box.cancelText || box.startsOnConfirm}
                 variant={box.destructive ? "destructive" : "default"}
                 onClick={() => close(true)}
               >
