@@ -44,7 +44,9 @@ export const hasPackCode = (
 ) =>
   catalogue.some(
     (product) =>
-      product.parent_id === product_id && product.packaging_id === packaging_id && codesOf(product).length > 0,
+      product.parent_id === product_id &&
+      product.packaging_id === packaging_id &&
+      codesOf(product).length > 0,
   )
 
 /** What a search says of goods that nobody has entered yet; nothing where the catalogue has that code or name. */
