@@ -152,6 +152,24 @@ test("a scanned pack is bought as so many of its base, beside the loose ones", a
   await clerk.sees("Equivale a 6 unidades base")
 })
 
+test("a new supplier begins with the name that was looked for in vain, and never with a part of another's", async () => {
+  await using screen = await openScreen("/purchase", { answers })
+  const { page } = screen
+  const clerk = cashierAt(page)
+  const name = () => page.$eval('[name="legal_name"]', (field) => (field as HTMLInputElement).value)
+  await clerk.sees("Molinos")
+  await clerk.type("mol")
+  await activate(page, "Nuevo proveedor")
+  await clerk.isAt("Razón social")
+  expect(await name()).toBe("")
+  await clerk.press("Escape")
+  await clerk.isAt("Buscar proveedores")
+  await clerk.type("Molino Rojo")
+  await activate(page, "Nuevo proveedor")
+  await clerk.isAt("Razón social")
+  expect(await name()).toBe("Molino Rojo")
+})
+
 test("a purchase that cannot be read says why, and is never shown as an empty one", async () => {
   await using screen = await openScreen("/purchase/8", {
     answers: {
