@@ -75,3 +75,16 @@ test.each(Object.entries(SEARCHES))(
     expect(searches.map((search) => find(search).length)).toEqual([1, 1, 1, 1, 2, 2, 1, 1, 1, 0, 0, 5])
   },
 )
+
+test("a number that was typed beside a word is not looked for in the codes", () => {
+  const jeans = [
+    { ...catalogueRow(1, "Jean azul talla 8", [1]), bar_code: "7701034567893" },
+    { ...catalogueRow(2, "Jean azul talla 10", [1]), bar_code: "7702004001234" },
+  ]
+  const find = (search: string) =>
+    catalogueOf(jeans)
+      .filter(search)
+      .map(({ name }) => name)
+  expect(find("azul 10")).toEqual(["Jean azul talla 10"])
+  expect(find("77010")).toEqual(["Jean azul talla 8"])
+})

@@ -6,7 +6,7 @@ import { invalidateInventoryQueries } from "../../shell/catalogue/inventory-quer
 import type { FormStore } from "../../shell/forms/form-store.ts"
 import { type RecordShape, useRecordForm } from "../../shell/forms/record-form.tsx"
 import { ApiError } from "../../shell/http/api-error.ts"
-import { isCloudService } from "../../shell/http/base-url.ts"
+import { serverKnowsKeys } from "../../shell/http/base-url.ts"
 import { madeFor } from "../../shell/http/made-for.ts"
 import { useAlerts } from "../../shell/kit/layers/alerts.tsx"
 import type { ViewMode } from "../../shell/kit/sections/view-mode-toggle.tsx"
@@ -62,8 +62,8 @@ export function useProductForm<Values extends ProductFields>({
     stored,
   } = useRecordForm(record, {
     ...{ ...shape, workedOut: ["margin"], together },
-    // That service can't be asked whether an unheard save was done: once more would be six less again.
-    counted: isCloudService() ? [] : ["stock"],
+    // Who can't be asked whether an unheard save was done would take six less once more.
+    counted: serverKnowsKeys() ? ["stock"] : [],
   })
   const image = useProductImage(record.stored)
   const { mutateAsync } = useProductMutation()
@@ -77,7 +77,7 @@ export function useProductForm<Values extends ProductFields>({
           throw new Error("El producto es de otro tipo desde que lo abriste: ciérralo y ábrelo de nuevo.")
         if (stored?.archived && !record.stored?.archived)
           throw new Error("El producto fue archivado desde que lo abriste: no se guardó.")
-        const seen = isCloudService() ? {} : { seen_stock: stored?.stock }
+        const seen = serverKnowsKeys() ? { seen_stock: stored?.stock } : {}
         const payload = { ...(await toPayload(values, stored)), ...seen, ...madeFor(stored) }
         return mutateAsync({ payload, id: store.editId })
       }).catch((failure) => {

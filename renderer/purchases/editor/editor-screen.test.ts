@@ -118,7 +118,7 @@ test("a product made here keeps its code and price where the service takes neith
 test("the code of a presentation leads to the product that is bought", async () => {
   const pack = productRecord(2, "Arroz x 6", { parent_id: 1, bar_code: "7702010001245" })
   await using screen = await openScreen("/purchase?supplierId=1", {
-    answers: { ...answers, "GET /inventory": [rice, pack] },
+    answers: { ...answers, "GET /inventory": [{ ...rice, bar_code: "7702010001238" }, pack] },
   })
   const clerk = cashierAt(screen.page)
   await clerk.isReady()
@@ -133,7 +133,7 @@ test("a scanned pack is bought as so many of its base, beside the loose ones", a
     packaging: packaging(2, "Caja", 12),
   })
   await using screen = await openScreen("/purchase?supplierId=1", {
-    answers: { ...answers, "GET /inventory": [rice, pack] },
+    answers: { ...answers, "GET /inventory": [{ ...rice, bar_code: "7702010001238" }, pack] },
   })
   const clerk = cashierAt(screen.page)
   await clerk.isReady()
@@ -147,6 +147,27 @@ test("a scanned pack is bought as so many of its base, beside the loose ones", a
   await clerk.press("Enter")
   await clerk.isReady()
   await clerk.seesIn(".cart-line .details", ["1 × $ 800 · Media caja ×6", "1 × $ 1.600 · Caja ×12"])
+  // The code of a loose one opens its own line, though that of the packs came last.
+  await clerk.scan("7702010001238")
+  await clerk.sees("Equivale a 6 unidades base")
+})
+
+test("a new supplier begins with the name that was looked for in vain, and never with a part of another's", async () => {
+  await using screen = await openScreen("/purchase", { answers })
+  const { page } = screen
+  const clerk = cashierAt(page)
+  const name = () => page.$eval('[name="legal_name"]', (field) => (field as HTMLInputElement).value)
+  await clerk.sees("Molinos")
+  await clerk.type("mol")
+  await activate(page, "Nuevo proveedor")
+  await clerk.isAt("Razón social")
+  expect(await name()).toBe("")
+  await clerk.press("Escape")
+  await clerk.isAt("Buscar proveedores")
+  await clerk.type("Molino Rojo")
+  await activate(page, "Nuevo proveedor")
+  await clerk.isAt("Razón social")
+  expect(await name()).toBe("Molino Rojo")
 })
 
 test("a purchase that cannot be read says why, and is never shown as an empty one", async () => {

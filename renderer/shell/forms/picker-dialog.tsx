@@ -170,7 +170,8 @@ export function PickerDialog<Row extends { id: number }>({
       </div>
       <DialogFooter className="items-center justify-between">
         <KeyHints hints={{ "↑↓": "Navegar", Enter: "Seleccionar", ...(canDismiss && { Esc: "Cerrar" }) }} />
-        {actions?.(/\p{L}/u.test(search) ? search.trim() : undefined)}
+        {/* What finds somebody is a part of their name. */}
+        {actions?.(found.length === 0 && /\p{L}/u.test(search) ? search.trim() : undefined)}
       </DialogFooter>
     </TillDialog>
   )

@@ -922,6 +922,37 @@ test("a stock that was set is not set again over the sales since, though nobody 
   expect(await stored()).toMatchObject({ stock: 21, sku_code: "LEN" })
 })
 
+test("a stock is set as it was typed where the server can't say whether an unheard save was done", async () => {
+  const goods = { name: "Garbanzo", cost: 1000, stock: 10, packaging_id: 1, prices: prices(2000) }
+  const { id } = await colleague<{ id: number }>("POST /inventory", goods)
+  const page = await shop.goTo("/dashboard/inventory")
+  await page.reload()
+  // A server of an earlier version knows no change by its key. The first save's reply is lost.
+  await page.evaluate(() => {
+    const send = window.fetch
+    let isHeard = false
+    window.fetch = async (address, options) => {
+      const { body, status, headers } = await send(address, options)
+      if (options?.method === "PUT" && !isHeard) {
+        isHeard = true
+        throw new TypeError("Failed to fetch")
+      }
+      const known = new Headers(headers)
+      known.delete("Idempotency-Replayed")
+      return new Response(body, { status, headers: known })
+    }
+  })
+  for (const step of rowAction("Garbanzo", "Editar")) await press(page, step)
+  await fill(page, "Stock disponible", "24")
+  await save(page)
+  await waitForText(page, "Servidor no disponible. Verifica la conexión.")
+  await expect.poll(() => focusedName(page)).toContain("Stock disponible")
+  await save(page)
+  await dialogCloses(page)
+  expect(await colleague(`GET /inventory/${id}`)).toMatchObject({ stock: 24 })
+  await page.reload()
+})
+
 test("a settings form goes on after a lost reply: what it stored is no longer typed, and may be typed again", async () => {
   const points = () => colleague("GET /app-settings/customer-points")
   await colleague("PUT /app-settings/customer-points", { enabled: true, pesoBase: 1000, perBase: 1 })

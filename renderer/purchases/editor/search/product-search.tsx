@@ -26,11 +26,12 @@ import { ReportEmptyState } from "../../../shell/kit/lists/report-rows.tsx"
 import { useMarkedRow } from "../../../shell/kit/lists/use-marked-row.ts"
 import { VirtualList } from "../../../shell/kit/lists/virtual-list.tsx"
 import { useShowAllBaseProductsInPurchases } from "../../../shell/profile/company-features.ts"
-import { usePurchaseStore } from "../purchase-store.ts"
+import { type PurchaseCartLine, usePurchaseStore } from "../purchase-store.ts"
 import { useQuickProductFormStore } from "../quick-product/quick-product-form.tsx"
 import {
   findPackByCode,
   findProductByCode,
+  hasPackCode,
   isCode,
   productToCreate,
   purchaseProductFinder,
@@ -41,13 +42,10 @@ import {
 const ROW_HEIGHT = 64
 const rowHeight = () => ROW_HEIGHT
 
-/** A product that the cart holds opens its line, the last one where it has several. A pack has a line of its own. */
-function pickProduct(product: NormalizedProduct, isPack = false) {
+/** A product that the cart holds opens its line, the last one where it has several. */
+function pickProduct(product: NormalizedProduct, isMeant = (_: PurchaseCartLine) => true) {
   const { lines, setLineToEdit, setProductToConfig } = usePurchaseStore.getState()
-  const line = lines.findLast(
-    ({ product_id, packaging_id }) =>
-      product_id === product.id && (!isPack || packaging_id === product.packaging_id),
-  )
+  const line = lines.findLast((line) => line.product_id === product.id && isMeant(line))
   if (line) setLineToEdit(line)
   else setProductToConfig(product)
 }
@@ -96,8 +94,9 @@ export const ProductSearch = memo(({ blocked = false, field }: SearchProps) => {
       flushSync(() => setSearch(product || pack ? "" : code))
       // Selected, so that the next word replaces it.
       focusField(field.current)
-      if (product) pickProduct(product)
-      else if (pack) pickProduct(pack, true)
+      // Packs that have a code of their own have a line of their own, beside the loose ones.
+      if (product) pickProduct(product, (line) => !hasPackCode(catalogue, line))
+      else if (pack) pickProduct(pack, ({ packaging_id }) => packaging_id === pack.packaging_id)
     },
   })
 

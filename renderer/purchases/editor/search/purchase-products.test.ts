@@ -12,7 +12,7 @@ test("products are found by any part of their name and codes, whatever the case"
     ["Arroz"],
     ["Sal"],
     ["Sal"],
-    ["Arroz"],
+    [],
   ])
   // A spreadsheet took its first 0.
   expect(find("041000000999")).toEqual(["Sal"])

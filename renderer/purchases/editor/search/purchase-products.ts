@@ -5,6 +5,7 @@ import { useProducts } from "../../../catalogue/product-service.ts"
 import { looksPrinted, normalizeCode, printedCode } from "../../../shell/catalogue/scan-buffer.ts"
 import { useShowAllBaseProductsInPurchases } from "../../../shell/profile/company-features.ts"
 import { textFinder } from "../../../shell/text-finder.ts"
+import type { PurchaseCartLine } from "../purchase-store.ts"
 import type { ProductInHand } from "../quick-product/quick-product-form.tsx"
 
 const codesOf = ({ sku_code, bar_code }: NormalizedProduct) =>
@@ -35,6 +36,18 @@ export function findPackByCode(
   const { packaging_id, packaging, cost, stock_display } = pack
   return { ...base, packaging_id, packaging, cost, stock_display }
 }
+
+/** Whether what a line buys is a presentation that is scanned by a code of its own. */
+export const hasPackCode = (
+  catalogue: readonly NormalizedProduct[],
+  { product_id, packaging_id }: Pick<PurchaseCartLine, "product_id" | "packaging_id">,
+) =>
+  catalogue.some(
+    (product) =>
+      product.parent_id === product_id &&
+      product.packaging_id === packaging_id &&
+      codesOf(product).length > 0,
+  )
 
 /** What a search says of goods that nobody has entered yet; nothing where the catalogue has that code or name. */
 export function productToCreate(catalogue: NormalizedProduct[], search: string): ProductInHand | undefined {
