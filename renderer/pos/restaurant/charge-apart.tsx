@@ -4,14 +4,14 @@ import { sum } from "../../../common/amounts.ts"
 import { formatPesos } from "../../../common/formats/numbers.ts"
 import type { OrderItem } from "../../../common/sales/orders.ts"
 import { Button } from "../../shell/kit/button.tsx"
-import { toast } from "../../shell/kit/layers/alerts.tsx"
+import { swal, toast } from "../../shell/kit/layers/alerts.tsx"
 import { dropLateTaps } from "../../shell/kit/layers/stray-clicks.ts"
-import { type CartItem, generateCartItemId, withFigures } from "../cart/cart-item.ts"
+import { type CartItem, withFigures } from "../cart/cart-item.ts"
 import { usePOSStore, withTotal } from "../pos-store.ts"
 import type { PostAction } from "../post-action/post-action-store.ts"
 import { hasGoods } from "../saving/sale-in-hand.ts"
 import { without } from "./comandas/put-aways.ts"
-import { isServed, noteAsServed } from "./served.ts"
+import { noteAsServed } from "./served.ts"
 
 // One guest pays only hers and goes. Her dishes are taken off the table's order, and charged as an order of their own.
 
@@ -26,8 +26,21 @@ export function takenOff(ordered: readonly CartItem[], left: readonly OrderItem[
   return without(gone, came, ({ item_id }) => String(item_id)).map((dish) => withFigures(dish))
 }
 
-/** The dishes as a new order. They count as sent: the kitchen makes only what is added to them. */
-function chargeApart() {
+/** Who pays before she has eaten still waits for it: the kitchen's board has struck it off her table. */
+const askIfServed = async () =>
+  (
+    await swal.fire({
+      icon: "question",
+      title: "¿Ya le sirvieron?",
+      text: "Lo que falta se prepara con su pedido aparte.",
+      confirmText: "Sí, ya le sirvieron",
+      cancelText: "No, falta",
+      startsOnConfirm: true,
+    })
+  ).isConfirmed
+
+/** The dishes as a new order. Those that were served count as sent: the kitchen makes only what is added to them. */
+async function chargeApart() {
   const { dishes } = useTakenOff.getState()
   useTakenOff.setState({ isWanted: true })
   const till = usePOSStore.getState()
@@ -35,11 +48,10 @@ function chargeApart() {
     const title = "Primero registra lo que hay en el carrito. Lo quitado queda aquí para cobrarlo."
     return toast.fire({ icon: "info", title })
   }
-  const cart = dishes.map((dish) => ({
+  const wasServed = await askIfServed()
+  const cart = dishes.map(({ sent: _, ...dish }) => ({
     ...dish,
-    id: generateCartItemId(),
-    note: noteAsServed(dish.note),
-    sent: dish.quantity,
+    ...(wasServed && { note: noteAsServed(dish.note), sent: dish.quantity }),
   }))
   usePOSStore.setState(withTotal(cart))
 }
@@ -55,9 +67,9 @@ export function offerApart(dishes: CartItem[]): PostAction[] {
 }
 
 /** After a new order was saved: that of the guest who goes, or the one that was in her way. */
-export function endOffer(order: readonly OrderItem[]) {
-  const { isWanted } = useTakenOff.getState()
-  const isHers = order.some(({ note }) => isServed(note))
+export function endOffer(cart: readonly CartItem[]) {
+  const { dishes, isWanted } = useTakenOff.getState()
+  const isHers = cart.some(({ id }) => dishes.some((dish) => dish.id === id))
   if (isHers || !isWanted) useTakenOff.setState({ dishes: [], isWanted: false })
 }
 

@@ -3,7 +3,7 @@ import type { Comanda } from "../../../common/sales/restaurant.ts"
 /** On the note of a dish that was taken off one order, to be charged with another: it isn't cooked again. */
 const SERVED = "Ya servido"
 
-export const isServed = (note: string | null | undefined) => note?.includes(SERVED) ?? false
+const isServed = (note: string | null | undefined) => note?.includes(SERVED) ?? false
 
 export const noteAsServed = (note: string | null | undefined) =>
   isServed(note) ? note! : [note?.trim(), SERVED].filter(Boolean).join(" · ")

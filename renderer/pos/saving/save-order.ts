@@ -137,7 +137,7 @@ export function useSaveOrder() {
     }
 
     saved.clearSaved(hasChanged ? { ...saved, cart } : saved)
-    endOffer(order.items)
+    endOffer(saved.cart)
     onSaved?.()
     const { open } = usePostActionStore.getState()
     const confirm = (ticket: {

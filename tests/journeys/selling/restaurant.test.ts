@@ -201,6 +201,7 @@ test("one guest pays only hers and goes: what is taken off the table is charged 
   // Slower than the confirmation.
   await cashier.press("Escape")
   await click(page, "Cobrar aparte lo quitado")
+  await click(page, "Sí, ya le sirvieron")
   await cashier.hasInCart("1 Ajiaco $ 24.000", "1 Café $ 7.200")
   await cashier.press("F4")
   await click(page, "Cobrar Pedido")
@@ -208,11 +209,33 @@ test("one guest pays only hers and goes: what is taken off the table is charged 
   await cashier.sees("Pago procesado exitosamente")
   await kitchen.bringToFront()
   expect(await board()).toMatchObject([{ id: invoice_id, lines: [{ quantity: 1 }, { quantity: 1 }] }])
+  const left = ["1× Ajiaco Sin alcaparras", "1× Café"]
+  const gone = ["1× Ajiaco quitado Sin alcaparras", "1× Café quitado"]
+  await expect.poll(dishes).toEqual([...left, ...gone])
+
+  await page.close()
+
+  // The other one pays before her coffee is there.
+  await restaurantTill.ask("pos:open-window", { editTicketId: invoice_id })
+  const other = await restaurantTill.window(`/pos-restaurant?editTicket=${invoice_id}`)
+  const hurried = cashierAt(other)
+  await hurried.hasInCart("1 Ajiaco $ 24.000", "1 Café $ 7.200")
+  await other.locator(".cart-line:nth-child(2) [aria-label=Quitar]").click()
+  await hurried.press("F4")
+  await click(other, "Cobrar aparte lo quitado")
+  await click(other, "No, falta")
+  await hurried.hasInCart("1 Café $ 7.200")
+  await hurried.press("F4")
+  await hurried.dismiss("se registró")
+  await kitchen.bringToFront()
   await expect
     .poll(dishes)
-    .toEqual(["1× Ajiaco Sin alcaparras", "1× Café", "1× Ajiaco quitado Sin alcaparras", "1× Café quitado"])
-  await page.close()
-  await ask(`POST /sales/${invoice_id}/void`, {})
+    .toEqual(["1× Ajiaco Sin alcaparras", "1× Café quitado", ...gone, "1× Café"])
+  // It is charged once.
+  await other.bringToFront()
+  expect(await textOf(other)).not.toContain("Cobrar aparte")
+  await other.close()
+  for (const { id } of await board()) await ask(`POST /sales/${id}/void`, {})
 })
 
 test("an order whose reply is lost waits with its table, and arrives once", async () => {
