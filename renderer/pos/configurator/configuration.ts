@@ -64,7 +64,7 @@ export const enterSecondField = (now: Configuration): Configuration =>
 export const leaveSecondField = (now: Configuration): Configuration =>
   now.isCustomPrice && !now.isByAmount && now.manualPrice === undefined ? selectPrice(now, 0) : now
 
-/** A typed 0 stays one, and is refused: only an emptied field means the list. */
+/** A typed 0 stays one: only an emptied field means the list. */
 export function typeInSecondField(now: Configuration, manualPrice: number | undefined): Configuration {
   const price = listPrice(now.product, now.position ?? 0)
   if (!now.isByAmount) return { ...enterSecondField(now), manualPrice, price: manualPrice ?? price }
@@ -128,8 +128,17 @@ export function lineOf({
   return amount === undefined ? line : chargedAt(line, roundMoney(amount))
 }
 
-/** A price below cost passes: whether it may be sold so is for the minimum margin to say, at the checkout. */
-export const productConfigSchema = z.object({
-  quantity: z.number().positive("La cantidad debe ser mayor a cero"),
-  price: z.number().positive("El precio debe ser mayor a cero"),
-})
+/**
+ * A price below cost passes: whether it may be sold so is for the minimum margin to say, at the checkout. What is given
+ * away, or made again, costs a typed 0; a product without a price is not meant to be free.
+ */
+export const productConfigSchema = z
+  .object({
+    quantity: z.number().positive("La cantidad debe ser mayor a cero"),
+    price: z.number().nonnegative(),
+    price_mode: z.string(),
+  })
+  .refine(({ price, price_mode }) => price > 0 || price_mode === "manual", {
+    path: ["price"],
+    error: "El precio debe ser mayor a cero",
+  })

@@ -131,7 +131,8 @@ export function MultiPaymentModal({
           variant={isFullyCovered ? "success" : "outline"}
           size="lg"
           disabled={!isFullyCovered}
-          onClick={payment.finalizeCovered}
+          // It comes to where "Agregar" was: the second half of a double tap there must not end the sale.
+          onClick={({ detail }) => detail > 1 || payment.finalizeCovered()}
         >
           <Check aria-hidden />
           Finalizar venta
