@@ -126,7 +126,7 @@ function preparePayment(
   return {
     ticket,
     debt: isUnpaid
-      ? `Venta a crédito registrada. ${ticket.customer_name} queda debiendo ${formatPesos(checkout.creditAmount)}.`
+      ? `Venta a crédito registrada. ${ticket.customer_name} queda debiendo ${formatPesos(checkout.creditAmount)} de esta venta.`
       : undefined,
     cashReceived: netOfTenders(checkout.tenders, "CASH"),
     change: sum(checkout.tenders.map((tender) => tender.change_amount)).toNumber(),

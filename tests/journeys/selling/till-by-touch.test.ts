@@ -136,12 +136,13 @@ test("a product that was touched by mistake is seen and taken out, and one that 
   await hand.tap(".after .close")
 })
 
-test("a price of nothing is refused where it was typed", async () => {
+test("what is given away costs the 0 that was typed for it", async () => {
   await hand.tap(picture("Leche"), ".configurator [inputmode]:not(.stepper *)")
   await cashier.type("0")
   await hand.tap(button("Agregar"))
-  await cashier.seesIn(".configurator .error", ["El precio debe ser mayor a cero"])
-  await hand.tap(button("Cancelar"))
+  await cashier.hasInCart("1 Leche $ 0")
+  await hand.tap(picture("Papa por kilo"), button("Registrar"), button("Cobrar Pedido"), button("Procesar Pago"))
+  await cashier.dismiss("Pago procesado exitosamente")
 })
 
 test("what the checkout says of the rest is what comes next, and no bank takes it that nobody chose", async () => {
@@ -442,18 +443,18 @@ test("a slow double tap that closes a dialog opens nothing behind it", async () 
   await cashier.startAgain()
   await hand.tap(button("Gasto"))
   await cashier.isAt("Monto del gasto")
-  const cross = await hand.placeOf(".dialog > .close")
-  await hand.tapAt(cross)
+  const cancel = await hand.placeOf(button("Cancelar"))
+  await hand.tapAt(cancel)
   await page.waitForFunction(() => !document.querySelector(".scrim"))
-  const isCard = ({ x, y }: typeof cross) =>
+  const isCard = ({ x, y }: typeof cancel) =>
     document.elementFromPoint(x, y)!.closest(".product-card") !== null
-  expect(await page.evaluate(isCard, cross)).toBe(true)
+  expect(await page.evaluate(isCard, cancel)).toBe(true)
   // Too far from the first to be counted with it.
-  await hand.tapAt({ ...cross, x: cross.x - 25 })
+  await hand.tapAt({ ...cancel, x: cancel.x - 25 })
   await wait(300)
   expect(await cashier.read(".configurator h2")).toEqual([])
   await wait(700)
-  await hand.tapAt(cross)
+  await hand.tapAt(cancel)
   await page.waitForSelector(".configurator")
 })
 

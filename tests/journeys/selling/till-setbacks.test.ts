@@ -418,7 +418,7 @@ test("a customer chosen again before their credit is answered is shown to owe it
   await cashier.sees("Debe $ 45.000")
   await cashier.goToCheckout()
   await cashier.press("Tab", "Tab", "Enter")
-  await cashier.dismiss("Rosalba Pineda queda debiendo $ 21.500.")
+  await cashier.dismiss("Rosalba Pineda queda debiendo $ 21.500 de esta venta.")
   await cashier.chooseCustomer("rosal")
   await cashier.sees("Debe $ 45.000")
 

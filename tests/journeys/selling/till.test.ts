@@ -154,7 +154,7 @@ test("a customer made on the spot buys on credit, and is then shown to owe it", 
   // With a short year, which the first Enter makes whole.
   await cashier.type(`${day}${month}${year!.slice(2)}`)
   await cashier.press("Enter", "Enter")
-  await cashier.dismiss("Hernán Mejía queda debiendo $ 21.500.")
+  await cashier.dismiss("Hernán Mejía queda debiendo $ 21.500 de esta venta.")
 
   expect(await lastSale()).toMatchObject({
     customer_name: "Hernán Mejía",
