@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, test, vi } from "vitest"
+import type { AppAlertRecord } from "../../../common/app-alerts.ts"
 import { type FixedExpensePeriodView, RUNNING_PERIOD_ID } from "../../../common/treasury/fixed-expenses.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { OWNER, refusalOf, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
@@ -264,6 +265,15 @@ describe("paying periods", () => {
     expect([states(await payable()), await isPaidAhead()]).toEqual([["PENDING 100"], false])
     expect((await pay(40)).status).toBe(200)
     expect(states(await payable())).toEqual(["PARTIALLY_PAID 60"])
+
+    // The rest is owed when it ends, and told once.
+    vi.useFakeTimers({ toFake: ["Date"], now: new Date(running!.due_at) })
+    for (const _ of [1, 2]) await syncDuePeriods(new Date(), { force: true })
+    const { alerts } = await read("/app-alerts")
+    expect(alerts.map(({ alert_type, payload }: AppAlertRecord) => [alert_type, payload.amount])).toEqual([
+      ["FIXED_EXPENSE_DUE", 60],
+      ["EXPENSE_VOIDED", 100],
+    ])
   })
 
   test("twice at once pays no period twice", async () => {
