@@ -276,6 +276,19 @@ describe("paying periods", () => {
     ])
   })
 
+  test("of a wrong amount, and taken back before it ends, leaves the right amount to be owed", async () => {
+    const bank = await addBank(1000)
+    const terms = { period_unit: "end_of_month", start_date: new Date() }
+    const id = await create(terms)
+    const payment = { source_type: "bank", source_id: bank, amount: 100, period_ids: [RUNNING_PERIOD_ID] }
+    const { periods } = (await send(`POST /fixed-expenses/${id}/periods/pay`, payment)).reply.payload
+    await send(`POST /expenses/${periods[0].payments[0].id}/void`)
+    await send(`PUT /fixed-expenses/${id}`, rent({ ...terms, amount: 900 }))
+    vi.useFakeTimers({ toFake: ["Date"], now: new Date(periods[0].due_at) })
+    await syncDuePeriods(new Date(), { force: true })
+    expect(states(await periodsOf(id))).toEqual(["PENDING 900"])
+  })
+
   test("twice at once pays no period twice", async () => {
     const [ana, bank, { pay }] = [await addUser(), await addBank(1000), await owing()]
     const replies = await Promise.all(

@@ -51,8 +51,7 @@ async function syncAll(now: Date): Promise<SyncOutcome> {
       for (const periods of slicesOf(await findMissingPeriods(expense, now))) {
         createdPeriods += await inTransaction((tx) => persistMissingPeriods(tx, expense, periods))
       }
-      const opened = await findOpenedAhead(expense.id, now)
-      if (opened.length > 0) await inTransaction((tx) => raiseDueAlerts(tx, expense, opened))
+      await inTransaction(async (tx) => raiseDueAlerts(tx, expense, await endOpenedAhead(tx, expense, now)))
     } catch (error) {
       console.error(
         `[syncDuePeriods] fallo en gasto ${expense.id} (${expense.name}):`,
@@ -135,17 +134,19 @@ async function persistMissingPeriods(tx: Tx, expense: FixedExpense, missing: Due
   return periods.length
 }
 
-/** Opened by a payment before they ended: what that left, or what its void brought back, is owed now. */
-const findOpenedAhead = (expenseId: number, now: Date): Promise<OwedPeriod[]> =>
-  getDataSource()
-    .selectFrom("fixed_expense_periods")
-    .select(["id", "period_number", "due_at", "balance"])
-    .where("fixed_expense_id", "=", expenseId)
-    .where("alert_id", "is", null)
-    .where("balance", ">", 0)
-    .where("due_at", "<=", now)
-    .whereRef("created_at", "<", "due_at")
-    .execute()
+/**
+ * Opened by a payment before they ended: what that left is owed now. Where it was taken back, the amount may have been
+ * corrected since.
+ */
+async function endOpenedAhead(tx: Tx, { id, amount }: FixedExpense, now: Date): Promise<OwedPeriod[]> {
+  const { rows } = await sql<OwedPeriod>`
+    update fixed_expense_periods set
+      amount = case paid_amount when 0 then ${amount} else amount end,
+      balance = case paid_amount when 0 then ${amount} else balance end
+    where fixed_expense_id = ${id} and alert_id is null and balance > 0 and due_at <= ${now} and created_at < due_at
+    returning id, period_number, due_at, balance`.execute(tx)
+  return rows
+}
 
 async function raiseDueAlerts(tx: Tx, { id, name }: FixedExpense, periods: OwedPeriod[]): Promise<void> {
   const alertIds = await raiseAlerts(
