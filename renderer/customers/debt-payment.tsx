@@ -7,7 +7,7 @@ import { bridge } from "../shell/bridge.ts"
 import { customerSalesHistoryQuery, openCreditsOf } from "../shell/customers/customer-queries.ts"
 import { tellDebtPaid } from "../shell/customers/debt-payments.ts"
 import { alertFailure } from "../shell/forms/alert-failure.ts"
-import { ApiError, codeOf, failureText } from "../shell/http/api-error.ts"
+import { ApiError, codeOf, EARLIER_TRY_DONE, failureText } from "../shell/http/api-error.ts"
 import { queryClient } from "../shell/http/query-client.ts"
 import { toast } from "../shell/kit/layers/alerts.tsx"
 import { useRefreshPOSData } from "../shell/operations/refresh.ts"
@@ -133,6 +133,8 @@ async function payOneByOne(credits: CustomerTicket[], { amount, ...way }: Instal
 /** Only its answer may have been lost; undefined while nobody can tell. */
 async function wasTaken(failure: unknown): Promise<boolean | undefined> {
   if (codeOf(failure) === DUPLICATE_OPERATION) return true
+  // Another sum was taken meanwhile: how much, only the debts tell.
+  if (codeOf(failure) === EARLIER_TRY_DONE) return undefined
   if (!(failure instanceof ApiError && failure.isDoneByNow)) return false
   return failure.isDoneByNow().catch(() => undefined)
 }

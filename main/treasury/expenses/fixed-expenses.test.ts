@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, test, vi } from "vitest"
+import type { AppAlertRecord } from "../../../common/app-alerts.ts"
 import { type FixedExpensePeriodView, RUNNING_PERIOD_ID } from "../../../common/treasury/fixed-expenses.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { OWNER, refusalOf, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
@@ -264,6 +265,28 @@ describe("paying periods", () => {
     expect([states(await payable()), await isPaidAhead()]).toEqual([["PENDING 100"], false])
     expect((await pay(40)).status).toBe(200)
     expect(states(await payable())).toEqual(["PARTIALLY_PAID 60"])
+
+    // The rest is owed when it ends, and told once.
+    vi.useFakeTimers({ toFake: ["Date"], now: new Date(running!.due_at) })
+    for (const _ of [1, 2]) await syncDuePeriods(new Date(), { force: true })
+    const { alerts } = await read("/app-alerts")
+    expect(alerts.map(({ alert_type, payload }: AppAlertRecord) => [alert_type, payload.amount])).toEqual([
+      ["FIXED_EXPENSE_DUE", 60],
+      ["EXPENSE_VOIDED", 100],
+    ])
+  })
+
+  test("of a wrong amount, and taken back before it ends, leaves the right amount to be owed", async () => {
+    const bank = await addBank(1000)
+    const terms = { period_unit: "end_of_month", start_date: new Date() }
+    const id = await create(terms)
+    const payment = { source_type: "bank", source_id: bank, amount: 100, period_ids: [RUNNING_PERIOD_ID] }
+    const { periods } = (await send(`POST /fixed-expenses/${id}/periods/pay`, payment)).reply.payload
+    await send(`POST /expenses/${periods[0].payments[0].id}/void`)
+    await send(`PUT /fixed-expenses/${id}`, rent({ ...terms, amount: 900 }))
+    vi.useFakeTimers({ toFake: ["Date"], now: new Date(periods[0].due_at) })
+    await syncDuePeriods(new Date(), { force: true })
+    expect(states(await periodsOf(id))).toEqual(["PENDING 900"])
   })
 
   test("twice at once pays no period twice", async () => {

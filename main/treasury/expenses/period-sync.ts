@@ -6,7 +6,7 @@ import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { besideClaim } from "../../database/request-claim.ts"
 import { isRestoreInProgress } from "../../database/restore-flag.ts"
 import { raiseAlerts } from "../../database/shop/raise-alerts.ts"
-import type { FixedExpense } from "../../database/tables.ts"
+import type { FixedExpense, FixedExpensePeriod } from "../../database/tables.ts"
 import { inTransaction } from "../../database/transaction.ts"
 import { slicesOf } from "./slices.ts"
 
@@ -51,6 +51,7 @@ async function syncAll(now: Date): Promise<SyncOutcome> {
       for (const periods of slicesOf(await findMissingPeriods(expense, now))) {
         createdPeriods += await inTransaction((tx) => persistMissingPeriods(tx, expense, periods))
       }
+      await inTransaction(async (tx) => raiseDueAlerts(tx, expense, await endOpenedAhead(tx, expense, now)))
     } catch (error) {
       console.error(
         `[syncDuePeriods] fallo en gasto ${expense.id} (${expense.name}):`,
@@ -115,32 +116,53 @@ async function findNumbering(
   return { last, ahead }
 }
 
+type OwedPeriod = Pick<FixedExpensePeriod, "id" | "period_number" | "due_at" | "balance">
+
 const signatureFor = (expenseId: number, number: number) => `FIXED_EXPENSE_DUE:${expenseId}:${number}`
 
 async function persistMissingPeriods(tx: Tx, expense: FixedExpense, missing: DuePeriod[]): Promise<number> {
-  const { id, name, amount } = expense
+  const { id, amount } = expense
   const numbers = missing.map(({ number }) => number)
   const dueDates = missing.map(({ dueAt }) => dueAt.toISOString())
-  const { rows: periods } = await sql<{ id: number; period_number: number; due_at: Date }>`
+  const { rows: periods } = await sql<OwedPeriod>`
     insert into fixed_expense_periods (fixed_expense_id, period_number, due_at, amount, paid_amount, balance)
     select ${id}, number, due_at, ${amount}, 0, ${amount}
     from unnest(${numbers}::integer[], ${dueDates}::timestamptz[]) as due (number, due_at)
     on conflict (fixed_expense_id, period_number) do nothing
-    returning id, period_number, due_at`.execute(tx)
+    returning id, period_number, due_at, balance`.execute(tx)
+  await raiseDueAlerts(tx, expense, periods)
+  return periods.length
+}
 
-  const message = `Se cumplió un periodo de "${name}". Pago a realizar: ${formatCurrency(amount)}.`
+/**
+ * Opened by a payment before they ended: what that left is owed now. Where it was taken back, the amount may have been
+ * corrected since.
+ */
+async function endOpenedAhead(tx: Tx, { id, amount }: FixedExpense, now: Date): Promise<OwedPeriod[]> {
+  const { rows } = await sql<OwedPeriod>`
+    update fixed_expense_periods set
+      amount = case paid_amount when 0 then ${amount} else amount end,
+      balance = case paid_amount when 0 then ${amount} else balance end
+    where fixed_expense_id = ${id} and alert_id is null and balance > 0 and due_at <= ${now} and created_at < due_at
+    returning id, period_number, due_at, balance`.execute(tx)
+  return rows
+}
+
+async function raiseDueAlerts(tx: Tx, { id, name }: FixedExpense, periods: OwedPeriod[]): Promise<void> {
   const alertIds = await raiseAlerts(
     tx,
-    periods.map(({ period_number, due_at }) => ({
+    periods.map(({ period_number, due_at, balance: amount }) => ({
       type: "FIXED_EXPENSE_DUE",
       signature: signatureFor(id, period_number),
       triggeredAt: due_at,
-      payload: { message, fixed_expense_id: id, fixed_expense_name: name, period_number, amount, due_at },
+      payload: {
+        message: `Se cumplió un periodo de "${name}". Pago a realizar: ${formatCurrency(amount)}.`,
+        ...{ fixed_expense_id: id, fixed_expense_name: name, period_number, amount, due_at },
+      },
     })),
   )
   await sql`
     update fixed_expense_periods period set alert_id = link.alert_id
     from unnest(${periods.map((period) => period.id)}::integer[], ${alertIds}::integer[]) as link (id, alert_id)
     where period.id = link.id`.execute(tx)
-  return periods.length
 }

@@ -79,14 +79,20 @@ export function CashClosureForm({
   const [reconcile, setReconcile] = useState(false)
   // Empty at first: who finds the system's own figure there copies it, and counts nothing. `seen` is the register that
   // the count belongs to.
-  const [{ counted, seen }, setCounted] = useState<{ counted?: number; seen: RegisterFigures }>({
+  const [{ typed, seen }, setCounted] = useState<{ typed?: number; seen: RegisterFigures }>({
     seen: register,
   })
-  const count = (counted: number | undefined) => setCounted({ counted, seen: register })
+  const hasBase = register.baseAmount > 0
   // The cloud service books no difference of a drawer that keeps some of what was counted.
-  const mayKeep = register.baseAmount === 0 && !isCloudService()
+  const mayKeep = !(hasBase || isCloudService())
   const [typedKept, setKept] = useState<number>()
   const kept = mayKeep ? typedKept : undefined
+  // Once the drawer has a base, all of it is counted together.
+  const counted = hasBase && typed !== undefined && typedKept ? addMoney(typed, typedKept) : typed
+  const count = (counted: number | undefined) => {
+    setCounted({ typed: counted, seen: register })
+    if (hasBase) setKept(undefined)
+  }
   const keptField = useRef<HTMLInputElement>(null)
   /** The overage or shortage that somebody has said to be one. */
   const [confirmedDifference, confirmDifference] = useState<number>()
@@ -101,7 +107,6 @@ export function CashClosureForm({
     destinations.data && Object.values(destinations.data.destinations).every((list) => list.length === 0)
   const missing = isNowhere && !canAccessWallets ? NOWHERE : "Selecciona un destino para la transferencia"
 
-  const hasBase = register.baseAmount > 0
   const counting = hasBase ? COUNTING.all : COUNTING.takings
   const plan = planClosure(register, {
     reconcile,
@@ -132,16 +137,10 @@ export function CashClosureForm({
       // What was counted leaves, and the change stays as the balance.
       setToTransfer(counted)
       setReconcile(false)
-    } else if (keepsChange) {
-      useDrawerChangeStore.getState().openFor({ amount: plan.difference })
-      // Once the drawer has a base, all of it is counted together.
-      count(addMoney(counted ?? 0, kept ?? 0))
-      setKept(undefined)
-    } else {
-      const staying = addMoney(kept ?? 0, -plan.difference)
-      if (staying < 0) count(Math.max(register.balance, 0))
-      setKept(staying > 0 ? staying : undefined)
-    }
+    } else if (keepsChange) useDrawerChangeStore.getState().openFor({ amount: kept || plan.difference })
+    // What stays was never in the books. More than that is in what she hands over, and asked about next.
+    else if (kept) setKept(Math.max(addMoney(kept, -plan.difference), 0) || undefined)
+    else count(Math.max(register.balance, 0))
   }
   const disabled = closure.isPending
   const amountField = { decimalScale: 2, placeholder: "$ 0", disabled }

@@ -78,13 +78,13 @@ interface Closing {
 
 const isCounted = (body: CloseCashBody) => body.reconcile || body.kept_amount !== undefined
 
-/** Who only moves money goes on selling, and has closed nothing. */
+/** Who only moves money goes on selling, and has closed nothing. That is also all that an older server does. */
 const toldAs = (
   { body, destinationName }: Closing,
   { message, moved_amount, new_balance }: CloseCashResult,
 ): [text: string, title: string] => {
   const [moved, left] = [formatCurrency(moved_amount), formatCurrency(new_balance)]
-  return isCounted(body)
+  return body.reconcile || body.kept_amount === new_balance
     ? [`${message}\n\nMovido: ${moved}\nSaldo final: ${left}`, "Cierre exitoso"]
     : [`Moviste ${moved} a ${destinationName}.\n\nQuedan ${left} en la caja.`, "Efectivo movido"]
 }

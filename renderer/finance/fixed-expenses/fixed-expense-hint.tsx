@@ -7,9 +7,12 @@ import { Button } from "../../shell/kit/button.tsx"
 import { useSeenFirst } from "../../shell/kit/layers/stray-clicks.ts"
 import { useFixedExpenses } from "./fixed-expense-service.ts"
 
-/** "Arriendo diciembre" is the expense "Arriendo local": what comes first in its name says what it is. */
+/** Any expense may be called so. */
+const PAYMENT_OF = /^(pago|recibo|factura|cuota|gasto)s? (del? )?(la |el )?/
+
+/** "Arriendo diciembre" is the expense "Pago de arriendo local": what comes first in its name says what it is. */
 const isNamedIn = (description: string, { name }: ListedFixedExpense) => {
-  const [what = ""] = normalizeName(name).split(/\s+/)
+  const [what = ""] = normalizeName(name).replace(PAYMENT_OF, "").split(/\s+/)
   return what.length > 3 && normalizeName(description).split(/\W+/).includes(what)
 }
 

@@ -207,3 +207,31 @@ test("an editor in the cloud, where nobody else compares, sees for itself that t
   expect(await dismissMessageBox(page)).toContain("Compra actualizada")
   expect(await owner(`GET /purchases/${bought.id}`)).toMatchObject({ total: 8000 })
 })
+
+test("change that no book knew of becomes the drawer's base, beside what was handed over", async () => {
+  await fillDrawer()
+  const before = await balanceOf("wallets", wallet)
+  const { page, cashier } = await openClosure(shop)
+  await pick(page, "Destino de la transferencia", "Caja fuerte")
+  await tabTo(page, "Conciliar caja")
+  await cashier.press("Space")
+  await fill(page, "Efectivo que entregas", "105000")
+  await fill(page, "Sencillo que dejas en la caja", "50000")
+  await activate(page, "Sí, es sencillo")
+  await cashier.isAt("¿Cuánto sencillo hay en el cajón?")
+  // Thought better of, it changes nothing that was typed.
+  await cashier.press("Escape")
+  await cashier.sees("Hay $ 55.000 más de lo que entró hoy.")
+  expect(await page.$$eval(".dialog input[inputmode]", (fields) => fields.map(({ value }) => value))).toEqual(
+    ["$ 105 000", "$ 50 000"],
+  )
+  await activate(page, "Sí, es sencillo")
+  await page.locator("text/No, aún no").click()
+  await activate(page, "Guardar")
+  await cashier.sees("Sobrante de $ 5.000")
+  await activate(page, "Confirmar cierre")
+  await dismissMessageBox(page)
+  expect(await dismissMessageBox(page)).toMatch(/Movido: \$\s105\.000\nSaldo final: \$\s50\.000/)
+  await dialogCloses(page)
+  expect(await balanceOf("wallets", wallet)).toBe(before + 105_000)
+})
