@@ -134,6 +134,12 @@ test("a product that was touched by mistake is seen and taken out, and one that 
   await cashier.press("Enter")
   await cashier.seesIn(".after .to-pay b", ["$ 14.800"])
   await hand.tap(".after .close")
+  // What is registered by itself is meant, however long its customer looked for the money.
+  await hand.tap(picture("Leche"))
+  await waitAWhile()
+  await hand.tap(button("Registrar"))
+  await cashier.seesIn(".after .to-pay b", ["$ 4.000"])
+  await hand.tap(".after .close")
 })
 
 test("a price of nothing is refused where it was typed", async () => {
