@@ -192,8 +192,11 @@ test("what was typed stays when the money comes another way, and what is too muc
   await cashier.isAt("Monto a pagar")
   await cashier.type("5000")
   await hand.tap(button("Transferencia"), ".checkout button.input", "[role=option]::-p-text(Pago Móvil)")
+  // The note that she would have changed is no part of a transfer.
+  expect(await amount(".checkout")).toBe("4.000")
+  await cashier.isAt("Monto a pagar")
+  await cashier.type("5000")
   await cashier.sees("Sobran $ 1.000")
-  expect(await amount(".checkout")).toBe("5.000")
   await cashier.press("Enter")
   await cashier.type("1500")
   await hand.tap(button("Efectivo"))
