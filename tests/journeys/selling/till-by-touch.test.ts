@@ -298,6 +298,10 @@ test("an order that nobody charged in time says where it is, and a finger that m
   )
   await countdown.run()
   expect(await lateTaps).toEqual([false, false, true])
+  await cashier.seesIn(
+    ".toast",
+    Array(2).fill("La ventana ya se cerró. Si querías un producto, tócalo de nuevo."),
+  )
   await cashier.sees("Para cobrarlo, búscalo en Tickets (F2).")
   await wait(500)
 
