@@ -57,9 +57,9 @@ export function offerApart(dishes: CartItem[]): PostAction[] {
 /** The edit was refused: what it took off is still on its order, and whoever paid it apart would pay it twice. */
 export function withdrawOffer() {
   offerApart([])
-  const { cart, isEditMode, isProcessing, clearSaved } = usePOSStore.getState()
+  const { cart, isEditMode, clearSaved } = usePOSStore.getState()
   const apart = cart.flatMap((line) => (line.sent ? [{ ...line, quantity: line.sent }] : []))
-  if (isEditMode || isProcessing || apart.length === 0) return
+  if (isEditMode || apart.length === 0) return
   clearSaved({ cart: apart, customer: null, agentOrder: null, editingTicket: null })
 }
 
