@@ -1,6 +1,7 @@
 import { useEffect } from "react"
 import { keepWork } from "../shell/child-window/kept-work.ts"
 import { useWindowParameters } from "../shell/child-window/window-parameters.ts"
+import { toast } from "../shell/kit/layers/alerts.tsx"
 import { useProfile } from "../shell/profile/profile.ts"
 import { type Sale, usePOSStore } from "./pos-store.ts"
 
@@ -18,6 +19,9 @@ export function useKeptSale() {
   const isTaken = Boolean(id("editTicket") ?? id("agentOrder"))
   useEffect(() => {
     const sale = isKnown && !isTaken && usePOSStore.getState().cart.length === 0 && takeUp()
-    if (sale) usePOSStore.setState(sale)
+    if (!sale) return
+    usePOSStore.setState(sale)
+    // Its customer may have gone, maybe yesterday.
+    toast.fire({ icon: "info", title: "En el carrito sigue la venta que dejaste abierta." })
   }, [isKnown, isTaken])
 }

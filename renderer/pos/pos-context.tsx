@@ -18,7 +18,7 @@ type FieldRef = RefObject<HTMLInputElement | null>
 /** What others do to the product that is being configured. */
 export interface ConfiguratorHandle {
   /** Does what Enter does before it goes on; it stays where the product can't be sold so. */
-  finish(goOn: () => void): void
+  finish(goOn: () => void, isSaving?: boolean): void
   /** The product that is open was touched once more. */
   pickAgain(): void
   /** Gives what puts quantity and price back as they are now. */
@@ -37,7 +37,7 @@ interface POSContextValue {
    * Sells what is being configured, before the sale is saved or another product takes its place. It goes on at once,
    * unless the cashier must be asked, and not at all where the product can't be sold so.
    */
-  finishProduct(goOn: () => void): void
+  finishProduct(goOn: () => void, isSaving?: boolean): void
   focusSearchInput(): void
   /** Switches the tab, and puts the focus in the search field that belongs to it. */
   showTab(tab: SideTab): void
@@ -64,8 +64,8 @@ export function POSProvider({ mode, children }: { mode: TillMode; children: Reac
       searchInputRef,
       salesSearchInputRef,
       configurator,
-      finishProduct: (goOn: () => void) =>
-        configurator.current ? configurator.current.finish(goOn) : goOn(),
+      finishProduct: (goOn: () => void, isSaving = false) =>
+        configurator.current ? configurator.current.finish(goOn, isSaving) : goOn(),
       focusSearchInput: () => setWanted({ field: searchInputRef }),
       showTab: (tab: SideTab) => {
         setActiveTab(tab)

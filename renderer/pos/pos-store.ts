@@ -159,8 +159,12 @@ export const usePOSStore = create<POSStore>((set, get) => {
       const rest = cart.flatMap((line) => {
         const taken = savedQuantities.get(line.id)
         if (taken === undefined) return [line]
-        const quantity = sum([line.quantity, -taken]).toNumber()
-        return quantity > 0 ? [withFigures({ ...line, quantity, note: null })] : []
+        const { sent: _, ...added } = {
+          ...line,
+          quantity: sum([line.quantity, -taken]).toNumber(),
+          note: null,
+        }
+        return added.quantity > 0 ? [withFigures(added)] : []
       })
       set({
         ...withTotal(rest),

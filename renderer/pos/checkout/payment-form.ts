@@ -89,7 +89,9 @@ export function usePaymentForm(
   const proposalOf = (code: PaymentMethodCode) =>
     code === "ADVANCE" ? Math.min(store.customer_advance_balance, total) : total
   /** Only cash can be overpaid: nobody gives change for a transfer or an advance. */
-  const most = method === "TRANSFER" || method === "ADVANCE" ? proposalOf(method) : Number.POSITIVE_INFINITY
+  const mostOf = (code: PaymentMethodCode) =>
+    code === "TRANSFER" || code === "ADVANCE" ? proposalOf(code) : Number.POSITIVE_INFINITY
+  const most = mostOf(method)
   const issues = paymentSchema.safeParse({ method, amount, bank, dueDate }).error?.issues ?? []
   const errors: Partial<Record<FieldName, string>> = wasSubmitted
     ? Object.fromEntries(issues.map(({ path, message }) => [path[0], message]))
@@ -97,7 +99,8 @@ export function usePaymentForm(
 
   const handleMethodSelect = (code: PaymentMethodCode) => {
     store.setPaymentMethod(code)
-    store.setPaymentAmount(needsAmount(code) ? typed || proposalOf(code) : 0)
+    // The note that was to be changed says nothing about a transfer.
+    store.setPaymentAmount(needsAmount(code) ? Math.min(typed || proposalOf(code), mostOf(code)) : 0)
     if (code !== "TRANSFER") setBank(undefined)
     setWasSubmitted(false)
   }

@@ -102,7 +102,7 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
     return true
   }
 
-  const finish = (goOn: () => void) => {
+  const finish = (goOn: () => void, isSaving = false) => {
     const sell = () => {
       const { cart } = usePOSStore.getState()
       if (!handleSubmit()) return
@@ -112,7 +112,9 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
     }
     const { as, at } = touched.current
     const isForgotten = !edited && configuration === as && performance.now() - at > FORGOTTEN_MS
-    if (!isForgotten) return sell()
+    // Whoever saves a sale of nothing else means this.
+    const isAllOfIt = isSaving && usePOSStore.getState().cart.length === 0
+    if (!isForgotten || isAllOfIt) return sell()
     const question = {
       icon: "question",
       title: `¿${product.name} va en esta venta?`,

@@ -62,9 +62,10 @@ export function AddTenderForm({
   const step = `${method} ${proposal}`
   // What was typed stays when another method is chosen, until a part is added or taken away.
   const [typed, setTyped] = useState<{ step: string; remaining: number; amount: number }>()
-  const stays = typed?.remaining === remaining && (typed.step === step || typed.amount > 0)
-  const amount = stays ? typed.amount : proposal
   const most = method === "CASH" ? Number.POSITIVE_INFINITY : proposal
+  const stays =
+    typed?.remaining === remaining && (typed.step === step || (typed.amount > 0 && typed.amount <= most))
+  const amount = stays ? typed.amount : proposal
 
   const form = useRef<HTMLFieldSetElement>(null)
   const bankField = useRef<HTMLButtonElement>(null)

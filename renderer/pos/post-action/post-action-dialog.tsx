@@ -8,6 +8,7 @@ import { Button } from "../../shell/kit/button.tsx"
 import { Textarea } from "../../shell/kit/fields/input.tsx"
 import { KeyHints } from "../../shell/kit/keyboard/key-hints.tsx"
 import { useWindowKeys } from "../../shell/kit/keyboard/use-window-keys.ts"
+import { toast } from "../../shell/kit/layers/alerts.tsx"
 import { DialogTitle, startOnDialog } from "../../shell/kit/layers/dialog.tsx"
 import { DOUBLE_PRESS_MS, dropLateTaps } from "../../shell/kit/layers/stray-clicks.ts"
 import { isMessageOnTop, TillDialog } from "../../shell/kit/layers/till-dialog.tsx"
@@ -18,6 +19,13 @@ import { isCashierBusy } from "../when-saved.ts"
 import { type PostAction, usePostActionStore } from "./post-action-store.ts"
 
 const ICONS = { receipt: Receipt, printer: Printer, bike: Bike }
+
+/** The tap may have been meant for a product, which would be missing in the sale. */
+const tellDropped = () =>
+  toast.fire({
+    icon: "info",
+    title: "La ventana ya se cerró. Si querías un producto, tócalo de nuevo.",
+  })
 
 /** A line ends after a hyphen: "PED-KVR-" would stand above its "1". */
 const keepNumbersWhole = (message: string) =>
@@ -76,7 +84,7 @@ function Confirmation() {
       // If it closed under a message, nothing would have the focus afterwards.
       if (isMessageOnTop()) return
       if (secondsLeft > 1) return setSecondsLeft(secondsLeft - 1)
-      dropLateTaps(content.current!)
+      dropLateTaps(content.current!, tellDropped)
       close()
     }, 1000)
     return () => clearInterval(clock)

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest"
 import { type CartItem, newCartLine } from "../cart/cart-item.ts"
-import { usePOSStore } from "../pos-store.ts"
-import { endOffer, offerApart, takenOff } from "./charge-apart.tsx"
+import { type EditingTicket, usePOSStore } from "../pos-store.ts"
+import { endOffer, offerApart, takenOff, withdrawOffer } from "./charge-apart.tsx"
 import { partRounds } from "./rounds.ts"
 import { toCook } from "./served.ts"
 
@@ -47,6 +47,22 @@ test("her dishes are not cooked again, and what she orders on top is", () => {
   expect(toCook(order(partRounds(till().cart)))).toBeUndefined()
   till().updateQuantity(till().cart[1]!.id, 3)
   expect(short(toCook(order(partRounds(till().cart)))!.lines)).toEqual([[2, 1, null, 1000]])
+})
+
+test("what a refused edit leaves on the table is not charged apart as well", () => {
+  const [offer] = offerApart([line(1, 1, "sin sal"), line(2, 2)])
+  offer!.action()
+  till().updateQuantity(till().cart[1]!.id, 3)
+  till().addToCart(line(3, 1), "restaurant")
+  withdrawOffer()
+  expect(short(till().cart)).toEqual([
+    [2, 1, null, 1000],
+    [3, 1, null, 1000],
+  ])
+  // An order that is open for another edit keeps what it holds.
+  till().loadTicketForEdit({ id: 1 } as EditingTicket, [{ ...line(1, 1), sent: 1 }], null)
+  withdrawOffer()
+  expect(till().cart).toHaveLength(1)
 })
 
 test("the offer outlives a sale that was in its way", () => {

@@ -66,6 +66,15 @@ export function offerApart(dishes: CartItem[]): PostAction[] {
   return [{ id: "apart", label: labelOf(dishes), icon: "receipt", action: chargeApart }]
 }
 
+/** The edit was refused: what it took off is still on its order, and whoever paid it apart would pay it twice. */
+export function withdrawOffer() {
+  offerApart([])
+  const { cart, isEditMode, clearSaved } = usePOSStore.getState()
+  const apart = cart.flatMap((line) => (line.sent ? [{ ...line, quantity: line.sent }] : []))
+  if (isEditMode || apart.length === 0) return
+  clearSaved({ cart: apart, customer: null, agentOrder: null, editingTicket: null })
+}
+
 /** After a new order was saved: that of the guest who goes, or the one that was in her way. */
 export function endOffer(cart: readonly CartItem[]) {
   const { dishes, isWanted } = useTakenOff.getState()

@@ -21,7 +21,7 @@ import { usePOSContext } from "../pos-context.tsx"
 import { type EditingTicket, usePOSStore } from "../pos-store.ts"
 import { usePostActionStore } from "../post-action/post-action-store.ts"
 import { printInvoiceAction } from "../post-action/print-action.ts"
-import { offerApart, takenOff } from "../restaurant/charge-apart.tsx"
+import { offerApart, takenOff, withdrawOffer } from "../restaurant/charge-apart.tsx"
 import { computeEditCorrectionAmounts, resolveCorrectionMoney } from "./correction-amounts.ts"
 import { loadTicket } from "./load-ticket.ts"
 import { useOperationKeys } from "./operation-keys.ts"
@@ -206,7 +206,7 @@ export function useSaveEdit() {
     confirm(edit, SAVED, stored)
     return () => {
       rollbackTickets(reversal)
-      offerApart([])
+      withdrawOffer()
       usePostActionStore.getState().takeBack(ticket.id)
     }
   }

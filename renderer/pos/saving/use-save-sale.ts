@@ -14,7 +14,7 @@ export function useSaveSale() {
   const saveEdit = useSaveEdit()
 
   function handleSaveSale(options?: SaveOptions) {
-    if (!usePOSStore.getState().isProcessing) finishProduct(() => void save(options))
+    if (!usePOSStore.getState().isProcessing) finishProduct(() => void save(options), true)
   }
 
   async function save(options?: SaveOptions) {

@@ -196,6 +196,7 @@ test("who signs out in the middle of a sale finds it again, and nobody else does
   await leave()
   cashier = await openTillAs("cajero")
   await cashier.hasInCart("1 Arroz $ 1.000")
+  await cashier.seesIn(".toast", ["En el carrito sigue la venta que dejaste abierta."])
 })
 
 test.each([

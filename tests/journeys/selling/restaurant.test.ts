@@ -20,6 +20,7 @@ import { startCloud } from "../../support/stand-ins/cloud/cloud.ts"
 import restaurant from "../../support/stand-ins/cloud/features/restaurant.ts"
 import tillRules from "../../support/stand-ins/cloud/features/till-rules.ts"
 import { paperOf, startPrinter } from "../../support/stand-ins/printer.ts"
+import { Refusal } from "../../support/stand-ins/refusal.ts"
 
 // An evening in a restaurant, from the keyboard of its till to the kitchen and back.
 
@@ -236,6 +237,31 @@ test("one guest pays only hers and goes: what is taken off the table is charged 
   expect(await textOf(other)).not.toContain("Cobrar aparte")
   await other.close()
   for (const { id } of await board()) await ask(`POST /sales/${id}/void`, {})
+})
+
+test("dishes that a refused edit leaves on their table are not charged apart as well", async () => {
+  const soups = item(soup, 2, 24_000)
+  const { invoice_id } = await ask<{ invoice_id: number }>("POST /sales", cart([soups]))
+  await restaurantTill.ask("pos:open-window", { editTicketId: invoice_id })
+  const page = await restaurantTill.window(`/pos-restaurant?editTicket=${invoice_id}`)
+  const cashier = cashierAt(page)
+  await cashier.hasInCart(`2 Producto ${soup} $ 48.000`)
+  const { promise: refusal, reject: refuse } = Promise.withResolvers<never>()
+  let isRefused = true
+  cloud.around("PUT /sales/:id", (_request, next) => (isRefused ? refusal : next()))
+  await page.locator(".cart-line [aria-label=Menos]").click()
+  await cashier.hasInCart(`1 Producto ${soup} $ 24.000`)
+  await cashier.press("F4")
+  await click(page, "Cobrar aparte lo quitado")
+  await cashier.seesIn(".cart-line", [expect.stringContaining("Ya servido")])
+  refuse(new Refusal(409, "El pedido está bloqueado"))
+  expect(await dismissMessageBox(page)).toContain("El pedido está bloqueado")
+  isRefused = false
+  // The edit is back, to be looked at again.
+  await cashier.sees("Cancelar Edición")
+  await cashier.hasInCart(`1 Producto ${soup} $ 24.000`)
+  await page.close()
+  await ask(`POST /sales/${invoice_id}/void`, {})
 })
 
 test("an order whose reply is lost waits with its table, and arrives once", async () => {

@@ -134,6 +134,12 @@ test("a product that was touched by mistake is seen and taken out, and one that 
   await cashier.press("Enter")
   await cashier.seesIn(".after .to-pay b", ["$ 14.800"])
   await hand.tap(".after .close")
+  // What is registered by itself is meant, however long its customer looked for the money.
+  await hand.tap(picture("Leche"))
+  await waitAWhile()
+  await hand.tap(button("Registrar"))
+  await cashier.seesIn(".after .to-pay b", ["$ 4.000"])
+  await hand.tap(".after .close")
 })
 
 test("what is given away costs the 0 that was typed for it", async () => {
@@ -187,8 +193,11 @@ test("what was typed stays when the money comes another way, and what is too muc
   await cashier.isAt("Monto a pagar")
   await cashier.type("5000")
   await hand.tap(button("Transferencia"), ".checkout button.input", "[role=option]::-p-text(Pago Móvil)")
+  // The note that she would have changed is no part of a transfer.
+  expect(await amount(".checkout")).toBe("4.000")
+  await cashier.isAt("Monto a pagar")
+  await cashier.type("5000")
   await cashier.sees("Sobran $ 1.000")
-  expect(await amount(".checkout")).toBe("5.000")
   await cashier.press("Enter")
   await cashier.type("1500")
   await hand.tap(button("Efectivo"))
@@ -290,6 +299,10 @@ test("an order that nobody charged in time says where it is, and a finger that m
   )
   await countdown.run()
   expect(await lateTaps).toEqual([false, false, true])
+  await cashier.seesIn(
+    ".toast",
+    Array(2).fill("La ventana ya se cerró. Si querías un producto, tócalo de nuevo."),
+  )
   await cashier.sees("Para cobrarlo, búscalo en Tickets (F2).")
   await wait(500)
 

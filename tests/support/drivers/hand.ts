@@ -4,6 +4,14 @@ import type { ElementHandle, Page, Protocol } from "puppeteer-core"
 /** The middle of the element, once it stands still: a finger is no quicker than a dialog that opens. */
 async function placeOf(element: ElementHandle) {
   await element.scrollIntoView()
+  // On a busy machine a dialog stands where it begins for longer than one look takes.
+  await element.evaluate((element) => {
+    const moves = document.getAnimations().filter(({ effect }) => {
+      const isEndless = effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY
+      return !isEndless && (effect as KeyframeEffect).target?.contains(element)
+    })
+    return Promise.allSettled(moves.map(({ finished }) => finished)).then(() => {})
+  })
   for (let before = ""; ; await wait(50)) {
     const { x, y, width, height } = (await element.boundingBox())!
     const place = JSON.stringify([x, y, width, height])

@@ -28,7 +28,7 @@ export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
   useFloor()
   const isEnabled = usePOSStore(canSend)
   const { finishProduct } = usePOSContext()
-  const choosePlace = () => finishProduct(() => setIsOpen(hasGoods(usePOSStore.getState())))
+  const choosePlace = () => finishProduct(() => setIsOpen(hasGoods(usePOSStore.getState())), true)
   useWindowKeys({
     F6: () =>
       whenSaved(() =>

@@ -63,7 +63,7 @@ const LATEST_TAP_MS = 5000
  * For what goes away by itself: a finger that was on its way to it takes nothing that lay behind. A press elsewhere, or
  * on what has opened since, is meant.
  */
-export function dropLateTaps(gone: Element) {
+export function dropLateTaps(gone: Element, onDropped?: () => void) {
   const place = gone.getBoundingClientRect()
   const buttons = [...gone.querySelectorAll("button")].map((button) => button.getBoundingClientRect())
   const goneAt = performance.now()
@@ -77,6 +77,7 @@ export function dropLateTaps(gone: Element) {
     if (!isStray || (target as Element).closest('.scrim[data-state="open"]')) return watch.abort()
     event.preventDefault()
     event.stopPropagation()
+    onDropped?.()
     // By then whoever taps again has seen what is there.
     if (late >= LATE_TAP_MS) watch.abort()
   }
