@@ -1,4 +1,5 @@
-import { beforeEach, expect, test } from "vitest"
+import { beforeEach, expect, test, vi } from "vitest"
+import { swal } from "../../shell/kit/layers/alerts.tsx"
 import { type CartItem, newCartLine } from "../cart/cart-item.ts"
 import { type EditingTicket, usePOSStore } from "../pos-store.ts"
 import { endOffer, offerApart, takenOff, withdrawOffer } from "./charge-apart.tsx"
@@ -17,7 +18,11 @@ const short = (
 ) => lines.map(({ item_id, quantity, note, total }) => [item_id, quantity, note ?? null, total])
 
 const till = usePOSStore.getState
-beforeEach(() => till().clearCart())
+const asksIfServed = vi.spyOn(swal, "fire")
+beforeEach(() => {
+  till().clearCart()
+  asksIfServed.mockResolvedValue({ isConfirmed: true })
+})
 
 test("only what left the order is taken off, with its own note and price", () => {
   const ordered = [line(1, 2, "sin sal"), line(1, 1), line(2, 3), line(3, 1, null, 500), line(3, 1)]
@@ -31,11 +36,11 @@ test("only what left the order is taken off, with its own note and price", () =>
   expect(takenOff([line(1, 2)], [line(1, 1, "repetir"), line(1, 1, null, 900)])).toEqual([])
 })
 
-test("her dishes are not cooked again, and what she orders on top is", () => {
+test("her dishes are not cooked again, and what she orders on top is", async () => {
   const [offer] = offerApart([line(1, 1, "sin sal"), line(2, 2)])
-  offer!.action()
+  await offer!.action()
   // A second tap adds nothing.
-  offer!.action()
+  await offer!.action()
   expect(short(till().cart)).toEqual([
     [1, 1, "sin sal · Ya servido", 1000],
     [2, 2, "Ya servido", 2000],
@@ -49,9 +54,9 @@ test("her dishes are not cooked again, and what she orders on top is", () => {
   expect(short(toCook(order(partRounds(till().cart)))!.lines)).toEqual([[2, 1, null, 1000]])
 })
 
-test("what a refused edit leaves on the table is not charged apart as well", () => {
+test("what a refused edit leaves on the table is not charged apart as well", async () => {
   const [offer] = offerApart([line(1, 1, "sin sal"), line(2, 2)])
-  offer!.action()
+  await offer!.action()
   till().updateQuantity(till().cart[1]!.id, 3)
   till().addToCart(line(3, 1), "restaurant")
   withdrawOffer()
@@ -65,14 +70,26 @@ test("what a refused edit leaves on the table is not charged apart as well", () 
   expect(till().cart).toHaveLength(1)
 })
 
-test("the offer outlives a sale that was in its way", () => {
+test("the offer outlives a sale that was in its way", async () => {
   const [offer] = offerApart([line(1, 1)])
   const inTheWay = line(2, 1)
   till().addToCart(inTheWay)
-  offer!.action()
+  await offer!.action()
   expect(till().cart).toEqual([inTheWay])
   till().clearCart()
   endOffer([inTheWay])
-  offer!.action()
+  await offer!.action()
   expect(short(till().cart)).toEqual([[1, 1, "Ya servido", 1000]])
+})
+
+test("whose dish isn't there yet has it cooked with her own order, and pays once", async () => {
+  asksIfServed.mockResolvedValue({ isConfirmed: false })
+  const [offer] = offerApart([line(1, 1, "sin sal")])
+  await offer!.action()
+  const { cart } = till()
+  expect([short(cart), cart[0]!.sent]).toEqual([[[1, 1, "sin sal", 1000]], undefined])
+  endOffer(cart)
+  till().clearCart()
+  await offer!.action()
+  expect(till().cart).toEqual([])
 })

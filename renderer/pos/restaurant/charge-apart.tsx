@@ -49,6 +49,8 @@ async function chargeApart() {
     return toast.fire({ icon: "info", title })
   }
   const wasServed = await askIfServed()
+  // If its edit was refused meanwhile, the dishes are still on the table's order.
+  if (useTakenOff.getState().dishes !== dishes || hasGoods(usePOSStore.getState())) return
   const cart = dishes.map(({ sent: _, ...dish }) => ({
     ...dish,
     ...(wasServed && { note: noteAsServed(dish.note), sent: dish.quantity }),
@@ -68,9 +70,10 @@ export function offerApart(dishes: CartItem[]): PostAction[] {
 
 /** The edit was refused: what it took off is still on its order, and whoever paid it apart would pay it twice. */
 export function withdrawOffer() {
+  const { dishes } = useTakenOff.getState()
   offerApart([])
   const { cart, isEditMode, clearSaved } = usePOSStore.getState()
-  const apart = cart.flatMap((line) => (line.sent ? [{ ...line, quantity: line.sent }] : []))
+  const apart = dishes.filter((dish) => cart.some(({ id }) => id === dish.id))
   if (isEditMode || apart.length === 0) return
   clearSaved({ cart: apart, customer: null, agentOrder: null, editingTicket: null })
 }

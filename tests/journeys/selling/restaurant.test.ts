@@ -229,9 +229,7 @@ test("one guest pays only hers and goes: what is taken off the table is charged 
   await hurried.press("F4")
   await hurried.dismiss("se registró")
   await kitchen.bringToFront()
-  await expect
-    .poll(dishes)
-    .toEqual(["1× Ajiaco Sin alcaparras", "1× Café quitado", ...gone, "1× Café"])
+  await expect.poll(dishes).toEqual(["1× Ajiaco Sin alcaparras", "1× Café quitado", ...gone, "1× Café"])
   // It is charged once.
   await other.bringToFront()
   expect(await textOf(other)).not.toContain("Cobrar aparte")
@@ -253,6 +251,7 @@ test("dishes that a refused edit leaves on their table are not charged apart as 
   await cashier.hasInCart(`1 Producto ${soup} $ 24.000`)
   await cashier.press("F4")
   await click(page, "Cobrar aparte lo quitado")
+  await click(page, "Sí, ya le sirvieron")
   await cashier.seesIn(".cart-line", [expect.stringContaining("Ya servido")])
   refuse(new Refusal(409, "El pedido está bloqueado"))
   expect(await dismissMessageBox(page)).toContain("El pedido está bloqueado")

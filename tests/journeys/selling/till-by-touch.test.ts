@@ -147,7 +147,12 @@ test("what is given away costs the 0 that was typed for it", async () => {
   await cashier.type("0")
   await hand.tap(button("Agregar"))
   await cashier.hasInCart("1 Leche $ 0")
-  await hand.tap(picture("Papa por kilo"), button("Registrar"), button("Cobrar Pedido"), button("Procesar Pago"))
+  await hand.tap(
+    picture("Papa por kilo"),
+    button("Registrar"),
+    button("Cobrar Pedido"),
+    button("Procesar Pago"),
+  )
   await cashier.dismiss("Pago procesado exitosamente")
 })
 

@@ -201,7 +201,9 @@ test("at the till a code sells its product, or nothing", async () => {
   await cashier.isAt("Banco de destino")
   await cashier.press("Tab")
   await scanOver("a part of the money")
-  await cashier.press("Escape", "Escape")
+  await cashier.press("Escape")
+  await page.waitForSelector('::-p-aria([role="alertdialog"])')
+  await cashier.press("Tab", "Enter", "Escape")
   await page.waitForSelector(".dialog", { hidden: true })
 
   const { rows } = await sql<object>`
@@ -326,7 +328,7 @@ test("Enter pressed twice accepts no payment that nobody has seen", async () => 
 
   await cashier.seesCheckout()
   await cashier.press("Enter")
-  await cashier.dismiss("Pago procesado exitosamente")
+  await cashier.dismiss("queda debiendo")
 })
 
 test("whoever types the next sale over a dialog answers nothing with it", async () => {
