@@ -6,6 +6,7 @@ import { mapPosProductToProduct } from "../catalogue/pos-product.ts"
 import { saleSchema } from "../saving/sale-schema.ts"
 import { buildCartItemToEdit } from "./cart-line-edit.ts"
 import {
+  type Configuration,
   type ConfiguratorField,
   enterSecondField,
   leaveSecondField,
@@ -74,12 +75,16 @@ test("what goods sold by amount earn is their total less their cost, as every re
   }
 })
 
-test("an empty quantity is the 1 that it shows; a typed 0 is refused, as a price and as an amount too", () => {
+test("an empty quantity is the 1 that it shows; nothing is free but what a typed 0 gives away", () => {
+  const passes = (now: Configuration) => productConfigSchema.safeParse(lineOf(now)).success
   const opened = openConfiguration(cheese, null)
-  for (const before of [opened, toggleByAmount(opened)])
-    expect(productConfigSchema.safeParse(lineOf(typeInSecondField(before, 0))).success).toBe(false)
   expect(lineOf({ ...opened, quantity: undefined }).quantity).toBe(1)
-  expect(productConfigSchema.safeParse(lineOf({ ...opened, quantity: 0 })).success).toBe(false)
+  expect([
+    passes(typeInSecondField(opened, 0)),
+    passes(typeInSecondField(toggleByAmount(opened), 0)),
+    passes({ ...opened, quantity: 0 }),
+    passes({ ...opened, price: 0 }),
+  ]).toEqual([true, false, false, false])
 })
 
 test.each([
