@@ -203,7 +203,11 @@ test("at the till a code sells its product, or nothing", async () => {
   await scanOver("a part of the money")
   await cashier.press("Escape")
   await page.waitForSelector('::-p-aria([role="alertdialog"])')
-  await cashier.press("Tab", "Enter", "Escape")
+  await cashier.press("Tab", "Enter")
+  // Under the split the checkout waits, and takes the keyboard back.
+  await page.waitForSelector(".split", { hidden: true })
+  await page.waitForSelector(".checkout :focus")
+  await cashier.press("Escape")
   await page.waitForSelector(".dialog", { hidden: true })
 
   const { rows } = await sql<object>`

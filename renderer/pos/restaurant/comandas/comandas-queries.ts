@@ -24,7 +24,10 @@ async function getWaiting(today: DayText): Promise<Comanda[]> {
   const lastNight = Date.now() - OPEN_ORDERS_STAY_MS
   if (businessToday(new Date(lastNight)) === today) return getComandas(today)
   const [old, current] = await Promise.all([getComandas(daysBefore(today, 1)), getComandas(today)])
-  return [...old.filter(({ createdAt }) => Date.parse(createdAt) >= lastNight), ...current]
+  // Both days may have an order that moved between the two reads.
+  const isCurrent = new Set(current.map(({ id }) => id))
+  const isWaiting = ({ id, createdAt }: Comanda) => !isCurrent.has(id) && Date.parse(createdAt) >= lastNight
+  return [...old.filter(isWaiting), ...current]
 }
 
 /** Once the business is known (`isReady`), whose board remembers its orders. */
