@@ -81,14 +81,16 @@ test.each([
     await find(till, "Plata en la casa")
   }
   await click(till, "Conciliar caja")
+  if (asked === "evening") {
+    await click(till, "Selecciona un destino")
+    await click(till, name)
+  }
   await write(till, asked === "morning" ? "Efectivo real contado" : "Efectivo que entregas", "332000")
   if (asked === "evening") {
     await readQuestion(till, "¿Contaste también el sencillo?")
     await click(till, "Sí, es sencillo")
     // The wallet that holds just as much is proposed.
     await click(till, "Guardar")
-    await click(till, "Selecciona un destino")
-    await click(till, name)
   }
   await click(till, "Confirmar cierre")
   await answer(till, "Sí")
@@ -105,12 +107,12 @@ test.each([
   await till.keyboard.press("Escape")
   await click(till, "Cierre de Caja")
   await click(till, "Conciliar caja")
+  await click(till, "Selecciona un destino")
+  await click(till, asked === "morning" ? "Plata en la casa" : name)
   await write(till, "Efectivo real contado", "227000")
   await readQuestion(till, "Hay menos que el fondo fijo")
   await click(till, "en la caja")
   await read(till, /(Faltante de \$\s73\.000)/)
-  await click(till, "Selecciona un destino")
-  await click(till, asked === "morning" ? "Plata en la casa" : name)
   await click(till, "Confirmar cierre")
   await answer(till, "Sí")
   expect(await dismissMessageBox(till)).toMatch(/Saldo final: \$\s227\.000/)
