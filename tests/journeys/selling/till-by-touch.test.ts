@@ -97,7 +97,7 @@ test("what was typed stays when the money comes another way", async () => {
   await cashier.type("1000")
   await hand.tap(button("Agregar"), ".tenders li:last-child button")
   // A part that was taken away proposes nothing for the next one.
-  expect(await amountIn(".split")).toBe("2.500")
+  await expect.poll(() => amountIn(".split")).toBe("2.500")
   await hand.tap(".split button.input", "[role=option]::-p-text(Pago Móvil)")
   await cashier.isAt("Monto")
   await cashier.type("3000")
