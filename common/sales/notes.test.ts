@@ -61,7 +61,8 @@ describe("the comparison of an edit", () => {
   const sale = [line(1, 3, 10), line(2, 2, 5)]
 
   test.each([
-    ["another price alone", [line(1, 3, 99), line(2, 2, 5)], []],
+    ["other prices alone", [line(1, 3, 99), line(2, 2, 4)], []],
+    ["less, at a lower price", [line(1, 2, 8), line(2, 2, 5)], ["reduced 1×1=10"]],
     ["a product spread over two lines", [line(1, 1, 10), line(2, 2, 5), line(1, 2, 8)], []],
     ["less than a stored quantity can tell", [line(1, 3.00001, 10), line(2, 2, 5)], []],
     [

@@ -124,12 +124,21 @@ describe("a sale", () => {
     expect(await cashOf(seller)).toBe(1000)
   })
 
-  test("with only another price has no edit, and its key is spent", async () => {
-    const { id } = await sell([item(a, 2)])
-    const request = cart([item(a, 2, 1500)], { client_operation_id: randomUUID() })
-    expect(await editTicket(id, request)).toMatchObject({ message: "No hay cambios que procesar" })
-    await expect(editTicket(id, request)).rejects.toMatchObject({ code: "DUPLICATE_OPERATION" })
-  })
+  test.each([800, 1500])(
+    "keeps its price when only that is changed, to %d, and the key is spent",
+    async (price) => {
+      const { id } = await sell([item(a, 2)])
+      const request = {
+        ...cart([item(a, 2, price)], { client_operation_id: randomUUID() }),
+        credit_correction_source: MY_REGISTER,
+        debit_correction_source: MY_REGISTER,
+      }
+      expect(await editTicket(id, request)).toMatchObject({ message: "No hay cambios que procesar" })
+      await expect(editTicket(id, request)).rejects.toMatchObject({ code: "DUPLICATE_OPERATION" })
+      expect((await viewOf(id)).documents).toHaveLength(1)
+      expect(await cashOf(seller)).toBe(2000)
+    },
+  )
 
   test("moves no money without an account, and nothing at all with one that is gone", async () => {
     const { id } = await sell([item(a, 3)])

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto"
 import { sql } from "kysely"
 import { beforeAll, describe, expect, test } from "vitest"
+import { businessToday } from "../../../common/business-day.ts"
 import type { PaymentProcessRequest } from "../../../common/sales/payments.ts"
 import type { Tender } from "../../../common/sales/tender.ts"
 import { auditBooks } from "../../../tests/support/books.ts"
@@ -142,7 +143,7 @@ describe("collecting", () => {
       db.selectFrom("customers").select("advance_balance").where("id", "=", customer_id).execute(),
       db
         .selectFrom("sale_credits")
-        .select(["balance", "status"])
+        .select(["balance", "status", "due_date"])
         .where("invoice_id", "=", request.invoice_id)
         .execute(),
       db
@@ -155,7 +156,7 @@ describe("collecting", () => {
     expect(rows).toEqual([
       [{ balance: 15_000.4 }],
       [{ advance_balance: 0 }],
-      [{ balance: 9999.6, status: "PENDING" }],
+      [{ balance: 9999.6, status: "PENDING", due_date: businessToday() }],
       [
         { event_type: "CREATED", amount: null },
         { event_type: "COLLECTED", amount: 40_000.4 },

@@ -43,6 +43,7 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
   }))
   const { canViewProductMargin, canViewProductProfit } = usePermissions()
   const isRetail = mode === "retail"
+  const isOfSale = usePOSStore(({ editingTicket }) => editingTicket?.ticketType === "SALE")
 
   return (
     <section
@@ -99,7 +100,12 @@ function Panel({ product, ...callbacks }: ConfiguratorCallbacks & { product: POS
             ))}
           </div>
         </div>
-        <Field label={isByAmount ? "Monto Total" : "Precio Personalizado"} error={errors.price}>
+        <Field
+          label={isByAmount ? "Monto Total" : "Precio Personalizado"}
+          error={errors.price}
+          // The cart will show a total at the new price, and somebody would pay the difference out of the drawer.
+          hint={isOfSale && form.isEditingCartItem && "Lo que ya se vendió conserva su precio"}
+        >
           <NumericField
             ref={fields.second}
             className={joinClasses(

@@ -27,7 +27,8 @@ const NO_TICKETS = {
 }
 const NO_MATCH = {
   title: "Ningún ticket de la lista coincide",
-  hint: "Los de otros días están en Informes → Ventas",
+  // A sale shows another number than its order.
+  hint: "Se busca por cliente o número de pedido. Los de otros días están en Informes → Ventas",
 }
 
 /** Today's orders and sales: to find one, collect it, or open it in the viewer. */

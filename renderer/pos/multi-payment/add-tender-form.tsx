@@ -55,7 +55,9 @@ export function AddTenderForm({
   useEffect(() => queueMicrotask(focusStep), [step])
 
   const add = () => {
-    if (method !== "CREDIT" && amount > 0) onAdd(nextTender(split, method, amount, bank))
+    if (method === "CREDIT" || amount <= 0) return
+    setTyped(undefined)
+    onAdd(nextTender(split, method, amount, bank))
   }
 
   const handleKeyDown = (event: KeyboardEvent) => {

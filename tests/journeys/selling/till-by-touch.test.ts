@@ -94,6 +94,12 @@ test("what was typed stays when the money comes another way", async () => {
 
   await hand.tap(".split button.input", "[role=option]::-p-text(Pago Móvil)")
   await cashier.isAt("Monto")
+  await cashier.type("1000")
+  await hand.tap(button("Agregar"), ".tenders li:last-child button")
+  // A part that was taken away proposes nothing for the next one.
+  await expect.poll(() => amountIn(".split")).toBe("2.500")
+  await hand.tap(".split button.input", "[role=option]::-p-text(Pago Móvil)")
+  await cashier.isAt("Monto")
   await cashier.type("3000")
   await hand.tap(button("Agregar"), button("Finalizar venta"), ".after .close")
   await expect

@@ -1,5 +1,7 @@
 import type { Page } from "puppeteer-core"
 import { afterEach, beforeAll, beforeEach, expect, test } from "vitest"
+import { businessToday } from "../../../common/business-day.ts"
+import { getDataSource } from "../../../main/database/data-source.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
@@ -54,6 +56,11 @@ beforeEach(async () => {
 })
 
 afterEach(async () => expect(await auditBooks()).toEqual({}))
+
+const dueDays = async () => {
+  const credits = await getDataSource().selectFrom("sale_credits").select("due_date").orderBy("id").execute()
+  return credits.map((credit) => credit.due_date)
+}
 
 /** The click comes after the answer, since it may close the window. */
 const chooseView = async (window: Page, label: string) => {
@@ -141,6 +148,9 @@ test("the panel stays beside a sale that goes on, and follows it", async () => {
   await cashier.goToCheckout()
   await cashier.press("Tab", "Tab", "Enter")
   await cashier.dismiss("queda debiendo")
+  // The till proposes tomorrow; what was sold without a date is due at once.
+  const today = Temporal.PlainDate.from(businessToday())
+  await expect.poll(dueDays).toEqual([`${today}`, `${today.add({ days: 1 })}`])
   // The next sale has no customer yet.
   await cashier.seesIn(".history-panel", [])
   await cashier.chooseCustomer("rosal")
