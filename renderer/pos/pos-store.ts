@@ -1,17 +1,9 @@
 import { create } from "zustand"
-import type { BusinessMode } from "../../common/access/profile.ts"
 import { addMoney, sum } from "../../common/amounts.ts"
 import type { ConsolidatedInvoice } from "../../common/sales/consolidated-invoice.ts"
 import type { OrderCreateRequest, OrderItem } from "../../common/sales/orders.ts"
 import type { PosCustomer } from "../../common/treasury/till-data.ts"
-import {
-  type CartItem,
-  chargedAt,
-  generateCartItemId,
-  linesOf,
-  newCartLine,
-  withFigures,
-} from "./cart/cart-item.ts"
+import { type CartItem, chargedAt, generateCartItemId, newCartLine, withFigures } from "./cart/cart-item.ts"
 import type { POSProduct } from "./catalogue/pos-product.ts"
 import type { CartLineEdit } from "./configurator/cart-line-edit.ts"
 
@@ -51,9 +43,9 @@ interface POSStore extends Sale {
   /** A save waits for its reply. */
   isProcessing: boolean
 
-  addToCart(line: CartItem, mode?: BusinessMode): void
+  addToCart(line: CartItem): void
   /** Adds one unit at the product's first price. */
-  addToCartDirect(product: POSProduct, mode?: BusinessMode): void
+  addToCartDirect(product: POSProduct): void
   removeFromCart(id: string): void
   updateQuantity(id: string, quantity: number): void
   /** The total follows from price and quantity, unless it is among the changes. */
@@ -105,9 +97,9 @@ export const usePOSStore = create<POSStore>((set, get) => {
     infoProduct: null,
     isProcessing: false,
 
-    addToCart: (added, mode) => {
+    addToCart: (added) => {
       const { cart, updateCartItem } = get()
-      const ofProduct = linesOf(cart, added.item_id, mode)
+      const ofProduct = cart.filter((line) => line.item_id === added.item_id)
       const target = ofProduct.find((line) => line.price === added.price) ?? ofProduct.at(-1)
       if (!target) return set(withTotal([...cart, added]))
       const { price, price_mode, price_position } = added
@@ -116,11 +108,11 @@ export const usePOSStore = create<POSStore>((set, get) => {
       const total = addMoney(before.total, added.total)
       updateCartItem(target.id, { quantity, price, price_mode, price_position, total })
     },
-    addToCartDirect: (product, mode) => {
+    addToCartDirect: (product) => {
       const price = product.prices[0]?.sale_price
       if (price === undefined) return console.warn("Producto sin lista de precios:", product.name)
       const line = newCartLine(product, { quantity: 1, price, price_mode: "fixed", price_position: 0 })
-      get().addToCart(line, mode)
+      get().addToCart(line)
     },
     removeFromCart: (id) => set(withTotal(get().cart.filter((line) => line.id !== id))),
     updateQuantity: (id, quantity) => {
@@ -145,8 +137,7 @@ export const usePOSStore = create<POSStore>((set, get) => {
         const taken = savedQuantities.get(line.id)
         if (taken === undefined) return [line]
         const quantity = sum([line.quantity, -taken]).toNumber()
-        const { sent: _, ...added } = { ...line, quantity, note: null }
-        return quantity > 0 ? [withFigures(added)] : []
+        return quantity > 0 ? [withFigures({ ...line, quantity, note: null })] : []
       })
       set({
         ...withTotal(rest),

@@ -149,7 +149,7 @@ export function TicketViewerWindowContent({ ticket, companyInfo, onPrint, ...hos
           {delivery === null && mayDeliver && live.ticketType === "SALE" && (
             <DeliveryButton invoiceId={live.id} />
           )}
-          {mayDeliver && live.ticketType === "ORDER" && <DeliveryLater />}
+          {mayDeliver && live.ticketType === "ORDER" && !live.tableName && <DeliveryLater />}
         </div>
         <footer>
           <IncludeNotesCheckbox checked={includeNotes} onChange={setIncludeNotes} />

@@ -91,6 +91,13 @@ test.each([
   expect(await textOf(await show({ ...onCredit("2020-01-31"), isDeleted }))).toMatch(standing)
 })
 
+test.each([
+  ["Mesa 1", false],
+  [null, true],
+])("an open order at the table %j speaks of its delivery: %s", async (tableName, speaks) => {
+  expect((await textOf(await show({ ...AS_ORDER, tableName }))).includes("El domicilio")).toBe(speaks)
+})
+
 test("profit, history and reversals are not for every employee", async () => {
   const page = await show({}, "cajero")
   await activate(page, "Abonos y movimientos")

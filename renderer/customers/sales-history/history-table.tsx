@@ -11,7 +11,7 @@ import { type HistoryFilters, profitColor, withDecimals } from "./history-filter
 
 const STATUSES = {
   PENDING: (
-    <Badge caps tone="due">
+    <Badge caps tone="bad">
       PENDIENTE
     </Badge>
   ),

@@ -1,6 +1,6 @@
 import { MessageSquareText, Trash2 } from "lucide-react"
 import { type MouseEvent, memo, useEffect, useRef, useState } from "react"
-import { formatCurrency, formatNumber } from "../../../common/formats/numbers.ts"
+import { formatCurrency } from "../../../common/formats/numbers.ts"
 import { ProductPicture, pictureFrame } from "../../shell/catalogue/product-picture.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
 import { Input } from "../../shell/kit/fields/input.tsx"
@@ -9,7 +9,6 @@ import { IconButton, RemoveButton } from "../../shell/kit/icon-button.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
-import { lineToNote, notedOf } from "../restaurant/rounds.ts"
 import type { CartItem } from "./cart-item.ts"
 
 interface RowProps {
@@ -26,10 +25,8 @@ interface RowProps {
 export const CartItemRow = memo(
   ({ item, imageUrl, isFocused, isEditingNote, onItemClick, onEditNote }: RowProps) => {
     const { updateQuantity, removeFromCart } = usePOSStore.getState()
-    const { focusSearchInput, mode } = usePOSContext()
-    const isRestaurant = mode === "restaurant"
+    const { focusSearchInput } = usePOSContext()
     const note = item.note?.trim()
-    const noted = isRestaurant ? notedOf(item) : undefined
     const picture = imageUrl !== undefined && { name: item.name, image_url: imageUrl }
 
     const row = useRef<HTMLLIElement>(null)
@@ -61,7 +58,7 @@ export const CartItemRow = memo(
           note && (
             <div className="memo" title={note}>
               <MessageSquareText aria-hidden />
-              <Cut text={noted === undefined ? note : `Solo ${formatNumber(noted, 3)}: ${note}`} />
+              <Cut text={note} />
             </div>
           )
         )}
@@ -81,9 +78,7 @@ export const CartItemRow = memo(
             icon={MessageSquareText}
             label="Nota"
             className={note ? "marked" : undefined}
-            onClick={() =>
-              isEditingNote ? focusSearchInput() : onEditNote(isRestaurant ? lineToNote(item) : item.id)
-            }
+            onClick={() => (isEditingNote ? focusSearchInput() : onEditNote(item.id))}
           />
           <RemoveButton
             size="icon"

@@ -1,4 +1,3 @@
-import type { BusinessMode } from "../../../common/access/profile.ts"
 import { addMoney, Decimal, roundMoney } from "../../../common/amounts.ts"
 import { calculateMargin, calculateProfit } from "../../../common/catalogue/price-levels.ts"
 import type { OrderItem } from "../../../common/sales/orders.ts"
@@ -7,8 +6,6 @@ import type { OrderItem } from "../../../common/sales/orders.ts"
 export interface CartItem extends OrderItem {
   id: string
   price_position: number | null
-  /** How many of them were in the order when it was opened for editing. */
-  sent?: number
 }
 
 const lineTotal = (price: number, quantity: number) => roundMoney(new Decimal(price).times(quantity))
@@ -50,12 +47,6 @@ export const newCartLine = (product: { id: number; name: string; cost: number },
     ...terms,
   })
 
-/**
- * The lines that more of a product may join. In a restaurant it joins none with a note: nobody else is served without
- * onions. What the kitchen has keeps its note by itself when more is added.
- */
-export const linesOf = (cart: readonly CartItem[], productId: number, mode?: BusinessMode) =>
-  cart.filter(({ item_id, note, sent }) => item_id === productId && !(mode === "restaurant" && note && !sent))
-
 /** The line that picking a product again changes, instead of adding a second one. */
-export const findEditableCartLine = (...search: Parameters<typeof linesOf>) => linesOf(...search).at(-1)
+export const findEditableCartLine = (cart: readonly CartItem[], productId: number) =>
+  cart.findLast((line) => line.item_id === productId)

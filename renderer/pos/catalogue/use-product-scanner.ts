@@ -14,7 +14,7 @@ interface ScanFeedback {
 
 /** Adds what is scanned to the cart. Gives what to say about the last scan, and a way to say something else there. */
 export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
-  const { mode, searchInputRef, setActiveTab, configurator } = usePOSContext()
+  const { searchInputRef, setActiveTab, configurator } = usePOSContext()
 
   const [feedback, setFeedback] = useState<ScanFeedback>()
   useEffect(() => {
@@ -33,7 +33,7 @@ export function useProductScanner(catalogue: Catalogue, enabled: boolean) {
         : `Ningún producto tiene el código ${code}`
       return { type: "error", message }
     }
-    usePOSStore.getState().addToCartDirect(product, mode)
+    usePOSStore.getState().addToCartDirect(product)
     setActiveTab("cart")
     const line = usePOSStore.getState().cart.find(({ item_id }) => item_id === product.id)
     return { type: "success", message: `${product.name} · x${line?.quantity ?? 1}` }

@@ -46,7 +46,7 @@ export function useProductSearch({
   onCtrlPress(): void
   scannerEnabled: boolean
 }) {
-  const { mode, setActiveTab, finishProduct, configurator } = usePOSContext()
+  const { setActiveTab, finishProduct, configurator } = usePOSContext()
   const isConfigurable = usePOSSettings().settings.product_selection_mode === "configurable"
   const searchQuery = usePOSStore((store) => store.searchQuery)
   const { setSearchQuery } = usePOSStore.getState()
@@ -65,15 +65,15 @@ export function useProductSearch({
       if (!finishProduct()) return
       const till = usePOSStore.getState()
       if (isConfigurable) {
-        const line = findEditableCartLine(till.cart, product.id, mode)
+        const line = findEditableCartLine(till.cart, product.id)
         till.setCartItemToEdit(line ? buildCartItemToEdit(line, product) : null)
         till.setProductToConfig(product)
       } else {
-        till.addToCartDirect(product, mode)
+        till.addToCartDirect(product)
         setActiveTab("cart")
       }
     },
-    [isConfigurable, mode, setActiveTab, finishProduct, configurator],
+    [isConfigurable, setActiveTab, finishProduct, configurator],
   )
 
   const { feedback, say } = useProductScanner(catalogue, scannerEnabled)

@@ -74,7 +74,7 @@ export function useProductConfigurator(product: POSProduct, { onCancel, onConfir
       if (isNamed) till.updateCartItem(edited.cartItemId, { ...terms, total: line.total })
       else if (isChanged) till.updateCartItem(edited.cartItemId, terms)
     } else {
-      till.addToCart(line, mode)
+      till.addToCart(line)
       setActiveTab("cart")
     }
     onConfirm()

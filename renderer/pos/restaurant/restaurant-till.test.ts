@@ -120,24 +120,6 @@ test("the cart reads in the order of its lines, the configurator knows no amount
   await expect.poll(() => sent("ticket:edit")).toHaveLength(1)
 })
 
-test("a dish that is taken out of its order and ordered anew is for the kitchen only with another note", async () => {
-  const lines = [COFFEE, RICE].map(({ id, name }) => ({ ...item(id, 1, 4600), name }))
-  const invoice = { ...ticketRow(9), customerId: null, lines }
-  const { cashier } = await openTill({
-    query: "?editTicket=9",
-    answers: FLOOR,
-    channels: { "ticket:getConsolidated": () => ({ success: true, invoice }) },
-  })
-  await cashier.sees("Editando: PED-9")
-  await cashier.isReady()
-  await cashier.press("F8", "Delete")
-  await cashier.press("Escape")
-  await cashier.isReady()
-  expect(await cashier.read(".toast")).toEqual([])
-  await cashier.scan(COFFEE.bar_code, RICE.bar_code)
-  await cashier.seesIn(".toast", [expect.stringMatching(/^Para que la cocina prepare otra vez .*"repetir"/)])
-})
-
 test("a long word on sales that wait leaves the buttons of the foot in the window", async () => {
   const { page, cashier } = await openTill({
     answers: FLOOR,

@@ -1,7 +1,6 @@
 import { bridge } from "../../shell/bridge.ts"
 import { usePOSContext } from "../pos-context.tsx"
 import { usePOSStore } from "../pos-store.ts"
-import { partRounds } from "../restaurant/rounds.ts"
 import { isSaleInHand, mayGiveUpSale } from "./sale-in-hand.ts"
 import { saleSchema } from "./sale-schema.ts"
 import { useSaveEdit } from "./save-edit.ts"
@@ -9,7 +8,7 @@ import { type SaveOptions, useSaveOrder } from "./save-order.ts"
 
 /** The two ways in which a sale leaves the till: saved, or given up. */
 export function useSaveSale() {
-  const { finishProduct, mode } = usePOSContext()
+  const { finishProduct } = usePOSContext()
   const saveOrder = useSaveOrder()
   const saveEdit = useSaveEdit()
 
@@ -23,7 +22,7 @@ export function useSaveSale() {
     if (cart.length === 0) {
       return alert("El carrito está vacío. Agrega productos antes de guardar.", "warning", "Carrito Vacío")
     }
-    const { data: sale, error } = saleSchema.safeParse(mode === "restaurant" ? partRounds(cart) : cart)
+    const { data: sale, error } = saleSchema.safeParse(cart)
     if (!sale)
       return alert(error.issues.map(({ message }) => message).join("\n"), "error", "Error de Validación")
 

@@ -28,11 +28,10 @@ const URGENCY_CLOCK: Record<ComandaUrgency, string> = {
 }
 
 /** The button that is pressed goes away with its row: the keyboard stays in the list. */
-const focusNeighbour = ({ currentTarget, detail }: MouseEvent) => {
+const focusNeighbour = ({ currentTarget }: MouseEvent) => {
   const row = currentTarget.closest("li")!
   const neighbour = row.nextElementSibling ?? row.previousElementSibling
-  // Under a finger the list stays where it is.
-  neighbour?.querySelector<HTMLElement>(":scope > .btn")?.focus({ preventScroll: detail > 0 })
+  neighbour?.querySelector<HTMLElement>(":scope > .btn")?.focus()
 }
 
 export function ComandaRow({

@@ -116,23 +116,6 @@ test("hidden orders leave their numbers to the others, and stay hidden when the 
   await expect.poll(board).toEqual([first, second, third])
 })
 
-test("an order that is put away at the end of the list leaves the others where they stand", async () => {
-  const [, second, third] = await board()
-  const button = (order?: string) => `[aria-label="Ocultar ${order!.slice(2)}"]`
-  const top = () => page.$eval(button(second), (hide) => hide.getBoundingClientRect().top)
-  const viewport = page.viewport()
-  await page.setViewport({ width: 1366, height: 400 })
-  await page.$eval(".comandas > main", (list) => list.scrollTo(0, list.scrollHeight))
-  await wait(600)
-  const before = await top()
-  await page.click(button(third))
-  await waitForText(page, "2 pedidos")
-  expect(await top()).toBe(before)
-  await page.setViewport(viewport)
-  await activate(page, "Restaurar todas")
-  await expect.poll(board).toHaveLength(3)
-})
-
 test("an order that moves up under the cook's finger is not put away", async () => {
   const [, second, third] = await board()
   await page.evaluate(() => {

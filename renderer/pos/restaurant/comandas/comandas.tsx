@@ -1,5 +1,5 @@
 import { ClipboardList, EyeOff, RefreshCw, RotateCcw } from "lucide-react"
-import { useLayoutEffect, useRef, useState } from "react"
+import { useState } from "react"
 import { businessToday, type DayText } from "../../../../common/business-day.ts"
 import { formatCount } from "../../../../common/formats/numbers.ts"
 import type { Comanda } from "../../../../common/sales/restaurant.ts"
@@ -22,23 +22,6 @@ import { useHiddenComandas } from "./use-hidden-comandas.ts"
 
 const TICK_MS = 30_000
 
-/**
- * Whoever puts an order away at the end of the list would pull all others down, and the next one from under his finger.
- * Its room stays empty there until the list is scrolled.
- */
-function useSteadyEnd(visible: Comanda[]) {
-  const list = useRef<HTMLElement>(null)
-  const rest = useRef<HTMLDivElement>(null)
-  const settle = () => {
-    const { scrollTop, clientHeight, scrollHeight } = list.current!
-    const room = scrollTop + clientHeight - (scrollHeight - rest.current!.offsetHeight)
-    rest.current!.style.height = `${scrollTop > 0 ? Math.max(0, room) : 0}px`
-  }
-  useLayoutEffect(settle, [visible])
-  const hold = () => rest.current!.style.setProperty("height", "100vh")
-  return { list, rest, settle, hold }
-}
-
 /** What the kitchen has open all day: the orders in preparation. */
 export function Comandas() {
   const now = useLiveTick(TICK_MS)
@@ -55,7 +38,6 @@ export function Comandas() {
   const { visible, hidden, hide, restore, restoreAll } = useHiddenComandas(comandas)
   // The cook who reaches for an order must not put away the one that has moved up.
   const clicks = useSeenFirst(visible)
-  const steady = useSteadyEnd(visible)
   const isWaiting = isLoading || !hasAskedForProfile
   const isShown = !isWaiting && !isError
 
@@ -75,10 +57,7 @@ export function Comandas() {
         isToday={isToday}
         expanded={!collapsed.has(comanda.id)}
         onToggle={(id) => setCollapsed(collapsed.symmetricDifference(new Set([id])))}
-        onHide={(id) => {
-          steady.hold()
-          hide(id)
-        }}
+        onHide={hide}
         hiddenMode={hiddenMode}
         onRestore={restore}
       />
@@ -141,7 +120,7 @@ export function Comandas() {
           </Button>
         )}
       </div>
-      <main {...clicks} ref={steady.list} onScroll={steady.settle}>
+      <main {...clicks}>
         <Loaded
           // A board that could not be read again would pass for what is to be cooked now.
           query={{ data: isShown ? comandas : undefined, error, refetch }}
@@ -190,7 +169,6 @@ export function Comandas() {
             )
           }
         </Loaded>
-        <div ref={steady.rest} />
       </main>
     </div>
   )

@@ -8,7 +8,6 @@ import type { SendToProps } from "../../point-of-sale.tsx"
 import { usePOSStore } from "../../pos-store.ts"
 import { whenSaved } from "../../when-saved.ts"
 import { refreshFloor, useFloor, useTablesRealtime } from "../floor/floor-queries.ts"
-import { useRemakeHint } from "../use-remake-hint.ts"
 import { SendToModal } from "./send-to-modal.tsx"
 
 /** An order that is being edited stays at the table that it has. */
@@ -18,7 +17,6 @@ const canSend = ({ cart, isProcessing, isEditMode }: ReturnType<typeof usePOSSto
 /** Saves the cart as the order of a table. */
 export function SendTo({ isOpen, setIsOpen, onSaveSale }: SendToProps) {
   useTablesRealtime()
-  useRemakeHint()
   // Read when the till opens: the dialog then shows the floor at once, and still has it without a connection.
   useFloor()
   const isEnabled = usePOSStore(canSend)
