@@ -65,7 +65,7 @@ const Accounts = ({ carrier }: { carrier: DetailedCarrier }) => (
           label: "Total pagado",
           value: formatCurrency(carrier.paid_total),
           valueClassName: "is-good",
-          hint: "menos lo devuelto",
+          hint: "sin lo devuelto",
         },
         { label: "Compras", value: formatNumber(carrier.total_purchases) },
       ]}

@@ -46,7 +46,7 @@ test("freight is paid from the carrier's detail, and only once when the reply is
   await seesIn('.dialog[data-state="open"] h2', ["Rápido Sur"])
   expect(await balanceOf("wallets", wallet)).toBe(80_000)
   expect((await read(purchase)).carrier_credit).toMatchObject({ balance: 30_000 })
-  await seesIn(".dialog .stats dd", ["$ 30.000", "$ 20.000 menos lo devuelto", "1"])
+  await seesIn(".dialog .stats dd", ["$ 30.000", "$ 20.000 sin lo devuelto", "1"])
 })
 
 test("figures that are still awaited are not said to be zero", async () => {
@@ -65,7 +65,7 @@ test("figures that are still awaited are not said to be zero", async () => {
   await seesIn(".stat-card b", ["2", "$ 500", "$ 0"])
 })
 
-test("a carrier that is owed something is not archived, and the page says why", async () => {
+test("a carrier that is owed something is not archived; a search hides it, and none of the debt", async () => {
   await using screen = await openScreen("/dashboard/carriers", {
     cloud,
     channels: { "dialog:confirm": () => true },
@@ -81,7 +81,12 @@ test("a carrier that is owed something is not archived, and the page says why", 
   await activate(page, "Crear")
   await dialogCloses(page)
   await seesIn("tbody td:first-child", ["Carga Fácil", "Rápido Sur"])
+  await fill(page, "Buscar transportista", "carga")
+  await seesIn("tbody td:first-child", ["Carga Fácil"])
+  await seesIn(".stat-card b", ["2", "$ 30.000", "$ 20.000"])
   await activate(page, "Archivar transportista")
+  await waitForText(page, "Ninguno coincide con la búsqueda.")
+  await fill(page, "Buscar transportista", "")
   await seesIn("tbody td:first-child", ["Rápido Sur"])
   await activate(page, "Archivar transportista")
   await waitForText(page, "No se puede archivar: el transportista tiene deudas pendientes.")

@@ -101,6 +101,8 @@ test("unread suppliers are not said to have no accounts, and keep neither paper 
 
 test("what a supplier is to be paid follows what was paid since it was asked for", async () => {
   const { page } = screen
+  // Read again in vain, they would put fresh cards there by themselves.
+  screen.answers["GET /suppliers"] = []
   await selectAll()
   await activate(page, "Liquidación de pagos")
   const toPay = () => page.$eval(".dialog input", (field) => (field as HTMLInputElement).value)

@@ -37,7 +37,7 @@ export function Purchases() {
   const [opened, setOpened] = useState<{ id: number; withPayment: boolean }>()
   const [exported, setExported] = useState<{ purchases: readonly PurchaseView[]; isSelection: boolean }>()
   const history = useFormStore<unknown, number>()
-  const settling = useFormStore<unknown, readonly PurchaseView[]>()
+  const settling = useFormStore()
   const paying = useFormStore<unknown, readonly PurchaseView[]>()
 
   return (
@@ -48,7 +48,7 @@ export function Purchases() {
         <PurchasesBulkBar
           purchases={selected}
           onExport={() => setExported({ purchases: selected, isSelection: true })}
-          onSettle={() => settling.openFor(selected)}
+          onSettle={() => settling.openCreate()}
           onPay={() => paying.openFor(selected)}
           onClear={() => select([])}
         />
@@ -99,7 +99,7 @@ export function Purchases() {
           onClose={() => setExported(undefined)}
         />
       )}
-      <PaymentSettlementModal store={settling} listed={purchases} />
+      <PaymentSettlementModal store={settling} purchases={selected} />
       <BulkPurchasePaymentModal store={paying} listed={purchases} onPaid={() => select([])} />
     </div>
   )

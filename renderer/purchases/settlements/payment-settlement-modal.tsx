@@ -4,7 +4,7 @@ import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
 import type { SupplierView } from "../../../common/purchasing/suppliers.ts"
 import { bridge } from "../../shell/bridge.ts"
 import { FormDialog } from "../../shell/forms/form-dialog.tsx"
-import type { FormStore } from "../../shell/forms/form-store.ts"
+import type { DialogState } from "../../shell/forms/form-store.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
 import { useProfile } from "../../shell/profile/profile.ts"
@@ -15,12 +15,11 @@ import { buildSettlementGroups, type SettlementGroup, settlementRequest } from "
 /** Prints, for each supplier of the selection, what to pay it in person. It records no payment. */
 export const PaymentSettlementModal = ({
   store,
-  listed,
+  purchases,
 }: {
-  /** `openFor` takes the purchases. */
-  store: FormStore<unknown, readonly PurchaseView[]>
-  /** As they stand now: what was paid since the dialog opened is owed no more. */
-  listed: readonly PurchaseView[]
+  store: DialogState
+  /** The selection as it stands now: what was paid since the dialog opened is owed no more. */
+  purchases: readonly PurchaseView[]
 }) => (
   <FormDialog
     store={store}
@@ -29,42 +28,30 @@ export const PaymentSettlementModal = ({
     title="Liquidación de pagos"
     description="Documento informativo para pagos físicos. No registra ningún abono en el sistema."
   >
-    <Settlements chosen={store.subject!} listed={listed} />
+    <Settlements purchases={purchases} />
   </FormDialog>
 )
 
-function Settlements({
-  chosen,
-  listed,
-}: {
-  chosen: readonly PurchaseView[]
-  listed: readonly PurchaseView[]
-}) {
-  const purchases = useMemo(() => {
-    const ids = new Set(chosen.map(({ id }) => id))
-    return listed.filter(({ id }) => ids.has(id))
-  }, [chosen, listed])
-  return (
-    <Loaded
-      query={useSuppliers()}
-      text="No se pudieron cargar los datos de los proveedores: el ticket saldría sin su documento ni sus cuentas."
-      waiting={
-        <p role="status" className="quiet flex items-center gap-2">
-          <Spinner />
-          Cargando proveedores…
-        </p>
-      }
-      failed={(notice) => (
-        <>
-          {notice}
-          <SettlementCards purchases={purchases} />
-        </>
-      )}
-    >
-      {(suppliers) => <SettlementCards purchases={purchases} suppliers={suppliers} />}
-    </Loaded>
-  )
-}
+const Settlements = ({ purchases }: { purchases: readonly PurchaseView[] }) => (
+  <Loaded
+    query={useSuppliers()}
+    text="No se pudieron cargar los datos de los proveedores: el ticket saldría sin su documento ni sus cuentas."
+    waiting={
+      <p role="status" className="quiet flex items-center gap-2">
+        <Spinner />
+        Cargando proveedores…
+      </p>
+    }
+    failed={(notice) => (
+      <>
+        {notice}
+        <SettlementCards purchases={purchases} />
+      </>
+    )}
+  >
+    {(suppliers) => <SettlementCards purchases={purchases} suppliers={suppliers} />}
+  </Loaded>
+)
 
 function SettlementCards({
   purchases,

@@ -11,6 +11,8 @@ import {
   waitForText,
 } from "../../../tests/support/drivers/keyboard.ts"
 import { openScreen } from "../../../tests/support/drivers/screen.ts"
+import { line } from "../../../tests/support/fixtures/purchases.ts"
+import { addProduct } from "../../../tests/support/fixtures/shop.ts"
 import { callerAt } from "../../../tests/support/stand-ins/cloud/caller.ts"
 import { startCloud } from "../../../tests/support/stand-ins/cloud/cloud.ts"
 
@@ -57,6 +59,17 @@ test("a supplier is created with its accounts; what is missing is shown on which
   expect(await stored()).toMatchObject([
     { legal_name: "Lácteos", phone: "0300", email: null, payment_accounts: [ACCOUNT] },
   ])
+})
+
+test("a search narrows the list, and no figure of the business", async () => {
+  const [dairy] = await stored()
+  await owner("POST /purchases", { supplier_id: dairy!.id, lines: [line(await addProduct(), 1, 5000)] })
+  await owner("POST /suppliers", { legal_name: "Aseo Total" })
+  await using screen = await openScreen("/dashboard/suppliers", { cloud })
+  const { seesIn } = cashierAt(screen.page)
+  await fill(screen.page, "Buscar proveedor", "aseo")
+  await seesIn("tbody td:first-child", ["AT Aseo Total Sin NIT registrado"])
+  await seesIn(".stats dd", ["2 activos", "2 0 el mes pasado", "$ 5.000 con 1 proveedor", "$ 0"])
 })
 
 test("an open edit keeps what was typed while the list is read again, and says when its supplier is gone", async () => {

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises"
 import { afterEach, beforeAll, expect, test } from "vitest"
 import type { PurchaseView } from "../../../common/purchasing/purchases.ts"
+import { getDataSource } from "../../../main/database/data-source.ts"
 import { auditBooks } from "../../support/books.ts"
 import { useTestDatabase } from "../../support/database.ts"
 import { findBarriers } from "../../support/drivers/accessibility.ts"
@@ -143,6 +144,13 @@ test("a delivery is entered by keyboard, received and paid, and the open till ha
   await page.waitForSelector(".dialog:not(.viewer-dialog)", { hidden: true })
   expect(await stockOf(rice)).toBe(250)
   await till.sees("Stock: 5")
+  // Each of the 152,5 units has cost its share of the freight, dear or cheap: $ 196,72.
+  expect(
+    await getDataSource().selectFrom("products").select(["name", "cost"]).orderBy("id").execute(),
+  ).toEqual([
+    { name: "Arroz", cost: 101_901.64 },
+    { name: "Canela", cost: 1396.72 },
+  ])
 
   await activate(page, "Abonar")
   await pick(page, "Pagar desde", "Caja fuerte")

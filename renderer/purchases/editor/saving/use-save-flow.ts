@@ -61,8 +61,11 @@ export function usePurchaseSaveFlow(stored: PurchaseView | undefined, loadAgain:
     } catch (failure) {
       // Its answer was lost, and with it what would be shown now. A purchase that was changed since stays in the cart.
       if (codeOf(failure) !== DUPLICATE_OPERATION) {
-        setIsProcessing(false)
-        usePurchaseStore.setState({ isUnheard: failure instanceof ApiError && Boolean(failure.isDoneByNow) })
+        // In one step: the purchase is kept for the next window as it stands now, doubt and all.
+        usePurchaseStore.setState({
+          isProcessing: false,
+          isUnheard: failure instanceof ApiError && Boolean(failure.isDoneByNow),
+        })
         const text = failureText(failure, fallback)
         // After an edit of its own that went through unheard, the editor shows an old purchase as well.
         const isOutdated =
