@@ -125,6 +125,13 @@ describe("a fixed expense", () => {
         due: ["2 2025-02-15", "3 2025-02-28", "4 2025-03-15"],
       },
       {
+        name: "thirty days to fortnights",
+        before: { period_unit: "month" },
+        change: { period_unit: "semimonthly" },
+        days: ["2025-01-01", "2025-02-05", "2025-02-16", "2025-03-01"],
+        due: ["2 2025-02-15", "3 2025-02-28"],
+      },
+      {
         name: "months to weeks",
         before: { period_unit: "month" },
         change: { period_unit: "week" },
@@ -165,6 +172,13 @@ describe("a fixed expense", () => {
         change: { period_unit: "end_of_month" },
         days: ["2025-01-01", "2025-01-10", "2025-02-01", "2025-03-01"],
         due: ["2 2025-01-31", "3 2025-02-28"],
+      },
+      {
+        name: "two weeks to fortnights, of which they have covered one",
+        before: { period_unit: "week" },
+        change: { period_unit: "semimonthly" },
+        days: ["2025-01-01", "2025-01-17", "2025-02-01", "2025-02-16"],
+        due: ["3 2025-01-31", "4 2025-02-15"],
       },
       {
         name: "thirty days to months by the calendar",

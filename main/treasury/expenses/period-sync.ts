@@ -111,18 +111,27 @@ async function findNumbering(
     .executeTakeFirstOrThrow()
   if (!last) return { last: 0, ahead: 0 }
   const sinceFirst = expectedCompletedPeriods({ ...expense, start_date: firstDue }, lastDue)
-  const beforeFirst = startedAt < firstDue ? expectedCompletedPeriods(expense, startedAt) : 0
-  const covered = expectedCompletedPeriods(expense, lastDue) - beforeFirst
-  const hadOtherLength = sinceFirst !== last - 1 || covered > last || beganShorter(expense, firstDue)
+  const covered =
+    periodsUntil(expense, lastDue) - (startedAt < firstDue ? periodsUntil(expense, startedAt) : 0)
+  // While the counts agree, as they always do where nothing was changed, the rest proves nothing.
+  const hadOtherLength =
+    !isCut(expense, firstDue) ||
+    (expectedCompletedPeriods(expense, lastDue) !== last && (sinceFirst !== last - 1 || covered > last))
   return { last, ahead: hadOtherLength ? last - covered : 0 }
 }
 
-/** The calendar's cuts stay where they are when a start moves: a first period that ended long before one was shorter. */
-const beganShorter = (expense: FixedExpense, firstDue: Date) =>
-  isCalendarUnit(expense.period_unit) &&
-  firstDue > expense.start_date &&
-  firstDue.getTime() - expense.start_date.getTime() <
-    2 * (dueAtForPeriod(expense, 1).getTime() - firstDue.getTime())
+/** One that is all but over counts: two weeks that were paid leave nothing of a fortnight to owe. */
+function periodsUntil(expense: FixedExpense, moment: Date): number {
+  const ended = expectedCompletedPeriods(expense, moment)
+  const began = Math.max(+dueAtForPeriod(expense, ended), +expense.start_date)
+  const ends = +dueAtForPeriod(expense, ended + 1)
+  return +moment - began > 3 * (ends - +moment) ? ended + 1 : ended
+}
+
+/** The calendar's cuts stay where they are when the start moves, so what fell due between them had another length. */
+const isCut = (expense: FixedExpense, dueAt: Date) =>
+  !isCalendarUnit(expense.period_unit) ||
+  +dueAtForPeriod({ ...expense, start_date: new Date(+dueAt - 1) }, 1) === +dueAt
 
 const signatureFor = (expenseId: number, number: number) => `FIXED_EXPENSE_DUE:${expenseId}:${number}`
 
