@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, test, vi } from "vitest"
+import { dayOf } from "../../../common/business-day.ts"
 import type { FixedExpensePeriodView } from "../../../common/treasury/fixed-expenses.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { OWNER, refusalOf, startRestServer } from "../../../tests/support/drivers/rest-server.ts"
@@ -96,6 +97,105 @@ describe("a fixed expense", () => {
       const due = ["3 2025-02-03T05:00:00.000Z 100", "4 2025-02-17T05:00:00.000Z 100"]
       expect(await dueAfter({ period_quantity: 2 }, days, { period_unit: "week" })).toEqual([
         ...[[], due.slice(0, 1), due],
+      ])
+    })
+
+    /** All that fell due by the last day, as "number day". */
+    async function cutsAfter(change: object, days: string[], before: object) {
+      const due = (await dueAfter(change, days, before)).at(-1)!
+      return due.map((cut) => {
+        const [number, dueAt] = cut.split(" ")
+        return `${number} ${dayOf(new Date(dueAt!))}`
+      })
+    }
+
+    test.each([
+      {
+        name: "months to fortnights",
+        before: { period_unit: "end_of_month" },
+        change: { period_unit: "semimonthly" },
+        days: ["2024-11-01", "2025-01-10", "2025-01-16", "2025-02-16"],
+        due: ["3 2025-01-15", "4 2025-01-31", "5 2025-02-15"],
+      },
+      {
+        name: "one month to fortnights",
+        before: { period_unit: "end_of_month" },
+        change: { period_unit: "semimonthly" },
+        days: ["2025-01-01", "2025-02-20", "2025-03-01", "2025-03-16"],
+        due: ["2 2025-02-15", "3 2025-02-28", "4 2025-03-15"],
+      },
+      {
+        name: "thirty days to fortnights",
+        before: { period_unit: "month" },
+        change: { period_unit: "semimonthly" },
+        days: ["2025-01-01", "2025-02-05", "2025-02-16", "2025-03-01"],
+        due: ["2 2025-02-15", "3 2025-02-28"],
+      },
+      {
+        name: "months to weeks",
+        before: { period_unit: "month" },
+        change: { period_unit: "week" },
+        days: ["2024-12-01", "2025-02-01", "2025-02-09", "2025-02-16"],
+        due: ["3 2025-02-02", "4 2025-02-09", "5 2025-02-16"],
+      },
+      {
+        name: "one month to weeks",
+        before: { period_unit: "month" },
+        change: { period_unit: "week" },
+        days: ["2025-01-01", "2025-02-01", "2025-02-05", "2025-02-12"],
+        due: ["2 2025-02-05", "3 2025-02-12"],
+      },
+      {
+        name: "months to fortnights that are counted from the present one",
+        before: { period_unit: "end_of_month" },
+        change: { period_unit: "semimonthly", start_date: "2025-03-16T05:00:00.000Z" },
+        days: ["2025-01-01", "2025-03-20", "2025-04-01", "2025-04-16"],
+        due: ["3 2025-03-31", "4 2025-04-15"],
+      },
+      {
+        name: "fortnights to months",
+        before: { period_unit: "semimonthly" },
+        change: { period_unit: "end_of_month" },
+        days: ["2024-12-01", "2025-01-20", "2025-02-01", "2025-03-01"],
+        due: ["4 2025-01-31", "5 2025-02-28"],
+      },
+      {
+        name: "two fortnights to months",
+        before: { period_unit: "semimonthly" },
+        change: { period_unit: "end_of_month" },
+        days: ["2025-02-01", "2025-03-10", "2025-04-01", "2025-05-01"],
+        due: ["3 2025-03-31", "4 2025-04-30"],
+      },
+      {
+        name: "one week to months",
+        before: { period_unit: "week" },
+        change: { period_unit: "end_of_month" },
+        days: ["2025-01-01", "2025-01-10", "2025-02-01", "2025-03-01"],
+        due: ["2 2025-01-31", "3 2025-02-28"],
+      },
+      {
+        name: "two weeks to fortnights, of which they have covered one",
+        before: { period_unit: "week" },
+        change: { period_unit: "semimonthly" },
+        days: ["2025-01-01", "2025-01-17", "2025-02-01", "2025-02-16"],
+        due: ["3 2025-01-31", "4 2025-02-15"],
+      },
+      {
+        name: "thirty days to months by the calendar",
+        before: { period_unit: "month" },
+        change: { period_unit: "end_of_month" },
+        days: ["2025-01-01", "2025-02-10", "2025-03-01", "2025-04-01"],
+        due: ["2 2025-02-28", "3 2025-03-31"],
+      },
+    ])("from $name goes on from the last one that was owed", async ({ before, change, days, due }) => {
+      expect(await cutsAfter(change, days, before)).toEqual(due)
+    })
+
+    test("to an earlier start owes what came before", async () => {
+      const days = ["2025-01-20", "2025-02-05", "2025-02-10"]
+      const change = { start_date: "2025-01-06T05:00:00.000Z" }
+      expect(await cutsAfter(change, days, { period_unit: "week" })).toEqual([
+        ...["3 2025-01-27", "4 2025-02-03", "5 2025-02-10"],
       ])
     })
 

@@ -75,8 +75,8 @@ export const loadFixedExpense = async (id: number, source: DataSource | Tx = get
   found(await source.selectFrom("fixed_expenses").selectAll().where("id", "=", id).executeTakeFirst())
 
 /** So that the periods of what was just saved show at once. It stays saved if they fail; the next run mends that. */
-const syncAfter = (method: "POST" | "PUT") =>
-  syncDuePeriods(new Date(), { force: true }).catch((error) =>
+const syncAfter = (method: "POST" | "PUT", former?: FixedExpenseView) =>
+  syncDuePeriods(new Date(), { force: true, former }).catch((error) =>
     console.error(`[fixed-expenses ${method}] forced sync falló:`, error),
   )
 
@@ -105,8 +105,10 @@ export async function updateFixedExpense(
   id: number,
   body: Record<string, unknown>,
 ): Promise<FixedExpenseView> {
-  const expense = await changeActive(id, parseFixedExpense(body))
-  await syncAfter("PUT")
+  const values = parseFixedExpense(body)
+  const former = await loadFixedExpense(id)
+  const expense = await changeActive(id, values)
+  await syncAfter("PUT", former)
   return expense
 }
 

@@ -1,6 +1,11 @@
 import { sql } from "kysely"
 import { formatCurrency } from "../../../common/formats/numbers.ts"
-import { dueAtForPeriod, expectedCompletedPeriods } from "../../../common/treasury/period-math.ts"
+import type { FixedExpenseView } from "../../../common/treasury/fixed-expenses.ts"
+import {
+  dueAtForPeriod,
+  expectedCompletedPeriods,
+  isCalendarUnit,
+} from "../../../common/treasury/period-math.ts"
 import { getDataSource, type Tx } from "../../database/data-source.ts"
 import { besideClaim } from "../../database/request-claim.ts"
 import { isRestoreInProgress } from "../../database/restore-flag.ts"
@@ -20,14 +25,23 @@ interface SyncOutcome {
 let lastSyncAt = Number.NEGATIVE_INFINITY
 let latestRun: Promise<unknown> = Promise.resolve()
 
+interface SyncOptions {
+  force?: boolean
+  /** The expense whose change asks for this run, as it was before. */
+  former?: FixedExpenseView
+}
+
 /** Creates the periods that have come due, each with its alert. Runs take turns, so none repeats another's work. */
-export async function syncDuePeriods(now = new Date(), { force = false } = {}): Promise<SyncOutcome> {
+export async function syncDuePeriods(
+  now = new Date(),
+  { force = false, former }: SyncOptions = {},
+): Promise<SyncOutcome> {
   const rested = Math.abs(Date.now() - lastSyncAt) >= SYNC_COOLDOWN_MS
   if (!(force || rested) || isRestoreInProgress()) {
     return { processedExpenses: 0, createdPeriods: 0, skipped: true }
   }
   lastSyncAt = Date.now()
-  const run = latestRun.then(() => besideClaim(() => syncAll(now)))
+  const run = latestRun.then(() => besideClaim(() => syncAll(now, former)))
   // Its failure is its caller's to report; the next run only waits for its end.
   latestRun = run.catch(() => {})
   return run
@@ -38,7 +52,7 @@ export async function syncDuePeriodsSafe(): Promise<void> {
   await syncDuePeriods().catch((error) => console.error("[syncDuePeriods] fallo:", error))
 }
 
-async function syncAll(now: Date): Promise<SyncOutcome> {
+async function syncAll(now: Date, former?: FixedExpenseView): Promise<SyncOutcome> {
   const expenses = await getDataSource()
     .selectFrom("fixed_expenses")
     .selectAll()
@@ -47,7 +61,8 @@ async function syncAll(now: Date): Promise<SyncOutcome> {
   let createdPeriods = 0
   for (const expense of expenses) {
     try {
-      for (const periods of slicesOf(await findMissingPeriods(expense, now))) {
+      const startedAt = expense.id === former?.id ? new Date(former.start_date) : expense.start_date
+      for (const periods of slicesOf(await findMissingPeriods(expense, now, startedAt))) {
         createdPeriods += await inTransaction((tx) => persistMissingPeriods(tx, expense, periods))
       }
     } catch (error) {
@@ -65,9 +80,9 @@ interface DuePeriod {
   dueAt: Date
 }
 
-async function findMissingPeriods(expense: FixedExpense, now: Date): Promise<DuePeriod[]> {
-  const { last, ahead } = await findNumbering(expense)
-  const [from, to] = [ahead > 0 ? last + 1 : 1, expectedCompletedPeriods(expense, now) + ahead]
+async function findMissingPeriods(expense: FixedExpense, now: Date, startedAt: Date): Promise<DuePeriod[]> {
+  const { last, ahead } = await findNumbering(expense, startedAt)
+  const [from, to] = [ahead === 0 ? 1 : last + 1, expectedCompletedPeriods(expense, now) + ahead]
   const { rows } = await sql<{ number: number }>`
     select generate_series(${from}::integer, ${to}::integer) as number
     except select period_number from fixed_expense_periods where fixed_expense_id = ${expense.id}
@@ -76,11 +91,15 @@ async function findMissingPeriods(expense: FixedExpense, now: Date): Promise<Due
 }
 
 /**
- * An expense that went from days to months has a hundred periods where its months count three: its numbers are
- * `ahead`, and the next month goes on from the last one. Where only the start was moved, what fell due before counts
- * as the first periods, or a week would be owed twice.
+ * An expense that went from days to months has a hundred periods where its months count three, and one that went from
+ * months to weeks has three where its weeks count a dozen: its numbers are `ahead` of them, or behind, and the next
+ * period goes on from the last one. Where only the start was moved, what fell due before counts as the first periods,
+ * or a week would be owed twice, and what an earlier start adds is owed.
  */
-async function findNumbering(expense: FixedExpense): Promise<{ last: number; ahead: number }> {
+async function findNumbering(
+  expense: FixedExpense,
+  startedAt: Date,
+): Promise<{ last: number; ahead: number }> {
   const { last, firstDue, lastDue } = await getDataSource()
     .selectFrom("fixed_expense_periods")
     .select(({ fn }) => [
@@ -92,10 +111,27 @@ async function findNumbering(expense: FixedExpense): Promise<{ last: number; ahe
     .executeTakeFirstOrThrow()
   if (!last) return { last: 0, ahead: 0 }
   const sinceFirst = expectedCompletedPeriods({ ...expense, start_date: firstDue }, lastDue)
-  const wereShorter = sinceFirst < last - 1
-  const ahead = wereShorter ? Math.max(0, last - expectedCompletedPeriods(expense, lastDue)) : 0
-  return { last, ahead }
+  const covered =
+    periodsUntil(expense, lastDue) - (startedAt < firstDue ? periodsUntil(expense, startedAt) : 0)
+  // While the counts agree, as they always do where nothing was changed, the rest proves nothing.
+  const hadOtherLength =
+    !isCut(expense, firstDue) ||
+    (expectedCompletedPeriods(expense, lastDue) !== last && (sinceFirst !== last - 1 || covered > last))
+  return { last, ahead: hadOtherLength ? last - covered : 0 }
 }
+
+/** One that is all but over counts: two weeks that were paid leave nothing of a fortnight to owe. */
+function periodsUntil(expense: FixedExpense, moment: Date): number {
+  const ended = expectedCompletedPeriods(expense, moment)
+  const began = Math.max(+dueAtForPeriod(expense, ended), +expense.start_date)
+  const ends = +dueAtForPeriod(expense, ended + 1)
+  return +moment - began > 3 * (ends - +moment) ? ended + 1 : ended
+}
+
+/** The calendar's cuts stay where they are when the start moves, so what fell due between them had another length. */
+const isCut = (expense: FixedExpense, dueAt: Date) =>
+  !isCalendarUnit(expense.period_unit) ||
+  +dueAtForPeriod({ ...expense, start_date: new Date(+dueAt - 1) }, 1) === +dueAt
 
 const signatureFor = (expenseId: number, number: number) => `FIXED_EXPENSE_DUE:${expenseId}:${number}`
 

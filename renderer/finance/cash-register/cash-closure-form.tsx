@@ -28,10 +28,9 @@ const DESTINATION_GROUPS = [
   ["banks", "Bancos"],
 ] as const
 
-/** A new shop has one register, and nothing beside it. */
-const NOWHERE = "Aún no hay a dónde llevar el efectivo: crea una billetera en Tesorería → Billeteras."
+const MISSING = "Selecciona un destino para la transferencia"
 
-/** What goes home would be booked into a bank. */
+/** What an owner takes home would be booked into a bank, and a new shop has nothing beside its one register. */
 const NO_WALLET = "¿Te llevas el efectivo? Crea antes una billetera en Tesorería → Billeteras."
 
 const COUNTING = "Cuenta físico de la caja. La diferencia contra el sistema se ajustará automáticamente."
@@ -41,21 +40,18 @@ const WITHOUT_BASE = `${COUNTING} Esta caja no tiene fondo fijo: cuenta solo lo 
 /** Its fields start from the register as it stands at first; a later balance changes the plan, never what was typed. */
 export function CashClosureForm({ register, closure }: { register: RegisterFigures; closure: CashClosure }) {
   const [reconcile, setReconcile] = useState(false)
-  // `seen` is the balance that the count belongs to.
+  // `seen` is the balance that the count belongs to. A debt counts nothing: it stays below any base until somebody counts.
   const [{ counted, seen }, setCounted] = useState<{ counted: number | undefined; seen: number }>({
-    counted: Math.max(register.balance, 0),
+    counted: register.balance,
     seen: register.balance,
   })
   const [toTransfer, setToTransfer] = useState<number | undefined>(availableToMove(register))
   const [destination, setDestination] = useState<TransferDestination>()
   const [wasTried, setTried] = useState(false)
   const destinations = useTransferDestinations()
-  const isNowhere =
-    destinations.data && Object.values(destinations.data.destinations).every((list) => list.length === 0)
   const { isAdmin } = usePermissions()
   const isOwnersDrawer = useCashClosureStore(({ target }) => target === null) && isAdmin
-  const isWithoutWallet = isOwnersDrawer && destinations.data?.destinations.wallets.length === 0
-  const missing = isNowhere ? NOWHERE : "Selecciona un destino para la transferencia"
+  const advice = isOwnersDrawer && destinations.data?.destinations.wallets.length === 0 && NO_WALLET
 
   const countedAmount = counted ?? 0
   const amounts = { reconcile, countedAmount, amountToTransfer: toTransfer ?? 0 }
@@ -101,10 +97,10 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
             members: destinations.data?.destinations[list],
           }))}
           disabled={disabled}
-          hint={isNowhere ? NOWHERE : isWithoutWallet && NO_WALLET}
+          hint={advice}
           error={
             wasTried && !destination
-              ? missing
+              ? [MISSING, advice].filter(Boolean).join(". ")
               : destinations.error
                 ? failureText(destinations.error, "No se pudieron cargar los destinos.")
                 : undefined
@@ -119,7 +115,7 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
             <NumericField
               {...amountField}
               aria-invalid={plan.countedBelowBase}
-              value={counted}
+              value={countedAmount < 0 ? undefined : counted}
               onValueChange={({ floatValue }) => setCounted({ counted: floatValue, seen: register.balance })}
             />
           </Field>
@@ -157,11 +153,7 @@ export function CashClosureForm({ register, closure }: { register: RegisterFigur
         </p>
       )}
       {plan.difference !== 0 && (
-        <DifferencePanel
-          difference={plan.difference}
-          hasBase={register.baseAmount > 0}
-          canHaveBase={!isOwnersDrawer}
-        />
+        <DifferencePanel difference={plan.difference} hasBase={register.baseAmount > 0} />
       )}
       {!plan.nothingToDo && <MovementsPreview lines={buildLines(plan, destination?.name)} />}
       <DialogFooter>

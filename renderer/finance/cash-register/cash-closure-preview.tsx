@@ -5,16 +5,7 @@ import { Cut } from "../../shell/kit/cut.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import type { PreviewLine } from "./cash-closure-plan.ts"
 
-export function DifferencePanel({
-  difference,
-  hasBase,
-  canHaveBase,
-}: {
-  difference: number
-  hasBase: boolean
-  /** An employee's register gets one from the owner. */
-  canHaveBase: boolean
-}) {
+export function DifferencePanel({ difference, hasBase }: { difference: number; hasBase: boolean }) {
   const amount = formatCurrency(Math.abs(difference))
   return difference > 0 ? (
     <Alert variant="success">
@@ -27,7 +18,7 @@ export function DifferencePanel({
       <AlertTitle>Faltante de {amount}</AlertTitle>
       El faltante se registrará como pérdida (no llega al destino).
       {!hasBase &&
-        ` Si es el sencillo que dejas en la caja, no falta: apaga «Conciliar caja» y mueve solo lo que sacas${canHaveBase ? ", o pide un fondo fijo" : ""}.`}
+        " Si es el sencillo que dejas en la caja, no falta: apaga «Conciliar caja» y mueve solo lo que sacas."}
     </Alert>
   )
 }

@@ -2,9 +2,13 @@ import { createElement } from "react"
 import { renderToStaticMarkup } from "react-dom/server"
 import { expect, test, vi } from "vitest"
 import type { CashRegisterLogRow } from "../../../common/treasury/cash-register.ts"
+import { fill, tabTo } from "../../../tests/support/drivers/keyboard.ts"
+import { useTillStandIn } from "../../../tests/support/stand-ins/till-stand-in.ts"
 import { buildConfirmMessage, buildLines, planClosure } from "./cash-closure-plan.ts"
 import { DifferencePanel } from "./cash-closure-preview.tsx"
 import { CashRegisterHistoryTable } from "./cash-register-history-table.tsx"
+
+const openTill = useTillStandIn()
 
 const planOf = (balance: number, reconcile: boolean, amount: number) =>
   planClosure({ balance, baseAmount: 100 }, { reconcile, countedAmount: amount, amountToTransfer: amount })
@@ -37,6 +41,24 @@ test.each([
   expect(planOf(balance, reconcile, amount)).toMatchObject({ canConfirm: false, [cause]: true })
 })
 
+test("a drawer in debt is reconciled only once somebody has counted it", async () => {
+  const safe = { id: 1, name: "Caja fuerte", balance: 0, type: "wallet" }
+  const { page, cashier } = await openTill({
+    answers: {
+      "GET /pos-data/transfer-destinations": { destinations: { users: [], wallets: [safe], banks: [] } },
+    },
+    channels: { "cashRegister:getBalance": () => ({ success: true, balance: -5000, baseAmount: 0 }) },
+  })
+  await page.locator("text/Cierre de Caja").click()
+  await tabTo(page, "Conciliar caja")
+  await cashier.press("Space")
+  await cashier.sees("El efectivo contado (-$ 5.000) es menor que el fondo fijo ($ 0).")
+  await page.waitForSelector(".dialog [type=submit]:disabled")
+  await fill(page, "Efectivo real contado", "0")
+  await cashier.sees("Sobrante de $ 5.000")
+  await page.waitForSelector(".dialog [type=submit]:enabled")
+})
+
 test("the question names every movement", () => {
   expect(buildConfirmMessage(planOf(150, true, 140), "Nequi").replace(/\s/g, " ")).toBe(
     "Vas a registrar el cierre con conciliación:; mover $ 40 a Nequi; conciliar faltante de $ 10; la caja quedará en $ 100 (fondo fijo). ¿Continuar?",
@@ -45,9 +67,7 @@ test("the question names every movement", () => {
 
 test("change that the books hold is no shortage of a drawer without a base, which says so", () => {
   const shown = (hasBase: boolean) =>
-    renderToStaticMarkup(
-      createElement(DifferencePanel, { difference: -50_000, hasBase, canHaveBase: !hasBase }),
-    )
+    renderToStaticMarkup(createElement(DifferencePanel, { difference: -50_000, hasBase }))
   expect(shown(false)).toContain("Si es el sencillo que dejas en la caja, no falta")
   expect(shown(true)).not.toContain("sencillo")
 })

@@ -1,5 +1,6 @@
 import type { Page } from "puppeteer-core"
 import { afterEach, expect, test } from "vitest"
+import type { EmployeeRecord } from "../../../common/access/staff.ts"
 import { businessToday } from "../../../common/business-day.ts"
 import { getDataSource } from "../../../main/database/data-source.ts"
 import { auditBooks } from "../../support/books.ts"
@@ -18,7 +19,9 @@ import {
   tabTo,
   waitForText,
 } from "../../support/drivers/keyboard.ts"
+import { balanceOf } from "../../support/fixtures/money.ts"
 import { addProduct, cart, item } from "../../support/fixtures/shop.ts"
+import { callerAt } from "../../support/stand-ins/cloud/caller.ts"
 
 // One morning of an owner: each test goes on from the one before.
 
@@ -231,4 +234,85 @@ test("a client till hears nothing from its server, and its cash follows what its
   await fill(page, "Monto del gasto", "4000")
   await page.keyboard.press("Enter")
   await cashier.sees("$ 26.000")
+})
+
+test("a cashier closes the drawer by four fields, which begin anew each time and keep what is typed until then", async () => {
+  const owner = callerAt(shop, "owner")
+  const staff = await owner<EmployeeRecord[]>("GET /employees")
+  const { id } = staff.find(({ username }) => username === "cajero")!
+  await owner(`PUT /employees/${id}/cash-register/base`, { base_amount: 20_000 })
+  const wallet = (await owner<{ id: number }[]>("GET /wallets"))[0]!.id
+
+  const page = await till.window("/pos")
+  const { press, seesIn } = cashierAt(page)
+  const open = () => page.locator("text/Cierre de Caja").click()
+  /** Whether the drawer is counted, where its cash goes, and the amount that belongs to that. */
+  const holds = (...values: unknown[]) =>
+    expect
+      .poll(() =>
+        page.$$eval(".dialog form :is(input, [role=combobox])", (fields) =>
+          fields.map((field) =>
+            field instanceof HTMLInputElement
+              ? field.type === "checkbox"
+                ? field.checked
+                : field.value
+              : field.textContent,
+          ),
+        ),
+      )
+      .toEqual(values)
+  const count = async () => {
+    await tabTo(page, "Conciliar caja")
+    await press("Space")
+  }
+  const cannotConfirm = () => seesIn(".dialog [type=submit]:disabled", ["Confirmar cierre"])
+
+  await open()
+  await seesIn(".dialog dl > div", [
+    "Total en caja $ 26.000 Lo que dice el sistema",
+    "Base $ 20.000 Fondo fijo (informativo)",
+    "Venta en efectivo $ 6.000 Total menos base",
+  ])
+  await holds(false, "Selecciona un destino", "$ 6 000")
+  await activate(page, "Confirmar cierre")
+  await seesIn(".dialog .error", ["Selecciona un destino para la transferencia"])
+  await pick(page, "Destino de la transferencia", "Caja Mayor")
+  await fill(page, "Monto a mover", "26000,01")
+  await seesIn(".dialog .error", ["No puedes mover más del saldo del sistema."])
+  await cannotConfirm()
+
+  await count()
+  await holds(true, "Caja Mayor", "$ 26 000")
+  await fill(page, "Efectivo real contado", "19999")
+  await seesIn(".dialog .notice", [
+    "El efectivo contado ($ 19.999) es menor que el fondo fijo ($ 20.000). No se puede cerrar la caja; reporta al administrador.",
+    "Faltante de $ 6.001 El faltante se registrará como pérdida (no llega al destino).",
+  ])
+  await cannotConfirm()
+  await count()
+  await holds(false, "Caja Mayor", "$ 26 000,01")
+  await count()
+  await holds(true, "Caja Mayor", "$ 19 999")
+  await press("Escape")
+  await dialogCloses(page)
+
+  await open()
+  await holds(false, "Selecciona un destino", "$ 6 000")
+  await pick(page, "Destino de la transferencia", "Caja Mayor")
+  await count()
+  await fill(page, "Efectivo real contado", "27000")
+  await seesIn(".dialog section p", [
+    "Mover a Caja Mayor $ 6.000",
+    "Sobrante adicional a Caja Mayor $ 1.000",
+    "Caja queda en fondo fijo $ 20.000",
+  ])
+  await press("Enter")
+  const boxes = [await dismissMessageBox(page), await dismissMessageBox(page)]
+  expect(boxes.map((text) => text.replace(/\s+/g, " "))).toEqual([
+    "Confirmar cierre de caja: Vas a registrar el cierre con conciliación:; mover $ 7.000 a Caja Mayor; conciliar sobrante de $ 1.000; la caja quedará en $ 20.000 (fondo fijo). ¿Continuar?",
+    "Cierre exitoso: Cierre de caja completado exitosamente Movido: $ 7.000 Saldo final: $ 20.000",
+  ])
+  await dialogCloses(page)
+  expect(await owner(`GET /employees/${id}`)).toMatchObject({ cash_balance: 20_000 })
+  expect(await balanceOf("wallets", wallet)).toBe(407_000.5)
 })

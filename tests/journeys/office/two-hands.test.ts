@@ -47,7 +47,7 @@ async function openClosure(machine: Application) {
 test("a new shop is told where its cash could go, and closes its first day", async () => {
   await fillDrawer()
   const { page, cashier } = await openClosure(shop)
-  await cashier.sees("Aún no hay a dónde llevar el efectivo: crea una billetera en Tesorería → Billeteras.")
+  await cashier.sees("¿Te llevas el efectivo? Crea antes una billetera en Tesorería → Billeteras.")
   const safe = { name: "Caja fuerte", initial_balance: 0 }
   wallet = (await owner<{ id: number }>("POST /wallets", safe)).id
   await page.keyboard.press("Escape")
