@@ -940,21 +940,21 @@ test("a stock that was set is not set again over the sales since, though nobody 
 })
 
 test("goods sold after an unheard save are sold once, though the form has counted them", async () => {
-  const goods = { name: "Frijol", cost: 1000, stock: 10, packaging_id: 1, prices: prices(2000) }
+  const goods = { name: "Ajonjolí", cost: 1000, stock: 10, packaging_id: 1, prices: prices(2000) }
   const { id } = await colleague<{ id: number }>("POST /inventory", goods)
   const page = await shop.goTo("/dashboard/inventory")
   await page.reload()
-  for (const step of rowAction("Frijol", "Editar")) await press(page, step)
-  await fill(page, "Código SKU", "FRI")
+  for (const step of rowAction("Ajonjolí", "Editar")) await press(page, step)
+  await fill(page, "Código SKU", "AJO")
   await saveUnheard(page)
   await runWithHttpUser(await addUser(), () => sell([item(id, 3, 2000)]))
   await expect
     .poll(() => page.$eval('[name="stock"]', (field) => (field as HTMLInputElement).value))
     .toBe("7")
-  await fill(page, "Descripción", "Cargamanto")
+  await fill(page, "Descripción", "Blanco")
   await save(page)
   await dialogCloses(page)
-  expect(await colleague(`GET /inventory/${id}`)).toMatchObject({ stock: 7, description: "Cargamanto" })
+  expect(await colleague(`GET /inventory/${id}`)).toMatchObject({ stock: 7, description: "Blanco" })
 })
 
 test("a stock is set as it was typed where the server can't say whether an unheard save was done", async () => {
