@@ -86,6 +86,17 @@ describe("an update", () => {
     ])
   })
 
+  test.each([
+    [{ stock: 66, seen_stock: 72 }, 64],
+    [{ stock: 0, seen_stock: 72 }, 0],
+    [{ stock: 75.5, seen_stock: 69.5 }, 76],
+    [{ stock: 66 }, 66],
+  ])("with %j leaves %d of 70 in stock", async (changes, stock) => {
+    const id = await create({ stock: 70 })
+    await edit(id, changes)
+    expect(await read(id)).toMatchObject({ stock })
+  })
+
   test("clears codes, packaging and category that it leaves out, and keeps name, cost and levels", async () => {
     const category_id = (await send("POST /categories", { name: "Aseo" })).id
     const id = await create({ name: "Jabón", cost: 400, sku_code: "J", category_id, packaging_value: 2 })
@@ -161,17 +172,6 @@ describe("a family stays one level deep", () => {
       ])
       expect(answers.map(({ status }) => status).sort()).toEqual([200, 400])
     }
-  })
-
-  test.each([
-    [{ stock: 66, seen_stock: 72 }, 64],
-    [{ stock: 0, seen_stock: 72 }, 0],
-    [{ stock: 75.5, seen_stock: 69.5 }, 76],
-    [{ stock: 66 }, 66],
-  ])("of 70 in stock, %j leaves %d", async (changes, stock) => {
-    const id = await create({ stock: 70 })
-    await edit(id, changes)
-    expect(await read(id)).toMatchObject({ stock })
   })
 
   test("a base that becomes a presentation gives up its stock through the ledger", async () => {

@@ -89,7 +89,7 @@ async function measureAnew(values: VariantValues, stored: NormalizedProduct | un
         ? stored.packaging
         : packagingService.read(packaging_id),
   ])
-  const { category_id } = stored && isMeasuredAs(values, stored) ? stored : base
+  const { category_id } = base
   if (keepsCost(values, stored, base)) return { category_id }
   const cost = computeCostOfUnits(base.cost, base.packaging?.value, packaging.value)
   return { cost, category_id }

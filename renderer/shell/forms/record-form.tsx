@@ -156,9 +156,11 @@ export function useRecordForm<Stored, Values extends FieldValues>(
   const keepCount = (stored: Stored) => {
     const before = filled.current!
     const now = toValues(stored)
+    // What an unanswered try has sent follows too: `readAfterLastTry` may take it for what was shown.
+    const shown = before.unheard ? [before, before.unheard] : [before]
     for (const field of counted as Path<Values>[]) {
-      if (!isSameTyped(form.getValues(field), before.values[field])) continue
-      before.values = { ...before.values, [field]: now[field] }
+      if (!shown.every(({ values }) => isSameTyped(form.getValues(field), values[field]))) continue
+      for (const each of shown) each.values = { ...each.values, [field]: now[field] }
       before.stored = { ...before.stored, [field]: Object(stored)[field] }
       form.resetField(field, { defaultValue: now[field] })
     }

@@ -15,6 +15,7 @@ import {
   pressEnter,
   scan,
   tabTo,
+  textsOf,
   waitForText,
 } from "../../support/drivers/keyboard.ts"
 
@@ -183,6 +184,27 @@ test("a scan replaces the search, wherever the keyboard is", async () => {
   await expect.poll(rows).toHaveLength(3)
 })
 
+test("the figures are the whole shop's, whatever is searched and filtered", async () => {
+  const figures = () => textsOf(page, '[aria-label="Resumen del inventario"] dd')
+  const ofTheShop = [
+    "2 referencias en inventario",
+    "$ 75.000 costo del stock disponible",
+    "0 con stock agotado",
+  ]
+  expect(await figures()).toEqual(ofTheShop)
+  await fill(page, "Buscar producto", "tortilla")
+  await expect.poll(rows).toHaveLength(1)
+  expect(await figures()).toEqual(ofTheShop)
+  await fill(page, "Buscar producto", "")
+  await activate(page, "Filtros")
+  await page.locator('::-p-aria([name="Agotados"][role="radio"])').click()
+  await expect.poll(rows).toEqual([])
+  expect(await figures()).toEqual(ofTheShop)
+  await activate(page, "Restablecer todo")
+  await page.keyboard.press("Escape")
+  await expect.poll(rows).toHaveLength(3)
+})
+
 test("a form shows what is stored now, and does not undo what is sold or bought while it is open", async () => {
   const db = getDataSource()
   const { id } = await egg()
@@ -244,13 +266,21 @@ test("a presentation keeps its cost after its packaging is archived", async () =
   await expect.poll(rows).toContain("Huevo x 12 | Docena | 7 | $ 4.800 | $ 7.500")
 })
 
-test("a presentation with a false cost gets its base's when it is saved again", async () => {
-  await getDataSource().updateTable("products").set({ cost: 48 }).where("name", "=", "Huevo x 12").execute()
+test("a presentation with a false cost and category gets its base's when it is saved again", async () => {
+  const db = getDataSource()
+  await db
+    .updateTable("products")
+    .set({ cost: 48, category_id: null })
+    .where("name", "=", "Huevo x 12")
+    .execute()
   await page.reload()
   await expect.poll(rows).toContain("Huevo x 12 | Docena | 7 | $ 48 | $ 7.500")
   await edit("Huevo x 12")
   await save()
   await expect.poll(rows).toContain("Huevo x 12 | Docena | 7 | $ 4.800 | $ 7.500")
+  const { category_id } = await egg()
+  const inIt = db.selectFrom("products").select("name").where("category_id", "=", category_id)
+  expect(await inIt.execute()).toContainEqual({ name: "Huevo x 12" })
 })
 
 test("products are duplicated, converted, hidden and archived; a refusal says why", async () => {

@@ -571,8 +571,9 @@ beforeAll(async () => {
   for (const [name, value] of Object.entries({ Unidad: 1, Caja: 12, Bolsa: 6 }))
     await colleague("POST /packagings", { name, value })
   for (const name of ["Granos", "Despensa"]) await colleague("POST /categories", { name })
-  for (const name of ["Arroz", "Azúcar"]) {
-    const goods = { name, cost: 1000, stock: 100, packaging_id: 1, category_id: 1, prices: prices(2000) }
+  for (const [index, name] of ["Arroz", "Azúcar"].entries()) {
+    const category_id = index + 1
+    const goods = { name, cost: 1000, stock: 100, packaging_id: 1, category_id, prices: prices(2000) }
     await colleague("POST /inventory", goods)
   }
   await colleague("POST /suppliers", { legal_name: "Molinos del Valle" })
@@ -936,6 +937,24 @@ test("a stock that was set is not set again over the sales since, though nobody 
   await save(page)
   await dialogCloses(page)
   expect(await stored()).toMatchObject({ stock: 21, sku_code: "LEN" })
+})
+
+test("goods sold after an unheard save are sold once, though the form has counted them", async () => {
+  const goods = { name: "Ajonjolí", cost: 1000, stock: 10, packaging_id: 1, prices: prices(2000) }
+  const { id } = await colleague<{ id: number }>("POST /inventory", goods)
+  const page = await shop.goTo("/dashboard/inventory")
+  await page.reload()
+  for (const step of rowAction("Ajonjolí", "Editar")) await press(page, step)
+  await fill(page, "Código SKU", "AJO")
+  await saveUnheard(page)
+  await runWithHttpUser(await addUser(), () => sell([item(id, 3, 2000)]))
+  await expect
+    .poll(() => page.$eval('[name="stock"]', (field) => (field as HTMLInputElement).value))
+    .toBe("7")
+  await fill(page, "Descripción", "Blanco")
+  await save(page)
+  await dialogCloses(page)
+  expect(await colleague(`GET /inventory/${id}`)).toMatchObject({ stock: 7, description: "Blanco" })
 })
 
 test("a stock is set as it was typed where the server can't say whether an unheard save was done", async () => {
