@@ -10,7 +10,8 @@ const STORAGE_KEY = "query-snapshot"
 /** When a window last read something new, stored at once: the snapshot itself may have to wait for the keys. */
 const NEWS_KEY = "query-snapshot:news-at"
 const WRITE_EVERY_MS = 1000
-/** Each snapshot goes to the disk whole, and a shop's products are megabytes: not at every sale. Some 10 MB an hour. */
+/** Each snapshot goes to the disk whole. A large shop's is megabytes: not at every sale, but some 10 MB an hour. */
+const SMALL_LENGTH = 200_000
 const CHARACTERS_PER_MS = 3
 const MAX_AGE_MS = 24 * 60 * 60 * 1000
 /** In characters. The storage holds about five million, and the windows keep their preferences there too. */
@@ -67,7 +68,7 @@ const write = () => {
   waiting = undefined
   if (!snapshot || isClosed) return
   const text = serialize(snapshot)
-  restsUntil = performance.now() + text.length / CHARACTERS_PER_MS
+  restsUntil = performance.now() + (text.length - SMALL_LENGTH) / CHARACTERS_PER_MS
   if (!writeStored(STORAGE_KEY, text)) removeStored(STORAGE_KEY)
 }
 
