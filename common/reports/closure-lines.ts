@@ -31,7 +31,7 @@ export interface ClosureSection extends Wording {
 }
 
 /** A closure of an earlier day, too, can only say what is owed now. */
-export const OWED_NOW = { byCustomers: "Cartera pendiente a hoy", toSuppliers: "Deuda proveedores a hoy" }
+export const OWED_NOW = { byCustomers: "Cartera pendiente clientes", toSuppliers: "Deuda con proveedores" }
 
 /** Every line of a day's closure, in order: the screen, the sheet, a branch and the ticket draw this one list. */
 export const closureSections = (

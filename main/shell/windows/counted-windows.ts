@@ -4,6 +4,8 @@ import { showErrorBox } from "../../../platform/windows/message-box.ts"
 import type { AppWindow } from "../../../platform/windows/window.ts"
 import { registerChildWindow } from "./child-window-registry.ts"
 
+type WindowReply = ActionReply & { windowCount?: number }
+
 /** A kind of child window of which several may be open at once, but not any number. */
 export class CountedWindows {
   /** Oldest first, each with what it is for. */
@@ -26,16 +28,16 @@ export class CountedWindows {
   }
 
   /** Whoever asks for a window while the same one is on its way means that one, as with a double click. */
-  openOnce(subject: object, create: () => AppWindow) {
+  openOnce(subject: object, create: () => AppWindow): WindowReply {
     const purpose = JSON.stringify(subject)
     const coming = [...this.#open].findLast(([window, its]) => its === purpose && window.isLoading)
     if (!coming) return this.open(subject, create)
     void coming[0].focus()
-    return { success: true }
+    return { success: true, windowCount: this.#open.size }
   }
 
   /** At the limit the user is told, and no window is closed to make room. */
-  open(subject: object, create: () => AppWindow): ActionReply & { windowCount?: number } {
+  open(subject: object, create: () => AppWindow): WindowReply {
     if (this.isFull) {
       showErrorBox(
         "Límite de ventanas alcanzado",

@@ -48,7 +48,7 @@ test("a double press opens one window, and another supplier one of its own", asy
   await open()
   getWindows()[0]!.isLoading = true
   await open({ supplierId: 3 })
-  await open()
+  expect(await open()).toEqual({ success: true, windowCount: 2 })
   expect(openRoutes()).toEqual(["/purchase", "/purchase?supplierId=3"])
   getWindows()[0]!.isLoading = false
   await open()

@@ -40,7 +40,7 @@ export function CashierCard({ cashier, rank }: { cashier: CashierSummaryRow; ran
         <dt>Total Ventas</dt>
         <Cut as="dd" text={formatCurrency(totalSales)} />
       </dl>
-      <dl className="split">
+      <dl className="figure-row split">
         <PatrimonialStat
           icon={Sparkles}
           label="Ganancia"
@@ -118,11 +118,7 @@ const PatrimonialStat = ({
       {label}
     </dt>
     <dd>
-      <Cut
-        as="b"
-        className={joinClasses("money", value < 0 ? "is-bad" : tone)}
-        text={formatCurrency(value)}
-      />
+      <b className={joinClasses("money", value < 0 ? "is-bad" : tone)}>{formatCurrency(value)}</b>
       {note}
     </dd>
   </div>

@@ -2,11 +2,12 @@ import { Store } from "lucide-react"
 import { useState } from "react"
 import { businessToday } from "../../../common/business-day.ts"
 import { formatCount, formatNumber } from "../../../common/formats/numbers.ts"
-import { buildDayBreakdown } from "../../../common/reports/day-breakdown.ts"
+import { buildDayBreakdown, type ClosureFigures } from "../../../common/reports/day-breakdown.ts"
 import { Loaded } from "../../shell/forms/loaded.tsx"
 import { RefreshButton } from "../../shell/forms/refresh-button.tsx"
 import { Badge } from "../../shell/kit/badge.tsx"
 import { Cut } from "../../shell/kit/cut.tsx"
+import { StatStrip } from "../../shell/kit/figures/summary.tsx"
 import { joinClasses } from "../../shell/kit/join-classes.ts"
 import { CollapsibleSection } from "../../shell/kit/sections/collapsible-section.tsx"
 import { Spinner } from "../../shell/kit/spinner.tsx"
@@ -14,7 +15,8 @@ import { DayButton } from "../day-button.tsx"
 import { formatBalance } from "../signed-money.ts"
 import { type BranchClosure, useBranchesClosure } from "./closure-queries.ts"
 import { ClosureBreakdownSections } from "./closure-sections.tsx"
-import { ClosureTotals, toneOf } from "./closure-totals.tsx"
+
+const toneOf = (amount: number) => (amount < 0 ? "is-bad" : "is-good")
 
 export function BranchesSummary() {
   const [date, setDate] = useState(() => businessToday())
@@ -44,11 +46,7 @@ export function BranchesSummary() {
       >
         {({ totals, branches }) => (
           <>
-            <ClosureTotals
-              totals={totals}
-              ariaLabel="Total consolidado"
-              hint={formatCount(branches.length, "negocio", "negocios")}
-            />
+            <ConsolidatedTotals totals={totals} branchCount={branches.length} />
             <div className="folds">
               {branches.map((branch, place) => (
                 <BranchAccordionItem key={branch.companyId} {...branch} defaultOpen={place === 0} />
@@ -58,6 +56,22 @@ export function BranchesSummary() {
         )}
       </Loaded>
     </>
+  )
+}
+
+function ConsolidatedTotals({ totals, branchCount }: { totals: ClosureFigures; branchCount: number }) {
+  const { totalSaleDay, saleProfit, totalCollected, realProfit } = buildDayBreakdown(totals)
+  const hint = formatCount(branchCount, "negocio", "negocios")
+  return (
+    <StatStrip
+      ariaLabel="Total consolidado"
+      items={[
+        { label: "Ventas", value: formatBalance(totalSaleDay), hint },
+        { label: "Ganancia", value: formatBalance(saleProfit), valueClassName: toneOf(saleProfit) },
+        { label: "Recogido", value: formatBalance(totalCollected) },
+        { label: "Ganancia real", value: formatBalance(realProfit), valueClassName: toneOf(realProfit) },
+      ]}
+    />
   )
 }
 

@@ -70,7 +70,7 @@ function BranchBlock({
           {formatBalance(total)}
         </strong>
       </header>
-      <dl>
+      <dl className="figure-row">
         <div>
           <dt>Ventas</dt>
           <dd className="money">{formatCurrency(sales)}</dd>

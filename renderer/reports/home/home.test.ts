@@ -64,6 +64,41 @@ test("an owner of several businesses sees the day of each; of one alone nothing 
   ])
 })
 
+test("large sums with their cents stay whole inside their cards", async () => {
+  cloud.feature(branches).addSamples()
+  const sum = 123_456_789.55
+  const day = { total: sum, sales: sum, profit: sum, margin: 12.3, expenses: sum }
+  const cashier = { totalSales: sum, profit: sum, surplus: sum, salesCount: 9, newCredits: { count: 0 } }
+  const CARDS = { "/dashboard": ".branches > section", "/dashboard/reports/cashiers": ".cashier" }
+  await using screen = await openScreen("/dashboard", {
+    ...{ cloud, width: 1280 },
+    answers: {
+      "GET /dashboard/branches-summary": { rows: [{ ...day, companyId: 1, name: "Norte" }], totals: day },
+      "GET /dashboard/today-by-cashier": {
+        cashiers: [1, 2, 3].map((userId) => ({ ...cashier, userId, userName: "Ana" })),
+        totals: cashier,
+      },
+    },
+  })
+  for (const [path, cards] of Object.entries(CARDS)) {
+    await screen.page.evaluate((hash) => location.assign(hash), `#${path}`)
+    await screen.page.waitForSelector(`${cards} dl .money`)
+    const cut = await screen.page.$$eval(cards, (all) =>
+      all.flatMap((card) =>
+        [...card.querySelectorAll("dl .money")]
+          .filter((figure) => {
+            const text = document.createRange()
+            text.selectNodeContents(figure)
+            const { right } = figure.parentElement!.getBoundingClientRect()
+            return text.getBoundingClientRect().right > Math.min(right, card.getBoundingClientRect().right)
+          })
+          .map(({ textContent }) => textContent),
+      ),
+    )
+    expect(cut).toEqual([])
+  }
+})
+
 test("a service without the payables leaves no card for them, and is asked once", async () => {
   const PAYABLES = "GET /dashboard/payables"
   await using screen = await openScreen("/dashboard", { cloud, answers: { [PAYABLES]: refusal(404) } })

@@ -81,6 +81,17 @@ it("writes at most once a second, and nothing when only a poll has news", async 
   expect(timesWritten()).toBe(0)
 })
 
+it("writes a large one a few times an hour, whatever is sold meanwhile", async () => {
+  const { queryClient } = await openWindow()
+  queryClient.setQueryData(["pos-items"], "x".repeat(1_000_000))
+  for (let minute = 0; minute < 60; minute++) {
+    queryClient.setQueryData(["tickets"], minute)
+    vi.advanceTimersByTime(60_000)
+  }
+  expect(timesWritten()).toBeGreaterThan(5)
+  expect(timesWritten()).toBeLessThan(15)
+})
+
 it("passes for fresh only while no window has read anything newer", async () => {
   const isStale = async () =>
     (await openWindow()).queryClient

@@ -10,6 +10,9 @@ const STORAGE_KEY = "query-snapshot"
 /** When a window last read something new, stored at once: the snapshot itself may have to wait for the keys. */
 const NEWS_KEY = "query-snapshot:news-at"
 const WRITE_EVERY_MS = 1000
+/** Each snapshot goes to the disk whole. A large shop's is megabytes: not at every sale, but some 10 MB an hour. */
+const SMALL_LENGTH = 200_000
+const CHARACTERS_PER_MS = 3
 const MAX_AGE_MS = 24 * 60 * 60 * 1000
 /** In characters. The storage holds about five million, and the windows keep their preferences there too. */
 const MAX_LENGTH = 4_500_000
@@ -20,6 +23,8 @@ const KEYS_AT_REST_MS = 500
 let owner = ""
 let waiting: PersistedClient | undefined
 let lastWritten = ""
+/** Until then the disk has enough of the last one. What a new window finds meanwhile is older, and is read again. */
+let restsUntil = 0
 let isClosed = false
 let lastKeyAt = Number.NEGATIVE_INFINITY
 /** Results that found no room. A new window reads them from the server, and they are not measured again. */
@@ -62,7 +67,9 @@ const write = () => {
   const snapshot = waiting
   waiting = undefined
   if (!snapshot || isClosed) return
-  if (!writeStored(STORAGE_KEY, serialize(snapshot))) removeStored(STORAGE_KEY)
+  const text = serialize(snapshot)
+  restsUntil = performance.now() + (text.length - SMALL_LENGTH) / CHARACTERS_PER_MS
+  if (!writeStored(STORAGE_KEY, text)) removeStored(STORAGE_KEY)
 }
 
 const persister: Persister = {
@@ -74,7 +81,7 @@ const persister: Persister = {
     if (contents === lastWritten) return
     lastWritten = contents
     writeStored(NEWS_KEY, String(snapshot.timestamp))
-    if (!waiting) setTimeout(write, WRITE_EVERY_MS)
+    if (!waiting) setTimeout(write, Math.max(WRITE_EVERY_MS, restsUntil - performance.now()))
     waiting = snapshot
   },
   restoreClient: () => {

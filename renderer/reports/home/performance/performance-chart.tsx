@@ -101,7 +101,7 @@ const SalesChartTotals = ({
   hidden: ReadonlySet<SeriesKey>
   onToggle: (key: SeriesKey) => void
 }) => (
-  <div className="totals">
+  <div className="figure-row totals">
     {SERIES_META.map(({ key, label, color, isDashed }) =>
       totals ? (
         <button
