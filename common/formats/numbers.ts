@@ -72,12 +72,14 @@ export const formatWithCents = (value: number): string =>
 export const formatMargin = (value: number): string => `${new Decimal(value).toDecimalPlaces(1).toFixed(1)}%`
 
 /**
- * "$1,25M", "$2,5k": for the axis of a chart and nowhere else. The lines of an axis lie at values of three digits at
- * most, so each goes by its true name.
+ * "$1,25M", "$2,5k": for a chart's axis and the labels of its bars. The lines of an axis lie at values of three digits
+ * at most, so each goes by its true name.
  */
 export function formatCompactMoney(value: number): string {
   if (!Number.isFinite(value)) return "$0"
-  const pesos = new Decimal(value).abs().toSignificantDigits(3)
+  const exact = new Decimal(value).abs()
+  // There is no unit above the million: whole ones are written out.
+  const pesos = exact.toSignificantDigits(Math.max(3, exact.e - 5))
   const [unit, letter, decimals] = pesos.lt(1000) ? [1, "", 0] : pesos.lt(1e6) ? [1e3, "k", 2] : [1e6, "M", 2]
   const shown = pesos.div(unit).toDecimalPlaces(decimals)
   return `${value < 0 ? "-" : ""}$${String(shown).replace(".", ",")}${letter}`

@@ -48,9 +48,7 @@ export function TicketRow({
         <div className="min-w-0 flex-1">
           <Cut as="p" className="text-sm" text={ticket.customerName || FINAL_CONSUMER} />
           {remarksOf(ticket).map((remark) => (
-            <small key={remark} className="is-info">
-              {remark}
-            </small>
+            <Cut key={remark} as="p" className="text-xs is-info" text={remark} />
           ))}
           <small>
             {formatTimeOfDay(ticket.createdAt)}
