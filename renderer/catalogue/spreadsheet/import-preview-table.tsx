@@ -22,9 +22,9 @@ const COLUMNS: Column[] = [
   { key: "base", label: "Base", width: 140 },
   { key: "packaging", label: "Empaque", width: 140 },
   { key: "stock", label: "Stock", width: 100, type: "number" },
-  { key: "cost", label: "Costo", width: 110, type: "currency" },
+  { key: "cost", label: "Costo", width: 140, type: "currency" },
   ...PRICE_KEYS.map(
-    (key, slot): Column => ({ key, label: `Precio ${slot + 1}`, width: 110, type: "currency" }),
+    (key, slot): Column => ({ key, label: `Precio ${slot + 1}`, width: 140, type: "currency" }),
   ),
   { key: "category", label: "Categoría", width: 130 },
   { key: "show_in_pos", label: "En POS", width: 70 },
