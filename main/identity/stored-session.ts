@@ -10,23 +10,29 @@ const REMEMBERED_ACCOUNTS = "remembered_accounts"
 const MOST_ACCOUNTS = 10
 
 /**
- * The last change of the token, if a full disk could not take it. It holds until this process ends: otherwise nobody
- * could sign in, and an ended session would come back, whose windows open and close again and again.
+ * The last change of the token, if a full disk could not take it. It holds for this process: otherwise nobody could
+ * sign in, and an ended session would come back, whose windows open and close again and again.
  */
 let unsaved: { token: string | null } | undefined
 
 /** The token with which this machine's windows and its calls to another server sign their requests. */
-export const getToken = (): string | null => (unsaved ? unsaved.token : (getTextSetting(TOKEN) ?? null))
-export const setToken = (token: string): void => change(token, () => setSetting(TOKEN, token))
-export const removeToken = (): void => change(null, () => removeSetting(TOKEN))
+export function getToken(): string | null {
+  // The disk may have room again, and the next start should be the same person's.
+  if (unsaved) change(unsaved.token)
+  return unsaved ? unsaved.token : (getTextSetting(TOKEN) ?? null)
+}
+export const setToken = (token: string): void => change(token)
+export const removeToken = (): void => change(null)
 
-function change(token: string | null, save: () => void): void {
-  unsaved = undefined
+function change(token: string | null): void {
   try {
-    save()
+    if (token === null) removeSetting(TOKEN)
+    else setSetting(TOKEN, token)
+    unsaved = undefined
   } catch (error) {
+    if (unsaved?.token !== token)
+      console.error("[sesión] El cambio no se pudo guardar:", (error as Error).message)
     unsaved = { token }
-    console.error("[sesión] El cambio no se pudo guardar:", (error as Error).message)
   }
 }
 

@@ -1,10 +1,11 @@
-import { mkdirSync, mkdtempSync, rmdirSync } from "node:fs"
+import { mkdirSync, mkdtempSync, rmdirSync, rmSync } from "node:fs"
 import { tmpdir } from "node:os"
 import { join } from "node:path"
 import { sql } from "kysely"
 import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest"
 import type { AppMode } from "../../../common/machine/app-mode.ts"
 import { getDataFolder } from "../../../platform/storage/data-folder.ts"
+import { getSetting } from "../../../platform/storage/settings-store.ts"
 import { useTestDatabase } from "../../../tests/support/database.ts"
 import { ask } from "../../../tests/support/drivers/bridge.ts"
 import { startLanServer } from "../../../tests/support/stand-ins/lan-server.ts"
@@ -120,13 +121,19 @@ describe("the session of this machine", () => {
     // In the way of the settings' next draft.
     const obstacle = join(getDataFolder(), `settings.json.${process.pid}.tmp`)
     mkdirSync(obstacle)
-    onTestFinished(() => rmdirSync(obstacle))
+    onTestFinished(() => rmSync(obstacle, { recursive: true, force: true }))
     await ask("auth:logout")
     expect(openRoutes()).toEqual(["/login"])
     expect(await ask("auth:init-app")).toEqual({ redirect: "login" })
     await ask("auth:set-token", "new")
     expect(await ask("auth:init-app")).toEqual({ redirect: "dashboard" })
     expect(getToken()).toBe("new")
+    expect(getSetting("access_token")).toBe("ended")
+
+    // With room again the next start is the same person's.
+    rmdirSync(obstacle)
+    expect(getToken()).toBe("new")
+    expect(getSetting("access_token")).toBe("new")
   })
 
   test("remembers who signed in here, the latest first", async () => {

@@ -3,7 +3,7 @@ import { join } from "node:path"
 import { read, utils, write } from "@e965/xlsx"
 import { sql } from "kysely"
 import type { Dialog, Page } from "puppeteer-core"
-import { beforeAll, expect, test } from "vitest"
+import { beforeAll, describe, expect, test } from "vitest"
 import { listProducts } from "../../../main/catalogue/products/product-reads.ts"
 import { getDataSource } from "../../../main/database/data-source.ts"
 import { inTransaction } from "../../../main/database/transaction.ts"
@@ -115,7 +115,7 @@ test("a file that cannot be imported says why, and the template can be", async (
   expect(await listProducts()).toEqual([])
 })
 
-test("a thousand rows come in, go out, and come in again without a change", async () => {
+test("a thousand rows come in, whatever is tried meanwhile", async () => {
   const path = saveCsv("mil.csv", [HEADERS, ...THOUSAND_ROWS])
   // The import waits behind this lock while every way out of the dialog is tried.
   await inTransaction(async (tx) => {
@@ -145,27 +145,33 @@ test("a thousand rows come in, go out, and come in again without a change", asyn
     },
     { name: "Media piña 0", cost: 250.13, stock_display: 15, category: { name: "Frutas 1" } },
   ])
+})
+
+describe("a thousand rows go out and come in again without a change", () => {
+  let stored: Awaited<ReturnType<typeof listProducts>>
 
   // Some weeks later: a combo, a product that is oversold and one that sells at a loss.
-  const [oversold, dear, boxed] = (await listProducts()).filter(({ parent_id }) => parent_id === null)
-  const components = [{ component_product_id: oversold!.id, quantity: 2 }]
-  await shop.ask("offline:create-item", {
-    name: "Ancheta",
-    product_type: "COMBO",
-    components,
-    prices: [{ sale_price: 10 }],
+  beforeAll(async () => {
+    const [oversold, dear, boxed] = (await listProducts()).filter(({ parent_id }) => parent_id === null)
+    const components = [{ component_product_id: oversold!.id, quantity: 2 }]
+    await shop.ask("offline:create-item", {
+      name: "Ancheta",
+      product_type: "COMBO",
+      components,
+      prices: [{ sale_price: 10 }],
+    })
+    await shop.ask("offline:update-item", dear!.id, { ...dear!, cost: 9000, components: undefined })
+    const setStock = (id: number, stock: number) =>
+      getDataSource().updateTable("products").set({ stock }).where("id", "=", id).execute()
+    await setStock(oversold!.id, -10)
+    // 2,375 of its boxes.
+    await setStock(boxed!.id, 2.375 * boxed!.packaging!.value)
+    stored = await listProducts()
+    await page.reload()
   })
-  await shop.ask("offline:update-item", dear!.id, { ...dear!, cost: 9000, components: undefined })
-  const setStock = (id: number, stock: number) =>
-    getDataSource().updateTable("products").set({ stock }).where("id", "=", id).execute()
-  await setStock(oversold!.id, -10)
-  // 2,375 of its boxes.
-  await setStock(boxed!.id, 2.375 * boxed!.packaging!.value)
-  const imported = await listProducts()
-  await page.reload()
-  await waitForText(page, "Ancheta")
 
-  for (const format of ["Excel", "CSV"]) {
+  test.each(["Excel", "CSV"])("as %s", async (format) => {
+    await waitForText(page, "Ancheta")
     await page.locator("button::-p-text(Exportar)").click()
     await waitForText(page, "1.001 productos · el archivo conserva")
     await page.locator(`.choice ::-p-text(${format})`).click()
@@ -179,8 +185,8 @@ test("a thousand rows come in, go out, and come in again without a change", asyn
     expect(question).toContain("Se crearán 0 y se actualizarán 1001 productos.")
     expect(question).not.toContain("cambiará")
     expect(await importResult()).toContain("Creados: 0 | Actualizados: 0 | Sin cambios: 1001")
-    expect(await listProducts()).toEqual(imported)
-  }
+    expect(await listProducts()).toEqual(stored)
+  })
 })
 
 test("new main prices outlast a lost connection, keep the other levels as they are by now, and name conflicts", async () => {

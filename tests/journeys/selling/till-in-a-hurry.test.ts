@@ -320,7 +320,8 @@ test("whoever types the next sale over a dialog answers nothing with it", async 
   await cashier.seesIn(".after .change-out", ["$ 2.000"])
   await cashier.dismiss("Pago procesado exitosamente")
   await expect.poll(payments).toHaveLength(before.length + 1)
-  expect(await toasts()).toEqual([refusal, refusal, IGNORED, refusal, refusal, IGNORED, refusal, refusal])
+  // The browser draws them when it is done with the keys.
+  await expect.poll(toasts).toEqual([refusal, refusal, IGNORED, refusal, refusal, IGNORED, refusal, refusal])
 })
 
 test("a confirmation waits under a message, and has the keyboard after it", async () => {

@@ -351,6 +351,8 @@ test("for goods that are exchanged only the difference leaves or enters the draw
   await till.press("F8", "Enter")
   await till.type("1")
   await till.press("Enter")
+  // A till opens with the goods that another window read, and then gets the new ones.
+  await till.sees("Caja de azafrán")
   await till.scan("7701001000042")
   await till.press("F4")
   await till.isAt("Mi Caja")
