@@ -1,8 +1,11 @@
 import { Decimal, roundMoney, roundQuantity, sum } from "../amounts.ts"
 import { type NoteLine, noteLineOf } from "./consolidated-invoice.ts"
+import type { OrderItem } from "./orders.ts"
 
 // The service writes its notes from this comparison and the till asks for their money by it, so that the
 // cashier is never asked for a refund or a charge that will not be written.
+
+type NotedLine = Pick<OrderItem, "item_id" | "note">
 
 type CartLine = Pick<NoteLine, "item_id" | "name" | "cost" | "price" | "quantity" | "total">
 
@@ -84,6 +87,15 @@ export function calculateLineDifferences(
     addedOrIncreased: surplus(after.values(), before, TAKEN),
   }
 }
+
+/**
+ * Whether an order of the same goods still has the notes of these items, too. Its next edit writes them anew, and would
+ * wipe out the allergy that a colleague has added.
+ */
+export const hasNotesOf = (lines: readonly NotedLine[], items: readonly NotedLine[]) =>
+  lines.every(({ item_id, note }) =>
+    items.some((item) => item.item_id === item_id && (item.note || null) === (note || null)),
+  )
 
 /** What a note of these lines refunds or charges. */
 export const noteTotal = (lines: readonly Pick<NoteLine, "total">[]): number =>

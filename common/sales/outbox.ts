@@ -55,7 +55,7 @@ export interface OutboxFailed extends OutboxEvent, TicketNames {
   /** The ticket's total as the till sent it. */
   amount?: number
   /** What was in the order or the edit; a payment's goods are its ticket's. */
-  items?: Pick<OrderItem, "name" | "quantity">[]
+  items?: Pick<OrderItem, "name" | "quantity" | "note">[]
   /** The order that never came to be. */
   order?: Pick<OrderCreateRequest, "items" | "customer_id">
 }

@@ -55,16 +55,17 @@ test("changing one line leaves the others the very same objects", () => {
 })
 
 test("a stored sale takes along its lines, customer and agent order, and nothing of the next one", () => {
-  till().loadAgentOrder(agentOrder, [{ ...line(2, 1000), note: "Sin bolsa" }])
+  const oil = mapPosProductToProduct(catalogueRow(3, "Aceite", [500]))
+  till().loadAgentOrder(agentOrder, [{ ...line(2, 1000), note: "Sin bolsa" }, line(1, 500, oil)])
   till().setCustomer(customer(1))
   const saved = till()
-  till().addToCartDirect(rice)
-  till().addToCartDirect(salt)
+  for (const product of [rice, oil, salt]) till().addToCartDirect(product)
+  till().updateItemNote(till().cart[1]!.id, "De girasol")
   till().setCustomer(customer(2))
   till().clearSaved(saved)
-  expect(lines()).toEqual(["1 × 1000 = 1000", "1 × 0.1 = 0.1"])
-  expect(till().cart[0]!.note).toBeNull()
-  expect(till()).toMatchObject({ total: 1000.1, customer: { id: 2 }, agentOrder: null })
+  expect(lines()).toEqual(["1 × 1000 = 1000", "1 × 500 = 500", "1 × 0.1 = 0.1"])
+  expect(till().cart.map(({ note }) => note ?? null)).toEqual([null, "De girasol", null])
+  expect(till()).toMatchObject({ total: 1500.1, customer: { id: 2 }, agentOrder: null })
 
   till().clearSaved(till())
   expect(till()).toMatchObject({ cart: [], total: 0, customer: null })

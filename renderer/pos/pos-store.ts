@@ -132,12 +132,14 @@ export const usePOSStore = create<POSStore>((set, get) => {
       const { cart, customer, agentOrder, editingTicket } = get()
       // Another ticket has taken the cart's place since, maybe one of the same customer.
       if (editingTicket?.id !== saved.editingTicket?.id) return
-      const savedQuantities = new Map(saved.cart.map((line) => [line.id, line.quantity]))
+      const savedLines = new Map(saved.cart.map((line) => [line.id, line]))
       const rest = cart.flatMap((line) => {
-        const taken = savedQuantities.get(line.id)
-        if (taken === undefined) return [line]
-        const quantity = sum([line.quantity, -taken]).toNumber()
-        return quantity > 0 ? [withFigures({ ...line, quantity, note: null })] : []
+        const taken = savedLines.get(line.id)
+        if (!taken) return [line]
+        const quantity = sum([line.quantity, -taken.quantity]).toNumber()
+        // A note that was written since is the next customer's: it may be an allergy.
+        const note = line.note === taken.note ? null : line.note
+        return quantity > 0 ? [withFigures({ ...line, quantity, note })] : []
       })
       set({
         ...withTotal(rest),

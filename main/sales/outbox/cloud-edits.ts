@@ -1,7 +1,7 @@
 import { NO_ANSWER, TICKET_CHANGED } from "../../../common/refusal-codes.ts"
 import type { ConsolidatedInvoice } from "../../../common/sales/consolidated-invoice.ts"
 import { ORDER_CHANGED, SALE_CHANGED, type TicketEditRequest } from "../../../common/sales/edits.ts"
-import { calculateLineDifferences, noteTotal } from "../../../common/sales/line-differences.ts"
+import { calculateLineDifferences, hasNotesOf, noteTotal } from "../../../common/sales/line-differences.ts"
 import { type ClassifiedResponse, lanFetchClassified } from "../../service-access/lan/lan-client.ts"
 import { TICKET_NOT_FOUND } from "../tickets/ticket-locks.ts"
 import type { SaleMutation } from "./outbox-store.ts"
@@ -27,7 +27,9 @@ function findChange(
 ): string | undefined {
   const { removedOrReduced, addedOrIncreased } = calculateLineDifferences(now.lines, items)
   const hasGoods = removedOrReduced.length + addedOrIncreased.length === 0
-  const isAsEdited = hasGoods && (now.customerId ?? null) === customer_id
+  // The edit of a sale leaves its notes.
+  const hasNotes = made_for?.ticket_type === "SALE" || hasNotesOf(now.lines, items)
+  const isAsEdited = hasGoods && hasNotes && (now.customerId ?? null) === customer_id
   // The service knows by the key whether it was this edit.
   if (mayBeDone && isAsEdited) return undefined
   if (made_for?.ticket_type === "ORDER") {

@@ -597,6 +597,23 @@ test("in the cloud an edit whose answer was lost is not called unsaved, though s
   ])
 })
 
+test("in the cloud an edit that is sent again wipes out no note that a colleague has written since", async () => {
+  const order = serveOrder()
+  const { answer } = lan
+  const noted = (note: string) => [{ ...line(1, 2), note }]
+  order.lines = noted("Picante")
+  lan.answer = (request) => (request.what.startsWith("PUT") ? "reset" : answer(request))
+  expect(await addTo(order, "lost")()).toEqual(QUEUED)
+  lan.answer = answer
+  order.lines = noted("Picante, sin maní")
+  const [till] = openWindows("/#/pos")
+  channel("outbox:get-status").run([], till!)
+  await flushOutbox()
+  expect(order.lines).toEqual(noted("Picante, sin maní"))
+  const refused = expect.objectContaining({ items: [{ quantity: 2, note: "Picante" }] })
+  expect(vi.mocked(sendTo).mock.calls).toContainEqual([till, "outbox:failed", refused])
+})
+
 test.each<[unknown, object]>([
   [null, { refused: 1, reason: "No se encontró el ticket especificado" }],
   [

@@ -296,7 +296,7 @@ function describeRefused(item: OutboxItem): OutboxFailed {
     customer_name: payload.customer_name,
     ...item.names,
     amount: payload.amount_due ?? payload.total,
-    items: payload.items?.map(({ name, quantity }) => ({ name, quantity })),
+    items: payload.items?.map(({ name, quantity, note }) => ({ name, quantity, note })),
     // Other books have other products under its ids.
     ...(item.kind === "order:create" &&
       !areBooksGone(item.destination, currentDestination()) && { order: item.payload as OrderCreateRequest }),

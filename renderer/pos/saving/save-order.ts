@@ -2,7 +2,7 @@ import { formatPesos } from "../../../common/formats/numbers.ts"
 import { NO_ANSWER } from "../../../common/refusal-codes.ts"
 import type { ConsolidatedInvoice } from "../../../common/sales/consolidated-invoice.ts"
 import { ORDER_CHANGED } from "../../../common/sales/edits.ts"
-import { calculateLineDifferences } from "../../../common/sales/line-differences.ts"
+import { calculateLineDifferences, hasNotesOf } from "../../../common/sales/line-differences.ts"
 import type { OrderCreateRequest } from "../../../common/sales/orders.ts"
 import type { OrderContext, OrderTableFields } from "../../../common/sales/restaurant.ts"
 import { bridge } from "../../shell/bridge.ts"
@@ -80,7 +80,8 @@ const isSameOrder = (order: OrderCreateRequest, { client_operation_id: _key, ...
   JSON.stringify(order) === JSON.stringify(sent)
 
 const holds = ({ lines }: ConsolidatedInvoice, { items }: OrderCreateRequest) =>
-  Object.values(calculateLineDifferences(lines, items)).every((differences) => differences.length === 0)
+  Object.values(calculateLineDifferences(lines, items)).every((differences) => differences.length === 0) &&
+  hasNotesOf(lines, items)
 
 /** For an order that can't be edited yet: it has no number. */
 const tellUnchanged = (message: string, { items }: OrderCreateRequest) =>

@@ -52,33 +52,40 @@ test("an order that may be stored keeps its key while the till refuses whatever 
   expect(anew).not.toBe(first)
 })
 
-test("a changed cart becomes the edit of its stored order, unless somebody else has changed that", async () => {
-  const stored = { success: true, message: "Registrado.", invoice_id: 5, ticket_number: "PED-5" }
-  const beers = item(4, 2, 5000)
-  const lines = [item(COFFEE.id, 1, 21_500), beers]
-  const { cashier, sent, boxes } = await openTill({
-    channels: {
-      "order:create": inTurn(new Error("lost"), stored, stored),
-      "ticket:getConsolidated": () => ({
-        success: true,
-        invoice: { ...ticketRow(5), customerId: null, revision: "1", lines: [...lines] },
-      }),
-      "dialog:show": ({ title }) => {
-        boxes.push(title!)
-        lines.pop()
-        return { response: 1 }
+const coffee = item(COFFEE.id, 1, 21_500)
+
+test.each([
+  ["the goods", [coffee, item(4, 2, 5000)]],
+  ["a note", [{ ...coffee, note: "Sin azúcar" }]],
+])(
+  "a changed cart becomes the edit of its stored order, unless somebody has changed %s there",
+  async (_, changed) => {
+    const stored = { success: true, message: "Registrado.", invoice_id: 5, ticket_number: "PED-5" }
+    let lines = changed
+    const { cashier, sent, boxes } = await openTill({
+      channels: {
+        "order:create": inTurn(new Error("lost"), stored, stored),
+        "ticket:getConsolidated": () => ({
+          success: true,
+          invoice: { ...ticketRow(5), customerId: null, revision: "1", lines },
+        }),
+        "dialog:show": ({ title }) => {
+          boxes.push(title!)
+          lines = [coffee]
+          return { response: 1 }
+        },
       },
-    },
-  })
-  for (const [index, { bar_code }] of [COFFEE, RICE].entries()) {
-    await cashier.scan(bar_code)
+    })
+    for (const [index, { bar_code }] of [COFFEE, RICE].entries()) {
+      await cashier.scan(bar_code)
+      await cashier.seesIn(".go:enabled", ["Registrar F4"])
+      await cashier.press("F4")
+      await expect.poll(() => boxes).toHaveLength(index + 1)
+    }
+    expect(boxes[1]).toBe("El ticket cambió")
+    expect(sent("ticket:edit")).toEqual([])
     await cashier.seesIn(".go:enabled", ["Registrar F4"])
     await cashier.press("F4")
-    await expect.poll(() => boxes).toHaveLength(index + 1)
-  }
-  expect(boxes[1]).toBe("El ticket cambió")
-  expect(sent("ticket:edit")).toEqual([])
-  await cashier.seesIn(".go:enabled", ["Registrar F4"])
-  await cashier.press("F4")
-  await expect.poll(() => sent("ticket:edit")).toHaveLength(1)
-})
+    await expect.poll(() => sent("ticket:edit")).toHaveLength(1)
+  },
+)

@@ -51,8 +51,6 @@ interface PurchaseStore extends Content {
   supplier: ActiveSupplier | null
   /** Nobody has given the invoice a day yet: it gets that of the first line, for a window may stay open overnight. */
   isUndated: boolean
-  /** The line that was added or changed last. */
-  handledId: string | null
   /** A save waits for its reply. */
   isProcessing: boolean
   /** The last save had no answer: the purchase may be stored already. */
@@ -113,7 +111,6 @@ export const usePurchaseStore = create<PurchaseStore>((set, get) => {
     ...emptyContent(),
     ...CLOSED,
     supplier: null,
-    handledId: null,
     isProcessing: false,
     configuratorCloseTick: 0,
 
@@ -123,14 +120,12 @@ export const usePurchaseStore = create<PurchaseStore>((set, get) => {
       const isFirst = lines.length === 0
       set({
         lines: [...lines, recomputeLine(line)],
-        handledId: line.id,
         ...(isFirst && isUndated && { invoiceDate: new Date() }),
       })
     },
     updateLine: (id, changes) =>
       set({
         lines: get().lines.map((line) => (line.id === id ? recomputeLine({ ...line, ...changes }) : line)),
-        handledId: id,
       }),
     removeLine: (id) => set({ lines: get().lines.filter((line) => line.id !== id) }),
     clearLines: () => set({ lines: [] }),

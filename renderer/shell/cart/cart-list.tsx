@@ -9,7 +9,6 @@ export function CartList<Line extends { id: string; name: string }>({
   lines,
   newest,
   entry = newest,
-  handledId,
   onEdit,
   onRemove,
   onLeave,
@@ -19,10 +18,8 @@ export function CartList<Line extends { id: string; name: string }>({
   lines: readonly Line[]
   /** Where an added line appears: it is the one to check. */
   newest: "first" | "last"
-  /** Where F8 begins while no line has been handled: at the newest one unless given. */
+  /** The line on which F8 begins: the newest one unless given. */
   entry?: "first" | "last"
-  /** The line to which goods were added last, which need not be the newest: where it is given, F8 begins there. */
-  handledId?: string | null
   onEdit(line: Line): void
   onRemove(line: Line): void
   /** Takes the keyboard back. */
@@ -49,8 +46,7 @@ export function CartList<Line extends { id: string; name: string }>({
     F8: () =>
       whenFree(() => {
         list.current?.focus()
-        const handled = lines.find(({ id }) => id === handledId)
-        setFocusedId((handled ?? lines.at(entry === "first" ? 0 : -1))?.id)
+        setFocusedId(lines.at(entry === "first" ? 0 : -1)?.id)
       }),
   })
 

@@ -568,7 +568,8 @@ test("a drawer that can't be read is not called short of the refund", async () =
 
 test("an edit takes from the cart what was saved, and nothing that was scanned since", async () => {
   const [compared, edited] = [Promise.withResolvers(), Promise.withResolvers()]
-  const order = { success: true, invoice: { ...SALE.invoice, ...ticketRow(8) } }
+  const lines = SALE.invoice.lines.map((line) => ({ ...line, note: "En dos bolsas" }))
+  const order = { success: true, invoice: { ...SALE.invoice, ...ticketRow(8), lines } }
   const { page, cashier, boxes } = await openTill({
     query: "?editTicket=9",
     channels: {
@@ -610,7 +611,7 @@ test("an edit takes from the cart what was saved, and nothing that was scanned s
   await expect
     .poll(() => boxes)
     .toEqual([
-      "Error al Editar: La edición de PED-8 no se guardó: No se puede editar un pedido anulado. Llevaba: 3 Arroz blanco 1 kg.",
+      "Error al Editar: La edición de PED-8 no se guardó: No se puede editar un pedido anulado. Llevaba: 3 Arroz blanco 1 kg (En dos bolsas).",
     ])
   await cashier.hasInCart("1 Café molido 500 g $ 21.500")
 })

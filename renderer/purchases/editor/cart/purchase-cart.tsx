@@ -18,7 +18,6 @@ export function PurchaseCart({
   onLeave(): void
 }) {
   const lines = usePurchaseStore((store) => store.lines)
-  const handledId = usePurchaseStore((store) => store.handledId)
   const { setLineToEdit, removeLine } = usePurchaseStore.getState()
   return (
     <aside className="till-side" aria-label="Compra">
@@ -26,7 +25,6 @@ export function PurchaseCart({
         <CartList<PurchaseCartLine>
           lines={lines}
           newest="last"
-          handledId={handledId}
           onEdit={setLineToEdit}
           onRemove={({ id }) => removeLine(id)}
           onLeave={onLeave}
