@@ -92,10 +92,12 @@ export function calculateLineDifferences(
  * Whether an order of the same goods still has the notes of these items, too. Its next edit writes them anew, and would
  * wipe out the allergy that a colleague has added.
  */
-export const hasNotesOf = (lines: readonly NotedLine[], items: readonly NotedLine[]) =>
-  lines.every(({ item_id, note }) =>
-    items.some((item) => item.item_id === item_id && (item.note || null) === (note || null)),
+export function hasNotesOf(lines: readonly NotedLine[], items: readonly NotedLine[]): boolean {
+  const written = ({ note }: NotedLine) => note?.trim() || null
+  return lines.every((line) =>
+    items.some((item) => item.item_id === line.item_id && written(item) === written(line)),
   )
+}
 
 /** What a note of these lines refunds or charges. */
 export const noteTotal = (lines: readonly Pick<NoteLine, "total">[]): number =>
