@@ -61,8 +61,8 @@ async function syncAll(now: Date, former?: FixedExpenseView): Promise<SyncOutcom
   let createdPeriods = 0
   for (const expense of expenses) {
     try {
-      const startedAt = expense.id === former?.id ? new Date(former.start_date) : expense.start_date
-      for (const periods of slicesOf(await findMissingPeriods(expense, now, startedAt))) {
+      const formerStart = expense.id === former?.id ? Date.parse(former.start_date) : 0
+      for (const periods of slicesOf(await findMissingPeriods(expense, now, formerStart))) {
         createdPeriods += await inTransaction((tx) => persistMissingPeriods(tx, expense, periods))
       }
     } catch (error) {
@@ -80,26 +80,28 @@ interface DuePeriod {
   dueAt: Date
 }
 
-async function findMissingPeriods(expense: FixedExpense, now: Date, startedAt: Date): Promise<DuePeriod[]> {
-  const { last, ahead } = await findNumbering(expense, startedAt)
-  const [from, to] = [ahead === 0 ? 1 : last + 1, expectedCompletedPeriods(expense, now) + ahead]
+async function findMissingPeriods(
+  expense: FixedExpense,
+  now: Date,
+  formerStart: number,
+): Promise<DuePeriod[]> {
+  // By the later start, so that what an earlier one adds counts as missing.
+  const start_date = new Date(Math.max(+expense.start_date, formerStart))
+  const ahead = await findAhead({ ...expense, start_date })
   const { rows } = await sql<{ number: number }>`
-    select generate_series(${from}::integer, ${to}::integer) as number
+    select generate_series(1, ${expectedCompletedPeriods(expense, now) + ahead}::integer) as number
     except select period_number from fixed_expense_periods where fixed_expense_id = ${expense.id}
     order by number`.execute(getDataSource())
   return rows.map(({ number }) => ({ number, dueAt: dueAtForPeriod(expense, number - ahead) }))
 }
 
 /**
- * An expense that went from days to months has a hundred periods where its months count three, and one that went from
- * months to weeks has three where its weeks count a dozen: its numbers are `ahead` of them, or behind, and the next
- * period goes on from the last one. Where only the start was moved, what fell due before counts as the first periods,
- * or a week would be owed twice, and what an earlier start adds is owed.
+ * By how many the last period's number is ahead of the count. Usually by none: what the count has and the table hasn't is
+ * missing, also where the start was moved. But an expense that went from days to months has a hundred periods where its
+ * months count three, and one that went from months to weeks has three where its weeks count a dozen (so it is behind,
+ * below zero). There the next period goes on from the last one.
  */
-async function findNumbering(
-  expense: FixedExpense,
-  startedAt: Date,
-): Promise<{ last: number; ahead: number }> {
+async function findAhead(expense: FixedExpense): Promise<number> {
   const { last, firstDue, lastDue } = await getDataSource()
     .selectFrom("fixed_expense_periods")
     .select(({ fn }) => [
@@ -109,15 +111,14 @@ async function findNumbering(
     ])
     .where("fixed_expense_id", "=", expense.id)
     .executeTakeFirstOrThrow()
-  if (!last) return { last: 0, ahead: 0 }
+  if (!last) return 0
+  const ended = expectedCompletedPeriods(expense, lastDue)
   const sinceFirst = expectedCompletedPeriods({ ...expense, start_date: firstDue }, lastDue)
-  const covered =
-    periodsUntil(expense, lastDue) - (startedAt < firstDue ? periodsUntil(expense, startedAt) : 0)
-  // While the counts agree, as they always do where nothing was changed, the rest proves nothing.
+  // All that the count has by then was stored: if it has more now, periods became shorter. If it has less, they became
+  // longer, or only the start was moved: then they lie as far apart as ever.
   const hadOtherLength =
-    !isCut(expense, firstDue) ||
-    (expectedCompletedPeriods(expense, lastDue) !== last && (sinceFirst !== last - 1 || covered > last))
-  return { last, ahead: hadOtherLength ? last - covered : 0 }
+    ended > last || (ended < last && sinceFirst !== last - 1) || !isCut(expense, firstDue)
+  return hadOtherLength ? last - periodsUntil(expense, lastDue) : 0
 }
 
 /** One that is all but over counts: two weeks that were paid leave nothing of a fortnight to owe. */

@@ -81,9 +81,13 @@ it("writes at most once a second, and nothing when only a poll has news", async 
   expect(timesWritten()).toBe(0)
 })
 
-it("writes a large one a few times an hour, whatever is sold meanwhile", async () => {
+it("writes a large one a few times an hour, whatever is sold meanwhile, but first all that a till opens with", async () => {
   const { queryClient } = await openWindow()
-  queryClient.setQueryData(["pos-items"], "x".repeat(1_000_000))
+  for (const key of ["pos-items", "customers", "payment-banks"] as const) {
+    queryClient.setQueryData([key], key.padEnd(1_000_000))
+    vi.advanceTimersByTime(1000)
+    expect(stored.get("query-snapshot")!.includes(key)).toBe(true)
+  }
   for (let minute = 0; minute < 60; minute++) {
     queryClient.setQueryData(["tickets"], minute)
     vi.advanceTimersByTime(60_000)

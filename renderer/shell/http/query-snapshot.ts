@@ -11,8 +11,9 @@ const STORAGE_KEY = "query-snapshot"
 const NEWS_KEY = "query-snapshot:news-at"
 const WRITE_EVERY_MS = 1000
 /** Each snapshot goes to the disk whole. A large shop's is megabytes: not at every sale, but some 10 MB an hour. */
-const SMALL_LENGTH = 200_000
 const CHARACTERS_PER_MS = 3
+/** The first ones don't wait: what a till opens with comes in several answers, and the next till needs them all. */
+const CHARACTERS_AT_ONCE = 10_000_000
 const MAX_AGE_MS = 24 * 60 * 60 * 1000
 /** In characters. The storage holds about five million, and the windows keep their preferences there too. */
 const MAX_LENGTH = 4_500_000
@@ -23,8 +24,8 @@ const KEYS_AT_REST_MS = 500
 let owner = ""
 let waiting: PersistedClient | undefined
 let lastWritten = ""
-/** Until then the disk has enough of the last one. What a new window finds meanwhile is older, and is read again. */
-let restsUntil = 0
+/** In characters, since the window opened. */
+let writtenLength = 0
 let isClosed = false
 let lastKeyAt = Number.NEGATIVE_INFINITY
 /** Results that found no room. A new window reads them from the server, and they are not measured again. */
@@ -68,7 +69,7 @@ const write = () => {
   waiting = undefined
   if (!snapshot || isClosed) return
   const text = serialize(snapshot)
-  restsUntil = performance.now() + (text.length - SMALL_LENGTH) / CHARACTERS_PER_MS
+  writtenLength += text.length
   if (!writeStored(STORAGE_KEY, text)) removeStored(STORAGE_KEY)
 }
 
@@ -81,7 +82,9 @@ const persister: Persister = {
     if (contents === lastWritten) return
     lastWritten = contents
     writeStored(NEWS_KEY, String(snapshot.timestamp))
-    if (!waiting) setTimeout(write, Math.max(WRITE_EVERY_MS, restsUntil - performance.now()))
+    // What a new window finds while this one rests is older, and is read again.
+    const rest = (writtenLength - CHARACTERS_AT_ONCE) / CHARACTERS_PER_MS - performance.now()
+    if (!waiting) setTimeout(write, Math.max(WRITE_EVERY_MS, rest))
     waiting = snapshot
   },
   restoreClient: () => {
