@@ -35,14 +35,14 @@ const COLUMNS: DataColumn<BackupLogEntry>[] = [
   {
     id: "name",
     header: "Nombre",
-    width: "fill",
-    cell: ({ name }) => <Cut as="code" className="block text-sm" text={name} />,
+    className: "whitespace-nowrap",
+    cell: ({ name }) => <code className="text-sm">{name}</code>,
   },
   {
     id: "author",
     header: "Generado por",
-    className: "whitespace-nowrap",
-    cell: ({ full_name }) => full_name || "—",
+    width: "fill",
+    cell: ({ full_name }) => <Cut as="div" text={full_name || "—"} />,
   },
   {
     id: "date",
